@@ -1,0 +1,23 @@
+let running = 0;
+
+function overlay(): HTMLElement {
+  const known = document.getElementById("divOverLay");
+  if (known) return known;
+  const made = Object.assign(document.createElement("div"), { id: "divOverLay", hidden: true });
+  made.setAttribute("role", "status");
+  made.setAttribute("aria-label", "Please wait");
+  document.body.append(made);
+  return made;
+}
+
+/** Locks the page while something is saved or loaded that the whole page waits for. */
+export async function whileBusy<T>(work: () => Promise<T>): Promise<T> {
+  running++;
+  overlay().hidden = false;
+  try {
+    return await work();
+  } finally {
+    running--;
+    overlay().hidden = running === 0;
+  }
+}

@@ -1,0 +1,78 @@
+import "./dialogs.css";
+import { text } from "./labels";
+
+interface Dialog {
+  /** Pages and tests find the dialog and its text by these. */
+  id: string;
+  textId?: string;
+  title?: string;
+  message: string;
+  /** Label of each button by the answer that it gives. The last one is the main one. */
+  buttons?: Record<string, string>;
+  /** Only its own buttons close it: neither Escape nor a click beside it. */
+  insists?: boolean;
+}
+
+const element = <K extends keyof HTMLElementTagNameMap>(
+  tag: K,
+  properties: Partial<HTMLElementTagNameMap[K]>,
+) => Object.assign(document.createElement(tag), properties);
+
+/**
+ * Shows a message and gives the button that was pressed, or "" when it was closed otherwise.
+ * Built on the browser's own dialog: it works before, after and without everything else on a page.
+ */
+export function showDialog({ id, textId, title, message, buttons, insists }: Dialog): Promise<string> {
+  document.getElementById(id)?.remove();
+  const dialog = element("dialog", { id, className: "message-dialog" });
+  const form = element("form", { method: "dialog" });
+  if (title) {
+    form.append(element("h2", { textContent: title, id: `${id}-title` }));
+    dialog.setAttribute("aria-labelledby", `${id}-title`);
+  }
+  form.append(element("p", { textContent: message, id: textId ?? `${id}-text` }));
+  dialog.setAttribute("aria-describedby", textId ?? `${id}-text`);
+  const row = element("div", { className: "message-dialog-buttons" });
+  const choices = Object.entries(buttons ?? { ok: text("default_ok", "OK") });
+  for (const [i, [value, label]] of choices.entries())
+    row.append(element("button", { value, textContent: label, autofocus: i === choices.length - 1 }));
+  form.append(row);
+  dialog.append(form);
+  document.body.append(dialog);
+  if (insists) dialog.addEventListener("cancel", (event) => event.preventDefault());
+  else
+    dialog.addEventListener("click", (event) => {
+      if (event.target === dialog) dialog.close("");
+    });
+  return new Promise((resolve) => {
+    dialog.addEventListener("close", () => {
+      dialog.remove();
+      resolve(dialog.returnValue);
+    });
+    dialog.showModal();
+  });
+}
+
+/** The common message dialog: a result or a refusal, as plain text. */
+export const onShowMsgDialog = (message: string, header = "Message") =>
+  showDialog({ id: "responseModel", textId: "responseMsgDisplay", title: header, message, insists: true });
+
+/** A question before something that cannot be taken back. */
+export async function confirm(
+  question: string,
+  yes = text("default_yes", "Yes"),
+  no = text("default_no", "No"),
+) {
+  return (await showDialog({ id: "confirmModel", message: question, buttons: { no, yes } })) === "yes";
+}
+
+const entryPage = () => (location.pathname.includes("/pages/") ? "../index" : "index");
+
+/**
+ * The dialog of a lost connection or session. "leave" opens the entry page 2000 ms later, whatever happens
+ * to the dialog; "stay" leaves the person where they are, with what they typed.
+ */
+export function dialogBoxErrorDisplayLoginCommon(message: string, then: "leave" | "stay") {
+  void showDialog({ id: "account-modal-error-common", textId: "lblMsgSendErrorCommon", message });
+  if (then === "leave") setTimeout(() => location.assign(entryPage()), 2000);
+}

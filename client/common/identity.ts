@@ -1,0 +1,115 @@
+import { confirm, dialogBoxErrorDisplayLoginCommon, onShowMsgDialog } from "./dialogs";
+import { isMobileDevice, phone } from "./phone";
+import { accepted, callRestWebService } from "./request";
+import type { RealmProfile, RealmProfiles } from "./settings";
+import { local, session } from "./stores";
+import { signedInUser } from "./user";
+
+const profiles = () => local.read<RealmProfiles>("keyclockServerDetails");
+
+export function getKeyclockRealmDetails(isMakersRealm: boolean): RealmProfile {
+  const known = profiles();
+  if (!known) throw new Error("The settings have not run in this browser.");
+  return isMakersRealm ? known.norvale : known.consumer;
+}
+
+export const getKeycloakRealmDetailsByRealm = (realm: string | null) =>
+  getKeyclockRealmDetails(profiles()?.norvale.realm === realm);
+
+/** The claims of a token. The service verifies it; here it is only read. */
+export function decodeJwtToken(token: string | null | undefined): Record<string, unknown> | null {
+  if (!token) return null;
+  try {
+    const payload = token.split(".")[1] ?? "";
+    return JSON.parse(atob(payload.replaceAll("-", "+").replaceAll("_", "/")));
+  } catch (error) {
+    console.log("Error decoding JWT token:", error);
+    return null;
+  }
+}
+
+/** A sign-in without the identity server must not go on with an earlier person's token. */
+export const forgetTokens = () => local.remove("jwtToken", "kcIdToken", "Realm");
+
+const realmAddress = ({ issuer, realm }: RealmProfile, name: string) =>
+  `${issuer}realms/${realm}/protocol/openid-connect/${name}`;
+
+/** Remembers the realm, which the return needs, and gives the address of its sign-in page. */
+export function authorizationAddress(profile: RealmProfile, loginHint: string): string {
+  local.set("Realm", profile.realm);
+  const query = Object.entries({
+    client_id: profile.clientId,
+    redirect_uri: profile.ApplicationUrl,
+    response_type: "code",
+    response_mode: "query",
+    scope: "openid",
+    login_hint: loginHint,
+  });
+  return `${realmAddress(profile, "auth")}?${query.map(([key, value]) => `${key}=${encodeURIComponent(value)}`).join("&")}`;
+}
+
+/** The form in which the HR portal starts a sign-in. */
+export const portalAuthorizationAddress = (profile: RealmProfile) =>
+  `${realmAddress(profile, "auth")}?response_type=code&client_id=${profile.clientId}&scope=openid&redirect_uri=${profile.ApplicationUrl}`;
+
+const entryPage = () => (location.pathname.includes("/pages/") ? "../index" : "index");
+
+/** Ends the identity server's session too; it returns to the entry page. */
+export function logoutKeyclock() {
+  const realm = local.get("Realm");
+  const idToken = local.get("kcIdToken");
+  const profile = profiles() && getKeycloakRealmDetailsByRealm(realm);
+  const language = ["selectedLanguageId", "selectedIconPath", "selectedMobileIcon", "selectedLoginIcon"].map(
+    (key) => [key, local.get(key)] as const,
+  );
+  local.clear();
+  // The language belongs to the browser, not to the person who leaves.
+  for (const [key, value] of language) if (value) local.set(key, value);
+  if (!profile || !realm || !idToken) return location.assign(entryPage());
+  const returnTo = encodeURIComponent(profile.post_logout_redirect_uri);
+  const address = `${realmAddress(profile, "logout")}?post_logout_redirect_uri=${returnTo}&client_id=${profile.clientId}&id_token_hint=${idToken}`;
+  if (!isMobileDevice() || phone().platform === "web") return location.assign(address);
+  const window = phone().openBrowser(address, (url) => {
+    if (!url.startsWith(profile.ApplicationUrl)) return;
+    window.close();
+    location.assign(entryPage());
+  });
+}
+
+function hrPortalAddress(): string {
+  const { Hcm_post_logout_redirect_uri_apac: apac = "", ...portal } = getKeyclockRealmDetails(true);
+  const region = local.get("hcmRegion") ?? "";
+  if (/^americas?$/.test(region)) return portal.Hcm_post_logout_redirect_uri_america ?? apac;
+  if (region === "emea") return portal.Hcm_post_logout_redirect_uri_emea ?? apac;
+  return apac;
+}
+
+/** Signs out from any inner page. */
+export async function logout() {
+  const user = signedInUser();
+  session.set("toolTipShowFlag", "false");
+  session.set("toolTipShowFlagOnAdminView", "false");
+  if (local.get("isHcmLogin") === "true") {
+    const portal = hrPortalAddress();
+    session.clear();
+    local.clear();
+    return location.assign(portal);
+  }
+  if (!(await confirm("Are you sure you want to Logout?"))) return;
+  const { sessionId = 0, userId = 0 } = user ?? {};
+  const sessionBean = { sessionId, logouttype: "1", userSessionInfo: { userId } };
+  try {
+    const answer = await callRestWebService(
+      "restAdminWsUrl",
+      "updateSession",
+      { sessionBean },
+      { onLoss: "stay" },
+    );
+    if (accepted(answer)) {
+      session.clear();
+      logoutKeyclock();
+    } else if (Number(answer.responseCode) !== 401) void onShowMsgDialog(answer.responseMessage);
+  } catch {
+    dialogBoxErrorDisplayLoginCommon("Your session has timed out", "leave");
+  }
+}

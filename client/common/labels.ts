@@ -1,0 +1,40 @@
+import type additions from "../messages/additions.json";
+import type danish from "../messages/messages_da.json";
+import type british from "../messages/messages_en_uk.json";
+import type american from "../messages/messages_en_us.json";
+import type spanish from "../messages/messages_sp.json";
+import { local, session } from "./stores";
+
+type Labels = typeof american & typeof british & typeof danish & typeof spanish & (typeof additions)["en_us"];
+type TextKey<T> = { [K in keyof T]: T[K] extends string ? K : never }[keyof T] & string;
+/** The keys of all label files: a misspelt one does not compile. */
+export type LabelKey = TextKey<Labels>;
+
+/** The label set that was loaded last, as text; empty while a load runs and after a failed one. */
+export const getLocaleLabels = () => local.get("languageLabelList");
+
+let parsed: { from: string | null; labels: Partial<Labels> } | undefined;
+
+export function labels(): Partial<Labels> {
+  const from = getLocaleLabels();
+  if (parsed?.from !== from)
+    parsed = { from, labels: local.read<Partial<Labels>>("languageLabelList") ?? {} };
+  return parsed?.labels ?? {};
+}
+
+/** Label texts may carry markup and entities. This gives what a reader sees of them. */
+export function plainText(markup: string): string {
+  if (!/[<&]/.test(markup)) return markup;
+  return new DOMParser().parseFromString(markup, "text/html").body.textContent ?? "";
+}
+
+/** The screen text of a key in the language of the session, or the built-in one where the set lacks it. */
+export function text(key: LabelKey, builtIn: string): string {
+  const label = labels()[key];
+  return typeof label === "string" && label ? plainText(label) : builtIn;
+}
+
+/** For the few texts whose English wording is the page's own: other languages take the label. */
+export function translated(key: LabelKey, english: string): string {
+  return ["1", "26"].includes(session.get("sessionLanguageId") ?? "1") ? english : text(key, english);
+}

@@ -1,0 +1,23 @@
+import { isMobileDevice, phone } from "./phone";
+import { session } from "./stores";
+
+const online = ["unknown", "ethernet", "wifi", "2g", "3g", "4g", "cellular"];
+
+/** Browsers on a desk always count as online, and so does a phone that cannot tell. */
+export function checkConnectionCommon(): boolean {
+  if (!isMobileDevice()) return true;
+  try {
+    return online.includes(phone().connectionType());
+  } catch (error) {
+    console.log(error);
+    return true;
+  }
+}
+
+const messages: Record<string, string> = {
+  "11": "Netwerkconnectiviteit is niet beschikbaar",
+  "24": "La conectividad de red no está disponible",
+};
+
+export const getMessageNetwokErrorCommon = () =>
+  messages[session.get("sessionLanguageId") ?? ""] ?? "Network Connectivity is UnAvailable";

@@ -1,0 +1,101 @@
+import type { Envelope } from "../../contract/endpoint";
+import type { Answer, Name, Request, Root } from "../../contract/service";
+import { dialogBoxErrorDisplayLoginCommon, onShowMsgDialog } from "./dialogs";
+import { checkConnectionCommon, getMessageNetwokErrorCommon } from "./network";
+import { serviceAddress } from "./settings";
+import { local } from "./stores";
+
+/** The exchange itself failed: no answer, an error status, or something that is not JSON. */
+export class RequestFailed extends Error {
+  constructor(
+    readonly url: string,
+    readonly reason: string,
+    /** Of the service's log, where the service still answered. */
+    readonly reference?: string,
+  ) {
+    super(`${url}: ${reason}`);
+  }
+}
+
+/** Two blanks after "Bearer", and "null" for what is missing: so the service has always been called. */
+export const getJWTHeaders = () => ({
+  Authorization: `Bearer  ${local.get("jwtToken")}`,
+  Realm: String(local.get("Realm")),
+});
+
+interface Options {
+  /** Without the token headers: for the pages before sign-in. */
+  anonymous?: boolean;
+  /** "stay" keeps a half-written form on the screen when the network or the session is lost. */
+  onLoss?: "leave" | "stay";
+  signal?: AbortSignal;
+}
+
+async function exchange<T>(
+  url: string,
+  body: unknown,
+  headers: Record<string, string>,
+  signal?: AbortSignal,
+): Promise<T> {
+  const payload = typeof body === "string" ? body : JSON.stringify(body);
+  const response = await fetch(url, { method: "POST", headers, body: payload, signal }).catch(
+    (error: Error) => {
+      if (signal?.aborted) throw error;
+      throw new RequestFailed(url, "");
+    },
+  );
+  const answer = await response.json().catch(() => undefined);
+  if (response.ok && answer !== undefined) return answer;
+  throw new RequestFailed(url, response.statusText, answer?.reference);
+}
+
+/** The screen is being left: what waits for an answer waits until the page is gone. */
+const never = () => new Promise<never>(() => {});
+
+/**
+ * Sends one request to the service. The answer may be a refusal: ask `accepted`.
+ * A lost session or network is told here; other failures are thrown as RequestFailed.
+ */
+export async function callRestWebService<R extends Root, N extends Name<R>>(
+  root: R,
+  endpoint: N,
+  body: Request<R, N>,
+  { anonymous, onLoss = "leave", signal }: Options = {},
+): Promise<Answer<R, N>> {
+  const url = serviceAddress(root, endpoint);
+  if (!checkConnectionCommon()) {
+    dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), onLoss);
+    if (onLoss === "leave") return never();
+    throw new RequestFailed(url, "offline");
+  }
+  const headers = {
+    "Content-Type": "application/json; charset=utf-8;",
+    ...(anonymous ? {} : getJWTHeaders()),
+  };
+  const answer = await exchange<Answer<R, N>>(url, body, headers, signal);
+  if (Number(answer.responseCode) === 401 && !anonymous) {
+    dialogBoxErrorDisplayLoginCommon("Your session has timed out", onLoss);
+    if (onLoss === "leave") return never();
+  }
+  return answer;
+}
+
+/** True for success: the promised fields are there. */
+export function accepted<A extends Envelope>(answer: A): answer is Required<A> & { responseCode: 100 } {
+  return Number(answer.responseCode) === 100;
+}
+
+/** A request outside the common form: the code exchange and the realm check of the sign-in. */
+export function makeAPICall<T>(url: string, request: unknown): Promise<T> {
+  return exchange<T>(url, request, { "Content-Type": "application/json; charset=utf-8" });
+}
+
+/** Told about failures that no screen has handled. */
+export function showFailure(error: unknown) {
+  if (error instanceof DOMException && error.name === "AbortError") return;
+  console.error(error);
+  if (error instanceof RequestFailed) {
+    const reference = error.reference ? `\nReference ${error.reference}` : "";
+    void onShowMsgDialog(`Access Url ${error.url}\nError ${error.reason}${reference}`, "Error");
+  } else void onShowMsgDialog("Something went wrong on this page. Please load it again.", "Error");
+}

@@ -1,0 +1,97 @@
+import type { Deployment } from "../../contract/deployment";
+import {
+  messagesPath,
+  picturesPath,
+  type ServiceRoot,
+  serviceRoots,
+  servicesPath,
+} from "../../contract/roots";
+import { local, session } from "./stores";
+
+export interface RealmProfile {
+  issuer: string;
+  realm: string;
+  clientId: string;
+  /** Where the identity server returns to after sign-in: the entry page. */
+  ApplicationUrl: string;
+  post_logout_redirect_uri: string;
+  Hcm_post_logout_redirect_uri_apac?: string;
+  Hcm_post_logout_redirect_uri_america?: string;
+  Hcm_post_logout_redirect_uri_emea?: string;
+}
+export type RealmProfiles = Record<"norvale" | "consumer", RealmProfile>;
+
+export function realmProfiles({ rootUrl, issuer, realms, hrPortal }: Deployment): RealmProfiles {
+  const entryPage = `${rootUrl}CVoxtrelApp/index`;
+  const profile = (name: "norvale" | "consumer") => ({
+    issuer,
+    ...realms[name],
+    ApplicationUrl: entryPage,
+    post_logout_redirect_uri: entryPage,
+  });
+  return {
+    norvale: {
+      ...profile("norvale"),
+      Hcm_post_logout_redirect_uri_apac: hrPortal.apac,
+      Hcm_post_logout_redirect_uri_america: hrPortal.america,
+      Hcm_post_logout_redirect_uri_emea: hrPortal.emea,
+    },
+    consumer: profile("consumer"),
+  };
+}
+
+type Key = [key: string, value: string];
+
+/** The keys that follow the administration root, and where among the service roots the pictures stand. */
+function serviceKeys(root: string): Key[] {
+  const keys = Object.entries(serviceRoots).map(([key, path]): Key => [key, `${root}${servicesPath}${path}`]);
+  keys.splice(5, 0, ["clientImageResourcePath", root + picturesPath]);
+  return keys;
+}
+
+/** Start values of the case inbox's search. The last date is the first of January. */
+const searchKeys: Key[] = [
+  ["inboxSearchViewOn", "N"],
+  ["globReporterName", ""],
+  ["globCategoryName", ""],
+  ["globLocationName", ""],
+  ["globVoxtrelComment", ""],
+  ["globFromDate", "01/01/1900"],
+  ["globToDate", "01/01/2175"],
+  ["globPageName", ""],
+  ["selSearchBoxId", ""],
+];
+
+/** All session keys that the settings leave, in the order of writing. */
+export function settingsKeys(deployment: Deployment, languageId: string): Key[] {
+  const { rootUrl, supportWidget } = deployment;
+  return [
+    ["restWsUrl", rootUrl + servicesPath],
+    ["sessionLanguageId", languageId],
+    ["rootUrl", rootUrl],
+    ["helvoLogoUrl", supportWidget.logoUrl],
+    ["helvoScriptUrl", supportWidget.scriptUrl],
+    ["productCode", "Voxtrel"],
+    ["recordsPerPage", "20"],
+    ["sessionFromPageName", "index"],
+    ...serviceKeys(rootUrl),
+    ...searchKeys,
+    ["langugaePageCalling", rootUrl + messagesPath],
+    ["globalteacherSelected", "-1"],
+  ];
+}
+
+/**
+ * Starts the tab afresh: the session store is emptied, whoever was signed in there.
+ * Only the pages of the way in call it, before anything else; inner pages live on what it left.
+ */
+export function runSettings(deployment: Deployment) {
+  session.clear();
+  const languageId = local.get("selectedLanguageId") || "1";
+  for (const [key, value] of settingsKeys(deployment, languageId)) session.set(key, value);
+  local.write("keyclockServerDetails", realmProfiles(deployment));
+  local.set("mixpanelToken", deployment.mixpanelToken);
+}
+
+/** The complete address of a service endpoint. */
+export const serviceAddress = (root: ServiceRoot, endpoint: string) => `${session.get(root)}${endpoint}`;

@@ -1,0 +1,28 @@
+import type { Static } from "@sinclair/typebox";
+import type { signedInUser as record } from "../../contract/sign-in";
+import { session } from "./stores";
+
+export type SignedInUser = Static<typeof record>;
+
+/** The signed-in person, as the login answer told. Its absence is the mark of a signed-out tab. */
+export const signedInUser = () => session.read<SignedInUser>("USERINFO");
+
+/** For inner pages: the guard has made sure that somebody is signed in. */
+export function currentUser(): SignedInUser {
+  const user = signedInUser();
+  if (!user) throw new Error("Nobody is signed in.");
+  return user;
+}
+
+export const isStakeholder = () => session.get("STACKHOLDERFLAG") === "true";
+
+/** What nearly every request of an inner page carries. */
+export function requestContext() {
+  const { userId, clientId } = currentUser();
+  return {
+    userId,
+    clientId,
+    projectId: session.get("sessionProjectId") ?? "-1",
+    languageId: session.get("sessionLanguageId") ?? "1",
+  };
+}

@@ -1,0 +1,46 @@
+import { describe, expect, test } from "vitest";
+import { dateComparison, IsNumber, IsValidDate, IsValidEmail } from "./validators";
+
+test.each([
+  ["0012", true],
+  ["12.5", false],
+  ["-3", false],
+  [" 12", false],
+  ["", false],
+])("IsNumber %j", (value, expected) => expect(IsNumber(value)).toBe(expected));
+
+describe("IsValidEmail", () => {
+  test.each([
+    ["ann.lee-2@mail.example.org", true],
+    ["a@b.co.uk", true],
+    ["a@b.info", false],
+    ["a@b", false],
+    ["a+b@c.org", false],
+    ["a..b@c.org", false],
+    ["a@b@c.org", false],
+    ["a@b.c-d", false],
+  ])("%s", (value, expected) => expect(IsValidEmail(value)).toBe(expected));
+
+  test("a long text is decided at once", () => {
+    const start = performance.now();
+    expect(IsValidEmail("a.".repeat(50_000))).toBe(false);
+    expect(IsValidEmail("a".repeat(100_000))).toBe(false);
+    expect(performance.now() - start).toBeLessThan(500);
+  });
+});
+
+test.each([
+  ["02/29/2020", true],
+  ["02/30/2020", false],
+  ["13/01/2020", false],
+  ["01-31-2020", true],
+  ["1/31/2020", false],
+  ["01/31/0099", false],
+])("IsValidDate %s", (value, expected) => expect(IsValidDate(value)).toBe(expected));
+
+test.each([
+  ["01/11/2020", "11/01/2020", -1],
+  ["11/01/2020", "01/11/2020", 1],
+  ["01/11/2020", "01/11/2020", 0],
+  ["01/11/2020", "tomorrow", null],
+])("dateComparison %s %s", (start, end, expected) => expect(dateComparison(start, end)).toBe(expected));

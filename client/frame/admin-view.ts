@@ -1,0 +1,45 @@
+import { local, session } from "../common/stores";
+import type { MenuEntry } from "../sign-in/landing";
+import { activeSelectedLI, saveSessionLog } from "./menu-visits";
+import { isAdminView, parentMenuList } from "./session";
+
+/** The user menu and the administrator's entries speak English, Dutch and Spanish. */
+export function setMenuLabel(english: string, dutch: string, spanish: string): string {
+  const language = local.get("selectedLanguageId");
+  return language === "11" ? dutch : language === "24" ? spanish : english;
+}
+
+type FixedEntry = Pick<MenuEntry, "menuId" | "menuLabelKey" | "menuName" | "pageName" | "hasChild">;
+
+export const getAdministrationMenu = (): FixedEntry => ({
+  menuId: 3,
+  menuLabelKey: "Administration",
+  menuName: setMenuLabel("Administration", "Beheer", "Administración"),
+  pageName: "administration",
+  hasChild: "N",
+});
+
+export const getUserListMenu = (): FixedEntry => ({
+  menuId: 1,
+  menuLabelKey: "user_list",
+  menuName: setMenuLabel("User Setup", "Gebruikersinstellingen", "Configuración de usuario"),
+  pageName: "poi",
+  hasChild: "N",
+});
+
+export const setMenuByAdminOrManagerView = (parents: MenuEntry[]): FixedEntry[] =>
+  isAdminView() ? [getAdministrationMenu(), getUserListMenu()] : parents;
+
+/** Switches between the administrator view and the manager view, each with its first screen. */
+export async function processAdminMenu() {
+  if (isAdminView()) {
+    const [first] = parentMenuList();
+    if (first) await saveSessionLog({ id: first.menuId, name: first.menuName, page: first.pageName });
+    session.set("isManagerViewEnabled", "false");
+    return location.assign("thrumwell");
+  }
+  const { menuId, menuName, pageName } = getUserListMenu();
+  activeSelectedLI({ id: menuId, name: menuName, page: pageName });
+  session.set("isManagerViewEnabled", "true");
+  location.assign(pageName);
+}

@@ -1,0 +1,63 @@
+import { dialogBoxErrorDisplayLoginCommon } from "../common/dialogs";
+import { logout } from "../common/identity";
+import { detectIos } from "../common/phone";
+import { callRestWebService } from "../common/request";
+import { session } from "../common/stores";
+import { currentUser } from "../common/user";
+
+export interface Visit {
+  id: string | number;
+  name: string;
+  page: string;
+  /** Of a second-level entry; `id` is then that of the entry that holds it. */
+  childId?: string | number;
+}
+
+const marked = new EventTarget();
+
+/** Makes an entry the active one, on this page and on those that follow. */
+export function activeSelectedLI({ id, name, page, childId }: Visit) {
+  session.set("menuId", id);
+  session.set("menuName", name);
+  session.set("pageName", page);
+  // Without one this stores the text "undefined", which the messages screens compare with.
+  session.set("childMenuId", childId);
+  marked.dispatchEvent(new Event("change"));
+}
+
+export function onActiveEntry(listener: () => void) {
+  marked.addEventListener("change", listener);
+  return () => marked.removeEventListener("change", listener);
+}
+
+export const activeEntry = () => `${session.get("menuId")}/${session.get("childMenuId")}`;
+
+/** Writes the visit to the service's session log. It is there before the next page asks for anything. */
+export async function saveSessionLog(visit: Visit): Promise<void> {
+  const { sessionId, userId } = currentUser();
+  const body = { sessionBean: { sessionId, user: { userId } }, menuId: String(visit.id) };
+  if (detectIos()) activeSelectedLI(visit);
+  try {
+    await callRestWebService("restAdminWsUrl", "saveSession", body);
+    activeSelectedLI(visit);
+  } catch {
+    dialogBoxErrorDisplayLoginCommon("Your session has timed out", "leave");
+  }
+}
+
+let isLeaving = false;
+
+/** Follows a menu entry: the visit first, then the page, also when the visit could not be written. */
+export async function openEntry(visit: Visit) {
+  if (visit.page.includes("index")) return logout();
+  if (isLeaving) return;
+  isLeaving = true;
+  await saveSessionLog(visit);
+  location.assign(visit.page);
+}
+
+// A page that comes back from the browser's memory is used again.
+if (typeof window !== "undefined")
+  window.addEventListener("pageshow", () => {
+    isLeaving = false;
+  });

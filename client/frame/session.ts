@@ -1,0 +1,15 @@
+import { session } from "../common/stores";
+import { currentUser, signedInUser } from "../common/user";
+import type { MenuEntry } from "../sign-in/landing";
+
+/** The menu lists that the landing has stored. */
+export const parentMenuList = () => session.read<MenuEntry[]>("ADMINPARENT_MENULIST") ?? [];
+export const childMenuList = () => session.read<MenuEntry[]>("ADMINCHILD_MENULIST") ?? [];
+
+export const isAdminUser = () => signedInUser()?.adminFlag === "Y";
+/** A manager who is not an administrator as well. */
+export const isManager = () => isManagerLoggedIn() && !isAdminUser();
+export const isManagerLoggedIn = () => currentUser().userTypeCode === "HM";
+
+/** "true" means that the administrator view is on, whatever the key's name says. */
+export const isAdminView = () => session.get("isManagerViewEnabled") === "true";

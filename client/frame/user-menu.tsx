@@ -1,0 +1,88 @@
+import { IconChevronDown, IconChevronUp } from "@tabler/icons-react";
+import { useEffect, useRef, useState } from "react";
+import { currentUser } from "../common/user";
+import { MenuIcon } from "./icons";
+import { fixedMenuList } from "./user-menu-entries";
+
+function Picture() {
+  const { poiimagepath, userName } = currentUser();
+  if (poiimagepath && poiimagepath !== "no-image.png")
+    return <img id="myuser" src={poiimagepath} width={40} height={40} alt="User Profile " />;
+  const initials = userName.split(/\s+/).map((part) => part[0]);
+  return (
+    <span id="myuser" className="initials" aria-hidden="true">
+      {initials[0]}
+      {initials.length > 1 && initials.at(-1)}
+    </span>
+  );
+}
+
+/** The person's own menu in the top bar. It opens under a pointer, at a tap and by keyboard. */
+export function UserMenu() {
+  const [isOpen, setOpen] = useState(false);
+  const frame = useRef<HTMLDivElement>(null);
+  const openedAt = useRef(0);
+  useEffect(() => {
+    if (!isOpen) return;
+    const closeOutside = (event: PointerEvent) => {
+      if (!frame.current?.contains(event.target as Node)) setOpen(false);
+    };
+    const closeByKey = (event: KeyboardEvent) => event.key === "Escape" && setOpen(false);
+    document.addEventListener("pointerdown", closeOutside);
+    document.addEventListener("keydown", closeByKey);
+    return () => {
+      document.removeEventListener("pointerdown", closeOutside);
+      document.removeEventListener("keydown", closeByKey);
+    };
+  }, [isOpen]);
+  const Caret = isOpen ? IconChevronDown : IconChevronUp;
+  return (
+    <div
+      id="navbarChildern"
+      ref={frame}
+      onPointerLeave={(event) => event.pointerType === "mouse" && setOpen(false)}
+    >
+      <button
+        type="button"
+        className="right-menu"
+        aria-expanded={isOpen}
+        aria-controls="userMenu"
+        onPointerEnter={(event) => {
+          if (event.pointerType !== "mouse" || isOpen) return;
+          openedAt.current = event.timeStamp;
+          setOpen(true);
+        }}
+        // The click of somebody who has just come with the pointer means "open", not "close again".
+        onClick={(event) => event.timeStamp - openedAt.current > 400 && setOpen(!isOpen)}
+      >
+        <Picture />
+        <span className="user-name">{currentUser().userName}</span>
+        <Caret
+          size={16}
+          className={`usercaret ${isOpen ? "fa-angle-down" : "fa-angle-up"}`}
+          aria-hidden="true"
+        />
+      </button>
+      <ul id="userMenu" className={`user-dropdown-menu ${isOpen ? "show-navbar-menu" : "hide-navbar-menu"}`}>
+        {fixedMenuList().map(({ key, menuLabel, favIcon, pageUrl, title, onClick }) => (
+          <li key={key}>
+            <a
+              id={key}
+              href={pageUrl ?? "#"}
+              title={title}
+              data-user-menu-name={menuLabel}
+              onClick={(event) => {
+                if (!onClick) return;
+                event.preventDefault();
+                setOpen(false);
+                onClick();
+              }}
+            >
+              <MenuIcon name={favIcon} /> {menuLabel}
+            </a>
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+}

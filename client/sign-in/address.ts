@@ -1,0 +1,26 @@
+/** Reads a parameter of an address: the first of its name, up to a second "=". True when it has no value. */
+export function getUrlParameter(name: string, query = location.search): string | true | undefined {
+  for (const piece of query.replace(/^\?/, "").split("&")) {
+    const [key, value] = piece.split("=");
+    if (key === name) return value === undefined ? true : decode(value);
+  }
+  return undefined;
+}
+
+/** A broken escape in somebody's link must not stop the page. */
+function decode(value: string): string {
+  try {
+    return decodeURIComponent(value);
+  } catch {
+    return value;
+  }
+}
+
+/** The value when there is one. */
+export function textParameter(name: string, query?: string): string | undefined {
+  const value = getUrlParameter(name, query);
+  return typeof value === "string" && value.trim() ? value : undefined;
+}
+
+/** Everything after the first "verify=": mail programs add parameters of their own, and the service sorts them out. */
+export const activationToken = (query = location.search) => /verify=(.*)$/s.exec(query)?.[1] || undefined;

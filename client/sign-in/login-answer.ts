@@ -1,0 +1,147 @@
+import type { Answer } from "../../contract/service";
+import { identifyUser, track } from "../common/analytics";
+import { showDialog } from "../common/dialogs";
+import { type LabelKey, labels, text } from "../common/labels";
+import { local, session } from "../common/stores";
+import type { SignedInUser } from "../common/user";
+
+export type LoginAnswer = Answer<"restAdminWsUrl", "authenticateByUsername">;
+
+/** Where a way in differs from the others. */
+export interface WayIn {
+  /** The name that the sign-in was made with. */
+  loginName: string;
+  languageId: string;
+  /** Runs the landing process; some ways open the landing page instead. */
+  land(): void;
+  open(page: string): void;
+  /** Codes that mean something else on this way. True when the answer was dealt with. */
+  refused?(answer: LoginAnswer): boolean;
+  /** Shows the questionnaire that is due; the sign-in at the identity server passes over it. */
+  opensSurvey?: boolean;
+  /** Asks for a new password where the account wants one, besides an expired one. */
+  forcesPasswordChange?: boolean;
+  isTracked?: boolean;
+}
+
+export function setSessionUser({ user, session: last, hcmBackUrl }: LoginAnswer) {
+  session.write("USERINFO", user);
+  session.write("STACKHOLDERFLAG", user?.stackHolderuser);
+  session.write("USERLASTLOGIN", last);
+  if (hcmBackUrl) session.write("hcmBackUrl", hcmBackUrl);
+}
+
+/** The page of the forced change empties the session store as it loads, so the hand-over takes the local one. */
+function handOverToPasswordChange(answer: LoginAnswer, user: SignedInUser, way: WayIn) {
+  session.set("firstUserName", way.loginName);
+  session.set("sessionUserId", user.userId);
+  session.set("sessionClientId", user.clientId);
+  local.set("userForChangePassword", way.loginName);
+  local.write("USERINFO", user);
+  local.write("STACKHOLDERFLAG", user.stackHolderuser);
+  local.write("USERLASTLOGIN", answer.session);
+  if (answer.hcmBackUrl) local.write("hcmBackUrl", answer.hcmBackUrl);
+  way.open("pages/changePassAfterLogin");
+}
+
+function handOverToOneTimeCode(user: SignedInUser, way: WayIn) {
+  session.set("emailId", user.emailId ?? "");
+  if (user.notificationMobile) session.set("notificationMobile", user.notificationMobile);
+  way.open("send-otp");
+}
+
+type Route = [
+  when: (user: SignedInUser, way: WayIn) => unknown,
+  go: (answer: LoginAnswer, user: SignedInUser, way: WayIn) => void,
+];
+
+/** The first row that applies decides where a welcome person goes next. */
+const routes: Route[] = [
+  [
+    (user) => user.isPassResetQue === "Y" && user.isPassResetQueSubmitted === "N",
+    (answer, _user, way) => {
+      setSessionUser(answer);
+      session.write("LOGINRESULTOBJ", answer);
+      way.open("pages/createUserQueAnswer");
+    },
+  ],
+  [(user, way) => way.forcesPasswordChange && user.changePwd === "Y", handOverToPasswordChange],
+  [
+    (user) => user.isSurvey === "Y" && user.enableSurvey === "Y",
+    (answer, _user, way) => {
+      setSessionUser(answer);
+      if (way.opensSurvey) way.open("pages/Survey");
+      else way.land();
+    },
+  ],
+  [
+    (user) => (!user.emailId && !user.notificationMobile) || user.isOtp === "N",
+    (answer, _user, way) => {
+      setSessionUser(answer);
+      session.set("loginName", way.loginName);
+      way.land();
+    },
+  ],
+  [
+    () => true,
+    (answer, user, way) => {
+      setSessionUser(answer);
+      session.set("loginName", way.loginName);
+      handOverToOneTimeCode(user, way);
+    },
+  ],
+];
+
+/** Every sign-in ends here, whichever way the person came. */
+export function routeLoginAnswer(answer: LoginAnswer, way: WayIn) {
+  const { user } = answer;
+  if (user && way.isTracked) {
+    track("loginSuccessAPI", { "User Id": user.userId, Email: user.userName });
+    identifyUser(String(user.userId), way.loginName);
+  }
+  session.set("sessionRootURL", session.get("rootUrl"));
+  const code = Number(answer.responseCode);
+  session.set("sessionLanguageId", way.languageId);
+  if (code === 100 && user) {
+    const route = routes.find(([when]) => when(user, way));
+    return route?.[1](answer, user, way);
+  }
+  if (code === 295 && user) return handOverToPasswordChange(answer, user, way);
+  if (!way.refused?.(answer)) showLoginResult(answer);
+}
+
+const resultTexts: Record<number, [LabelKey, string]> = {
+  100: ["login_successrecordfound", "Success / Record Found"],
+  295: ["login_passwordexpired", "Password has been expired"],
+  296: ["login_attemptextended", "Number of attempts extended"],
+  297: ["default_error_notmatched", "Invalid Username or Password."],
+  298: ["login_userinactive", "User is Inactive"],
+  300: ["default_error_databaseexception", "Database Exception"],
+};
+
+/** The message for a refusal by the organisation's directory, whose code comes as the answer's message. */
+export function directoryMessage(code: string): string {
+  const messages = labels().ADErrorMessage as Record<string, string> | undefined;
+  return messages?.[code] ?? messages?.other ?? "Please contact to AD administrator.";
+}
+
+export function showLoginResult({
+  responseCode,
+  responseMessage,
+}: {
+  responseCode: number;
+  responseMessage: string;
+}) {
+  const known = resultTexts[Number(responseCode)];
+  const message =
+    Number(responseCode) === 1003
+      ? directoryMessage(responseMessage)
+      : known
+        ? text(...known)
+        : responseMessage;
+  return showDialog({ id: "account-modal", textId: "lblMsgSend", message });
+}
+
+/** For a failed exchange: the person stays on the form. */
+export const showSignInError = (message: string) =>
+  showDialog({ id: "account-modal-error", textId: "lblMsgSendError", message });

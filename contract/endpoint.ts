@@ -1,0 +1,64 @@
+import { type Static, type TObject, type TProperties, type TSchema, Type } from "@sinclair/typebox";
+
+/** An id or count. Pages send it as number or text; the service reads a number. */
+export const Id = Type.Integer({ minimum: -2147483648, maximum: 2147483647 });
+export const Text = (maxLength = 500) => Type.String({ maxLength });
+export const Flag = Type.Union([Type.Literal("Y"), Type.Literal("N")]);
+export const list = <T extends TSchema>(entry: T) => Type.Array(entry);
+export const maybe = <T extends TSchema>(entry: T) => Type.Optional(entry);
+/** A value that may be absent in an answer. */
+export const nullable = <T extends TSchema>(entry: T) => Type.Union([entry, Type.Null()]);
+
+export interface Endpoint<Request extends TSchema = TSchema, Answer extends TSchema = TSchema> {
+  request: Request;
+  answer: Answer;
+  options: EndpointOptions;
+}
+
+export interface EndpointOptions {
+  /** Answers a session that still owes its one-time code. */
+  beforeCode?: boolean;
+  /** The body is a bare text, not JSON. */
+  bareText?: boolean;
+  /** The answer is a bare value or somebody else's record, without responseCode. */
+  bareAnswer?: boolean;
+  /** Largest body in bytes, where attachments travel in it. */
+  bodyLimit?: number;
+}
+
+export function endpoint<Request extends TProperties, Answer extends TProperties>(
+  request: Request,
+  answer: Answer,
+  options: EndpointOptions = {},
+): Endpoint<TObject<Request>, TObject<Answer>> {
+  return { request: Type.Object(request), answer: Type.Object(answer), options };
+}
+
+/** For the few whose body or answer is not an object of this system's own form. */
+export function bareEndpoint<Request extends TSchema, Answer extends TSchema>(
+  request: Request,
+  answer: Answer,
+  options: EndpointOptions,
+): Endpoint<Request, Answer> {
+  return { request, answer, options };
+}
+
+export type Subject = { [root: string]: { [name: string]: Endpoint } };
+
+/** What a page may send: ids as number or text. */
+export type Loose<T> = T extends number
+  ? number | string
+  : T extends (infer Entry)[]
+    ? Loose<Entry>[]
+    : T extends object
+      ? { [Key in keyof T]: Loose<T[Key]> }
+      : T;
+
+export type RequestOf<E> = E extends Endpoint<infer Request, TSchema> ? Static<Request> : never;
+export type AnswerOf<E> = E extends Endpoint<TSchema, infer Answer> ? Static<Answer> : never;
+
+/** Every answer of the service carries these two; 100 is success, any other code a refusal or a remark. */
+export interface Envelope {
+  responseCode: number;
+  responseMessage: string;
+}

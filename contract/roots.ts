@@ -1,0 +1,39 @@
+/** Below the server's address: where the services and the stored pictures answer. */
+export const servicesPath = "ZEdevavara/services/restapi/";
+export const picturesPath = "resources/images/";
+export const messagesPath = "CVoxtrelApp/messages/";
+
+/**
+ * The services' folders, by the key under which pages find their address in the session store.
+ * The order is the order of writing.
+ */
+export const serviceRoots = {
+  restAdminWsUrl: "Administration/",
+  restConfigureTitleWsUrl: "ConfigurationTitle/",
+  restClamoroWsUrl: "Clamoro/",
+  restReachoutWsUrl: "Reachout/",
+  restReportWsUrl: "Report/",
+  restListenWsUrl: "orvix/Listen/",
+  restVoxtrelWsUrl: "orvix/Voxtrel/",
+  restHolidayNoticeWsUrl: "orvix/HolidayNotice/",
+  restAccountWsUrl: "orvix/Account/",
+  restConfigurationWsUrl: "orvix/Configuration/",
+  restWorkListWsUrl: "orvix/WorkList/",
+  restVoxtrelWorkListWsUrl: "orvix/VoxtrelWorkList/",
+  restEmergencyContactDetailsWsUrl: "orvix/EmergencyContact/",
+  restBqCustomerProfileWsUrl: "orvix/CustomerProfile/",
+  restDtsUtilityWsUrl: "DtsUtility/",
+  restTavrelListenWsUrl: "tavrel/Listen/",
+  restTavrelMatrelWsUrl: "tavrel/Matrel/",
+  restDrumoMatrelWsUrl: "drumo/Matrel/",
+  restDrumoListenWsUrl: "drumo/Listen/",
+  restTavrelReachoutWsUrl: "tavrel/Reachout/",
+  restTavrelApplicantWsUrl: "tavrel/Applicant/",
+  restMatrelWsUrl: "orvix/Matrel/",
+  restChartWsUrl: "orvix/ChartData/",
+  registrationWsUrl: "Registration/",
+  restEventNotifyWsUrl: "orvix/EventNotify/",
+  restOstrelWsUrl: "Ostrel/",
+} as const;
+
+export type ServiceRoot = keyof typeof serviceRoots;

@@ -1,0 +1,11 @@
+import type { AnswerOf, Envelope, Loose, RequestOf } from "./endpoint";
+import type { signIn } from "./sign-in";
+
+/** All endpoints, by service root and name. A new subject joins here. */
+export type Service = typeof signIn;
+
+export type Root = keyof Service & string;
+export type Name<R extends Root> = keyof Service[R] & string;
+export type Request<R extends Root, N extends Name<R>> = Loose<RequestOf<Service[R][N]>>;
+/** The fields beside the code are there when the code is one of success: see `accepted`. */
+export type Answer<R extends Root, N extends Name<R>> = Envelope & Partial<AnswerOf<Service[R][N]>>;

@@ -1,0 +1,162 @@
+import { Type } from "@sinclair/typebox";
+import { bareEndpoint, endpoint, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
+
+export const signedInUser = Type.Object({
+  userId: Id,
+  clientId: Id,
+  clientName: Type.String(),
+  clientCode: Type.String(),
+  clientLogo: nullable(Type.String()),
+  userName: Type.String(),
+  loginName: Type.String(),
+  emailId: nullable(Type.String()),
+  notificationMobile: nullable(Type.String()),
+  adminFlag: Flag,
+  userTypeCode: Type.String(),
+  userTypeName: Type.String(),
+  userTypeId: Id,
+  projectId: Id,
+  poiId: nullable(Id),
+  poiimagepath: nullable(Type.String()),
+  sessionId: Id,
+  regType: Type.String(),
+  singleSignOn: Flag,
+  isSupervisor: Flag,
+  languageId: Id,
+  active: Flag,
+  stackHolderuser: Type.Boolean(),
+  isPassResetQue: Flag,
+  isPassResetQueSubmitted: Flag,
+  isSurvey: Flag,
+  enableSurvey: Flag,
+  isOtp: Flag,
+  otpAuthFlag: Flag,
+  changePwd: Flag,
+});
+
+/** One form for every way in. `user` comes with 100 and 295 only. */
+export const loginAnswer = {
+  user: maybe(signedInUser),
+  session: maybe(Type.Object({ loginTime: nullable(Type.String()) })),
+  hcmBackUrl: maybe(Type.String()),
+};
+
+const menuEntry = Type.Object({
+  active: Flag,
+  hasChild: Flag,
+  isNode: Type.Null(),
+  managerId: Id,
+  managerName: Type.String(),
+  menuId: Id,
+  menuLabelKey: Type.String(),
+  menuName: Type.String(),
+  // The keys lie about their language: Dr is German, Es Swedish, Sp Spanish.
+  menuNameDr: nullable(Type.String()),
+  menuNameEs: nullable(Type.String()),
+  menuNameFr: nullable(Type.String()),
+  menuNameJaPa: nullable(Type.String()),
+  menuNameNl: nullable(Type.String()),
+  menuNameSp: nullable(Type.String()),
+  pageName: Type.String(),
+  parentMenuId: Id,
+  parentMenuName: nullable(Type.String()),
+  responsivePageName: Type.Null(),
+  sequenceNumber: Id,
+});
+
+const sessionOwner = Type.Object({ userId: Id });
+
+export const signIn = {
+  restAdminWsUrl: {
+    getLanguageLabel: endpoint({ languageId: Id }, { labelString: Type.String() }),
+    languageForVoxtrel: endpoint(
+      {},
+      {
+        languageList: list(
+          Type.Object({
+            languageId: Id,
+            languageName: Type.String(),
+            aliasLanguage: Type.String(),
+            iconName: Type.String(),
+            mobileIcon: Type.String(),
+            loginText: Type.String(),
+          }),
+        ),
+      },
+    ),
+    "is-norvale-domain": bareEndpoint(Type.Object({ domainName: Text(255) }), Type.Boolean(), {
+      bareAnswer: true,
+    }),
+    "get-kc-token": bareEndpoint(
+      Type.Object({ state: Text(), code: Text(2000), realm: Text(100), applicationRedirectUrl: Text(2000) }),
+      Type.Object({
+        access_token: Type.String(),
+        id_token: Type.String(),
+        refresh_token: maybe(Type.String()),
+        token_type: maybe(Type.String()),
+        expires_in: maybe(Type.Number()),
+      }),
+      { bareAnswer: true },
+    ),
+    authenticateByUsername: endpoint({ loginName: Text(200) }, loginAnswer),
+    loadManagers: endpoint(
+      { userId: Id, clientId: Id, mode: Id },
+      {
+        managers: list(
+          Type.Object({
+            managerId: Id,
+            managerCode: Type.String(),
+            managerName: Type.String(),
+            iconName: Type.String(),
+          }),
+        ),
+      },
+    ),
+    isSupervisor: endpoint({ userId: Id, clientId: Id }, { result: Type.Boolean() }),
+    loadClients: endpoint({}, { clients: list(Type.Object({ clientId: Id, clientName: Type.String() })) }),
+    loadProjects: endpoint(
+      { userId: Id, clientId: Id, projectId: Id },
+      { projects: list(Type.Object({ projectId: Id, projectName: Type.String(), clientId: Id })) },
+    ),
+    loadProjectGroups: endpoint(
+      { projectId: Id },
+      {
+        projects: list(
+          Type.Object({ projectGroupId: Id, projectGroupName: Type.String(), htmlName: Type.String() }),
+        ),
+      },
+    ),
+    loadMenus: endpoint(
+      { userId: Id, managerId: Id, isAdmin: Text(1) },
+      { parentMenuList: list(menuEntry), childMenuList: list(menuEntry) },
+    ),
+    // The menu id is a text: the fixed entries and the help pages log names of their own.
+    saveSession: endpoint(
+      { sessionBean: Type.Object({ sessionId: Id, user: sessionOwner }), menuId: Text(50) },
+      {},
+    ),
+    updateSession: endpoint(
+      { sessionBean: Type.Object({ sessionId: Id, logouttype: Text(5), userSessionInfo: sessionOwner }) },
+      {},
+      { beforeCode: true },
+    ),
+  },
+  registrationWsUrl: {
+    activateAccount: bareEndpoint(Type.String({ maxLength: 4000 }), Type.Object({}), { bareText: true }),
+  },
+  restConfigurationWsUrl: {
+    savePushNotification: endpoint(
+      {
+        deviceToken: Text(4000),
+        devicetype: Text(20),
+        email: Text(),
+        username: Id,
+        clientid: Id,
+        latitude: Text(40),
+        longitude: Text(40),
+        projectId: Id,
+      },
+      {},
+    ),
+  },
+};

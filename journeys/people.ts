@@ -1,0 +1,38 @@
+import { test as base, expect, type Page } from "@playwright/test";
+
+/** Every journey fails on an error in the browser's console that it did not expect. */
+export const test = base.extend<{ expectedErrors: RegExp[] }>({
+  expectedErrors: [[], { option: true }],
+  page: async ({ page, expectedErrors }, use) => {
+    const errors: string[] = [];
+    const note = (text: string) => {
+      if (!expectedErrors.some((expected) => expected.test(text))) errors.push(text);
+    };
+    page.on(
+      "console",
+      (message) => message.type() === "error" && note(`${message.text()} ${message.location().url}`),
+    );
+    page.on("pageerror", (error) => note(String(error)));
+    await use(page);
+    expect(errors, "errors in the browser's console").toEqual([]);
+  },
+});
+export { expect };
+
+export const password = "Concern-2026";
+
+/** From the entry page to the first screen, as anybody does it. */
+export async function signIn(page: Page, name: string) {
+  await page.goto("/CVoxtrelApp/index");
+  await page.locator("#txtLoginName").fill(name);
+  await page.locator("[data-button-name=indexPageloginButton]").click();
+  await page.locator("#password").fill(password);
+  await page.locator("button[type=submit]").click();
+  await page.waitForURL("**/pages/*");
+}
+
+/** Opens the user menu, by pointer or finger. */
+export async function openUserMenu(page: Page) {
+  await page.locator(".right-menu").click();
+  await expect(page.locator("#userMenu")).toBeVisible();
+}

@@ -1,0 +1,61 @@
+import { expect, openUserMenu, signIn, test } from "./people";
+
+const firstScreens = [
+  ["reporter", "voxtrel", ["Report Incident", "Messages"]],
+  ["manager", "thrumwell", ["Dashboard", "Alerts", "Inbox", "Report Incident", "Messages"]],
+  ["admin", "thrumwell", ["Dashboard", "Alerts", "Inbox", "Report Incident", "Messages", "Configure"]],
+] as const;
+
+for (const [who, page_, menu] of firstScreens)
+  test(`${who} signs in, stands on the first screen and signs out`, async ({ page }) => {
+    await signIn(page, who);
+    await expect(page).toHaveURL(new RegExp(`/pages/${page_}$`));
+    const entries = page.locator("#myid > li .menu-name");
+    await expect(entries.first()).toHaveClass(/menu-name/);
+    expect((await entries.allTextContents()).slice(0, menu.length)).toEqual([...menu]);
+
+    await openUserMenu(page);
+    await page.locator("#logout").click();
+    await page.getByRole("button", { name: "Yes" }).click();
+    await page.waitForURL("**/CVoxtrelApp/index*");
+    await expect(page.locator("#txtLoginName")).toBeVisible();
+
+    // The identity server has forgotten the person too: it asks for the password again.
+    await page.locator("#txtLoginName").fill(who);
+    await page.keyboard.press("Enter");
+    await expect(page.locator("#password")).toBeVisible();
+  });
+
+test("a stranger who opens an inner page returns to the entry page", async ({ page }) => {
+  await page.goto("/CVoxtrelApp/pages/messages");
+  await page.waitForURL("**/CVoxtrelApp/index");
+});
+
+test("a wrong password is refused in words, and the right one still works", async ({ page }) => {
+  await page.goto("/CVoxtrelApp/index");
+  await page.locator("#txtLoginName").fill("teamlead");
+  await page.keyboard.press("Enter");
+  await page.locator("#password").fill("wrong");
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("alert")).toHaveText("Invalid Username or Password.");
+  await page.locator("#password").fill("Concern-2026");
+  await page.keyboard.press("Enter");
+  await page.waitForURL("**/pages/thrumwell");
+});
+
+test("a language chosen once survives a restart and speaks on every page", async ({ page, context }) => {
+  await page.goto("/CVoxtrelApp/index");
+  await page.getByLabel("Language").selectOption("Deutsch");
+  await expect(page.getByRole("button", { name: "Anmelden" })).toBeVisible();
+  await page.close();
+  const later = await context.newPage();
+  await signIn(later, "reporter");
+  await expect(later.locator("#menuHolder65")).toHaveText("Vorfall melden");
+  await expect(later.locator("html")).toHaveAttribute("lang", "de");
+});
+
+test("an empty name sends nothing and says why", async ({ page }) => {
+  await page.goto("/CVoxtrelApp/index");
+  await page.locator("[data-button-name=indexPageloginButton]").click();
+  await expect(page.locator(".login-error")).toHaveText("Please enter username/email id");
+});

@@ -1,0 +1,43 @@
+import { readdirSync, readFileSync } from "node:fs";
+import { dirname, join, posix, resolve } from "node:path";
+
+/** Imports run one way: pages, frame and parts to common to contract; subjects of the service to core and tables. */
+const root = resolve(import.meta.dirname, "..");
+const shared = ["core", "tables", "identity", "reference"];
+
+function mayImport(from: string, to: string): boolean {
+  const [side, area = "", subject] = from.split("/");
+  const [otherSide, otherArea = "", otherSubject] = to.split("/");
+  if (side === "contract") return otherSide === "contract";
+  if (side !== "client" && side !== "service") return true;
+  if (otherSide === "contract") return true;
+  if (otherSide !== side) return false;
+  if (side === "client") {
+    if (area === "common") return ["common", "messages"].includes(otherArea);
+    if (area === "parts")
+      return ["parts", "common", "assets"].includes(otherArea) && !to.endsWith("common/request");
+    if (area === "pages") return otherArea !== "pages" || otherSubject === subject;
+    return otherArea !== "pages";
+  }
+  // What stands directly in service/ puts the subjects together; tests and the demo start use all of it.
+  if (!subject || ["testing", "demo"].includes(area) || from.includes(".test.")) return true;
+  return otherArea === area || shared.includes(otherArea);
+}
+
+const faults: string[] = [];
+for (const folder of ["client", "contract", "service"])
+  for (const file of readdirSync(join(root, folder), { recursive: true, encoding: "utf8" })) {
+    if (!/\.tsx?$/.test(file)) continue;
+    const from = posix.join(folder, file.replaceAll("\\", "/"));
+    for (const [, target = ""] of readFileSync(join(root, from), "utf8").matchAll(
+      /(?:from|import)\s*\(?"(\.[^"]+)"/g,
+    )) {
+      const to = posix.join(dirname(from), target);
+      if (!mayImport(from, to)) faults.push(`${from} must not import ${to}`);
+    }
+  }
+
+if (faults.length > 0) {
+  console.error(faults.join("\n"));
+  process.exit(1);
+}

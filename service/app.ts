@@ -1,0 +1,42 @@
+import { existsSync } from "node:fs";
+import { join } from "node:path";
+import compress from "@fastify/compress";
+import type { FastifyInstance, FastifyServerOptions } from "fastify";
+import { signIn } from "../contract/sign-in";
+import type { Config } from "./core/config";
+import type { Db } from "./core/database";
+import { addEndpoints, type Service } from "./core/endpoints";
+import { Files } from "./core/files";
+import { createHttp } from "./core/http";
+import { builtClient, keepToPublicAddress, servePages } from "./core/pages";
+import { addIdentityServer } from "./identity/server";
+import { codeExchange, tokenVerifier } from "./identity/tokens";
+import { loadLanguages } from "./reference/languages";
+import { loadMenus } from "./reference/menus";
+import { signInHandlers } from "./sign-in/endpoints";
+
+interface AppOptions {
+  logger?: FastifyServerOptions["logger"];
+  serverFactory?: FastifyServerOptions["serverFactory"];
+}
+
+/** The whole service, ready to listen. */
+export async function buildApp(config: Config, db: Db, options: AppOptions = {}): Promise<FastifyInstance> {
+  await loadLanguages(db);
+  await loadMenus(db);
+  const app = createHttp({ logger: options.logger ?? false, serverFactory: options.serverFactory });
+  await app.register(compress, { threshold: 1024, encodings: ["gzip"] });
+  keepToPublicAddress(app, config);
+  const local = config.identityUrl ? undefined : await addIdentityServer(app, config, db);
+  const service: Service = {
+    config,
+    db,
+    files: new Files(join(config.dataDir, "files")),
+    verifyToken: tokenVerifier(config, local),
+  };
+
+  addEndpoints(app, service, signIn, signInHandlers(codeExchange(app, config, local)));
+
+  if (existsSync(builtClient)) await servePages(app, config);
+  return app;
+}

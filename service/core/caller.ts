@@ -1,0 +1,93 @@
+import { createHash } from "node:crypto";
+import { and, eq, gt, isNull } from "drizzle-orm";
+import type { FastifyRequest } from "fastify";
+import { client } from "../tables/organisation";
+import { account, userType } from "../tables/people";
+import { loginSession } from "../tables/sessions";
+import type { Db } from "./database";
+
+/** Who is calling, as the database knows the person: never what the body claims. */
+export interface Caller {
+  userId: number;
+  clientId: number;
+  /** The person's own project. */
+  projectId: number;
+  loginName: string;
+  userName: string;
+  userTypeCode: "ST" | "TH" | "HM";
+  isAdmin: boolean;
+  isStakeholder: boolean;
+  languageId: number;
+  sessionId: number;
+  owesCode: boolean;
+}
+
+/** Team leads and managers, who answer what others report. */
+export const isResponder = (caller: Caller) => caller.userTypeCode !== "ST";
+
+export interface TokenClaims {
+  loginName: string;
+  tokenId: string;
+}
+export type VerifyToken = (token: string, realm: string | undefined) => Promise<TokenClaims | undefined>;
+
+export const sessionCookie = "voxtrel_session";
+export const hashSecret = (secret: string) => createHash("sha256").update(secret).digest("hex");
+
+/** The token of the header, whatever white space stands before it. A page without one writes "null". */
+export function bearerToken(request: FastifyRequest): string | undefined {
+  const token = /^Bearer\s+(\S+)\s*$/i.exec(request.headers.authorization ?? "")?.[1];
+  return token === "null" || token === "undefined" ? undefined : token;
+}
+
+function cookieSecret(request: FastifyRequest): string | undefined {
+  const cookies = request.headers.cookie?.split(/;\s*/) ?? [];
+  return cookies.find((c) => c.startsWith(`${sessionCookie}=`))?.slice(sessionCookie.length + 1);
+}
+
+/** A token that was sent decides alone: an expired one does not fall back to somebody's cookie. */
+export async function findCaller(
+  db: Db,
+  request: FastifyRequest,
+  verify: VerifyToken,
+): Promise<Caller | undefined> {
+  const token = bearerToken(request);
+  if (token) {
+    const claims = await verify(token, request.headers.realm?.toString());
+    return claims && (await openSession(db, eq(loginSession.tokenId, claims.tokenId)));
+  }
+  const secret = cookieSecret(request);
+  return secret ? openSession(db, eq(loginSession.cookieHash, hashSecret(secret))) : undefined;
+}
+
+async function openSession(db: Db, which: ReturnType<typeof eq>): Promise<Caller | undefined> {
+  const [found] = await db
+    .select({
+      userId: account.id,
+      clientId: account.clientId,
+      projectId: account.projectId,
+      loginName: account.loginName,
+      userName: account.userName,
+      userTypeCode: userType.code,
+      isAdmin: account.isAdmin,
+      isStakeholder: account.isStakeholder,
+      languageId: account.languageId,
+      sessionId: loginSession.id,
+      owesCode: loginSession.owesCode,
+    })
+    .from(loginSession)
+    .innerJoin(account, eq(account.id, loginSession.accountId))
+    .innerJoin(client, eq(client.id, account.clientId))
+    .innerJoin(userType, eq(userType.id, account.userTypeId))
+    .where(
+      and(
+        which,
+        isNull(loginSession.closedAt),
+        gt(loginSession.expiresAt, new Date()),
+        eq(account.active, true),
+        eq(client.active, true),
+      ),
+    )
+    .limit(1);
+  return found as Caller | undefined;
+}

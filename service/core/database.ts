@@ -1,0 +1,60 @@
+import { mkdirSync } from "node:fs";
+import { join, resolve } from "node:path";
+import type { PgDatabase, PgQueryResultHKT } from "drizzle-orm/pg-core";
+
+/**
+ * A connection or an open transaction. Queries take it as their first argument and use no other:
+ * in the embedded database a query that goes around an open transaction waits for ever.
+ */
+export type Db = PgDatabase<PgQueryResultHKT, Record<string, never>>;
+
+export interface Database {
+  db: Db;
+  close(): Promise<void>;
+  /** Of the embedded database, for `openCopy`. */
+  dump(): Promise<Blob>;
+}
+
+const migrationsFolder = resolve(import.meta.dirname, "../migrations");
+const casing = "snake_case";
+
+/** Opens the PostgreSQL server at `url`, or the one inside this process with its files in `dataDir`. */
+export async function openDatabase(options: { url?: string; dataDir?: string }): Promise<Database> {
+  return options.url ? openServer(options.url) : openEmbedded(options.dataDir);
+}
+
+async function openServer(url: string): Promise<Database> {
+  const [{ Pool }, { drizzle }, { migrate }] = await Promise.all([
+    import("pg").then((pg) => pg.default),
+    import("drizzle-orm/node-postgres"),
+    import("drizzle-orm/node-postgres/migrator"),
+  ]);
+  const pool = new Pool({ connectionString: url, max: 10, connectionTimeoutMillis: 5000 });
+  // An idle connection that the server drops must not end the process; the next query opens another.
+  pool.on("error", () => {});
+  const db = drizzle(pool, { casing });
+  await migrate(db, { migrationsFolder });
+  const dump = () => Promise.reject(new Error("A database server has its own tools for copies."));
+  return { db: db as unknown as Db, close: () => pool.end(), dump };
+}
+
+async function openEmbedded(dataDir?: string, loadDataDir?: Blob): Promise<Database> {
+  const [{ PGlite }, { pg_trgm }, { drizzle }, { migrate }] = await Promise.all([
+    import("@electric-sql/pglite"),
+    import("@electric-sql/pglite/contrib/pg_trgm"),
+    import("drizzle-orm/pglite"),
+    import("drizzle-orm/pglite/migrator"),
+  ]);
+  if (dataDir) mkdirSync(dataDir, { recursive: true });
+  const engine = await PGlite.create({
+    dataDir: dataDir && join(dataDir, "database"),
+    extensions: { pg_trgm },
+    loadDataDir,
+  });
+  const db = drizzle(engine, { casing });
+  await migrate(db, { migrationsFolder });
+  return { db: db as unknown as Db, close: () => engine.close(), dump: () => engine.dumpDataDir("none") };
+}
+
+/** A database of its own from an earlier `dump`: quicker than a new one. */
+export const openCopy = (dump: Blob) => openEmbedded(undefined, dump);

@@ -1,0 +1,97 @@
+import type { FastifyBaseLogger, FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
+import type { AnswerOf, Endpoint, Envelope, RequestOf, Subject } from "../../contract/endpoint";
+import { type ServiceRoot, serviceRoots, servicesPath } from "../../contract/roots";
+import { type Caller, findCaller, type VerifyToken } from "./caller";
+import type { Config } from "./config";
+import type { Db } from "./database";
+import type { Files } from "./files";
+import { openEndpoints } from "./open-endpoints";
+import { lostSession, Refusal } from "./refusal";
+
+/** What the service is made of: the same for every subject. */
+export interface Service {
+  config: Config;
+  db: Db;
+  files: Files;
+  verifyToken: VerifyToken;
+}
+
+export interface Call<Body> {
+  body: Body;
+  /** Open endpoints may be called by strangers; `caller` is then undefined whatever this type says. */
+  caller: Caller;
+  service: Service;
+  db: Db;
+  log: FastifyBaseLogger;
+  request: FastifyRequest;
+  reply: FastifyReply;
+}
+
+type Handler<E> = (call: Call<RequestOf<E>>) => Promise<AnswerOf<E> & Partial<Envelope>>;
+/** One handler an endpoint: a forgotten one does not compile. */
+export type Handlers<S> = { [R in keyof S]: { [N in keyof S[R]]: Handler<S[R][N]> } };
+
+const envelope = { responseCode: { type: "integer" }, responseMessage: { type: "string" } };
+
+function answerSchema({ answer, options }: Endpoint) {
+  if (options.bareAnswer) return answer;
+  // Refusals leave the promised fields out, so none of them is required on the way out.
+  return { type: "object", properties: { ...envelope, reference: { type: "string" }, ...answer.properties } };
+}
+
+export function addEndpoints<S extends Subject>(
+  app: FastifyInstance,
+  service: Service,
+  subject: S,
+  handlers: Handlers<S>,
+) {
+  for (const [root, endpoints] of Object.entries(subject)) {
+    for (const [name, endpoint] of Object.entries(endpoints)) {
+      const { options } = endpoint;
+      const url = `/${servicesPath}${serviceRoots[root as ServiceRoot]}${name}`;
+      const isOpen = openEndpoints.has(`${root}/${name}`);
+      const handler = handlers[root as keyof S]?.[name as never] as Handler<Endpoint>;
+      app.route({
+        method: "POST",
+        url,
+        bodyLimit: options.bodyLimit,
+        config: { bareText: options.bareText },
+        schema: { body: endpoint.request, response: { 200: answerSchema(endpoint) } },
+        // Strangers are refused before their body is looked at.
+        onRequest: async (request) => {
+          const caller = await findCaller(service.db, request, service.verifyToken);
+          request.caller = caller;
+          if (isOpen) return;
+          if (!caller) throw lostSession();
+          if (caller.owesCode && !options.beforeCode)
+            throw new Refusal(401, "Please enter your one-time password first.");
+        },
+        preValidation: async (request) => {
+          request.body ??= {};
+        },
+        handler: async (request, reply) => {
+          const call = {
+            body: request.body,
+            caller: request.caller,
+            service,
+            db: service.db,
+            log: request.log,
+            request,
+            reply,
+          };
+          const answer = await handler(call as Call<never>);
+          return options.bareAnswer ? answer : { responseCode: 100, responseMessage: "Success", ...answer };
+        },
+      });
+    }
+  }
+}
+
+declare module "fastify" {
+  interface FastifyRequest {
+    caller: Caller | undefined;
+  }
+  interface FastifyContextConfig {
+    bareText?: boolean;
+  }
+}

@@ -1,0 +1,98 @@
+import { randomBytes } from "node:crypto";
+import { createReadStream } from "node:fs";
+import { mkdir, rm, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { eq } from "drizzle-orm";
+import type { FastifyReply } from "fastify";
+import { attachment } from "../tables/files";
+import type { Db } from "./database";
+import { Refusal } from "./refusal";
+
+/** The kinds that people may attach, told by their first bytes: names and wire types lie. */
+const kinds = [
+  {
+    ending: "pdf",
+    contentType: "application/pdf",
+    test: (b: Buffer) => b.subarray(0, 1024).includes("%PDF-"),
+  },
+  { ending: "jpeg", contentType: "image/jpeg", test: (b: Buffer) => b.readUIntBE(0, 3) === 0xffd8ff },
+  { ending: "png", contentType: "image/png", test: (b: Buffer) => b.readUInt32BE(0) === 0x89504e47 },
+  { ending: "gif", contentType: "image/gif", test: (b: Buffer) => b.toString("latin1", 0, 4) === "GIF8" },
+  {
+    ending: "webp",
+    contentType: "image/webp",
+    test: (b: Buffer) => b.toString("latin1", 0, 4) === "RIFF" && b.toString("latin1", 8, 12) === "WEBP",
+  },
+];
+
+export interface NewAttachment {
+  /** Base64 without a data-URL header. */
+  data: string;
+  name: string;
+}
+
+/** Pages show the second "_"-separated piece of the stored name as the name of the file. */
+function readableName(name: string): string {
+  const bare = name.replace(/^.*[\\/]/, "").replace(/\.[^.]*$/, "");
+  return (
+    bare
+      .normalize("NFC")
+      .replace(/[^\p{L}\p{N} .()-]+/gu, " ")
+      .trim()
+      .slice(0, 80) || "attachment"
+  );
+}
+
+/** The stored pictures and documents. They lie beside the database, in a folder that nothing serves as it is. */
+export class Files {
+  constructor(private readonly folder: string) {}
+
+  /** Writes the bytes first: a change that is rolled back leaves a file that nobody names, never a name without a file. */
+  async save(db: Db, { data, name }: NewAttachment): Promise<number> {
+    const bytes = Buffer.from(data, "base64");
+    const kind = bytes.length > 12 ? kinds.find((k) => k.test(bytes)) : undefined;
+    if (!kind) throw new Refusal(415, "Only pictures and PDF files can be attached.");
+    const unique = randomBytes(9).toString("hex");
+    const storedName = `${Date.now()}_${readableName(name)}_${unique}.${kind.ending}`;
+    await mkdir(this.folder, { recursive: true });
+    await writeFile(join(this.folder, storedName), bytes, { flag: "wx" });
+    const [row] = await db
+      .insert(attachment)
+      .values({
+        storedName,
+        originalName: name.slice(0, 255),
+        contentType: kind.contentType,
+        size: bytes.length,
+      })
+      .returning({ id: attachment.id });
+    if (!row) throw new Error("The attachment got no id.");
+    return row.id;
+  }
+
+  /** Call it only for somebody who may see the file. */
+  async send(db: Db, reply: FastifyReply, storedName: string) {
+    const [row] = await db.select().from(attachment).where(eq(attachment.storedName, storedName));
+    if (!row) return reply.code(404).send();
+    return (
+      reply
+        .type(row.contentType)
+        .header("Content-Length", row.size)
+        .header("Cache-Control", "private, max-age=3600")
+        .header("X-Content-Type-Options", "nosniff")
+        // Whatever a document holds, it runs without rights on this site.
+        .header(
+          "Content-Security-Policy",
+          "default-src 'none'; img-src 'self'; style-src 'unsafe-inline'; sandbox",
+        )
+        .send(createReadStream(join(this.folder, row.storedName)))
+    );
+  }
+
+  async remove(db: Db, id: number) {
+    const [row] = await db
+      .delete(attachment)
+      .where(eq(attachment.id, id))
+      .returning({ storedName: attachment.storedName });
+    if (row) await rm(join(this.folder, row.storedName), { force: true });
+  }
+}

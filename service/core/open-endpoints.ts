@@ -1,0 +1,11 @@
+/** What a stranger may call. Everything else wants a signed-in person. */
+export const openEndpoints: ReadonlySet<string> = new Set([
+  // Screen texts and languages: shown before anybody has signed in.
+  "restAdminWsUrl/getLanguageLabel",
+  "restAdminWsUrl/languageForVoxtrel",
+  // The way in. Each proves the person by what it is sent: a code, a token, a link.
+  "restAdminWsUrl/is-norvale-domain",
+  "restAdminWsUrl/get-kc-token",
+  "restAdminWsUrl/authenticateByUsername",
+  "registrationWsUrl/activateAccount",
+]);

@@ -1,0 +1,80 @@
+import { readdirSync, readFileSync } from "node:fs";
+import { join, resolve } from "node:path";
+import fastifyStatic from "@fastify/static";
+import type { FastifyInstance, FastifyReply } from "fastify";
+import type { Deployment } from "../../contract/deployment";
+import type { Config } from "./config";
+
+export const builtClient = resolve(import.meta.dirname, "../../dist/client");
+const base = "/CVoxtrelApp/";
+/** Shown, in the frame of the menus, for an address whose page does not exist. */
+const standIn = "pages/noPageConfigure";
+
+/** Writes the deployment's addresses into a page. As data: the page's policy lets no script of its text run. */
+export function fillDeployment(html: string, deployment: Deployment): string {
+  return html.replace('"%DEPLOYMENT%"', () => JSON.stringify(deployment).replaceAll("<", "\\u003c"));
+}
+
+export function contentPolicy({ deployment }: Config): string {
+  const origins = (...addresses: string[]) =>
+    [...new Set(addresses.filter(Boolean).map((a) => new URL(a).origin))].join(" ");
+  const { supportWidget } = deployment;
+  return [
+    "default-src 'self'",
+    `script-src 'self' ${origins(supportWidget.scriptUrl)}`,
+    "style-src 'self' 'unsafe-inline'",
+    `img-src 'self' data: blob: ${origins(supportWidget.logoUrl)}`,
+    "object-src 'none'",
+    "base-uri 'none'",
+    "frame-ancestors 'self'",
+  ].join("; ");
+}
+
+/** Serves the built client. Pages are read once; their scripts carry a digest in the name and never change. */
+export async function servePages(app: FastifyInstance, config: Config) {
+  const pages = new Map<string, string>();
+  for (const file of readdirSync(builtClient, { recursive: true, encoding: "utf8" })) {
+    if (!file.endsWith(".html")) continue;
+    const html = readFileSync(join(builtClient, file), "utf8");
+    pages.set(file.replaceAll("\\", "/").replace(/\.html$/, ""), fillDeployment(html, config.deployment));
+  }
+  const policy = contentPolicy(config);
+  const sendPage = (reply: FastifyReply, html: string, status = 200) =>
+    reply
+      .code(status)
+      .type("text/html; charset=utf-8")
+      .header("Cache-Control", "no-cache")
+      .header("Content-Security-Policy", policy)
+      .header("Referrer-Policy", "same-origin")
+      .header("X-Content-Type-Options", "nosniff")
+      .send(html);
+
+  await app.register(fastifyStatic, {
+    root: join(builtClient, "assets"),
+    prefix: `${base}assets/`,
+    immutable: true,
+    maxAge: "1y",
+    preCompressed: true,
+  });
+  app.get("/", (_request, reply) => reply.redirect(`${base}index`));
+  // Asked for by browsers on the few pages that name no icon of their own.
+  app.get("/favicon.ico", (_request, reply) => reply.code(204).send());
+  app.get("/CVoxtrelApp", (_request, reply) => reply.redirect(`${base}index`));
+  app.get<{ Params: { "*": string } }>(`${base}*`, (request, reply) => {
+    const address = request.params["*"].replace(/\.html$/, "") || "index";
+    const page = pages.get(address);
+    if (page) return sendPage(reply, page);
+    const otherwise = address.startsWith("pages/") && pages.get(standIn);
+    return otherwise ? sendPage(reply, otherwise) : reply.redirect(`${base}index`);
+  });
+}
+
+/** Everything hangs on one address: the sign-in returns to it, cookies and stores belong to it. */
+export function keepToPublicAddress(app: FastifyInstance, { publicUrl }: Config) {
+  const { host, origin } = new URL(publicUrl);
+  app.addHook("onRequest", async (request, reply) => {
+    const isPage = request.method === "GET" && (request.url === "/" || request.url.startsWith(base));
+    if (isPage && request.headers.host && request.headers.host !== host)
+      return reply.redirect(`${origin}${request.url}`);
+  });
+}

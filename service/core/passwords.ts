@@ -1,0 +1,40 @@
+import { hash, verify } from "@node-rs/argon2";
+import { eq, sql } from "drizzle-orm";
+import { account } from "../tables/people";
+import type { Db } from "./database";
+
+const mostAttempts = 5;
+const lockMinutes = 15;
+
+export const hashPassword = (password: string) => hash(password);
+
+/** What a sign-in with a wrong name costs too, so that the time taken does not tell who exists. */
+const nobody = hash("nobody's password");
+
+export type PasswordResult = { outcome: "right" | "wrong" | "locked" | "inactive"; accountId?: number };
+
+/** Checks a password and counts the failed tries. */
+export async function checkPassword(db: Db, loginName: string, password: string): Promise<PasswordResult> {
+  const [found] = await db
+    .select()
+    .from(account)
+    .where(sql`lower(${account.loginName}) = ${loginName.trim().toLowerCase()}`);
+  const isRight = await verify(found?.passwordHash ?? (await nobody), password).catch(() => false);
+  if (!found?.passwordHash) return { outcome: "wrong" };
+  if (found.lockedUntil && found.lockedUntil > new Date()) return { outcome: "locked" };
+  if (!isRight) {
+    // Counted in the statement: tries that arrive together all count.
+    const attempts = sql`${account.failedAttempts} + 1`;
+    await db
+      .update(account)
+      .set({
+        failedAttempts: sql`case when ${attempts} >= ${mostAttempts} then 0 else ${attempts} end`,
+        lockedUntil: sql`case when ${attempts} >= ${mostAttempts} then now() + make_interval(mins => ${lockMinutes}) end`,
+      })
+      .where(eq(account.id, found.id));
+    return { outcome: "wrong" };
+  }
+  if (!found.active) return { outcome: "inactive" };
+  await db.update(account).set({ failedAttempts: 0, lockedUntil: null }).where(eq(account.id, found.id));
+  return { outcome: "right", accountId: found.id };
+}

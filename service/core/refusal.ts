@@ -1,0 +1,15 @@
+/** An ordinary "no". Pages read the code and show the message; nothing is logged as a fault. */
+export class Refusal extends Error {
+  constructor(
+    readonly code: number,
+    message: string,
+    readonly extra: Record<string, unknown> = {},
+  ) {
+    super(message);
+  }
+}
+
+export const lostSession = () => new Refusal(401, "Your session has timed out");
+/** Also the answer for what exists and belongs to others: a stranger learns nothing from it. */
+export const notFound = () => new Refusal(404, "This entry does not exist or is not open to you.");
+export const notAllowed = () => new Refusal(403, "You have no permission to do this.");

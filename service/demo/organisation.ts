@@ -1,0 +1,96 @@
+import type { Db } from "../core/database";
+import { hashPassword } from "../core/passwords";
+import { roles } from "../reference/menus";
+import { accountRole } from "../tables/menus";
+import { client, project, projectGroup } from "../tables/organisation";
+import { account, accountProject, person, reportsTo } from "../tables/people";
+import { realmDomain } from "../tables/sessions";
+
+const clients = [
+  { id: 11, name: "Norvale Stakeholder", code: "NORVALE", regType: "I" },
+  { id: 12, name: "KESTRIN Services Ltd", code: "KESTRIN", regType: "I" },
+];
+const projects = [
+  { id: 21, clientId: 11, name: "Norvale Head Office" },
+  { id: 22, clientId: 11, name: "Norvale Harbour Plant" },
+  { id: 23, clientId: 12, name: "KESTRIN Services" },
+];
+
+interface Member {
+  id: number;
+  loginName: string;
+  name: [first: string, last: string];
+  type: 1 | 2 | 3;
+  role: keyof typeof roles;
+  projects: number[];
+  more?: Partial<typeof account.$inferInsert>;
+}
+
+const members: Member[] = [
+  { id: 101, loginName: "reporter", name: ["Mara", "Lindqvist"], type: 1, role: "reporter", projects: [21] },
+  { id: 102, loginName: "reporter2", name: ["Tobias", "Okafor"], type: 1, role: "reporter", projects: [21] },
+  { id: 103, loginName: "manager", name: ["Helen", "Brandt"], type: 3, role: "manager", projects: [21, 22] },
+  { id: 104, loginName: "teamlead", name: ["Jonas", "Petrov"], type: 2, role: "teamLead", projects: [21] },
+  {
+    id: 105,
+    loginName: "admin",
+    name: ["Priya", "Nair"],
+    type: 3,
+    role: "administrator",
+    projects: [21, 22],
+    more: { isAdmin: true, isSupervisor: true },
+  },
+  {
+    id: 106,
+    loginName: "stakeholder",
+    name: ["Erik", "Solberg"],
+    type: 1,
+    role: "stakeholder",
+    projects: [21],
+    more: { isStakeholder: true },
+  },
+  { id: 111, loginName: "manager.k", name: ["Ines", "Carvalho"], type: 3, role: "manager", projects: [23] },
+  { id: 112, loginName: "reporter.k", name: ["Daniel", "Weiss"], type: 1, role: "reporter", projects: [23] },
+];
+
+export const demoLogins = members.map((m) => m.loginName);
+
+/** A small invented organisation and its sister, so that a first start shows something. */
+export async function addOrganisation(db: Db, password: string) {
+  const passwordHash = await hashPassword(password);
+  await db.insert(client).values(clients);
+  await db.insert(project).values(projects);
+  await db
+    .insert(projectGroup)
+    .values(
+      projects.map((p) => ({ id: p.id + 10, projectId: p.id, name: p.name, htmlName: "defaultGeoMap.html" })),
+    );
+  await db.insert(realmDomain).values({ domain: "norvale.example" }).onConflictDoNothing();
+  for (const { id, loginName, name, type, role, projects: open, more } of members) {
+    const [projectId = 0] = open;
+    const clientId = projects.find((p) => p.id === projectId)?.clientId ?? 0;
+    const mailDomain = clientId === 11 ? "norvale.example" : "kestrin.example";
+    await db.insert(account).values({
+      id,
+      clientId,
+      projectId,
+      userTypeId: type,
+      loginName,
+      userName: name.join(" "),
+      emailId: `${loginName}@${mailDomain}`,
+      passwordHash,
+      ...more,
+    });
+    await db
+      .insert(accountProject)
+      .values(open.map((p, position) => ({ accountId: id, projectId: p, position })));
+    await db
+      .insert(person)
+      .values({ clientId, projectId, accountId: id, firstName: name[0], lastName: name[1] });
+    await db.insert(accountRole).values({ accountId: id, roleId: roles[role] });
+  }
+  await db.insert(reportsTo).values([
+    { managerId: 103, accountId: 104 },
+    { managerId: 105, accountId: 103 },
+  ]);
+}

@@ -1,0 +1,235 @@
+import { randomBytes, randomUUID } from "node:crypto";
+import { eq } from "drizzle-orm";
+import type { FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
+import { exportJWK, generateKeyPair, type JWK } from "jose";
+import Provider, { interactionPolicy, type KoaContextWithOIDC } from "oidc-provider";
+import type { RealmClient } from "../../contract/deployment";
+import type { Config } from "../core/config";
+import type { Db } from "../core/database";
+import { checkPassword } from "../core/passwords";
+import { account } from "../tables/people";
+import { type refusals, sendForm, sendLogout } from "./form";
+import { keptSecret } from "./secrets";
+import { storeIn } from "./store";
+
+/** A working day: nobody is thrown out in the middle of a report. */
+const sessionSeconds = 12 * 60 * 60;
+
+export interface LocalIdentity {
+  /** The public halves. */
+  keys: JWK[];
+  clientSecret: string;
+}
+
+async function makeSigningKey(): Promise<JWK> {
+  const { privateKey } = await generateKeyPair("RS256", { extractable: true });
+  return { ...(await exportJWK(privateKey)), alg: "RS256", use: "sig", kid: randomUUID() };
+}
+
+/** The OpenID Connect server of this machine, one realm each, at the addresses that a Keycloak has. */
+export async function addIdentityServer(
+  app: FastifyInstance,
+  config: Config,
+  db: Db,
+): Promise<LocalIdentity> {
+  const signingKey = await keptSecret(db, "signing-key", makeSigningKey);
+  const cookieKey = await keptSecret(db, "cookie-key", () => randomBytes(32).toString("base64url"));
+  const clientSecret = await keptSecret(db, "client-secret", () => randomBytes(32).toString("base64url"));
+  for (const realm of Object.values(config.deployment.realms))
+    addRealm(app, config, db, realm, { signingKey, cookieKey, clientSecret });
+  const { kty, n, e, alg, use, kid } = signingKey;
+  return { keys: [{ kty, n, e, alg, use, kid }], clientSecret };
+}
+
+interface Secrets {
+  signingKey: JWK;
+  cookieKey: string;
+  clientSecret: string;
+}
+
+async function loginNameOf(db: Db, accountId: string): Promise<string | undefined> {
+  const [found] = await db
+    .select({ name: account.loginName })
+    .from(account)
+    .where(eq(account.id, Number(accountId)));
+  return found?.name;
+}
+
+/** Somebody else is signed in here: ask, instead of letting the new person in under that name. */
+function askOtherPerson(db: Db) {
+  const policy = interactionPolicy.base();
+  const check = new interactionPolicy.Check("other_person", "somebody else is signed in", async (ctx) => {
+    const { session, params } = ctx.oidc;
+    const hint = String(params?.login_hint ?? "").toLowerCase();
+    if (!session?.accountId || !hint) return interactionPolicy.Check.NO_NEED_TO_PROMPT;
+    const current = (await loginNameOf(db, session.accountId))?.toLowerCase();
+    return current === hint
+      ? interactionPolicy.Check.NO_NEED_TO_PROMPT
+      : interactionPolicy.Check.REQUEST_PROMPT;
+  });
+  policy.get("login")?.checks.add(check);
+  return policy;
+}
+
+function createProvider(config: Config, db: Db, { realm, clientId }: RealmClient, secrets: Secrets) {
+  const issuer = `${config.publicUrl}realms/${realm}`;
+  const entryPage = `${config.publicUrl}CVoxtrelApp/index`;
+  const path = "/protocol/openid-connect";
+  const provider = new Provider(issuer, {
+    adapter: storeIn(db, realm),
+    clients: [
+      {
+        client_id: clientId,
+        client_secret: secrets.clientSecret,
+        redirect_uris: [entryPage],
+        post_logout_redirect_uris: [entryPage],
+        response_types: ["code"],
+        grant_types: ["authorization_code"],
+        token_endpoint_auth_method: "client_secret_post",
+      },
+    ],
+    jwks: { keys: [secrets.signingKey as never] },
+    cookies: { keys: [secrets.cookieKey] },
+    // The code goes through the service, which proves itself with the client's secret.
+    pkce: { required: () => false },
+    routes: {
+      authorization: `${path}/auth`,
+      token: `${path}/token`,
+      jwks: `${path}/certs`,
+      end_session: `${path}/logout`,
+      userinfo: `${path}/userinfo`,
+    },
+    ttl: {
+      AccessToken: sessionSeconds,
+      IdToken: sessionSeconds,
+      Session: sessionSeconds,
+      Grant: sessionSeconds,
+      Interaction: 3600,
+      AuthorizationCode: 60,
+    },
+    claims: { openid: ["sub", "preferred_username"] },
+    findAccount: async (_ctx, sub) => {
+      const name = await loginNameOf(db, sub);
+      return name ? { accountId: sub, claims: () => ({ sub, preferred_username: name }) } : undefined;
+    },
+    extraTokenClaims: async (_ctx, token) =>
+      "accountId" in token && token.accountId
+        ? { preferred_username: await loginNameOf(db, token.accountId) }
+        : {},
+    loadExistingGrant: grantAtOnce,
+    interactions: { url: (_ctx, { uid }) => `${issuer}/sign-in/${uid}`, policy: askOtherPerson(db) },
+    features: {
+      devInteractions: { enabled: false },
+      rpInitiatedLogout: {
+        enabled: true,
+        logoutSource: (ctx, form) => sendRaw(ctx, () => sendLogout(ctx.res, form)),
+        postLogoutSuccessSource: (ctx) => ctx.redirect(entryPage),
+      },
+      resourceIndicators: {
+        enabled: true,
+        defaultResource: () => config.publicUrl,
+        useGrantedResource: () => true,
+        // Pages read the name out of the token, so it must be a readable one.
+        getResourceServerInfo: () => ({
+          scope: "openid",
+          accessTokenFormat: "jwt",
+          accessTokenTTL: sessionSeconds,
+        }),
+      },
+    },
+    renderError: (ctx) => ctx.redirect(entryPage),
+  });
+  provider.proxy = true;
+  // Pages know a return from here by this value beside the code.
+  provider.on("authorization.success", (_ctx, out) =>
+    Object.assign(out ?? {}, { session_state: randomUUID() }),
+  );
+  return provider;
+}
+
+function sendRaw(ctx: KoaContextWithOIDC, write: () => void) {
+  ctx.respond = false;
+  write();
+}
+
+/** Both realms serve this one application: nobody is asked for consent to it. */
+async function grantAtOnce(ctx: KoaContextWithOIDC) {
+  const { client, session, provider } = ctx.oidc;
+  if (!client || !session?.accountId) return undefined;
+  const known = session.grantIdFor(client.clientId);
+  const found = known && (await provider.Grant.find(known));
+  if (found && found.accountId === session.accountId) return found;
+  const grant = new provider.Grant({ clientId: client.clientId, accountId: session.accountId });
+  grant.addOIDCScope("openid");
+  const resource = ctx.oidc.params?.resource;
+  if (typeof resource === "string") grant.addResourceScope(resource, "openid");
+  await grant.save();
+  return grant;
+}
+
+function addRealm(app: FastifyInstance, config: Config, db: Db, realm: RealmClient, secrets: Secrets) {
+  const provider = createProvider(config, db, realm, secrets);
+  const answer = provider.callback();
+  const mount = `/realms/${realm.realm}`;
+  const publicAddress = new URL(config.publicUrl);
+
+  /** The server builds its addresses from the request: it shall see the public one. */
+  const asPublic = ({ raw }: FastifyRequest) => {
+    raw.headers.host = publicAddress.host;
+    raw.headers["x-forwarded-host"] = publicAddress.host;
+    raw.headers["x-forwarded-proto"] = publicAddress.protocol.slice(0, -1);
+    return raw;
+  };
+
+  app.addHook("onRequest", async (request, reply) => {
+    if (!request.url.startsWith(`${mount}/`) || request.url.startsWith(`${mount}/sign-in/`)) return;
+    reply.hijack();
+    const raw = asPublic(request) as typeof request.raw & { originalUrl?: string };
+    raw.originalUrl = raw.url;
+    raw.url = raw.url?.slice(mount.length);
+    await answer(raw, reply.raw);
+  });
+
+  const show = async (
+    request: FastifyRequest,
+    reply: FastifyReply,
+    username?: string,
+    refused?: keyof typeof refusals,
+  ) => {
+    const { params } = await provider.interactionDetails(asPublic(request), reply.raw);
+    reply.hijack();
+    sendForm(reply.raw, {
+      action: request.url,
+      username: username ?? String(params.login_hint ?? ""),
+      refused,
+      backTo: `${config.publicUrl}CVoxtrelApp/index`,
+    });
+  };
+  /** The attempt has run out, or its page was opened by hand. */
+  const startAgain = (reply: FastifyReply) => reply.redirect(`${config.publicUrl}CVoxtrelApp/index`, 303);
+
+  app.register(async (form) => {
+    form.addContentTypeParser(
+      "application/x-www-form-urlencoded",
+      { parseAs: "string", bodyLimit: 10_000 },
+      (_request, body, done) => done(null, Object.fromEntries(new URLSearchParams(String(body)))),
+    );
+    form.get(`${mount}/sign-in/:uid`, (request, reply) =>
+      show(request, reply).catch(() => startAgain(reply)),
+    );
+    form.post<{ Body: { username?: string; password?: string } }>(
+      `${mount}/sign-in/:uid`,
+      async (request, reply) => {
+        const interaction = await provider
+          .interactionDetails(asPublic(request), reply.raw)
+          .catch(() => undefined);
+        if (!interaction) return startAgain(reply);
+        const { username = "", password = "" } = request.body ?? {};
+        const { outcome, accountId } = await checkPassword(db, username, password);
+        if (outcome !== "right") return show(request, reply, username, outcome);
+        const result = { login: { accountId: String(accountId) } };
+        return reply.redirect(await provider.interactionResult(request.raw, reply.raw, result), 303);
+      },
+    );
+  });
+}

@@ -1,0 +1,74 @@
+import type { FastifyInstance } from "fastify";
+import { createLocalJWKSet, createRemoteJWKSet, type JWTVerifyGetKey, jwtVerify } from "jose";
+import type { VerifyToken } from "../core/caller";
+import type { Config } from "../core/config";
+import type { LocalIdentity } from "./server";
+
+const endpointOf = (config: Config, realm: string, name: string) =>
+  `${config.deployment.issuer}realms/${encodeURIComponent(realm)}/protocol/openid-connect/${name}`;
+
+const realmOf = (config: Config, name: string | undefined) =>
+  Object.values(config.deployment.realms).find((r) => r.realm === name);
+
+/** Reads an access token of either realm; anything forged, expired or made for others gives nothing. */
+export function tokenVerifier(config: Config, local?: LocalIdentity): VerifyToken {
+  const keys = new Map<string, JWTVerifyGetKey>(
+    Object.values(config.deployment.realms).map(({ realm }) => [
+      realm,
+      local
+        ? createLocalJWKSet({ keys: local.keys })
+        : createRemoteJWKSet(new URL(endpointOf(config, realm, "certs"))),
+    ]),
+  );
+  return async (token, realmName) => {
+    const realm = realmOf(config, realmName);
+    const key = realm && keys.get(realm.realm);
+    if (!key) return undefined;
+    try {
+      const { payload } = await jwtVerify(token, key, {
+        issuer: `${config.deployment.issuer}realms/${realm.realm}`,
+        algorithms: ["RS256", "ES256", "PS256"],
+        requiredClaims: ["exp", "jti", "preferred_username"],
+      });
+      const madeFor = payload.azp ?? payload.client_id;
+      if (madeFor !== realm.clientId || payload.typ === "ID") return undefined;
+      return { loginName: String(payload.preferred_username), tokenId: `${realm.realm}:${payload.jti}` };
+    } catch {
+      return undefined;
+    }
+  };
+}
+
+export interface TokenAnswer {
+  access_token: string;
+  id_token: string;
+}
+export type ExchangeCode = (
+  realm: string,
+  code: string,
+  redirectUri: string,
+) => Promise<TokenAnswer | undefined>;
+
+/** Trades a returned code for tokens, with the secret that browsers never see. */
+export function codeExchange(app: FastifyInstance, config: Config, local?: LocalIdentity): ExchangeCode {
+  return async (realmName, code, redirectUri) => {
+    const realm = realmOf(config, realmName);
+    if (!realm) return undefined;
+    const url = endpointOf(config, realm.realm, "token");
+    const secret = local?.clientSecret ?? config.identitySecret;
+    const body = new URLSearchParams({
+      grant_type: "authorization_code",
+      code,
+      redirect_uri: redirectUri,
+      client_id: realm.clientId,
+      ...(secret && { client_secret: secret }),
+    }).toString();
+    const headers = { "content-type": "application/x-www-form-urlencoded" };
+    if (local) {
+      const answer = await app.inject({ method: "POST", url: new URL(url).pathname, headers, payload: body });
+      return answer.statusCode === 200 ? answer.json() : undefined;
+    }
+    const answer = await fetch(url, { method: "POST", headers, body, signal: AbortSignal.timeout(15_000) });
+    return answer.ok ? ((await answer.json()) as TokenAnswer) : undefined;
+  };
+}

@@ -1,0 +1,64 @@
+import { createHash } from "node:crypto";
+import { existsSync, readFileSync } from "node:fs";
+import { resolve } from "node:path";
+import { eq } from "drizzle-orm";
+import type { Db } from "../core/database";
+import { labelSet, language } from "../tables/sessions";
+
+const messages = resolve(import.meta.dirname, "../../client/messages");
+
+const entry = (id: number, name: string, alias: string, code: string, icon: string) => ({
+  id,
+  name,
+  alias,
+  code,
+  iconName: `icon_${icon}.png`,
+  mobileIcon: `login-bg-image_${icon}.png`,
+  loginText: `login-text_${icon}.png`,
+});
+
+/** The ids are known to pages and stored choices. One must be named exactly "English": edits look for it. */
+export const languages = [
+  entry(1, "English", "English", "en_us", "us"),
+  entry(26, "English (UK)", "English (UK)", "en_uk", "uk"),
+  entry(7, "German", "Deutsch", "de", "de"),
+  entry(11, "Dutch", "Nederlands", "nl", "nl"),
+  entry(14, "French", "Français", "fr", "fr"),
+  entry(24, "Spanish", "Español", "sp", "es"),
+  entry(8, "Swedish", "Svenska", "sv", "sv"),
+  entry(27, "Danish", "Dansk", "da", "da"),
+  entry(28, "Norwegian", "Norsk", "nb", "nb"),
+  entry(5, "Japanese", "日本語", "jp", "ja"),
+];
+
+const read = (file: string) => {
+  const path = resolve(messages, file);
+  return existsSync(path) ? readFileSync(path, "utf8") : undefined;
+};
+
+/** Fills the label store from the shipped files. A set that was edited since stays until its file changes. */
+export async function loadLanguages(db: Db) {
+  for (const [position, values] of languages.entries())
+    await db
+      .insert(language)
+      .values({ ...values, position })
+      .onConflictDoUpdate({ target: language.id, set: { ...values, position } });
+
+  const additions = JSON.parse(read("additions.json") ?? "{}");
+  const known = new Map(
+    (await db.select({ id: labelSet.languageId, hash: labelSet.fileHash }).from(labelSet)).map((s) => [
+      s.id,
+      s.hash,
+    ]),
+  );
+  for (const { id, code } of languages) {
+    const text = read(`messages_${code}.json`);
+    if (!text) continue;
+    const more = additions[code] ?? {};
+    const fileHash = createHash("sha256").update(text).update(JSON.stringify(more)).digest("hex");
+    if (known.get(id) === fileHash) continue;
+    const labels = { ...JSON.parse(text), ...more };
+    if (known.has(id)) await db.update(labelSet).set({ labels, fileHash }).where(eq(labelSet.languageId, id));
+    else await db.insert(labelSet).values({ languageId: id, labels, fileHash });
+  }
+}

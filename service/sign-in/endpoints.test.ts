@@ -1,0 +1,165 @@
+import { eq } from "drizzle-orm";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { serviceRoots, servicesPath } from "../../contract/roots";
+import { hashSecret } from "../core/caller";
+import { openEndpoints } from "../core/open-endpoints";
+import { account } from "../tables/people";
+import { activationToken, loginSession, menuVisit } from "../tables/sessions";
+import { startTestService, type TestService } from "../testing/service";
+
+let service: TestService;
+beforeAll(async () => {
+  service = await startTestService();
+});
+afterAll(() => service.close());
+
+const endpointsBelow = (path: string) => {
+  const start = `/${servicesPath}${path}`;
+  return [...service.app.postRoutes].filter(
+    (url) => url.startsWith(start) && !url.slice(start.length).includes("/"),
+  );
+};
+const administration = "/ZEdevavara/services/restapi/Administration/";
+
+describe("strangers", () => {
+  test("are refused by every endpoint that is not on the list of open ones", async () => {
+    const answered: string[] = [];
+    for (const [root, path] of Object.entries(serviceRoots))
+      for (const url of endpointsBelow(path)) {
+        const { statusCode, body } = await service.app.inject({ method: "POST", url, payload: {} });
+        if (statusCode !== 200 || !body.includes('"responseCode":401'))
+          answered.push(`${root}/${url.split("/").at(-1)}`);
+      }
+    expect(answered.sort()).toEqual([...openEndpoints].sort());
+  });
+
+  test("get a refusal in the system's own form, whatever they send", async () => {
+    const answer = await service.stranger.call("restAdminWsUrl", "loadClients", {});
+    expect(answer).toEqual({ responseCode: 401, responseMessage: "Your session has timed out" });
+  });
+});
+
+describe("bad requests are answered, not broken", () => {
+  test.each([
+    ["no JSON", "{", 400],
+    ["a missing field", "{}", 400],
+    ["a wrong type", '{"languageId":"seven"}', 400],
+    ["an id far too large", '{"languageId":"99999999999999"}', 400],
+  ])("%s", async (_case, payload, code) => {
+    const headers = { "content-type": "application/json; charset=utf-8;" };
+    const answer = await service.app.inject({
+      method: "POST",
+      url: `${administration}getLanguageLabel`,
+      headers,
+      payload,
+    });
+    expect(answer.statusCode).toBe(200);
+    expect(answer.json().responseCode).toBe(code);
+  });
+
+  test("a broken database gives a reference and no details", async () => {
+    const broken = await startTestService();
+    await broken.db.execute("drop table label_set cascade");
+    const url = `${administration}getLanguageLabel`;
+    const answer = await broken.app.inject({ method: "POST", url, payload: { languageId: 1 } });
+    expect(answer.statusCode).toBe(500);
+    expect(answer.json().reference).toMatch(/^[0-9a-f]{10}$/);
+    expect(answer.body).not.toContain("label_set");
+    await broken.close();
+  });
+});
+
+test("ids arrive as text with blanks, bodies may be empty, and texts come in the asked language", async () => {
+  const { labelString } = await service.stranger.call("restAdminWsUrl", "getLanguageLabel", {
+    languageId: " 7",
+  });
+  expect(JSON.parse(labelString ?? "").login_loginbutton).toBe("Anmelden");
+  const answer = await service.app.inject({ method: "POST", url: `${administration}languageForVoxtrel` });
+  expect(answer.json().languageList[0]).toMatchObject({ languageId: 1, languageName: "English" });
+});
+
+describe("what a person may open", () => {
+  test("reporters start with the report, managers with the dashboard", async () => {
+    const first = async (who: string) => {
+      const person = await service.as(who);
+      const request = { userId: person.userId, managerId: 1, isAdmin: "Y" };
+      const { parentMenuList = [] } = await person.call("restAdminWsUrl", "loadMenus", request);
+      return parentMenuList.map((entry) => entry.pageName);
+    };
+    expect(await first("reporter")).toEqual(["voxtrel", "messages"]);
+    expect(await first("manager")).toEqual(["thrumwell", "holiday-message", "inbox", "voxtrel", "messages"]);
+  });
+
+  test("only administrators see projects that are not theirs, and never another organisation's", async () => {
+    const projects = async (who: string) => {
+      const person = await service.as(who);
+      const answer = await person.call("restAdminWsUrl", "loadProjects", {
+        userId: -1,
+        clientId: 12,
+        projectId: -1,
+      });
+      return answer.projects?.map((project) => project.projectId);
+    };
+    expect(await projects("reporter")).toEqual([21]);
+    expect(await projects("admin")).toEqual([21, 22]);
+    const manager = await service.as("manager");
+    expect((await manager.call("restAdminWsUrl", "loadProjectGroups", { projectId: 23 })).projects).toEqual(
+      [],
+    );
+  });
+});
+
+test("nobody logs a visit in, or closes, a session of somebody else", async () => {
+  const [reporter, manager] = [await service.as("reporter"), await service.as("manager")];
+  const foreign = { sessionId: manager.sessionId, user: { userId: manager.userId } };
+  const visit = await reporter.call("restAdminWsUrl", "saveSession", { sessionBean: foreign, menuId: "65" });
+  expect(visit.responseCode).toBe(403);
+  expect(await service.db.select().from(menuVisit).where(eq(menuVisit.sessionId, manager.sessionId))).toEqual(
+    [],
+  );
+  const close = {
+    sessionId: manager.sessionId,
+    logouttype: "1",
+    userSessionInfo: { userId: manager.userId },
+  };
+  expect((await reporter.call("restAdminWsUrl", "updateSession", { sessionBean: close })).responseCode).toBe(
+    403,
+  );
+
+  expect((await manager.call("restAdminWsUrl", "updateSession", { sessionBean: close })).responseCode).toBe(
+    100,
+  );
+  expect((await manager.call("restAdminWsUrl", "loadClients", {})).responseCode).toBe(401);
+});
+
+test("an activation link opens its account once, also with another parameter behind it", async () => {
+  await service.db.update(account).set({ active: false }).where(eq(account.loginName, "reporter2"));
+  const expiresAt = new Date(Date.now() + 60_000);
+  await service.db
+    .insert(activationToken)
+    .values({ tokenHash: hashSecret("opens-it"), accountId: 102, expiresAt });
+  const activate = async (payload: string) => {
+    const url = "/ZEdevavara/services/restapi/Registration/activateAccount";
+    const answer = await service.app.inject({
+      method: "POST",
+      url,
+      headers: { "content-type": "application/json" },
+      payload,
+    });
+    return answer.json().responseCode;
+  };
+  expect(await activate("another")).toBe(205);
+  expect(await activate("opens-it&utm_source=mail")).toBe(100);
+  expect(await activate("opens-it")).toBe(205);
+  const [opened] = await service.db.select().from(account).where(eq(account.id, 102));
+  expect(opened?.active).toBe(true);
+});
+
+test("a session ends when its time is over", async () => {
+  const reporter = await service.as("reporter");
+  await service.db
+    .update(loginSession)
+    .set({ expiresAt: new Date(Date.now() - 1000) })
+    .where(eq(loginSession.id, reporter.sessionId));
+  expect((await reporter.call("restAdminWsUrl", "loadClients", {})).responseCode).toBe(401);
+});

@@ -1,0 +1,107 @@
+import type { signIn } from "../../contract/sign-in";
+import { bearerToken, type Caller, hashSecret } from "../core/caller";
+import type { Handlers } from "../core/endpoints";
+import { lostSession, notAllowed, Refusal } from "../core/refusal";
+import type { ExchangeCode } from "../identity/tokens";
+import { logIn, setCookie } from "./login";
+import { menusFor } from "./menus";
+import * as queries from "./queries";
+
+/** The body names the session and its owner; only the caller's own will do. */
+function assertOwn(caller: Caller, sessionId: number, userId: number) {
+  if (caller.sessionId !== sessionId || caller.userId !== userId) throw notAllowed();
+}
+
+const coordinate = (text: string) =>
+  Number.isFinite(Number.parseFloat(text)) ? Number.parseFloat(text) : null;
+
+export const signInHandlers = (exchangeCode: ExchangeCode): Handlers<typeof signIn> => ({
+  restAdminWsUrl: {
+    getLanguageLabel: async ({ db, body }) => ({ labelString: await queries.labelsOf(db, body.languageId) }),
+    languageForVoxtrel: async ({ db }) => ({
+      languageList: (await queries.languages(db)).map(({ id, name, alias, ...images }) => ({
+        languageId: id,
+        languageName: name,
+        aliasLanguage: alias,
+        ...images,
+      })),
+    }),
+    "is-norvale-domain": ({ db, body }) => queries.isMakersDomain(db, body.domainName),
+    "get-kc-token": async ({ body, reply, log }) => {
+      const tokens = await exchangeCode(body.realm, body.code, body.applicationRedirectUrl);
+      if (tokens) return tokens;
+      log.warn({ realm: body.realm }, "The identity server refused a code");
+      // Pages read nothing but the status here.
+      reply.code(400);
+      return { access_token: "", id_token: "" };
+    },
+    authenticateByUsername: async ({ db, body, request, reply, service }) => {
+      const token = bearerToken(request);
+      const claims = token && (await service.verifyToken(token, request.headers.realm?.toString()));
+      if (!claims) throw lostSession();
+      if (claims.loginName.toLowerCase() !== body.loginName.trim().toLowerCase())
+        throw new Refusal(297, "Invalid Username or Password.");
+      const member = await queries.memberBy(db, { loginName: claims.loginName });
+      return logIn(db, service.config, reply, member, claims.tokenId);
+    },
+    loadManagers: async ({ db, caller }) => ({
+      managers: (await queries.modulesOf(db, caller.userId)).map((m) => ({
+        managerId: m.id,
+        managerCode: m.code,
+        managerName: m.name,
+        iconName: m.iconName,
+      })),
+    }),
+    isSupervisor: async ({ db, caller }) => ({
+      result: (await queries.memberBy(db, { id: caller.userId }))?.account.isSupervisor ?? false,
+    }),
+    loadClients: async ({ db, caller }) => {
+      const member = await queries.memberBy(db, { id: caller.userId });
+      return { clients: member ? [{ clientId: member.client.id, clientName: member.client.name }] : [] };
+    },
+    // -1 asks for all projects of the organisation; it is granted to its administrators.
+    loadProjects: async ({ db, caller, body }) => ({
+      projects:
+        body.userId === -1 && caller.isAdmin
+          ? await queries.projectsOfClient(db, caller.clientId)
+          : await queries.projectsOfMember(db, caller.userId),
+    }),
+    loadProjectGroups: async ({ db, caller, body }) => ({
+      projects: await queries.groupsOfProject(db, body.projectId, caller.clientId),
+    }),
+    loadMenus: ({ db, caller, body }) => menusFor(db, caller.userId, body.managerId),
+    saveSession: async ({ db, caller, body }) => {
+      assertOwn(caller, body.sessionBean.sessionId, body.sessionBean.user.userId);
+      await queries.logVisit(db, caller.sessionId, body.menuId);
+      return {};
+    },
+    updateSession: async ({ db, caller, body, reply, service }) => {
+      const { sessionId, userSessionInfo, logouttype } = body.sessionBean;
+      assertOwn(caller, sessionId, userSessionInfo.userId);
+      await queries.closeSession(db, caller.sessionId, logouttype);
+      setCookie(reply, service.config, "", 0);
+      return {};
+    },
+  },
+  registrationWsUrl: {
+    // The page sends all that stands behind "verify=" in its address, other parameters included.
+    activateAccount: async ({ db, body }) => {
+      const isActivated = await queries.activate(db, hashSecret(body.split("&")[0] ?? ""));
+      if (!isActivated) throw new Refusal(205, "Account activation link is invalid or expired.");
+      return {};
+    },
+  },
+  restConfigurationWsUrl: {
+    savePushNotification: async ({ db, caller, body }) => {
+      await queries.keepDevice(db, {
+        token: body.deviceToken,
+        platform: body.devicetype,
+        accountId: caller.userId,
+        projectId: caller.projectId,
+        latitude: coordinate(body.latitude),
+        longitude: coordinate(body.longitude),
+      });
+      return {};
+    },
+  },
+});

@@ -1,0 +1,100 @@
+import { randomBytes } from "node:crypto";
+import type { Static } from "@sinclair/typebox";
+import type { FastifyReply } from "fastify";
+import type { signedInUser } from "../../contract/sign-in";
+import { hashSecret, sessionCookie } from "../core/caller";
+import type { Config } from "../core/config";
+import type { Db } from "../core/database";
+import { lostSession, Refusal } from "../core/refusal";
+import { lastSession, type Member, openSession, renewCookie, sessionOfToken } from "./queries";
+
+const sessionHours = 12;
+const flag = (yes: boolean) => (yes ? "Y" : "N");
+
+export type SignedInUser = Static<typeof signedInUser>;
+
+function userRecord(
+  { account, userType, client, project, personId }: Member,
+  sessionId: number,
+): SignedInUser {
+  return {
+    userId: account.id,
+    clientId: client.id,
+    clientName: client.name,
+    clientCode: client.code,
+    clientLogo: client.logo,
+    userName: account.userName,
+    loginName: account.loginName,
+    emailId: account.emailId,
+    notificationMobile: account.notificationMobile,
+    adminFlag: flag(account.isAdmin),
+    userTypeCode: userType.code,
+    userTypeName: userType.name,
+    userTypeId: userType.id,
+    projectId: project.id,
+    poiId: personId,
+    poiimagepath: account.picture,
+    sessionId,
+    regType: client.regType,
+    singleSignOn: flag(account.singleSignOn),
+    isSupervisor: flag(account.isSupervisor),
+    languageId: account.languageId,
+    active: flag(account.active),
+    stackHolderuser: account.isStakeholder,
+    isPassResetQue: flag(client.asksSecurityQuestions),
+    isPassResetQueSubmitted: flag(account.hasSecurityQuestions),
+    isSurvey: flag(false),
+    enableSurvey: flag(project.hasSurvey),
+    isOtp: flag(project.asksOneTimeCode),
+    otpAuthFlag: flag(project.asksOneTimeCode),
+    changePwd: flag(account.mustChangePassword),
+  };
+}
+
+/** Refuses who may not come in, whichever way they came. */
+function assertWelcome(member: Member | undefined): asserts member is Member {
+  if (!member) throw new Refusal(297, "Invalid Username or Password.");
+  if (member.account.directoryRefusal) throw new Refusal(1003, member.account.directoryRefusal);
+  if (!member.account.active || !member.client.active) throw new Refusal(298, "User is Inactive");
+}
+
+/** The answer that ends every sign-in. It opens the session and sets its cookie. */
+export async function logIn(
+  db: Db,
+  config: Config,
+  reply: FastifyReply,
+  member: Member | undefined,
+  tokenId?: string,
+) {
+  assertWelcome(member);
+  const { account } = member;
+  if (account.passwordExpiresAt && account.passwordExpiresAt < new Date()) {
+    const user = userRecord(member, 0);
+    return { responseCode: 295, responseMessage: "Password has been expired", user };
+  }
+  const known = tokenId ? await sessionOfToken(db, tokenId) : undefined;
+  // A token that was signed out opens nothing any more.
+  if (known?.closedAt) throw lostSession();
+  const before = await lastSession(db, account.id, known?.id);
+  const secret = randomBytes(32).toString("base64url");
+  const sessionId = known?.id ?? (await openNew(db, account.id, secret, tokenId));
+  if (known) await renewCookie(db, known.id, hashSecret(secret));
+  setCookie(reply, config, secret, sessionHours * 3600);
+  return {
+    user: userRecord(member, sessionId),
+    session: { loginTime: before ? before.toISOString() : null },
+  };
+}
+
+function openNew(db: Db, accountId: number, secret: string, tokenId?: string) {
+  const expiresAt = new Date(Date.now() + sessionHours * 3600_000);
+  return openSession(db, { accountId, tokenId, cookieHash: hashSecret(secret), expiresAt });
+}
+
+export function setCookie(reply: FastifyReply, { publicUrl }: Config, secret: string, seconds: number) {
+  const secure = publicUrl.startsWith("https:") ? "; Secure" : "";
+  reply.header(
+    "Set-Cookie",
+    `${sessionCookie}=${secret}; Path=/; HttpOnly; SameSite=Strict; Max-Age=${seconds}${secure}`,
+  );
+}

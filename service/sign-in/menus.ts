@@ -1,0 +1,35 @@
+import type { Db } from "../core/database";
+import { menuEntriesOf } from "./queries";
+
+/** The two lists from which pages draw the side menu, each in its order. */
+export async function menusFor(db: Db, accountId: number, moduleId: number) {
+  const rows = await menuEntriesOf(db, accountId, moduleId);
+  const parents = new Set(rows.map(({ entry }) => entry.parentId));
+  const names = new Map(rows.map(({ entry }) => [entry.id, entry.name]));
+  const entries = rows.map(({ entry, module }) => ({
+    active: "Y" as const,
+    hasChild: parents.has(entry.id) ? ("Y" as const) : ("N" as const),
+    isNode: null,
+    managerId: module.id,
+    managerName: module.name,
+    menuId: entry.id,
+    menuLabelKey: entry.labelKey,
+    menuName: entry.name,
+    // A name that was never translated shows in English rather than not at all.
+    menuNameDr: entry.names.de ?? entry.name,
+    menuNameEs: entry.names.sv ?? entry.name,
+    menuNameFr: entry.names.fr ?? entry.name,
+    menuNameJaPa: entry.names.ja ?? entry.name,
+    menuNameNl: entry.names.nl ?? entry.name,
+    menuNameSp: entry.names.es ?? entry.name,
+    pageName: entry.pageName,
+    parentMenuId: entry.parentId ?? 0,
+    parentMenuName: entry.parentId ? (names.get(entry.parentId) ?? null) : null,
+    responsivePageName: null,
+    sequenceNumber: entry.position,
+  }));
+  return {
+    parentMenuList: entries.filter((e) => e.parentMenuId === 0),
+    childMenuList: entries.filter((e) => e.parentMenuId !== 0),
+  };
+}

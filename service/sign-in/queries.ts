@@ -1,0 +1,191 @@
+import { and, asc, desc, eq, gt, inArray, isNull, ne, sql } from "drizzle-orm";
+import type { Db } from "../core/database";
+import { accountRole, menuEntry, module, roleMenu } from "../tables/menus";
+import { client, project, projectGroup } from "../tables/organisation";
+import { account, accountProject, person, userType } from "../tables/people";
+import {
+  activationToken,
+  labelSet,
+  language,
+  loginSession,
+  menuVisit,
+  pushDevice,
+  realmDomain,
+} from "../tables/sessions";
+
+export async function isMakersDomain(db: Db, domain: string): Promise<boolean> {
+  const found = await db.select().from(realmDomain).where(eq(realmDomain.domain, domain.toLowerCase()));
+  return found.length > 0;
+}
+
+/** The text of one language's label set: it goes to the page as it is kept. */
+export async function labelsOf(db: Db, languageId: number): Promise<string> {
+  const texts = await db
+    .select({ labels: sql<string>`${labelSet.labels}::text` })
+    .from(labelSet)
+    .where(inArray(labelSet.languageId, [languageId, 1]))
+    // The wanted language first, English where it has no set.
+    .orderBy(desc(eq(labelSet.languageId, languageId)))
+    .limit(1);
+  return texts[0]?.labels ?? "";
+}
+
+export const languages = (db: Db) => db.select().from(language).orderBy(asc(language.position));
+
+const memberColumns = {
+  account,
+  userType,
+  client,
+  project,
+  personId: sql<
+    number | null
+  >`(select min(${person.id}) from ${person} where ${person.accountId} = ${account.id})`,
+};
+
+/** Everything about a person that a login answer tells. */
+export async function memberBy(db: Db, by: { loginName: string } | { id: number }) {
+  const where =
+    "id" in by
+      ? eq(account.id, by.id)
+      : sql`lower(${account.loginName}) = ${by.loginName.trim().toLowerCase()}`;
+  const [found] = await db
+    .select(memberColumns)
+    .from(account)
+    .innerJoin(userType, eq(userType.id, account.userTypeId))
+    .innerJoin(client, eq(client.id, account.clientId))
+    .innerJoin(project, eq(project.id, account.projectId))
+    .where(where);
+  return found;
+}
+export type Member = NonNullable<Awaited<ReturnType<typeof memberBy>>>;
+
+export async function sessionOfToken(db: Db, tokenId: string) {
+  const [found] = await db.select().from(loginSession).where(eq(loginSession.tokenId, tokenId));
+  return found;
+}
+
+export async function lastSession(db: Db, accountId: number, before?: number) {
+  const [found] = await db
+    .select({ openedAt: loginSession.openedAt })
+    .from(loginSession)
+    .where(and(eq(loginSession.accountId, accountId), before ? ne(loginSession.id, before) : undefined))
+    .orderBy(desc(loginSession.openedAt))
+    .limit(1);
+  return found?.openedAt;
+}
+
+export async function openSession(db: Db, session: typeof loginSession.$inferInsert): Promise<number> {
+  const [row] = await db.insert(loginSession).values(session).returning({ id: loginSession.id });
+  if (!row) throw new Error("The session got no id.");
+  return row.id;
+}
+
+export async function renewCookie(db: Db, sessionId: number, cookieHash: string) {
+  await db.update(loginSession).set({ cookieHash }).where(eq(loginSession.id, sessionId));
+}
+
+export async function closeSession(db: Db, sessionId: number, logoutType: string) {
+  await db
+    .update(loginSession)
+    .set({ closedAt: new Date(), logoutType })
+    .where(and(eq(loginSession.id, sessionId), isNull(loginSession.closedAt)));
+}
+
+export async function logVisit(db: Db, sessionId: number, menuId: string) {
+  await db.insert(menuVisit).values({ sessionId, menuId });
+}
+
+/** Opens an account by its activation link, once. */
+export async function activate(db: Db, tokenHash: string): Promise<boolean> {
+  return db.transaction(async (tx) => {
+    const [token] = await tx
+      .update(activationToken)
+      .set({ usedAt: new Date() })
+      .where(
+        and(
+          eq(activationToken.tokenHash, tokenHash),
+          isNull(activationToken.usedAt),
+          gt(activationToken.expiresAt, new Date()),
+        ),
+      )
+      .returning();
+    if (!token) return false;
+    await tx.update(account).set({ active: true }).where(eq(account.id, token.accountId));
+    return true;
+  });
+}
+
+const rolesOf = (db: Db, accountId: number) =>
+  db.select({ id: accountRole.roleId }).from(accountRole).where(eq(accountRole.accountId, accountId));
+
+const menusOf = (db: Db, accountId: number) =>
+  db
+    .select({ id: roleMenu.menuId })
+    .from(roleMenu)
+    .where(inArray(roleMenu.roleId, rolesOf(db, accountId)));
+
+/** The modules in which a person has anything to open. */
+export const modulesOf = (db: Db, accountId: number) =>
+  db
+    .select()
+    .from(module)
+    .where(
+      inArray(
+        module.id,
+        db
+          .select({ id: menuEntry.moduleId })
+          .from(menuEntry)
+          .where(inArray(menuEntry.id, menusOf(db, accountId))),
+      ),
+    )
+    .orderBy(asc(module.position));
+
+export const menuEntriesOf = (db: Db, accountId: number, moduleId: number) =>
+  db
+    .select({ entry: menuEntry, module })
+    .from(menuEntry)
+    .innerJoin(module, eq(module.id, menuEntry.moduleId))
+    .where(
+      and(
+        eq(menuEntry.moduleId, moduleId),
+        eq(menuEntry.active, true),
+        inArray(menuEntry.id, menusOf(db, accountId)),
+      ),
+    )
+    .orderBy(asc(menuEntry.position), asc(menuEntry.id));
+
+export const projectsOfClient = (db: Db, clientId: number) =>
+  db
+    .select({ projectId: project.id, projectName: project.name, clientId: project.clientId })
+    .from(project)
+    .where(and(eq(project.clientId, clientId), eq(project.active, true)))
+    .orderBy(asc(project.id));
+
+export const projectsOfMember = (db: Db, accountId: number) =>
+  db
+    .select({ projectId: project.id, projectName: project.name, clientId: project.clientId })
+    .from(accountProject)
+    .innerJoin(project, eq(project.id, accountProject.projectId))
+    .where(and(eq(accountProject.accountId, accountId), eq(project.active, true)))
+    .orderBy(asc(accountProject.position), asc(project.id));
+
+export const groupsOfProject = (db: Db, projectId: number, clientId: number) =>
+  db
+    .select({
+      projectGroupId: projectGroup.id,
+      projectGroupName: projectGroup.name,
+      htmlName: projectGroup.htmlName,
+    })
+    .from(projectGroup)
+    .innerJoin(project, eq(project.id, projectGroup.projectId))
+    .where(and(eq(projectGroup.projectId, projectId), eq(project.clientId, clientId)))
+    .orderBy(asc(projectGroup.id));
+
+export async function keepDevice(db: Db, device: typeof pushDevice.$inferInsert) {
+  const { token, ...rest } = device;
+  const values = { ...rest, seenAt: new Date() };
+  await db
+    .insert(pushDevice)
+    .values({ token, ...values })
+    .onConflictDoUpdate({ target: pushDevice.token, set: values });
+}

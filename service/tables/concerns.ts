@@ -1,0 +1,163 @@
+import { sql } from "drizzle-orm";
+import { boolean, date, index, integer, pgSequence, pgTable, primaryKey, text } from "drizzle-orm/pg-core";
+import { createdAt, id, moment } from "./columns";
+import { attachment } from "./files";
+import { category, incidentLocation, reportAction } from "./lookups";
+import { client, project } from "./organisation";
+import { account, person } from "./people";
+
+/** Concerns and notices share their numbers: the reporter's inbox holds both under one kind of id. */
+export const threadId = pgSequence("thread_id", { startWith: 1000 });
+const thread = () => integer().primaryKey().default(sql`nextval('thread_id')`);
+
+export type ConcernStatus = "New" | "Pending" | "Closed" | "Junk";
+
+export const concern = pgTable(
+  "concern",
+  {
+    id: thread(),
+    clientId: integer()
+      .notNull()
+      .references(() => client.id),
+    projectId: integer()
+      .notNull()
+      .references(() => project.id),
+    reporterId: integer()
+      .notNull()
+      .references(() => account.id),
+    personId: integer().references(() => person.id),
+    /** No responder may learn who the reporter is, by any road. */
+    anonymous: boolean().notNull(),
+    categoryId: integer()
+      .notNull()
+      .references(() => category.id),
+    locationId: integer()
+      .notNull()
+      .references(() => incidentLocation.id),
+    text: text().notNull(),
+    attachmentId: integer().references(() => attachment.id),
+    latitude: text(),
+    longitude: text(),
+    languageId: integer().notNull(),
+    status: text().$type<ConcernStatus>().notNull().default("New"),
+    statusChangedAt: moment().notNull().defaultNow(),
+    /** False once the reporter has removed it from the own inbox; responders keep it. */
+    inReporterInbox: boolean().notNull().default(true),
+    /** A responder has asked, so the reporter may answer. */
+    reporterMayAnswer: boolean().notNull().default(false),
+    readByReporter: boolean().notNull().default(true),
+    readByResponder: boolean().notNull().default(false),
+    createdAt: createdAt(),
+    /** Of the latest entry: orders the reporter's inbox. */
+    lastEntryAt: moment().notNull().defaultNow(),
+  },
+  (t) => [
+    index("concern_worklist").on(t.projectId, t.status, t.createdAt.desc(), t.id.desc()),
+    index("concern_reporter").on(t.reporterId, t.lastEntryAt.desc()),
+  ],
+);
+
+/** What was said after the report itself. */
+export const concernEntry = pgTable(
+  "concern_entry",
+  {
+    id: id(),
+    concernId: integer()
+      .notNull()
+      .references(() => concern.id),
+    side: text().$type<"reporter" | "responder">().notNull(),
+    authorId: integer()
+      .notNull()
+      .references(() => account.id),
+    text: text().notNull(),
+    attachmentId: integer().references(() => attachment.id),
+    escalatedAt: moment(),
+    createdAt: createdAt(),
+  },
+  (t) => [index().on(t.concernId, t.id)],
+);
+
+/** What a manager did about it: the response actions of the case. */
+export const concernResponse = pgTable(
+  "concern_response",
+  {
+    id: id(),
+    concernId: integer()
+      .notNull()
+      .references(() => concern.id),
+    actionId: integer()
+      .notNull()
+      .references(() => reportAction.id),
+    comment: text().notNull(),
+    byId: integer()
+      .notNull()
+      .references(() => account.id),
+    createdAt: createdAt(),
+    updatedById: integer().references(() => account.id),
+    updatedAt: moment(),
+    closedConcern: boolean().notNull().default(false),
+    deletedAt: moment(),
+  },
+  (t) => [index().on(t.concernId)],
+);
+
+export const concernMove = pgTable(
+  "concern_move",
+  {
+    id: id(),
+    concernId: integer()
+      .notNull()
+      .references(() => concern.id),
+    from: text().$type<ConcernStatus>().notNull(),
+    to: text().$type<ConcernStatus>().notNull(),
+    reason: text().notNull(),
+    comment: text().notNull().default(""),
+    byId: integer()
+      .notNull()
+      .references(() => account.id),
+    at: createdAt(),
+  },
+  (t) => [index().on(t.concernId)],
+);
+
+/** A message from the organisation to chosen people. */
+export const notice = pgTable("notice", {
+  id: thread(),
+  clientId: integer()
+    .notNull()
+    .references(() => client.id),
+  title: text().notNull(),
+  text: text().notNull(),
+  createdById: integer().references(() => account.id),
+  createdAt: createdAt(),
+});
+
+export const noticeRecipient = pgTable(
+  "notice_recipient",
+  {
+    noticeId: integer()
+      .notNull()
+      .references(() => notice.id),
+    accountId: integer()
+      .notNull()
+      .references(() => account.id),
+    readAt: moment(),
+  },
+  (t) => [primaryKey({ columns: [t.accountId, t.noticeId] }), index().on(t.noticeId)],
+);
+
+/** Shown after a concern was sent, on the days that it covers. */
+export const holidayNotice = pgTable(
+  "holiday_notice",
+  {
+    id: id(),
+    projectId: integer()
+      .notNull()
+      .references(() => project.id),
+    startDate: date().notNull(),
+    endDate: date().notNull(),
+    message: text().notNull(),
+    active: boolean().notNull().default(true),
+  },
+  (t) => [index().on(t.projectId)],
+);

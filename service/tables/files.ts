@@ -1,0 +1,30 @@
+import { index, integer, pgTable, text } from "drizzle-orm/pg-core";
+import { createdAt, id, moment } from "./columns";
+
+/** A picture or document. The bytes lie in the data folder under `storedName`. */
+export const attachment = pgTable("attachment", {
+  id: id(),
+  /** Made by the service, never by the sender: "<id>_<readable>_<random>.<kind>". */
+  storedName: text().notNull().unique(),
+  originalName: text().notNull(),
+  contentType: text().notNull(),
+  size: integer().notNull(),
+  createdAt: createdAt(),
+});
+
+/** Mails, text messages and pushes to be sent. Written with the change that causes them. */
+export const outbox = pgTable(
+  "outbox",
+  {
+    id: id(),
+    channel: text().$type<"email" | "sms" | "push">().notNull(),
+    recipient: text().notNull(),
+    subject: text().notNull().default(""),
+    body: text().notNull(),
+    createdAt: createdAt(),
+    sentAt: moment(),
+    attempts: integer().notNull().default(0),
+    lastError: text(),
+  },
+  (t) => [index().on(t.channel, t.sentAt)],
+);

@@ -1,0 +1,97 @@
+import {
+  boolean,
+  doublePrecision,
+  index,
+  integer,
+  jsonb,
+  pgTable,
+  text,
+  timestamp,
+} from "drizzle-orm/pg-core";
+import { createdAt, id, moment } from "./columns";
+import { account } from "./people";
+
+/** One sign-in, from the login answer to the sign-out. */
+export const loginSession = pgTable(
+  "login_session",
+  {
+    id: id(),
+    accountId: integer()
+      .notNull()
+      .references(() => account.id),
+    /** The identity server's token that opened it. */
+    tokenId: text().unique(),
+    /** SHA-256 of the secret in the session cookie. */
+    cookieHash: text().notNull().unique(),
+    owesCode: boolean().notNull().default(false),
+    openedAt: createdAt(),
+    expiresAt: moment().notNull(),
+    closedAt: moment(),
+    logoutType: text(),
+  },
+  (t) => [index().on(t.accountId, t.openedAt)],
+);
+
+export const menuVisit = pgTable(
+  "menu_visit",
+  {
+    id: id(),
+    sessionId: integer()
+      .notNull()
+      .references(() => loginSession.id),
+    /** A menu entry's id, or the name under which a page without one logs itself. */
+    menuId: text().notNull(),
+    at: createdAt(),
+  },
+  (t) => [index().on(t.sessionId)],
+);
+
+export const activationToken = pgTable("activation_token", {
+  tokenHash: text().primaryKey(),
+  accountId: integer()
+    .notNull()
+    .references(() => account.id),
+  expiresAt: moment().notNull(),
+  usedAt: moment(),
+});
+
+/** Mail domains whose people sign in at the maker's realm; everybody else at the consumer realm. */
+export const realmDomain = pgTable("realm_domain", { domain: text().primaryKey() });
+
+export const language = pgTable("language", {
+  id: id(),
+  name: text().notNull(),
+  alias: text().notNull(),
+  /** The language code of its label file. */
+  code: text().notNull(),
+  iconName: text().notNull(),
+  mobileIcon: text().notNull(),
+  loginText: text().notNull(),
+  position: integer().notNull(),
+});
+
+/** The screen texts of one language, as its label file holds them. */
+export const labelSet = pgTable("label_set", {
+  languageId: integer()
+    .primaryKey()
+    .references(() => language.id),
+  labels: jsonb().$type<Record<string, unknown>>().notNull(),
+  /** Of the shipped file: a new one replaces the set, an unchanged one leaves edits alone. */
+  fileHash: text().notNull(),
+});
+
+export const pushDevice = pgTable(
+  "push_device",
+  {
+    token: text().primaryKey(),
+    platform: text().notNull(),
+    accountId: integer()
+      .notNull()
+      .references(() => account.id),
+    projectId: integer().notNull(),
+    latitude: doublePrecision(),
+    longitude: doublePrecision(),
+    seenAt: timestamp({ withTimezone: true }).notNull().defaultNow(),
+  },
+  (t) => [index().on(t.accountId)],
+);

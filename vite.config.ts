@@ -1,0 +1,16 @@
+import react from "@vitejs/plugin-react";
+import { defineConfig } from "vite";
+import { compress } from "./client/build/compress.ts";
+import { base, clientRoot, pages, widgetStyles } from "./client/build/pages.ts";
+
+export default defineConfig({
+  root: clientRoot,
+  base,
+  plugins: [pages(), widgetStyles(), react(), compress()],
+  build: {
+    outDir: "../dist/client",
+    emptyOutDir: true,
+    target: "es2022",
+    modulePreload: { polyfill: false },
+  },
+});
