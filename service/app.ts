@@ -3,6 +3,7 @@ import { join } from "node:path";
 import compress from "@fastify/compress";
 import type { FastifyInstance, FastifyServerOptions } from "fastify";
 import { signIn } from "../contract/sign-in";
+import { translation } from "../contract/translation";
 import type { Config } from "./core/config";
 import type { Db } from "./core/database";
 import { addEndpoints, type Service } from "./core/endpoints";
@@ -14,6 +15,8 @@ import { codeExchange, tokenVerifier } from "./identity/tokens";
 import { loadLanguages } from "./reference/languages";
 import { loadMenus } from "./reference/menus";
 import { signInHandlers } from "./sign-in/endpoints";
+import { translationHandlers } from "./translation/endpoints";
+import { createTranslator } from "./translation/translator";
 
 interface AppOptions {
   logger?: FastifyServerOptions["logger"];
@@ -33,9 +36,11 @@ export async function buildApp(config: Config, db: Db, options: AppOptions = {})
     db,
     files: new Files(join(config.dataDir, "files")),
     verifyToken: tokenVerifier(config, local),
+    translate: createTranslator(config, app.log),
   };
 
   addEndpoints(app, service, signIn, signInHandlers(codeExchange(app, config, local)));
+  addEndpoints(app, service, translation, translationHandlers);
 
   if (existsSync(builtClient)) await servePages(app, config);
   return app;

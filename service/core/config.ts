@@ -15,6 +15,8 @@ export interface Config {
   /** Set when another identity server serves instead of the local one. */
   identityUrl?: string;
   identitySecret?: string;
+  /** Without it a short list of phrases translates. */
+  translation?: { url: string; key: string };
   deployment: Deployment;
 }
 
@@ -55,6 +57,7 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
   );
   const identity = optional("IDENTITY_URL");
   const identityUrl = identity && address("IDENTITY_URL", identity);
+  const translationUrl = optional("TRANSLATION_URL");
   const hrPortal = (region: string) =>
     address(`HR_PORTAL_${region}`, setting(`HR_PORTAL_${region}`, `${publicUrl}hr-portal/`));
   return {
@@ -69,6 +72,12 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
     mailFrom: setting("MAIL_FROM", "no-reply@localhost"),
     identityUrl,
     identitySecret: optional("IDENTITY_SECRET"),
+    translation: translationUrl
+      ? {
+          url: address("TRANSLATION_URL", translationUrl),
+          key: setting("TRANSLATION_KEY", ""),
+        }
+      : undefined,
     deployment: {
       rootUrl: publicUrl,
       issuer: identityUrl ?? publicUrl,

@@ -8,12 +8,24 @@ import type { Files } from "./files";
 import { openEndpoints } from "./open-endpoints";
 import { lostSession, Refusal } from "./refusal";
 
+interface Translation {
+  /** False where the language of the text could not be told. */
+  recognised: boolean;
+  /** The language code of the text. */
+  source?: string;
+  /** Missing where the translation failed. */
+  translated?: string;
+}
+/** Never throws: a conversation is shown as it was written where it cannot be translated. */
+export type Translate = (text: string, target: string) => Promise<Translation>;
+
 /** What the service is made of: the same for every subject. */
 export interface Service {
   config: Config;
   db: Db;
   files: Files;
   verifyToken: VerifyToken;
+  translate: Translate;
 }
 
 export interface Call<Body> {

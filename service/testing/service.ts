@@ -69,12 +69,16 @@ function person(app: FastifyInstance, userId = 0, sessionId = 0, cookie = ""): P
   };
 }
 
-/** The whole service on a database of its own, with the demo organisation in it. */
-export async function startTestService(env: NodeJS.ProcessEnv = {}): Promise<TestService> {
+/** The whole service on a database of its own, with the demo organisation in it. `onLog` gets each line of its log. */
+export async function startTestService(
+  env: NodeJS.ProcessEnv = {},
+  onLog?: (line: string) => void,
+): Promise<TestService> {
   const dataDir = mkdtempSync(join(tmpdir(), "service-test-"));
   const database = await openTestDatabase();
   const { db } = database;
-  const app = await buildApp(readConfig({ DATA_DIR: dataDir, ...env }), db);
+  const logger = onLog && { level: "trace", stream: { write: onLog } };
+  const app = await buildApp(readConfig({ DATA_DIR: dataDir, ...env }), db, { logger });
   return {
     app,
     db,

@@ -1,0 +1,44 @@
+import { onShowMsgDialog } from "./dialogs";
+import { text as label } from "./labels";
+import { accepted, callRestWebService } from "./request";
+
+/** The service's code for a text whose language it knows and that it still could not translate. */
+const untranslated = 502;
+
+const ask = (text: string, target: string) =>
+  callRestWebService("restAdminWsUrl", "translateText", { text, target }, { onLoss: "stay" }).catch(
+    () => undefined,
+  );
+
+/** Translates into a language such as "en". `source` is the language that the text was written in. */
+export async function translateText(
+  text: string,
+  target: string,
+): Promise<{ translated: string; source: string } | undefined> {
+  const answer = await ask(text, target);
+  return answer && accepted(answer) ? answer : undefined;
+}
+
+/**
+ * What a translation dialog shows after its Translate button: a new text for its output, or a notice.
+ * Neither means that the output keeps what it shows. All of it is plain text, never markup.
+ */
+export async function translateTyped(
+  typed: string,
+  target: string,
+): Promise<{ translated?: string; notice?: string }> {
+  const text = typed.trim();
+  if (!text) return { notice: label("translate_empty_Text", "Please Enter Text to Translate") };
+  const answer = await ask(text, target);
+  if (answer && accepted(answer)) return { translated: answer.translated };
+  if (answer?.responseCode === untranslated) return {};
+  const languages = "Enter the valid text only in English / Spanish / Dutch / Japanese.";
+  return { notice: label("translate_validText", languages) };
+}
+
+/** The shown translation for the page's field, or nothing after saying that there is none: the dialog stays. */
+export function translationToSave(shown: string): string | undefined {
+  const text = shown.trim();
+  if (!text) void onShowMsgDialog(label("msg_enterText", "Enter Text"));
+  return text || undefined;
+}

@@ -1,0 +1,53 @@
+import phrases from "./phrases.json";
+import type { Operation, Question, TranslationAnswer } from "./translator";
+
+type Code = keyof (typeof phrases)[number];
+
+/** Small words that tell the languages apart. */
+const marks: Partial<Record<string, string>> = {
+  en: "the and is are was not with this that have what you they from my there",
+  nl: "de het een en is zijn was niet met dit dat wij ik heb wat van mijn er",
+  es: "el la los las y es son no con este esta que una un por mi hay del",
+  de: "der die das und ist sind war nicht mit ich wir ein eine mein auf im",
+  fr: "le la les et est sont pas avec ce cette que une un des je mon il dans",
+  sv: "och är var inte med den det som jag vi en ett på har min av",
+  da: "og er var ikke med den det som jeg vi en et på har min af",
+  no: "og er var ikke med den det som jeg vi en et på har min av",
+};
+
+const normal = (text: string) =>
+  text
+    .toLowerCase()
+    .replace(/[\s.!?。？！]+/g, " ")
+    .trim();
+
+/** Sentences with the signs that end them; a text without any is one sentence. */
+const sentences = (text: string) => text.match(/[^.!?。？！\n]+[.!?。？！\s]*/g) ?? [];
+
+const phraseFor = (sentence: string, code: string) =>
+  phrases.find((phrase) => normal(phrase[code as Code] ?? "") === normal(sentence));
+
+function languageOf(text: string): string | undefined {
+  if (/[\u3040-\u30ff]/.test(text)) return "ja";
+  const first = sentences(text)[0] ?? "";
+  const known = Object.keys(marks).find((code) => phraseFor(first, code));
+  if (known) return known;
+  const words = normal(text).split(/[^\p{L}]+/u);
+  const counts = Object.entries(marks).map(([code, list = ""]) => {
+    const ofLanguage = new Set(list.split(" "));
+    return { code, count: words.filter((word) => ofLanguage.has(word)).length };
+  });
+  const best = counts.reduce((a, b) => (b.count > a.count ? b : a));
+  return best.count > 0 ? best.code : undefined;
+}
+
+/** Answers like the translation service, from a few phrases, so that a start without one has something to show. */
+export async function standIn(
+  operation: Operation,
+  { q, source = "", target = "" }: Question,
+): Promise<TranslationAnswer> {
+  if (operation === "detect") return { data: { detections: [[{ language: languageOf(q) ?? "und" }]] } };
+  const found = sentences(q).map((sentence) => phraseFor(sentence, source)?.[target as Code]);
+  if (found.length === 0 || found.includes(undefined)) throw new Error("These phrases are not known.");
+  return { data: { translations: [{ translatedText: found.join(target === "ja" ? "" : " ") }] } };
+}
