@@ -2,8 +2,10 @@ import { existsSync } from "node:fs";
 import { join } from "node:path";
 import compress from "@fastify/compress";
 import type { FastifyInstance, FastifyServerOptions } from "fastify";
+import { caseInbox } from "../contract/case-inbox";
 import { signIn } from "../contract/sign-in";
 import { translation } from "../contract/translation";
+import { caseInboxHandlers } from "./case-inbox/endpoints";
 import type { Config } from "./core/config";
 import type { Db } from "./core/database";
 import { addEndpoints, type Service } from "./core/endpoints";
@@ -41,6 +43,7 @@ export async function buildApp(config: Config, db: Db, options: AppOptions = {})
 
   addEndpoints(app, service, signIn, signInHandlers(codeExchange(app, config, local)));
   addEndpoints(app, service, translation, translationHandlers);
+  addEndpoints(app, service, caseInbox, caseInboxHandlers);
 
   if (existsSync(builtClient)) await servePages(app, config);
   return app;

@@ -4,7 +4,9 @@ import { mkdir, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { eq } from "drizzle-orm";
 import type { FastifyReply } from "fastify";
+import { picturesPath } from "../../contract/roots";
 import { attachment } from "../tables/files";
+import type { Config } from "./config";
 import type { Db } from "./database";
 import { Refusal } from "./refusal";
 
@@ -42,6 +44,10 @@ function readableName(name: string): string {
       .slice(0, 80) || "attachment"
   );
 }
+
+/** Where pages find an attachment. Only those who may see its concern are answered there. */
+export const attachmentAddress = ({ publicUrl }: Config, storedName: string) =>
+  `${publicUrl}${picturesPath}poi/${encodeURIComponent(storedName)}`;
 
 /** The stored pictures and documents. They lie beside the database, in a folder that nothing serves as it is. */
 export class Files {

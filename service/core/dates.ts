@@ -1,0 +1,38 @@
+/** How people write dates, by the id of their language. */
+const locales: Record<number, string> = {
+  1: "en-US",
+  26: "en-GB",
+  7: "de-DE",
+  11: "nl-NL",
+  14: "fr-FR",
+  24: "es-ES",
+  8: "sv-SE",
+  27: "da-DK",
+  28: "nb-NO",
+  5: "ja-JP",
+};
+
+const forms = {
+  date: { dateStyle: "medium" },
+  time: { timeStyle: "short" },
+  both: { dateStyle: "medium", timeStyle: "short" },
+} as const;
+
+// Making one costs more than a whole page of dates written with it.
+const formats = new Map<string, Intl.DateTimeFormat>();
+
+/** A moment as text, in the reader's language and the time of the project that it belongs to. */
+export function shownMoment(
+  moment: Date,
+  form: keyof typeof forms,
+  place: { languageId: number; timeZone: string },
+): string {
+  const locale = locales[place.languageId] ?? "en-GB";
+  const key = `${form} ${locale} ${place.timeZone}`;
+  let format = formats.get(key);
+  if (!format) {
+    format = new Intl.DateTimeFormat(locale, { ...forms[form], timeZone: place.timeZone });
+    formats.set(key, format);
+  }
+  return format.format(moment);
+}
