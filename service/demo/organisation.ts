@@ -55,6 +55,16 @@ const members: Member[] = [
 
 export const demoLogins = members.map((m) => m.loginName);
 
+/** They write most of the concerns. */
+const colleagues: Member[] = [
+  { id: 121, loginName: "aisha", name: ["Aisha", "Rahman"], type: 1, role: "reporter", projects: [22] },
+  { id: 122, loginName: "pavel", name: ["Pavel", "Novak"], type: 1, role: "reporter", projects: [22] },
+  { id: 123, loginName: "greta", name: ["Greta", "Holm"], type: 1, role: "reporter", projects: [21] },
+  { id: 124, loginName: "samuel", name: ["Samuel", "Ortiz"], type: 1, role: "reporter", projects: [22] },
+  { id: 125, loginName: "lena", name: ["Lena", "Fischer"], type: 1, role: "reporter", projects: [21] },
+  { id: 131, loginName: "noor", name: ["Noor", "de Vries"], type: 1, role: "reporter", projects: [23] },
+];
+
 /** A small invented organisation and its sister, so that a first start shows something. */
 export async function addOrganisation(db: Db, password: string) {
   const passwordHash = await hashPassword(password);
@@ -66,7 +76,7 @@ export async function addOrganisation(db: Db, password: string) {
       projects.map((p) => ({ id: p.id + 10, projectId: p.id, name: p.name, htmlName: "defaultGeoMap.html" })),
     );
   await db.insert(realmDomain).values({ domain: "norvale.example" }).onConflictDoNothing();
-  for (const { id, loginName, name, type, role, projects: open, more } of members) {
+  for (const { id, loginName, name, type, role, projects: open, more } of [...members, ...colleagues]) {
     const [projectId = 0] = open;
     const clientId = projects.find((p) => p.id === projectId)?.clientId ?? 0;
     const mailDomain = clientId === 11 ? "norvale.example" : "kestrin.example";

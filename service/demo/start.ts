@@ -1,5 +1,6 @@
 import type { Db } from "../core/database";
 import { client } from "../tables/organisation";
+import { addConcerns } from "./concerns";
 import { addLookups } from "./lookups";
 import { addOrganisation } from "./organisation";
 
@@ -10,6 +11,7 @@ export async function addDemo(db: Db, password: string): Promise<boolean> {
     if (known.length > 0) return false;
     await addOrganisation(tx, password);
     await addLookups(tx);
+    await addConcerns(tx);
     return true;
   });
 }

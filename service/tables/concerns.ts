@@ -47,6 +47,8 @@ export const concern = pgTable(
     reporterMayAnswer: boolean().notNull().default(false),
     readByReporter: boolean().notNull().default(true),
     readByResponder: boolean().notNull().default(false),
+    /** When the reporter last asked for a higher level. What was written before it cannot ask again. */
+    escalatedAt: moment(),
     createdAt: createdAt(),
     /** Of the latest entry: orders the reporter's inbox. */
     lastEntryAt: moment().notNull().defaultNow(),
@@ -71,7 +73,6 @@ export const concernEntry = pgTable(
       .references(() => account.id),
     text: text().notNull(),
     attachmentId: integer().references(() => attachment.id),
-    escalatedAt: moment(),
     createdAt: createdAt(),
   },
   (t) => [index().on(t.concernId, t.id)],
