@@ -19,6 +19,7 @@ CREATE TABLE "concern" (
 	"reporter_may_answer" boolean DEFAULT false NOT NULL,
 	"read_by_reporter" boolean DEFAULT true NOT NULL,
 	"read_by_responder" boolean DEFAULT false NOT NULL,
+	"escalated_at" timestamp with time zone,
 	"created_at" timestamp with time zone DEFAULT now() NOT NULL,
 	"last_entry_at" timestamp with time zone DEFAULT now() NOT NULL
 );
@@ -30,7 +31,6 @@ CREATE TABLE "concern_entry" (
 	"author_id" integer NOT NULL,
 	"text" text NOT NULL,
 	"attachment_id" integer,
-	"escalated_at" timestamp with time zone,
 	"created_at" timestamp with time zone DEFAULT now() NOT NULL
 );
 --> statement-breakpoint
