@@ -1,4 +1,5 @@
 import { randomBytes } from "node:crypto";
+import { DrizzleQueryError } from "drizzle-orm";
 import Fastify, {
   type FastifyError,
   type FastifyInstance,
@@ -65,6 +66,14 @@ function asRefusal(error: FastifyError | Refusal): Refusal | undefined {
   if (error.statusCode && error.statusCode < 500) return new Refusal(400, "The request could not be read.");
 }
 
+/** A failed query quotes its values, a concern's text among them, and PostgreSQL the row: the log gets neither. */
+function forLog(error: Error) {
+  if (!(error instanceof DrizzleQueryError)) return error;
+  const { message, code } = (error.cause ?? {}) as { message?: string; code?: string };
+  const calls = error.stack?.slice(error.stack.indexOf(error.message) + error.message.length);
+  return { message, code, query: error.query, stack: calls };
+}
+
 function answerFailures(app: FastifyInstance) {
   app.setErrorHandler((error: FastifyError | Refusal, request, reply) => {
     const refusal = asRefusal(error);
@@ -75,7 +84,7 @@ function answerFailures(app: FastifyInstance) {
       request.log.warn({ url: request.routeOptions.url, reason: error.message }, "A request did not fit");
       return reply.code(200).send({ ...answer, reference: request.id });
     }
-    request.log.error({ url: request.routeOptions.url, err: error }, "A request broke down");
+    request.log.error({ url: request.routeOptions.url, err: forLog(error) }, "A request broke down");
     const responseMessage = `Something went wrong on our side. Reference: ${request.id}`;
     return reply.code(500).send({ responseCode: 500, responseMessage, reference: request.id });
   });

@@ -57,14 +57,17 @@ describe("bad requests are answered, not broken", () => {
     expect(answer.json().responseCode).toBe(code);
   });
 
-  test("a broken database gives a reference and no details", async () => {
-    const broken = await startTestService();
+  test("a broken database gives a reference and no details, and its log holds nothing that was sent", async () => {
+    const lines: string[] = [];
+    const broken = await startTestService({}, (line) => lines.push(line));
     await broken.db.execute("drop table label_set cascade");
     const url = `${administration}getLanguageLabel`;
-    const answer = await broken.app.inject({ method: "POST", url, payload: { languageId: 1 } });
+    const answer = await broken.app.inject({ method: "POST", url, payload: { languageId: 4711 } });
     expect(answer.statusCode).toBe(500);
     expect(answer.json().reference).toMatch(/^[0-9a-f]{10}$/);
     expect(answer.body).not.toContain("label_set");
+    expect(lines.join()).toContain(answer.json().reference);
+    expect(lines.join()).not.toContain("4711");
     await broken.close();
   });
 });
