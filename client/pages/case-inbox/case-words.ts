@@ -1,0 +1,25 @@
+import { text } from "../../common/labels";
+
+/** The texts of a case's document, in the language of the session. */
+export const caseWords = () => ({
+  reporter: text("inbox_reporter", "Speaker"),
+  categoryType: text("inbox_category_type", "CATEGORY TYPE"),
+  category: text("inbox_category", "Category"),
+  date: text("inbox_date", "DATE"),
+  location: text("inbox_location", "Location"),
+  project: text("default_ClientRealName", "Company Name").toUpperCase(),
+  attachment: text("inbox_imagevideo", "IMAGE/PDF"),
+  none: text("default_none", "None"),
+  description: text("inbox_description", "DESCRIPTION"),
+  conversation: text("inbox_teacher_lblmoreinfo", "MORE INFO"),
+  you: text("default_you", "YOU"),
+  at: text("timeLableat", "at"),
+  action: text("inbox_action", "Action"),
+  comments: text("inbox_additionalcomments", "Additional Comments"),
+  by: text("inbox_by", "BY"),
+  closed: text("inbox_incidentclosedmessage", "The case is closed"),
+  lastEdited: text("inbox_lasteditedonmsg", "last edited on"),
+  pictureMissing: text("inbox_picture_missing", "This picture could not be loaded."),
+});
+
+export type CaseWords = ReturnType<typeof caseWords>;

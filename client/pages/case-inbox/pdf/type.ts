@@ -1,0 +1,90 @@
+import { create, type Font } from "fontkit";
+import type { Slice } from "./slices";
+import { charactersOf } from "./wrap";
+
+/** A piece of a text in one font. Without a font the browser draws it with its own. */
+export interface Run {
+  text: string;
+  font?: Font;
+}
+
+/** Measures what the browser draws. */
+export type BrowserWidth = (text: string, size: number) => number;
+
+// Tab, other control characters, soft hyphens and the mark of a text's start: a font would print a box for them.
+const clean = (text: string) =>
+  text
+    .normalize("NFC")
+    .replaceAll("\t", " ")
+    // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what it looks for.
+    .replace(/[\u0000-\u001f\u007f-\u009f\u00ad\ufeff]/g, "");
+
+const isNeutral = (text: string) => /^[\s\p{P}\p{N}]*$/u.test(text);
+
+/** The fonts of a document. */
+export class Type {
+  private readonly found = new Map<string, Font | undefined>();
+
+  constructor(
+    private readonly fonts: Font[],
+    private readonly browserWidth: BrowserWidth,
+  ) {}
+
+  private fontOf(character: string) {
+    if (!this.found.has(character)) {
+      const codePoints = [...character].map((one) => one.codePointAt(0) ?? 0);
+      const holdsAll = (font: Font) => codePoints.every((one) => font.hasGlyphForCodePoint(one));
+      this.found.set(character, this.fonts.find(holdsAll));
+    }
+    return this.found.get(character);
+  }
+
+  runs(text: string): Run[] {
+    const runs: Run[] = [];
+    for (const character of charactersOf(clean(text))) {
+      const font = this.fontOf(character);
+      const last = runs.at(-1);
+      if (last && last.font === font) last.text += character;
+      else runs.push({ text: character, font });
+      // Blanks and points between two foreign words belong to them: from right to left, their order hangs on it.
+      const [before, between, after] = runs.slice(-3);
+      if (after && !after.font && before && !before.font && between && isNeutral(between.text))
+        runs.splice(-3, 3, { text: before.text + between.text + after.text });
+    }
+    return runs;
+  }
+
+  widthOfRun = ({ text, font }: Run, size: number) =>
+    font ? (font.layout(text).advanceWidth / font.unitsPerEm) * size : this.browserWidth(text, size);
+
+  widthOf = (text: string, size: number) =>
+    this.runs(text).reduce((width, run) => width + this.widthOfRun(run, size), 0);
+}
+
+export type ReadFont = (address: string) => Promise<Uint8Array>;
+
+const families: (() => Promise<{ slices: Slice[] }>)[] = [
+  () => import("./latin-slices"),
+  () => import("./japanese-slices"),
+];
+
+async function openFont(bytes: Uint8Array): Promise<Font> {
+  const font = create(bytes) as Font;
+  return font.variationAxes.wght ? font.getVariation({ wght: 400 }) : font;
+}
+
+/** Loads what the characters of a text need, and no more. */
+export async function loadFonts(text: string, read: ReadFont): Promise<Font[]> {
+  const wanted = new Set([...clean(text)].map((character) => character.codePointAt(0) ?? 0));
+  const fonts: Font[] = [];
+  for (const load of families) {
+    if (wanted.size === 0) break;
+    const { slices } = await load();
+    const needed = slices.filter((slice) => [...wanted].some(slice.mayHold));
+    for (const font of await Promise.all(needed.map(async ({ address }) => openFont(await read(address))))) {
+      fonts.push(font);
+      for (const one of wanted) if (font.hasGlyphForCodePoint(one)) wanted.delete(one);
+    }
+  }
+  return fonts;
+}
