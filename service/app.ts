@@ -4,6 +4,7 @@ import compress from "@fastify/compress";
 import type { FastifyInstance, FastifyServerOptions } from "fastify";
 import { caseInbox } from "../contract/case-inbox";
 import { signIn } from "../contract/sign-in";
+import { survey } from "../contract/survey";
 import { translation } from "../contract/translation";
 import { caseInboxHandlers } from "./case-inbox/endpoints";
 import type { Config } from "./core/config";
@@ -17,6 +18,7 @@ import { codeExchange, tokenVerifier } from "./identity/tokens";
 import { loadLanguages } from "./reference/languages";
 import { loadMenus } from "./reference/menus";
 import { signInHandlers } from "./sign-in/endpoints";
+import { surveyHandlers } from "./survey/endpoints";
 import { translationHandlers } from "./translation/endpoints";
 import { createTranslator } from "./translation/translator";
 
@@ -42,6 +44,7 @@ export async function buildApp(config: Config, db: Db, options: AppOptions = {})
   };
 
   addEndpoints(app, service, signIn, signInHandlers(codeExchange(app, config, local)));
+  addEndpoints(app, service, survey, surveyHandlers);
   addEndpoints(app, service, translation, translationHandlers);
   addEndpoints(app, service, caseInbox, caseInboxHandlers);
 

@@ -16,6 +16,10 @@ interface HttpOptions {
   serverFactory?: FastifyServerOptions["serverFactory"];
 }
 
+/** PostgreSQL keeps every sign but this one. */
+const withoutNul = (_key: string, value: unknown) =>
+  typeof value === "string" ? value.replaceAll("\0", "") : value;
+
 /** The web server with this service's manners: how bodies are read and how failures are answered. */
 export function createHttp({ logger, serverFactory }: HttpOptions): FastifyInstance {
   const app = Fastify({
@@ -37,7 +41,7 @@ export function createHttp({ logger, serverFactory }: HttpOptions): FastifyInsta
     if (request.routeOptions.config.bareText) return done(null, body);
     if (!body.trim()) return done(null, {});
     try {
-      done(null, JSON.parse(body));
+      done(null, JSON.parse(body, body.includes("\\u0000") ? withoutNul : undefined));
     } catch {
       done(new Refusal(400, "The request could not be read."));
     }

@@ -14,6 +14,7 @@ const projects = [
   { id: 21, clientId: 11, name: "Norvale Head Office" },
   { id: 22, clientId: 11, name: "Norvale Harbour Plant" },
   { id: 23, clientId: 12, name: "KESTRIN Services" },
+  { id: 24, clientId: 12, name: "KESTRIN Training Centre", hasSurvey: true },
 ];
 
 interface Member {
@@ -51,6 +52,7 @@ const members: Member[] = [
   },
   { id: 111, loginName: "manager.k", name: ["Ines", "Carvalho"], type: 3, role: "manager", projects: [23] },
   { id: 112, loginName: "reporter.k", name: ["Daniel", "Weiss"], type: 1, role: "reporter", projects: [23] },
+  { id: 113, loginName: "survey", name: ["Noor", "de Vries"], type: 3, role: "manager", projects: [24] },
 ];
 
 export const demoLogins = members.map((m) => m.loginName);

@@ -3,6 +3,7 @@ import { client } from "../tables/organisation";
 import { addConcerns } from "./concerns";
 import { addLookups } from "./lookups";
 import { addOrganisation } from "./organisation";
+import { addSurvey } from "./survey";
 
 /** Fills an empty database. True when there was nothing yet. */
 export async function addDemo(db: Db, password: string): Promise<boolean> {
@@ -11,6 +12,7 @@ export async function addDemo(db: Db, password: string): Promise<boolean> {
     if (known.length > 0) return false;
     await addOrganisation(tx, password);
     await addLookups(tx);
+    await addSurvey(tx);
     await addConcerns(tx);
     return true;
   });

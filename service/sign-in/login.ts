@@ -5,6 +5,7 @@ import type { signedInUser } from "../../contract/sign-in";
 import { hashSecret, sessionCookie } from "../core/caller";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
+import { dueSurvey } from "../core/due-survey";
 import { lostSession, Refusal } from "../core/refusal";
 import { lastSession, type Member, openSession, renewCookie, sessionOfToken } from "./queries";
 
@@ -16,6 +17,7 @@ export type SignedInUser = Static<typeof signedInUser>;
 function userRecord(
   { account, userType, client, project, personId }: Member,
   sessionId: number,
+  isSurvey = false,
 ): SignedInUser {
   return {
     userId: account.id,
@@ -43,7 +45,7 @@ function userRecord(
     stackHolderuser: account.isStakeholder,
     isPassResetQue: flag(client.asksSecurityQuestions),
     isPassResetQueSubmitted: flag(account.hasSecurityQuestions),
-    isSurvey: flag(false),
+    isSurvey: flag(isSurvey),
     enableSurvey: flag(project.hasSurvey),
     isOtp: flag(project.asksOneTimeCode),
     otpAuthFlag: flag(project.asksOneTimeCode),
@@ -81,9 +83,15 @@ export async function logIn(
   if (known) await renewCookie(db, known.id, hashSecret(secret));
   setCookie(reply, config, secret, sessionHours * 3600);
   return {
-    user: userRecord(member, sessionId),
+    user: userRecord(member, sessionId, await owesSurvey(db, member)),
     session: { loginTime: before ? before.toISOString() : null },
   };
+}
+
+async function owesSurvey(db: Db, { account, project, userType }: Member): Promise<boolean> {
+  if (!project.hasSurvey) return false;
+  const person = { userId: account.id, projectId: project.id, userTypeCode: userType.code };
+  return (await dueSurvey(db, person)) !== undefined;
 }
 
 function openNew(db: Db, accountId: number, secret: string, tokenId?: string) {
