@@ -3,10 +3,13 @@ import { join } from "node:path";
 import compress from "@fastify/compress";
 import type { FastifyInstance, FastifyServerOptions } from "fastify";
 import { caseInbox } from "../contract/case-inbox";
+import { concerns } from "../contract/concerns";
 import { signIn } from "../contract/sign-in";
 import { survey } from "../contract/survey";
 import { translation } from "../contract/translation";
 import { caseInboxHandlers } from "./case-inbox/endpoints";
+import { serveAttachments } from "./concerns/attachments";
+import { concernHandlers } from "./concerns/endpoints";
 import type { Config } from "./core/config";
 import type { Db } from "./core/database";
 import { addEndpoints, type Service } from "./core/endpoints";
@@ -47,6 +50,8 @@ export async function buildApp(config: Config, db: Db, options: AppOptions = {})
   addEndpoints(app, service, survey, surveyHandlers);
   addEndpoints(app, service, translation, translationHandlers);
   addEndpoints(app, service, caseInbox, caseInboxHandlers);
+  addEndpoints(app, service, concerns, concernHandlers);
+  serveAttachments(app, service);
 
   if (existsSync(builtClient)) await servePages(app, config);
   return app;

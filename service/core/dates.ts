@@ -34,5 +34,6 @@ export function shownMoment(
     format = new Intl.DateTimeFormat(locale, { ...forms[form], timeZone: place.timeZone });
     formats.set(key, format);
   }
-  return format.format(moment);
+  // Some languages put narrow blanks into times, which pages take apart.
+  return format.format(moment).replaceAll("\u202f", " ");
 }

@@ -9,6 +9,7 @@ import { attachment } from "../tables/files";
 import type { Config } from "./config";
 import type { Db } from "./database";
 import { Refusal } from "./refusal";
+import { withoutTraces } from "./traces";
 
 /** The kinds that people may attach, told by their first bytes: names and wire types lie. */
 const kinds = [
@@ -31,18 +32,19 @@ export interface NewAttachment {
   /** Base64 without a data-URL header. */
   data: string;
   name: string;
+  /** Neither the file's name nor what it says about its maker may tell who sent it. */
+  anonymous?: boolean;
 }
+
+/** Pages refuse a document when its megabytes, rounded, are more than ten. */
+const isTooLarge = (bytes: number) => Math.round(bytes / 1024 / 1024) > 10;
 
 /** Pages show the second "_"-separated piece of the stored name as the name of the file. */
 function readableName(name: string): string {
   const bare = name.replace(/^.*[\\/]/, "").replace(/\.[^.]*$/, "");
-  return (
-    bare
-      .normalize("NFC")
-      .replace(/[^\p{L}\p{N} .()-]+/gu, " ")
-      .trim()
-      .slice(0, 80) || "attachment"
-  );
+  const plain = bare.normalize("NFC").replace(/[^\p{L}\p{N}.()-]+/gu, " ");
+  // Whole characters, and few enough that the name fits into a folder in any script.
+  return [...plain.trim()].slice(0, 50).join("").trim() || "attachment";
 }
 
 /** Where pages find an attachment. Only those who may see its concern are answered there. */
@@ -54,10 +56,14 @@ export class Files {
   constructor(private readonly folder: string) {}
 
   /** Writes the bytes first: a change that is rolled back leaves a file that nobody names, never a name without a file. */
-  async save(db: Db, { data, name }: NewAttachment): Promise<number> {
-    const bytes = Buffer.from(data, "base64");
-    const kind = bytes.length > 12 ? kinds.find((k) => k.test(bytes)) : undefined;
+  async save(db: Db, { data, name: ownName, anonymous }: NewAttachment): Promise<number> {
+    const sent = Buffer.from(data, "base64");
+    const kind = sent.length > 12 ? kinds.find((k) => k.test(sent)) : undefined;
     if (!kind) throw new Refusal(415, "Only pictures and PDF files can be attached.");
+    if (kind.ending === "pdf" && isTooLarge(sent.length))
+      throw new Refusal(413, "Can not upload PDF, size should be less than 10MB");
+    const bytes = withoutTraces(sent, kind.ending, anonymous);
+    const name = anonymous ? "attachment" : ownName;
     const unique = randomBytes(9).toString("hex");
     const storedName = `${Date.now()}_${readableName(name)}_${unique}.${kind.ending}`;
     await mkdir(this.folder, { recursive: true });
@@ -85,7 +91,8 @@ export class Files {
         .header("Content-Length", row.size)
         .header("Cache-Control", "private, max-age=3600")
         .header("X-Content-Type-Options", "nosniff")
-        // Whatever a document holds, it runs without rights on this site.
+        // Documents are saved, not opened on this site; whatever else is in a file runs without rights.
+        .header("Content-Disposition", row.contentType === "application/pdf" ? "attachment" : "inline")
         .header(
           "Content-Security-Policy",
           "default-src 'none'; img-src 'self'; style-src 'unsafe-inline'; sandbox",

@@ -56,6 +56,7 @@ export const concern = pgTable(
   (t) => [
     index("concern_worklist").on(t.projectId, t.status, t.createdAt.desc(), t.id.desc()),
     index("concern_reporter").on(t.reporterId, t.lastEntryAt.desc()),
+    index().on(t.attachmentId),
   ],
 );
 
@@ -75,7 +76,7 @@ export const concernEntry = pgTable(
     attachmentId: integer().references(() => attachment.id),
     createdAt: createdAt(),
   },
-  (t) => [index().on(t.concernId, t.id)],
+  (t) => [index().on(t.concernId, t.id), index().on(t.attachmentId)],
 );
 
 /** What a manager did about it: the response actions of the case. */

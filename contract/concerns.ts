@@ -1,0 +1,164 @@
+import { type Static, Type } from "@sinclair/typebox";
+import { concernStatus } from "./case-inbox";
+import { endpoint, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
+
+/** A page names its person and the project of its session; the service knows who is calling. */
+const asker = { projectId: Id, userId: Id, clientId: Id };
+const reader = { ...asker, languageId: Id };
+
+/** Text that pages send encoded as a URI component. The service decodes it, once. */
+const EncodedText = Text(400_000);
+/** At most one picture or PDF: base64 without a data-URL header, and its name. Both empty when there is none. */
+const attachment = { imageData: Type.String(), imageFileName: Text(1000) };
+const withAttachment = { bodyLimit: 40 * 1024 * 1024 };
+
+/** One entry of a conversation. The first is the report itself, with the id 0. */
+export const conversationEntry = Type.Object({
+  id: Id,
+  voxtrelId: Id,
+  /** "I" the reporter, "R" a responder; for the older inbox pages "S", and "H" or "T" by the responder's type. */
+  responseBy: Type.String(),
+  replyComment: Type.String(),
+  /** The attachment's whole address, or "". */
+  replyImage: Type.String(),
+  /** Who wrote it. Responders read "Anonymous" where the reporter asked for it. */
+  userName: Type.String(),
+  responderName: Type.String(),
+  replyOn: Type.String(),
+  replyTime: Type.String(),
+  /** "TRUE" where the reporter may escalate from this entry, by its `poiCommentId`. */
+  eStatus: Type.String(),
+  poiCommentId: Id,
+  /** The caller's own id when the concern is the caller's: nobody questions himself. */
+  assignToTeacherId: nullable(Id),
+});
+export type ConversationAnswer = Static<typeof conversationEntry>;
+const conversation = { teacherDetailedEnquiry: list(conversationEntry) };
+
+/** A row of the reporter's inbox: a concern, or a notice under its title. */
+export const inboxRow = Type.Object({
+  voxtrelId: Id,
+  /** "N" for a concern, "Y" for a notice. */
+  ispushnotification: Flag,
+  categoryName: Type.String(),
+  incidentLocationName: Type.String(),
+  lastCommentOnStudentInbox: Type.String(),
+  replyOn: Type.String(),
+  readByStudent: Flag,
+  wlStatus: maybe(concernStatus),
+  /** "Y" when the reporter MAY answer. */
+  noMessage: Flag,
+});
+export type InboxRow = Static<typeof inboxRow>;
+
+export const concerns = {
+  restVoxtrelWsUrl: {
+    loadCategoriesList: endpoint(reader, {
+      categoryList: list(
+        Type.Object({
+          id: Id,
+          name: Type.String(),
+          categoryType: Type.Union([Type.Literal("Positive"), Type.Literal("Negative")]),
+        }),
+      ),
+    }),
+    loadIncidentLocationList: endpoint(reader, {
+      incidentLocations: list(Type.Object({ id: Id, name: Type.String() })),
+    }),
+    loadPoiDetailsByLoginUser: endpoint(asker, {
+      pois: list(Type.Object({ poiId: Id, firstName: Type.String(), lastName: Type.String() })),
+    }),
+    savePoiComment: endpoint(
+      {
+        poiId: Text(20),
+        appCommentId: Text(20),
+        commentText: EncodedText,
+        ...attachment,
+        userId: Id,
+        projectId: Id,
+        clientId: Id,
+        /** "A" anonymous, "O" open. */
+        anonymusFlag: Type.Union([Type.Literal("A"), Type.Literal("O")]),
+        categoryId: Id,
+        incidentLocationId: Id,
+        languageId: Id,
+        /** Decimal degrees; "0" when not known. */
+        latitude: Text(40),
+        longitude: Text(40),
+        regType: maybe(Text(10)),
+      },
+      {},
+      withAttachment,
+    ),
+  },
+  restVoxtrelWorkListWsUrl: {
+    loadStudentInboxUnreadCount: endpoint(asker, { unreadCount: Id }),
+    /** "-1" and "" ask for everything. 201 when there is nothing. */
+    loadStudentVoxtrelWorklist: endpoint(
+      { ...reader, searchText: Text(1000) },
+      { studentVoxtrelWorklist: list(inboxRow) },
+    ),
+    /** Marks the conversation as read by the caller's side. No other request does. */
+    loadVoxtrelDetailsByVoxtrelId: endpoint(
+      {
+        ...reader,
+        status: maybe(Text(20)),
+        /** The older inbox pages send none, and expect the older codes in `responseBy`. */
+        translateLanguage: maybe(Text(10)),
+        userTypeCode: maybe(Text(10)),
+        voxtrelId: Id,
+        regType: maybe(Text(10)),
+      },
+      conversation,
+    ),
+    /** The same with its texts in `translateLanguage`. Also answers for a notice. */
+    loadVoxtrelDetailsByVoxtrelIdTranslate: endpoint(
+      {
+        ...reader,
+        status: maybe(Text(20)),
+        sourceLanguage: maybe(Text(10)),
+        translateLanguage: Text(10),
+        userTypeCode: maybe(Text(10)),
+        voxtrelId: Id,
+      },
+      conversation,
+    ),
+    /** A notice's text. Marks the notice as read. */
+    loadPushNotificationDetailsById: endpoint(
+      { ...reader, voxtrelId: Id },
+      {
+        teacherDetailedEnquiry: list(
+          Type.Object({ replyComment: Type.String(), replyOn: Type.String(), replyTime: Type.String() }),
+        ),
+      },
+    ),
+    saveStudentReplyOnVoxtrel: endpoint(
+      {
+        workListId: Id,
+        ...reader,
+        status: Text(20),
+        replyAction: Text(50),
+        replyComment: EncodedText,
+        poiId: Text(20),
+        ...attachment,
+        userTypeCode: maybe(Text(10)),
+        regType: maybe(Text(10)),
+      },
+      {},
+      withAttachment,
+    ),
+    escalateIncidentReport: endpoint(
+      { escalateStatus: Flag, ...reader, poiCommentId: Id, voxtrelId: Id },
+      {},
+    ),
+    /** Deletes nothing: "N" takes a concern out of its reporter's inbox, "Y" puts it back for a responder's question. */
+    deleteIncidentReport: endpoint({ voxtrelId: Id, messageStatus: Flag }, {}),
+  },
+  restHolidayNoticeWsUrl: {
+    /** The notice of the day, shown when a concern was sent. 201 when there is none. */
+    getHolidayMessageDetail: endpoint(
+      { projectId: Id, languageId: Id, userId: Id },
+      { holidayMessage: Type.Object({ message: Type.String() }) },
+    ),
+  },
+};

@@ -1,0 +1,304 @@
+import { eq } from "drizzle-orm";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import type { Request } from "../../contract/service";
+import { concern, concernEntry } from "../tables/concerns";
+import { outbox } from "../tables/files";
+import { category, incidentLocation } from "../tables/lookups";
+import { type Person, startTestService, type TestService } from "../testing/service";
+
+let service: TestService;
+let people: Record<"mara" | "tobias" | "manager" | "teamlead" | "admin" | "foreign", Person>;
+let lists: { categoryId: number; incidentLocationId: number };
+
+const logins = {
+  mara: "reporter",
+  tobias: "reporter2",
+  manager: "manager",
+  teamlead: "teamlead",
+  admin: "admin",
+  foreign: "manager.k",
+};
+beforeAll(async () => {
+  service = await startTestService();
+  const opened = Object.entries(logins).map(async ([key, login]) => [key, await service.as(login)]);
+  people = Object.fromEntries(await Promise.all(opened));
+  const [kind] = await service.db.select().from(category).where(eq(category.clientId, 11)).limit(1);
+  const [place] = await service.db
+    .select()
+    .from(incidentLocation)
+    .where(eq(incidentLocation.clientId, 11))
+    .limit(1);
+  lists = { categoryId: kind?.id ?? 0, incidentLocationId: place?.id ?? 0 };
+});
+afterAll(() => service.close());
+
+const pdf = (info = "") =>
+  Buffer.from(`%PDF-1.4\n7 0 obj\n<<${info}>>\nendobj\ntrailer <</Info 7 0 R>>`).toString("base64");
+const jpeg = Buffer.concat([
+  Buffer.from("ffd8ffdb0043000101", "hex"),
+  Buffer.alloc(63, 1),
+  Buffer.from("ffda0003010203ffd9", "hex"),
+]).toString("base64");
+
+const asker = (who: Person) => ({ projectId: "21", userId: who.userId, clientId: 11, languageId: "1" });
+
+type Report = Request<"restVoxtrelWsUrl", "savePoiComment">;
+const reportOf = (who: Person, more: Partial<Report> = {}): Report => ({
+  poiId: "",
+  appCommentId: "0",
+  commentText: encodeURIComponent("The door is locked from outside."),
+  imageData: "",
+  imageFileName: "",
+  anonymusFlag: "A",
+  ...asker(who),
+  ...lists,
+  latitude: "51.50071",
+  longitude: "-0.12463",
+  regType: "I",
+  ...more,
+});
+
+async function raise(who: Person, more?: Partial<Report>): Promise<number> {
+  const answer = await who.call("restVoxtrelWsUrl", "savePoiComment", reportOf(who, more));
+  expect(answer.responseCode).toBe(100);
+  const rows = await service.db.select({ id: concern.id }).from(concern);
+  return Math.max(...rows.map((row) => row.id));
+}
+
+const open = (who: Person, voxtrelId: number) =>
+  who.call("restVoxtrelWorkListWsUrl", "loadVoxtrelDetailsByVoxtrelId", {
+    ...asker(who),
+    status: "New",
+    translateLanguage: "en",
+    userTypeCode: "ST",
+    voxtrelId,
+    regType: "I",
+  });
+const reply = (who: Person, workListId: number, more: { imageData?: string; imageFileName?: string } = {}) =>
+  who.call("restVoxtrelWorkListWsUrl", "saveStudentReplyOnVoxtrel", {
+    workListId,
+    ...asker(who),
+    status: "New",
+    replyAction: "TeacherRequest",
+    replyComment: "%20Since%20Monday",
+    poiId: "101",
+    imageData: "",
+    imageFileName: "",
+    ...more,
+  });
+const ask = (who: Person, workListId: number) =>
+  who.call("restVoxtrelWorkListWsUrl", "saveTeacherReplyOnVoxtrel", {
+    workListId: String(workListId),
+    ...asker(who),
+    status: "New",
+    replyAction: "TeacherRequest",
+    replyComment: "Since%20when%3F",
+  });
+const inbox = async (who: Person, searchText = "-1") =>
+  (
+    await who.call("restVoxtrelWorkListWsUrl", "loadStudentVoxtrelWorklist", { ...asker(who), searchText })
+  ).studentVoxtrelWorklist?.map((row) => row.voxtrelId) ?? [];
+const unread = async (who: Person) =>
+  (await who.call("restVoxtrelWorkListWsUrl", "loadStudentInboxUnreadCount", asker(who))).unreadCount;
+const download = (who: Person, address = "") =>
+  service.app.inject({ url: new URL(address).pathname, headers: { cookie: who.cookie } });
+
+test("a concern goes to a manager, comes back with a question, and is answered with a document", async () => {
+  const { mara, manager } = people;
+  const id = await raise(mara);
+  const before = await unread(mara);
+  expect((await reply(mara, id)).responseCode).toBe(409);
+  await ask(manager, id);
+  expect(await unread(mara)).toBe((before ?? 0) + 1);
+  expect((await inbox(mara))[0]).toBe(id);
+
+  const opened = await open(mara, id);
+  expect(opened.teacherDetailedEnquiry).toMatchObject([
+    { id: 0, responseBy: "I", replyComment: "The door is locked from outside.", eStatus: "TRUE" },
+    { responseBy: "R", replyComment: "Since when?", userName: "Helen Brandt", eStatus: "FALSE" },
+  ]);
+  expect(await unread(mara)).toBe(before);
+
+  const sent = await reply(mara, id, { imageData: pdf(), imageFileName: "Rota of May.pdf" });
+  expect(sent.responseCode).toBe(100);
+  const [row] = await service.db.select().from(concern).where(eq(concern.id, id));
+  expect(row).toMatchObject({ readByResponder: false, readByReporter: true });
+  expect((await open(manager, id)).teacherDetailedEnquiry?.at(-1)).toMatchObject({
+    responseBy: "I",
+    replyComment: "Since Monday",
+    userName: "Anonymous",
+    replyImage: expect.stringMatching(/pdf$/),
+  });
+});
+
+describe("what belongs to somebody else", () => {
+  test("is out of reach by every request", async () => {
+    const { mara, tobias, manager, foreign } = people;
+    const id = await raise(mara, { imageData: jpeg, imageFileName: "1.jpeg" });
+    await ask(manager, id);
+    const [first] = (await open(mara, id)).teacherDetailedEnquiry ?? [];
+    for (const stranger of [tobias, foreign]) {
+      const root = "restVoxtrelWorkListWsUrl";
+      const own = { ...asker(mara), voxtrelId: id };
+      const answers = [
+        await open(stranger, id),
+        await reply(stranger, id),
+        await stranger.call(root, "loadVoxtrelDetailsByVoxtrelIdTranslate", {
+          ...own,
+          translateLanguage: "nl",
+        }),
+        await stranger.call(root, "loadPushNotificationDetailsById", own),
+        await stranger.call(root, "escalateIncidentReport", {
+          ...own,
+          escalateStatus: "Y",
+          poiCommentId: 0,
+        }),
+        await stranger.call(root, "deleteIncidentReport", { voxtrelId: id, messageStatus: "N" }),
+        await stranger.call(root, "deleteIncidentReport", { voxtrelId: id, messageStatus: "Y" }),
+      ];
+      for (const answer of answers) expect([403, 404]).toContain(answer.responseCode);
+      expect(JSON.stringify(answers)).not.toContain("door");
+      expect(await inbox(stranger, "The door is locked")).toEqual([]);
+      expect((await download(stranger, first?.replyImage)).statusCode).toBe(404);
+    }
+    expect((await download(mara, first?.replyImage)).statusCode).toBe(200);
+    expect((await download(manager, first?.replyImage)).statusCode).toBe(200);
+    expect((await download(service.stranger, first?.replyImage)).statusCode).toBe(404);
+  });
+
+  test("a reporter's own removed concern stays with the responders, who can put it back", async () => {
+    const { mara, manager } = people;
+    const id = await raise(mara);
+    const change = { voxtrelId: id, messageStatus: "N" } as const;
+    const root = "restVoxtrelWorkListWsUrl";
+    expect((await manager.call(root, "deleteIncidentReport", change)).responseCode).toBe(404);
+    expect((await mara.call(root, "deleteIncidentReport", change)).responseCode).toBe(100);
+    expect(await inbox(mara)).not.toContain(id);
+    expect((await open(manager, id)).responseCode).toBe(100);
+    await manager.call(root, "deleteIncidentReport", { ...change, messageStatus: "Y" });
+    expect(await inbox(mara)).toContain(id);
+  });
+});
+
+test("nothing that a responder is answered names an anonymous reporter", async () => {
+  const { mara, manager, teamlead, admin } = people;
+  const imageData = pdf("/Author (Mara Lindqvist)/Title (reporter.pdf)");
+  const id = await raise(mara, { imageData, imageFileName: "Letter of Mara Lindqvist.pdf" });
+  await ask(manager, id);
+  await reply(mara, id, { imageData, imageFileName: "Lindqvist (reporter).pdf" });
+  const root = "restVoxtrelWorkListWsUrl";
+  const told: string[] = [];
+  for (const who of [manager, teamlead, admin]) {
+    const base = { ...asker(who), fromPageNumber: 1, toPageNumber: 500 };
+    const list = await who.call(root, "loadTeacherWorkList", { ...base, status: "New" });
+    const conversation = await open(who, id);
+    const translated = await who.call(root, "loadVoxtrelDetailsByVoxtrelIdTranslate", {
+      ...asker(who),
+      translateLanguage: "nl",
+      voxtrelId: id,
+    });
+    told.push(JSON.stringify(list.students?.filter((row) => row.voxtrelId === id)));
+    told.push(JSON.stringify([conversation, translated]));
+    for (const { replyImage } of conversation.teacherDetailedEnquiry ?? []) {
+      if (!replyImage) continue;
+      const file = await download(who, replyImage);
+      expect(file.statusCode).toBe(200);
+      told.push(file.body, JSON.stringify(file.headers));
+    }
+    for (const search of [{ simpleSearchTerm: "Lindqvist" }, { reporterName: "Mara" }]) {
+      const found = await who.call(root, "getWorklistSearch", { ...base, ...search });
+      expect(found.searchedComments?.map((row) => row.voxtrelId) ?? []).not.toContain(id);
+    }
+  }
+  expect(told.join()).toContain("The door is locked");
+  expect(told.join()).not.toMatch(/Mara|Lindqvist|reporter@|reporter\.pdf|\(reporter\)|"userId":101/);
+  const [row] = await service.db.select().from(concern).where(eq(concern.id, id));
+  expect(row).toMatchObject({ latitude: "51.50", longitude: "-0.12" });
+});
+
+test.each([
+  ["a page", Buffer.from("<script>alert(1)</script><p>long enough</p>"), "x.jpeg", 415],
+  ["a drawing with a script", Buffer.from("<svg xmlns='http://www.w3.org/2000/svg'/>"), "x.png", 415],
+  [
+    "a document over the limit",
+    Buffer.concat([Buffer.from("%PDF-"), Buffer.alloc(11_010_043)]),
+    "x.pdf",
+    413,
+  ],
+  ["a document at the limit", Buffer.concat([Buffer.from("%PDF-"), Buffer.alloc(11_010_042)]), "x.pdf", 100],
+])("%s as an attachment", async (_what, content, imageFileName, code) => {
+  const { mara } = people;
+  const count = async () => (await inbox(mara)).length;
+  const before = await count();
+  const imageData = content.toString("base64");
+  const report = reportOf(mara, { commentText: "", imageData, imageFileName });
+  expect((await mara.call("restVoxtrelWsUrl", "savePoiComment", report)).responseCode).toBe(code);
+  expect(await count()).toBe(before + (code === 100 ? 1 : 0));
+});
+
+test("a name cannot lead out of the folder, stays readable, and nothing is opened on our site", async () => {
+  const { mara } = people;
+  const imageFileName = "../../_etc_/Plan_B & 日本語.PDF";
+  const id = await raise(mara, { anonymusFlag: "O", imageData: pdf(), imageFileName });
+  const [first] = (await open(mara, id)).teacherDetailedEnquiry ?? [];
+  const stored = decodeURIComponent(first?.replyImage.split("/").at(-1) ?? "");
+  expect(stored.split("_")[1]).toBe("Plan B 日本語");
+  const { headers } = await download(mara, first?.replyImage);
+  expect(headers).toMatchObject({
+    "content-type": "application/pdf",
+    "content-disposition": "attachment",
+    "x-content-type-options": "nosniff",
+  });
+});
+
+describe("escalation", () => {
+  const escalate = (who: Person, voxtrelId: number, poiCommentId: number) =>
+    who.call("restVoxtrelWorkListWsUrl", "escalateIncidentReport", {
+      escalateStatus: "Y",
+      ...asker(who),
+      poiCommentId,
+      voxtrelId,
+    });
+
+  test("goes to the higher level once for each thing that the reporter wrote", async () => {
+    const { mara, manager } = people;
+    const id = await raise(mara);
+    expect((await escalate(mara, id, 0)).responseCode).toBe(100);
+    expect((await escalate(mara, id, 0)).responseCode).toBe(409);
+    const mails = await service.db.select().from(outbox);
+    expect(mails.map((mail) => mail.recipient)).toEqual(["admin@norvale.example"]);
+    expect(JSON.stringify(mails)).not.toMatch(/Mara|Lindqvist/);
+
+    await ask(manager, id);
+    await reply(mara, id);
+    const [entry] = await service.db.select().from(concernEntry).where(eq(concernEntry.side, "reporter"));
+    const { teacherDetailedEnquiry = [] } = await open(mara, id);
+    const marked = teacherDetailedEnquiry.filter((e) => e.eStatus === "TRUE");
+    expect(marked).toHaveLength(1);
+    expect(marked[0]?.replyComment).toBe("Since Monday");
+    expect((await escalate(mara, id, entry?.id ?? 0)).responseCode).toBe(409);
+    expect((await escalate(mara, id, marked[0]?.poiCommentId ?? 0)).responseCode).toBe(100);
+  });
+});
+
+test("a search finds words as they stand, in every part of the own threads", async () => {
+  const { mara, manager } = people;
+  const id = await raise(mara, { commentText: encodeURIComponent("100%_sure\0") });
+  await ask(manager, id);
+  expect(await inbox(mara, "0%_s")).toEqual([id]);
+  expect(await inbox(mara, "%_%_%")).toEqual([]);
+  expect(await inbox(mara, "since WHEN")).toContain(id);
+  expect(await inbox(mara, "who reads")).toHaveLength(1);
+  expect((await inbox(mara, "")).length).toBe((await inbox(mara)).length);
+});
+
+test("the notice of the day belongs to the project", async () => {
+  const notice = async (who: Person) =>
+    who.call("restHolidayNoticeWsUrl", "getHolidayMessageDetail", {
+      projectId: 21,
+      languageId: 1,
+      userId: who.userId,
+    });
+  expect((await notice(people.mara)).holidayMessage?.message).toMatch(/^We answer on working days/);
+  expect((await notice(people.foreign)).responseCode).toBe(201);
+});

@@ -1,0 +1,72 @@
+import type { ConversationAnswer } from "../../contract/concerns";
+import type { Caller } from "../core/caller";
+import { concernFor } from "../core/concern-access";
+import type { Config } from "../core/config";
+import type { Db } from "../core/database";
+import { shownMoment } from "../core/dates";
+import { attachmentAddress } from "../core/files";
+import type { concern } from "../tables/concerns";
+import type { project } from "../tables/organisation";
+import * as queries from "./queries";
+
+type Concern = typeof concern.$inferSelect;
+
+export const isBeingWorkedOn = ({ status }: Concern) => status === "New" || status === "Pending";
+
+/**
+ * The entry from which the reporter may ask for a higher level: the last of the own ones, once, while the
+ * concern is being worked on and the project has higher levels.
+ */
+export function escalatableEntry(
+  found: Concern,
+  { allowsEscalation }: typeof project.$inferSelect,
+  entries: { id: number; side: string; createdAt: Date }[],
+): number | undefined {
+  const last = entries.findLast((entry) => entry.side === "reporter");
+  if (!last || !allowsEscalation || !isBeingWorkedOn(found)) return undefined;
+  return found.escalatedAt && found.escalatedAt >= last.createdAt ? undefined : last.id;
+}
+
+export const entriesOf = async (db: Db, concernId: number) => [
+  await queries.report(db, concernId),
+  ...(await queries.entries(db, concernId)),
+];
+
+interface Reading {
+  languageId: number;
+  /** The codes that the older inbox pages know. */
+  olderCodes: boolean;
+}
+
+/** A concern's conversation, as this caller may read it. */
+export async function conversationFor(
+  db: Db,
+  config: Config,
+  caller: Caller,
+  concernId: number,
+  { languageId, olderCodes }: Reading,
+): Promise<ConversationAnswer[]> {
+  const found = await concernFor(db, caller, concernId);
+  const project = await queries.projectById(db, found.projectId);
+  const entries = await entriesOf(db, concernId);
+  const isOwn = found.reporterId === caller.userId;
+  const escalatable = isOwn ? escalatableEntry(found, project, entries) : undefined;
+  const place = { languageId, timeZone: project.timeZone };
+  return entries.map(({ id, side, text, storedName, authorName, authorType, createdAt }) => ({
+    id,
+    voxtrelId: concernId,
+    responseBy: olderCodes ? authorTypeCode(side, authorType) : side === "reporter" ? "I" : "R",
+    replyComment: text,
+    replyImage: storedName ? attachmentAddress(config, storedName) : "",
+    userName: authorName,
+    responderName: side === "responder" ? authorName : "",
+    replyOn: shownMoment(createdAt, "date", place),
+    replyTime: shownMoment(createdAt, "time", place),
+    eStatus: id === escalatable ? "TRUE" : "FALSE",
+    poiCommentId: id,
+    assignToTeacherId: isOwn ? caller.userId : null,
+  }));
+}
+
+const authorTypeCode = (side: string, type: string) =>
+  side === "reporter" ? "S" : type === "TH" ? "T" : "H";

@@ -1,0 +1,99 @@
+import type { concerns } from "../../contract/concerns";
+import { isResponder } from "../core/caller";
+import { concernFor } from "../core/concern-access";
+import { shownMoment } from "../core/dates";
+import type { Handlers } from "../core/endpoints";
+import { notAllowed, notFound } from "../core/refusal";
+import { conversationFor } from "./conversation";
+import { inboxOf } from "./inbox";
+import * as queries from "./queries";
+import { answer, escalate, raise } from "./writing";
+
+export const concernHandlers: Handlers<typeof concerns> = {
+  restVoxtrelWsUrl: {
+    loadCategoriesList: async ({ db, caller, body }) => ({
+      categoryList: await queries.categories(db, caller.clientId, body.languageId),
+    }),
+    loadIncidentLocationList: async ({ db, caller, body }) => ({
+      incidentLocations: await queries.locations(db, caller.clientId, body.languageId),
+    }),
+    loadPoiDetailsByLoginUser: async ({ db, caller }) => ({
+      pois: await queries.personsOf(db, caller.userId),
+    }),
+    savePoiComment: async (call) => {
+      await raise(call);
+      return {};
+    },
+  },
+  restVoxtrelWorkListWsUrl: {
+    loadStudentInboxUnreadCount: async ({ db, caller }) => ({
+      unreadCount: await queries.unreadCount(db, caller.userId),
+    }),
+    loadStudentVoxtrelWorklist: async ({ db, caller, body }) => {
+      const words = body.searchText.trim();
+      const rows = await inboxOf(db, caller, body.languageId, words === "-1" ? "" : words);
+      return { responseCode: rows.length > 0 ? 100 : 201, studentVoxtrelWorklist: rows };
+    },
+    loadVoxtrelDetailsByVoxtrelId: ({ db, caller, body, service }) =>
+      db.transaction(async (tx) => {
+        const { id, reporterId } = await concernFor(tx, caller, body.voxtrelId);
+        // Marked before it is read: what is written in between stays unread.
+        const isOwn = reporterId === caller.userId;
+        await queries.change(tx, id, isOwn ? { readByReporter: true } : { readByResponder: true });
+        const reading = { languageId: body.languageId, olderCodes: body.translateLanguage === undefined };
+        return { teacherDetailedEnquiry: await conversationFor(tx, service.config, caller, id, reading) };
+      }),
+    loadVoxtrelDetailsByVoxtrelIdTranslate: async ({ db, caller, body, service }) => {
+      const { languageId } = body;
+      const reading = { languageId, olderCodes: false };
+      const entries = await conversationFor(db, service.config, caller, body.voxtrelId, reading);
+      const translated = entries.map(async (entry) => {
+        const { translated } = await service.translate(entry.replyComment, body.translateLanguage);
+        return { ...entry, replyComment: translated ?? entry.replyComment };
+      });
+      return { teacherDetailedEnquiry: await Promise.all(translated) };
+    },
+    loadPushNotificationDetailsById: async ({ db, caller, body }) => {
+      const notice = await queries.noticeFor(db, caller.userId, body.voxtrelId);
+      if (!notice) throw notFound();
+      await queries.markNoticeRead(db, caller.userId, notice.id);
+      const { timeZone } = await queries.projectById(db, caller.projectId);
+      const place = { languageId: body.languageId, timeZone };
+      return {
+        teacherDetailedEnquiry: [
+          {
+            replyComment: notice.text,
+            replyOn: shownMoment(notice.createdAt, "date", place),
+            replyTime: shownMoment(notice.createdAt, "time", place),
+          },
+        ],
+      };
+    },
+    saveStudentReplyOnVoxtrel: async (call) => {
+      await answer(call);
+      return {};
+    },
+    escalateIncidentReport: async (call) => {
+      await escalate(call);
+      return {};
+    },
+    deleteIncidentReport: async ({ db, caller, body }) => {
+      const isBack = body.messageStatus === "Y";
+      if (isBack && !isResponder(caller)) throw notAllowed();
+      const { id } = await concernFor(db, caller, body.voxtrelId, isBack ? "responder" : "reporter");
+      await queries.change(db, id, { inReporterInbox: isBack });
+      return {};
+    },
+  },
+  restHolidayNoticeWsUrl: {
+    getHolidayMessageDetail: async ({ db, caller, body }) => {
+      const { id, timeZone } = await queries.projectFor(db, caller, body.projectId);
+      // Written as YYYY-MM-DD in Sweden, like the dates of the database.
+      const today = new Intl.DateTimeFormat("sv-SE", { timeZone }).format(new Date());
+      const message = await queries.noticeOfDay(db, id, today);
+      return message
+        ? { holidayMessage: { message } }
+        : { responseCode: 201, holidayMessage: { message: "" } };
+    },
+  },
+};

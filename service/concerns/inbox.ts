@@ -1,0 +1,47 @@
+import type { InboxRow } from "../../contract/concerns";
+import type { Caller } from "../core/caller";
+import type { Db } from "../core/database";
+import { shownMoment } from "../core/dates";
+import { flag } from "../core/text";
+import * as queries from "./queries";
+
+/** The caller's own concerns and notices in one list, the latest first. */
+export async function inboxOf(
+  db: Db,
+  caller: Caller,
+  languageId: number,
+  words: string,
+): Promise<InboxRow[]> {
+  const { timeZone } = await queries.projectById(db, caller.projectId);
+  const concerns = (await queries.inboxConcerns(db, caller.userId, languageId, words)).map(
+    ({ concern, ...shown }) => ({
+      at: concern.lastEntryAt,
+      timeZone: shown.timeZone,
+      voxtrelId: concern.id,
+      ispushnotification: flag(false),
+      categoryName: shown.categoryName,
+      incidentLocationName: shown.locationName,
+      lastCommentOnStudentInbox: shown.latestText,
+      readByStudent: flag(concern.readByReporter),
+      wlStatus: concern.status,
+      noMessage: flag(concern.reporterMayAnswer),
+    }),
+  );
+  const notices = (await queries.inboxNotices(db, caller.userId, words)).map(({ notice, readAt }) => ({
+    at: notice.createdAt,
+    timeZone,
+    voxtrelId: notice.id,
+    ispushnotification: flag(true),
+    categoryName: notice.title,
+    incidentLocationName: "",
+    lastCommentOnStudentInbox: notice.text,
+    readByStudent: flag(readAt !== null),
+    noMessage: flag(false),
+  }));
+  return [...concerns, ...notices]
+    .sort((a, b) => b.at.getTime() - a.at.getTime() || b.voxtrelId - a.voxtrelId)
+    .map(({ at, timeZone, ...row }) => ({
+      ...row,
+      replyOn: shownMoment(at, "date", { languageId, timeZone }),
+    }));
+}

@@ -1,0 +1,117 @@
+import type { concerns } from "../../contract/concerns";
+import type { RequestOf } from "../../contract/endpoint";
+import { concernFor } from "../core/concern-access";
+import type { Db } from "../core/database";
+import type { Call } from "../core/endpoints";
+import type { Files } from "../core/files";
+import { post } from "../core/outbox";
+import { Refusal } from "../core/refusal";
+import { decodedText } from "../core/text";
+import { concern, concernEntry } from "../tables/concerns";
+import { entriesOf, escalatableEntry, isBeingWorkedOn } from "./conversation";
+import * as queries from "./queries";
+
+type WorkList = (typeof concerns)["restVoxtrelWorkListWsUrl"];
+
+function writtenText(sent: string, imageData: string): string {
+  const text = decodedText(sent).trim();
+  if (!text && !imageData) throw new Refusal(204, "Select the image / pdf or enter comment text");
+  return text;
+}
+
+/** Responders see the same file as the reporter, so an anonymous one tells nothing about its owner. */
+const attach = (
+  tx: Db,
+  files: Files,
+  anonymous: boolean,
+  { imageData: data, imageFileName: name }: Attached,
+) => (data ? files.save(tx, { data, name, anonymous }) : undefined);
+type Attached = { imageData: string; imageFileName: string };
+
+/** To about a kilometre for anonymous concerns: the exact place may be somebody's home. */
+function position(latitude: string, longitude: string, anonymous: boolean) {
+  const [north, east] = [Number(latitude), Number(longitude)];
+  const isKnown = Math.abs(north) <= 90 && Math.abs(east) <= 180 && (north !== 0 || east !== 0);
+  if (!isKnown) return {};
+  const shown = (degrees: number) => (anonymous ? degrees.toFixed(2) : String(degrees));
+  return { latitude: shown(north), longitude: shown(east) };
+}
+
+export async function raise({
+  db,
+  caller,
+  body,
+  service,
+}: Call<RequestOf<(typeof concerns)["restVoxtrelWsUrl"]["savePoiComment"]>>) {
+  const text = writtenText(body.commentText, body.imageData);
+  const anonymous = body.anonymusFlag === "A";
+  await db.transaction(async (tx) => {
+    const { categoryId, incidentLocationId: locationId } = body;
+    if (!(await queries.isOffered(tx, caller.clientId, categoryId, locationId)))
+      throw new Refusal(204, "This category or location is no longer offered. Please choose again.");
+    const project = await queries.projectFor(tx, caller, body.projectId);
+    const persons = await queries.personsOf(tx, caller.userId);
+    await tx.insert(concern).values({
+      clientId: caller.clientId,
+      projectId: project.id,
+      reporterId: caller.userId,
+      personId: persons.find((person) => String(person.poiId) === body.poiId.trim())?.poiId,
+      anonymous,
+      categoryId,
+      locationId,
+      text,
+      attachmentId: await attach(tx, service.files, anonymous, body),
+      ...position(body.latitude, body.longitude, anonymous),
+      languageId: body.languageId,
+    });
+  });
+}
+
+export async function answer({
+  db,
+  caller,
+  body,
+  service,
+}: Call<RequestOf<WorkList["saveStudentReplyOnVoxtrel"]>>) {
+  const text = writtenText(body.replyComment, body.imageData);
+  await db.transaction(async (tx) => {
+    await queries.lock(tx, body.workListId);
+    const found = await concernFor(tx, caller, body.workListId, "reporter");
+    if (!isBeingWorkedOn(found) || !found.reporterMayAnswer)
+      throw new Refusal(409, "This concern can no longer be answered.");
+    const attachmentId = await attach(tx, service.files, found.anonymous, body);
+    const entry = {
+      concernId: found.id,
+      side: "reporter",
+      authorId: caller.userId,
+      text,
+      attachmentId,
+    } as const;
+    await tx.insert(concernEntry).values(entry);
+    await queries.change(tx, found.id, { readByResponder: false, lastEntryAt: new Date() });
+  });
+}
+
+export async function escalate({
+  db,
+  caller,
+  body,
+  service,
+}: Call<RequestOf<WorkList["escalateIncidentReport"]>>) {
+  await db.transaction(async (tx) => {
+    await queries.lock(tx, body.voxtrelId);
+    const found = await concernFor(tx, caller, body.voxtrelId, "reporter");
+    const project = await queries.projectById(tx, found.projectId);
+    const escalatable = escalatableEntry(found, project, await entriesOf(tx, found.id));
+    if (escalatable !== body.poiCommentId) throw new Refusal(409, "This concern can not be escalated now.");
+    await queries.change(tx, found.id, { escalatedAt: new Date(), readByResponder: false });
+    for (const { emailId } of await queries.higherLevel(tx, found.clientId))
+      if (emailId)
+        await post(tx, {
+          channel: "email",
+          recipient: emailId,
+          subject: `Concern ${found.id} was escalated`,
+          body: `The person who reported concern ${found.id} (${project.name}) asks for a higher level.\n\n${service.config.publicUrl}CVoxtrelApp/pages/inbox`,
+        });
+  });
+}
