@@ -487,7 +487,9 @@ ALTER TABLE "survey_text" ADD CONSTRAINT "survey_text_survey_id_survey_id_fk" FO
 ALTER TABLE "survey_text" ADD CONSTRAINT "survey_text_language_id_language_id_fk" FOREIGN KEY ("language_id") REFERENCES "public"."language"("id") ON DELETE no action ON UPDATE no action;--> statement-breakpoint
 CREATE INDEX "concern_worklist" ON "concern" USING btree ("project_id","status","created_at" DESC NULLS LAST,"id" DESC NULLS LAST);--> statement-breakpoint
 CREATE INDEX "concern_reporter" ON "concern" USING btree ("reporter_id","last_entry_at" DESC NULLS LAST);--> statement-breakpoint
+CREATE INDEX "concern_attachment_id_index" ON "concern" USING btree ("attachment_id");--> statement-breakpoint
 CREATE INDEX "concern_entry_concern_id_id_index" ON "concern_entry" USING btree ("concern_id","id");--> statement-breakpoint
+CREATE INDEX "concern_entry_attachment_id_index" ON "concern_entry" USING btree ("attachment_id");--> statement-breakpoint
 CREATE INDEX "concern_move_concern_id_index" ON "concern_move" USING btree ("concern_id");--> statement-breakpoint
 CREATE INDEX "concern_response_concern_id_index" ON "concern_response" USING btree ("concern_id");--> statement-breakpoint
 CREATE INDEX "holiday_notice_project_id_index" ON "holiday_notice" USING btree ("project_id");--> statement-breakpoint
