@@ -58,7 +58,7 @@ export function pages(): Plugin {
  * The whole sheet would double what the entry page loads.
  */
 export function widgetStyles(): Plugin {
-  const classMap = /@mantine\/core\/esm\/components\/.*\/(\w+)\.module\.css\.mjs$/;
+  const classMap = /@mantine\/core\/esm\/.*\/(\w+)\.module\.css\.mjs$/;
   const sheets = new Set(readdirSync(resolve(clientRoot, "../node_modules/@mantine/core/styles")));
   return {
     name: "widget-styles",
