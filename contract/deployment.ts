@@ -7,6 +7,10 @@ export interface Deployment {
   realms: { norvale: RealmClient; consumer: RealmClient };
   /** The HR portal's addresses by region, each ending in "/". */
   hrPortal: { apac: string; america: string; emea: string };
+  /** The central directory of zones, ending in "/". */
+  zoneDirectory: string;
+  /** The social network whose accounts may sign in; none where nobody has set it. */
+  social?: { appId: string; scriptUrl: string; dialogUrl: string; apiUrl: string };
   supportWidget: { scriptUrl: string; logoUrl: string; integrity: string };
   mixpanelToken: string;
 }

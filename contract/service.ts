@@ -4,9 +4,15 @@ import type { AnswerOf, Envelope, Loose, RequestOf } from "./endpoint";
 import type { signIn } from "./sign-in";
 import type { survey } from "./survey";
 import type { translation } from "./translation";
+import type { waysIn } from "./ways-in";
 
 /** All endpoints, by service root and name. A new subject joins here. */
-export type Service = typeof signIn & typeof survey & typeof translation & typeof caseInbox & typeof concerns;
+export type Service = typeof signIn &
+  typeof waysIn &
+  typeof survey &
+  typeof translation &
+  typeof caseInbox &
+  typeof concerns;
 
 export type Root = keyof Service & string;
 export type Name<R extends Root> = keyof Service[R] & string;

@@ -7,6 +7,7 @@ import { concerns } from "../contract/concerns";
 import { signIn } from "../contract/sign-in";
 import { survey } from "../contract/survey";
 import { translation } from "../contract/translation";
+import { waysIn } from "../contract/ways-in";
 import { caseInboxHandlers } from "./case-inbox/endpoints";
 import { serveAttachments } from "./concerns/attachments";
 import { concernHandlers } from "./concerns/endpoints";
@@ -21,6 +22,7 @@ import { codeExchange, tokenVerifier } from "./identity/tokens";
 import { loadLanguages } from "./reference/languages";
 import { loadMenus } from "./reference/menus";
 import { signInHandlers } from "./sign-in/endpoints";
+import { waysInHandlers } from "./sign-in/ways-in";
 import { surveyHandlers } from "./survey/endpoints";
 import { translationHandlers } from "./translation/endpoints";
 import { createTranslator } from "./translation/translator";
@@ -48,6 +50,7 @@ export async function buildApp(config: Config, db: Db, options: AppOptions = {})
 
   addEndpoints(app, service, signIn, signInHandlers(codeExchange(app, config, local)));
   addEndpoints(app, service, survey, surveyHandlers);
+  addEndpoints(app, service, waysIn, waysInHandlers);
   addEndpoints(app, service, translation, translationHandlers);
   addEndpoints(app, service, caseInbox, caseInboxHandlers);
   addEndpoints(app, service, concerns, concernHandlers);

@@ -1,5 +1,6 @@
 import "./dialogs.css";
 import { text } from "./labels";
+import { topPage } from "./top-page";
 
 interface Dialog {
   /** Pages and tests find the dialog and its text by these. */
@@ -66,13 +67,11 @@ export async function confirm(
   return (await showDialog({ id: "confirmModel", message: question, buttons: { no, yes } })) === "yes";
 }
 
-const entryPage = () => (location.pathname.includes("/pages/") ? "../index" : "index");
-
 /**
  * The dialog of a lost connection or session. "leave" opens the entry page 2000 ms later, whatever happens
  * to the dialog; "stay" leaves the person where they are, with what they typed.
  */
 export function dialogBoxErrorDisplayLoginCommon(message: string, then: "leave" | "stay") {
   void showDialog({ id: "account-modal-error-common", textId: "lblMsgSendErrorCommon", message });
-  if (then === "leave") setTimeout(() => location.assign(entryPage()), 2000);
+  if (then === "leave") setTimeout(() => location.assign(topPage("index")), 2000);
 }

@@ -3,6 +3,7 @@ import { isMobileDevice, phone } from "./phone";
 import { accepted, callRestWebService } from "./request";
 import type { RealmProfile, RealmProfiles } from "./settings";
 import { local, session } from "./stores";
+import { topPage } from "./top-page";
 import { signedInUser } from "./user";
 
 const profiles = () => local.read<RealmProfiles>("keyclockServerDetails");
@@ -28,8 +29,8 @@ export function decodeJwtToken(token: string | null | undefined): Record<string,
   }
 }
 
-/** A sign-in without the identity server must not go on with an earlier person's token. */
-export const forgetTokens = () => local.remove("jwtToken", "kcIdToken", "Realm");
+/** A sign-in without the identity server must not go on with an earlier person's token, nor end at the HR portal. */
+export const forgetTokens = () => local.remove("jwtToken", "kcIdToken", "Realm", "isHcmLogin", "hcmRegion");
 
 const realmAddress = ({ issuer, realm }: RealmProfile, name: string) =>
   `${issuer}realms/${realm}/protocol/openid-connect/${name}`;
@@ -52,8 +53,6 @@ export function authorizationAddress(profile: RealmProfile, loginHint: string): 
 export const portalAuthorizationAddress = (profile: RealmProfile) =>
   `${realmAddress(profile, "auth")}?response_type=code&client_id=${profile.clientId}&scope=openid&redirect_uri=${profile.ApplicationUrl}`;
 
-const entryPage = () => (location.pathname.includes("/pages/") ? "../index" : "index");
-
 /** Ends the identity server's session too; it returns to the entry page. */
 export function logoutKeyclock() {
   const realm = local.get("Realm");
@@ -65,14 +64,14 @@ export function logoutKeyclock() {
   local.clear();
   // The language belongs to the browser, not to the person who leaves.
   for (const [key, value] of language) if (value) local.set(key, value);
-  if (!profile || !realm || !idToken) return location.assign(entryPage());
+  if (!profile || !realm || !idToken) return location.assign(topPage("index"));
   const returnTo = encodeURIComponent(profile.post_logout_redirect_uri);
   const address = `${realmAddress(profile, "logout")}?post_logout_redirect_uri=${returnTo}&client_id=${profile.clientId}&id_token_hint=${idToken}`;
   if (!isMobileDevice() || phone().platform === "web") return location.assign(address);
   const window = phone().openBrowser(address, (url) => {
     if (!url.startsWith(profile.ApplicationUrl)) return;
     window.close();
-    location.assign(entryPage());
+    location.assign(topPage("index"));
   });
 }
 

@@ -1,9 +1,11 @@
+import { codeDue } from "../../contract/code-step";
 import type { Envelope } from "../../contract/endpoint";
 import type { Answer, Name, Request, Root } from "../../contract/service";
 import { dialogBoxErrorDisplayLoginCommon, onShowMsgDialog } from "./dialogs";
 import { checkConnectionCommon, getMessageNetwokErrorCommon } from "./network";
 import { serviceAddress } from "./settings";
 import { local } from "./stores";
+import { topPage } from "./top-page";
 
 /** The exchange itself failed: no answer, an error status, or something that is not JSON. */
 export class RequestFailed extends Error {
@@ -76,6 +78,10 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
   if (Number(answer.responseCode) === 401 && !anonymous) {
     dialogBoxErrorDisplayLoginCommon("Your session has timed out", onLoss);
     if (onLoss === "leave") return never();
+  }
+  if (Number(answer.responseCode) === codeDue) {
+    location.assign(topPage("send-otp"));
+    return never();
   }
   return answer;
 }

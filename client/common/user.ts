@@ -14,7 +14,9 @@ export function currentUser(): SignedInUser {
   return user;
 }
 
-export const isStakeholder = () => session.get("STACKHOLDERFLAG") === "true";
+/** The older ways in write no flag of their own: there the record tells. */
+export const isStakeholder = () =>
+  (session.get("STACKHOLDERFLAG") ?? String(signedInUser()?.stackHolderuser)) === "true";
 
 /** What nearly every request of an inner page carries. */
 export function requestContext() {

@@ -1,9 +1,7 @@
 import { Button, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
-import mark from "../assets/mark.svg";
 import { text, translated } from "../common/labels";
-import { FooterLine } from "../frame/footer-line";
-import "./entry-page.css";
+import { EntryFrame } from "./entry-frame";
 import { LanguageMenu } from "./language-menu";
 import { rememberedName, rememberName } from "./remembered-name";
 import { useEntry } from "./use-entry";
@@ -23,49 +21,38 @@ export function EntryPage() {
   };
 
   return (
-    <div className="entry">
-      <section className="entry-welcome">
-        <p>WELCOME TO</p>
-        <h1>
-          <img src={mark} alt="" width={56} height={56} /> Quorvane®
-        </h1>
-      </section>
-      <section className="entry-form">
-        {activation && (
-          <p id="activationStatus" role="status" data-succeeded={activation.isActive}>
-            {activation.message}
-          </p>
-        )}
-        <h2>{translated("login_loginbutton", "LOGIN")}</h2>
-        <form onSubmit={onLogin} noValidate>
-          <TextInput
-            id="txtLoginName"
-            label="Username/Email id"
-            title={text("Logintooltip", "Please fill out this field")}
-            value={name}
-            onChange={(event) => setName(event.currentTarget.value)}
-            error={error && <span className="login-error">{error}</span>}
-            autoFocus
-            autoComplete="off"
-            autoCapitalize="none"
-            spellCheck={false}
-            size="md"
-          />
-          <Button type="submit" fullWidth size="md" mt="lg" data-button-name="indexPageloginButton">
-            {translated("login_loginbutton", "LOGIN")}
-          </Button>
-        </form>
-        <p className="entry-sign-up">
-          {translated("login_needaccount", "Don't have an account?")}{" "}
-          <a href="onboarding" data-button-name="indexPageSignUp">
-            {translated("registerAccount", "Sign Up")}
-          </a>
+    <EntryFrame>
+      {activation && (
+        <p id="activationStatus" role="status" data-succeeded={activation.isActive}>
+          {activation.message}
         </p>
-        <LanguageMenu languages={languages} languageId={languageId} onChoose={changeLanguage} />
-      </section>
-      <footer id="footerDivId">
-        <FooterLine />
-      </footer>
-    </div>
+      )}
+      <h2>{translated("login_loginbutton", "LOGIN")}</h2>
+      <form onSubmit={onLogin} noValidate>
+        <TextInput
+          id="txtLoginName"
+          label="Username/Email id"
+          title={text("Logintooltip", "Please fill out this field")}
+          value={name}
+          onChange={(event) => setName(event.currentTarget.value)}
+          error={error && <span className="login-error">{error}</span>}
+          autoFocus
+          autoComplete="off"
+          autoCapitalize="none"
+          spellCheck={false}
+          size="md"
+        />
+        <Button type="submit" fullWidth size="md" mt="lg" data-button-name="indexPageloginButton">
+          {translated("login_loginbutton", "LOGIN")}
+        </Button>
+      </form>
+      <p className="entry-sign-up">
+        {translated("login_needaccount", "Don't have an account?")}{" "}
+        <a href="onboarding" data-button-name="indexPageSignUp">
+          {translated("registerAccount", "Sign Up")}
+        </a>
+      </p>
+      <LanguageMenu languages={languages} languageId={languageId} onChoose={changeLanguage} />
+    </EntryFrame>
   );
 }

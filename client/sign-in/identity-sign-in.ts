@@ -98,15 +98,11 @@ async function authenticateByUsername(loginName: string, languageId: string) {
     track("loginFailedAPI");
     return void showSignInError(getMessageNetwokErrorCommon());
   }
-  let landing: Promise<void> | undefined;
-  routeLoginAnswer(answer, {
+  await routeLoginAnswer(answer, {
     loginName,
     languageId,
     isTracked: true,
     open: (page) => location.assign(page),
-    land: () => {
-      landing = initLandingProcess();
-    },
+    land: initLandingProcess,
   });
-  await landing;
 }

@@ -1,3 +1,4 @@
+import { isCodeDue, isSurveyDue } from "../../contract/code-step";
 import type { Answer } from "../../contract/service";
 import { identifyUser, track } from "../common/analytics";
 import { showDialog } from "../common/dialogs";
@@ -13,7 +14,7 @@ export interface WayIn {
   loginName: string;
   languageId: string;
   /** Runs the landing process; some ways open the landing page instead. */
-  land(): void;
+  land(): void | Promise<void>;
   open(page: string): void;
   /** Codes that mean something else on this way. True when the answer was dealt with. */
   refused?(answer: LoginAnswer): boolean;
@@ -21,12 +22,19 @@ export interface WayIn {
   opensSurvey?: boolean;
   /** Asks for a new password where the account wants one, besides an expired one. */
   forcesPasswordChange?: boolean;
+  /** An older page for the new password: it reads the session store. */
+  passwordPage?: string;
+  /** Never asks for the security questions. */
+  skipsQuestions?: boolean;
+  /** An older page: it leaves the stakeholder's mark to the record. */
+  isOlder?: boolean;
   isTracked?: boolean;
 }
 
-export function setSessionUser({ user, session: last, hcmBackUrl }: LoginAnswer) {
+export function setSessionUser({ user, session: last, hcmBackUrl }: LoginAnswer, isOlder = false) {
   session.write("USERINFO", user);
-  session.write("STACKHOLDERFLAG", user?.stackHolderuser);
+  if (isOlder) session.remove("STACKHOLDERFLAG");
+  else session.write("STACKHOLDERFLAG", user?.stackHolderuser);
   session.write("USERLASTLOGIN", last);
   if (hcmBackUrl) session.write("hcmBackUrl", hcmBackUrl);
 }
@@ -36,6 +44,7 @@ function handOverToPasswordChange(answer: LoginAnswer, user: SignedInUser, way: 
   session.set("firstUserName", way.loginName);
   session.set("sessionUserId", user.userId);
   session.set("sessionClientId", user.clientId);
+  if (way.passwordPage) return way.open(way.passwordPage);
   local.set("userForChangePassword", way.loginName);
   local.write("USERINFO", user);
   local.write("STACKHOLDERFLAG", user.stackHolderuser);
@@ -44,56 +53,44 @@ function handOverToPasswordChange(answer: LoginAnswer, user: SignedInUser, way: 
   way.open("pages/changePassAfterLogin");
 }
 
-function handOverToOneTimeCode(user: SignedInUser, way: WayIn) {
-  session.set("emailId", user.emailId ?? "");
-  if (user.notificationMobile) session.set("notificationMobile", user.notificationMobile);
-  way.open("send-otp");
-}
-
 type Route = [
   when: (user: SignedInUser, way: WayIn) => unknown,
-  go: (answer: LoginAnswer, user: SignedInUser, way: WayIn) => void,
+  go: (answer: LoginAnswer, user: SignedInUser, way: WayIn) => void | Promise<void>,
 ];
 
 /** The first row that applies decides where a welcome person goes next. */
 const routes: Route[] = [
   [
-    (user) => user.isPassResetQue === "Y" && user.isPassResetQueSubmitted === "N",
+    (user, way) => !way.skipsQuestions && user.isPassResetQue === "Y" && user.isPassResetQueSubmitted === "N",
     (answer, _user, way) => {
-      setSessionUser(answer);
+      setSessionUser(answer, way.isOlder);
       session.write("LOGINRESULTOBJ", answer);
       way.open("pages/createUserQueAnswer");
     },
   ],
   [(user, way) => way.forcesPasswordChange && user.changePwd === "Y", handOverToPasswordChange],
   [
-    (user) => user.isSurvey === "Y" && user.enableSurvey === "Y",
+    isSurveyDue,
     (answer, _user, way) => {
-      setSessionUser(answer);
-      if (way.opensSurvey) way.open("pages/Survey");
-      else way.land();
-    },
-  ],
-  [
-    (user) => (!user.emailId && !user.notificationMobile) || user.isOtp === "N",
-    (answer, _user, way) => {
-      setSessionUser(answer);
-      session.set("loginName", way.loginName);
-      way.land();
+      setSessionUser(answer, way.isOlder);
+      return way.opensSurvey ? way.open("pages/Survey") : way.land();
     },
   ],
   [
     () => true,
     (answer, user, way) => {
-      setSessionUser(answer);
+      setSessionUser(answer, way.isOlder);
       session.set("loginName", way.loginName);
-      handOverToOneTimeCode(user, way);
+      if (!isCodeDue(user)) return way.land();
+      session.set("emailId", user.emailId ?? "");
+      if (user.notificationMobile) session.set("notificationMobile", user.notificationMobile);
+      way.open("send-otp");
     },
   ],
 ];
 
 /** Every sign-in ends here, whichever way the person came. */
-export function routeLoginAnswer(answer: LoginAnswer, way: WayIn) {
+export async function routeLoginAnswer(answer: LoginAnswer, way: WayIn): Promise<void> {
   const { user } = answer;
   if (user && way.isTracked) {
     track("loginSuccessAPI", { "User Id": user.userId, Email: user.userName });
@@ -102,12 +99,10 @@ export function routeLoginAnswer(answer: LoginAnswer, way: WayIn) {
   session.set("sessionRootURL", session.get("rootUrl"));
   const code = Number(answer.responseCode);
   session.set("sessionLanguageId", way.languageId);
-  if (code === 100 && user) {
-    const route = routes.find(([when]) => when(user, way));
-    return route?.[1](answer, user, way);
-  }
+  if (code === 100 && user) return routes.find(([when]) => when(user, way))?.[1](answer, user, way);
+  if (way.refused?.(answer)) return;
   if (code === 295 && user) return handOverToPasswordChange(answer, user, way);
-  if (!way.refused?.(answer)) showLoginResult(answer);
+  void showLoginResult(answer);
 }
 
 const resultTexts: Record<number, [LabelKey, string]> = {

@@ -45,8 +45,11 @@ function cookieSecret(request: FastifyRequest): string | undefined {
   return cookies.find((c) => c.startsWith(`${sessionCookie}=`))?.slice(sessionCookie.length + 1);
 }
 
-/** A token that was sent decides alone: an expired one does not fall back to somebody's cookie. */
-export async function findCaller(
+/**
+ * The session behind a request, also one that still owes its one-time code: see `findCaller`.
+ * A token that was sent decides alone: an expired one does not fall back to somebody's cookie.
+ */
+export async function findSession(
   db: Db,
   request: FastifyRequest,
   verify: VerifyToken,
@@ -58,6 +61,12 @@ export async function findCaller(
   }
   const secret = cookieSecret(request);
   return secret ? openSession(db, eq(loginSession.cookieHash, hashSecret(secret))) : undefined;
+}
+
+/** Whoever may be shown something. */
+export async function findCaller(db: Db, request: FastifyRequest, verify: VerifyToken) {
+  const caller = await findSession(db, request, verify);
+  return caller?.owesCode ? undefined : caller;
 }
 
 async function openSession(db: Db, which: ReturnType<typeof eq>): Promise<Caller | undefined> {

@@ -1,3 +1,4 @@
+import { randomBytes } from "node:crypto";
 import { resolve } from "node:path";
 import type { Deployment } from "../../contract/deployment";
 
@@ -10,8 +11,14 @@ export interface Config {
   databaseUrl?: string;
   demo: boolean;
   demoPassword: string;
+  /** The demo organisation on a machine that nobody else reaches: there, pages stand in for the systems around. */
+  isLocalDemo: boolean;
   smtpUrl?: string;
   mailFrom: string;
+  /** Takes text messages over HTTP. */
+  sms?: { url: string; token?: string };
+  /** The HR portal signs its tokens with it. */
+  hrPortalKey?: string;
   /** Set when another identity server serves instead of the local one. */
   identityUrl?: string;
   identitySecret?: string;
@@ -25,6 +32,11 @@ const builtInDemoPassword = "Concern-2026";
 export class SettingsError extends Error {}
 
 function address(name: string, value: string): string {
+  const whole = exactAddress(name, value);
+  return whole.endsWith("/") ? whole : `${whole}/`;
+}
+
+function exactAddress(name: string, value: string): string {
   let url: URL;
   try {
     url = new URL(value);
@@ -33,7 +45,32 @@ function address(name: string, value: string): string {
   }
   if (!/^https?:$/.test(url.protocol))
     throw new SettingsError(`${name} must begin with http:// or https://.`);
-  return url.href.endsWith("/") ? url.href : `${url.href}/`;
+  return url.href;
+}
+
+const isOwnMachine = (host: string) => ["127.0.0.1", "::1", "[::1]", "localhost"].includes(host);
+
+type Optional = (name: string) => string | undefined;
+
+/** The social network is three addresses and a number. In a local demo, pages of the service stand in for it. */
+function socialNetwork(optional: Optional, demoUrl: string | undefined): Deployment["social"] {
+  const [appId, scriptUrl, dialogUrl, apiUrl] = demoUrl
+    ? ["100000000000000", `${demoUrl}library.js`, `${demoUrl}dialog`, `${demoUrl}api/`]
+    : ["APP_ID", "SCRIPT_URL", "DIALOG_URL", "API_URL"].map((name) => optional(`SOCIAL_${name}`));
+  if (!appId || !scriptUrl || !dialogUrl || !apiUrl) return undefined;
+  return {
+    appId,
+    scriptUrl: exactAddress("SOCIAL_SCRIPT_URL", scriptUrl),
+    dialogUrl: exactAddress("SOCIAL_DIALOG_URL", dialogUrl),
+    apiUrl: address("SOCIAL_API_URL", apiUrl),
+  };
+}
+
+/** A local demo makes its own at each start: the tokens live for minutes. */
+function portalKey(optional: Optional, isLocalDemo: boolean): string | undefined {
+  const key = optional("HR_PORTAL_KEY");
+  if (key && key.length < 32) throw new SettingsError("HR_PORTAL_KEY must have 32 characters or more.");
+  return key ?? (isLocalDemo ? randomBytes(32).toString("hex") : undefined);
 }
 
 export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
@@ -45,16 +82,19 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
   const host = setting("HOST", "127.0.0.1");
   const demo = setting("DEMO", "yes") !== "no";
   const demoPassword = setting("DEMO_PASSWORD", builtInDemoPassword);
-  const isLocal = ["127.0.0.1", "::1", "localhost"].includes(host);
+  const publicUrl = address(
+    "PUBLIC_URL",
+    setting("PUBLIC_URL", `http://${host.includes(":") ? `[${host}]` : host}:${port}/`),
+  );
+  // Behind a proxy, others reach a service that listens on this machine only.
+  const isLocal = isOwnMachine(host) && isOwnMachine(new URL(publicUrl).hostname);
   if (demo && !isLocal && demoPassword === builtInDemoPassword)
     throw new SettingsError(
       "Others can reach this service, and the demo organisation still has its published password. " +
         "Set DEMO_PASSWORD to one of your own, or DEMO=no.",
     );
-  const publicUrl = address(
-    "PUBLIC_URL",
-    setting("PUBLIC_URL", `http://${host.includes(":") ? `[${host}]` : host}:${port}/`),
-  );
+  const isLocalDemo = demo && isLocal;
+  const smsUrl = optional("SMS_URL");
   const identity = optional("IDENTITY_URL");
   const identityUrl = identity && address("IDENTITY_URL", identity);
   const translationUrl = optional("TRANSLATION_URL");
@@ -68,8 +108,11 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
     databaseUrl: optional("DATABASE_URL"),
     demo,
     demoPassword,
+    isLocalDemo,
     smtpUrl: optional("SMTP_URL"),
     mailFrom: setting("MAIL_FROM", "no-reply@localhost"),
+    sms: smsUrl ? { url: exactAddress("SMS_URL", smsUrl), token: optional("SMS_TOKEN") } : undefined,
+    hrPortalKey: portalKey(optional, isLocalDemo),
     identityUrl,
     identitySecret: optional("IDENTITY_SECRET"),
     translation: translationUrl
@@ -89,6 +132,11 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
         },
       },
       hrPortal: { apac: hrPortal("APAC"), america: hrPortal("AMERICA"), emea: hrPortal("EMEA") },
+      zoneDirectory: address("ZONE_DIRECTORY_URL", setting("ZONE_DIRECTORY_URL", publicUrl)),
+      social: socialNetwork(
+        optional,
+        isLocalDemo && !optional("SOCIAL_APP_ID") ? `${publicUrl}social-network/` : undefined,
+      ),
       supportWidget: {
         scriptUrl: setting("SUPPORT_SCRIPT_URL", ""),
         logoUrl: setting("SUPPORT_LOGO_URL", ""),

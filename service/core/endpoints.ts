@@ -1,12 +1,12 @@
 import type { FastifyBaseLogger, FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
 import type { AnswerOf, Endpoint, Envelope, RequestOf, Subject } from "../../contract/endpoint";
 import { type ServiceRoot, serviceRoots, servicesPath } from "../../contract/roots";
-import { type Caller, findCaller, type VerifyToken } from "./caller";
+import { type Caller, findSession, type VerifyToken } from "./caller";
 import type { Config } from "./config";
 import type { Db } from "./database";
 import type { Files } from "./files";
 import { openEndpoints } from "./open-endpoints";
-import { lostSession, Refusal } from "./refusal";
+import { codeIsDue, lostSession } from "./refusal";
 
 interface Translation {
   /** False where the language of the text could not be told. */
@@ -71,12 +71,12 @@ export function addEndpoints<S extends Subject>(
         schema: { body: endpoint.request, response: { 200: answerSchema(endpoint) } },
         // Strangers are refused before their body is looked at.
         onRequest: async (request) => {
-          const caller = await findCaller(service.db, request, service.verifyToken);
-          request.caller = caller;
+          const caller = await findSession(service.db, request, service.verifyToken);
+          const mustWait = caller?.owesCode && !options.beforeCode;
+          request.caller = mustWait ? undefined : caller;
           if (isOpen) return;
           if (!caller) throw lostSession();
-          if (caller.owesCode && !options.beforeCode)
-            throw new Refusal(401, "Please enter your one-time password first.");
+          if (mustWait) throw codeIsDue();
         },
         preValidation: async (request) => {
           request.body ??= {};

@@ -8,6 +8,10 @@ const lockMinutes = 15;
 
 export const hashPassword = (password: string) => hash(password);
 
+/** False also for a hash that cannot be read. */
+export const isPassword = (passwordHash: string, password: string) =>
+  verify(passwordHash, password).catch(() => false);
+
 /** What a sign-in with a wrong name costs too, so that the time taken does not tell who exists. */
 const nobody = hash("nobody's password");
 
@@ -19,7 +23,7 @@ export async function checkPassword(db: Db, loginName: string, password: string)
     .select()
     .from(account)
     .where(sql`lower(${account.loginName}) = ${loginName.trim().toLowerCase()}`);
-  const isRight = await verify(found?.passwordHash ?? (await nobody), password).catch(() => false);
+  const isRight = await isPassword(found?.passwordHash ?? (await nobody), password);
   if (!found?.passwordHash) return { outcome: "wrong" };
   if (found.lockedUntil && found.lockedUntil > new Date()) return { outcome: "locked" };
   if (!isRight) {

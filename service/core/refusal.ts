@@ -1,3 +1,5 @@
+import { codeDue } from "../../contract/code-step";
+
 /** An ordinary "no". Pages read the code and show the message; nothing is logged as a fault. */
 export class Refusal extends Error {
   constructor(
@@ -10,6 +12,8 @@ export class Refusal extends Error {
 }
 
 export const lostSession = () => new Refusal(401, "Your session has timed out");
+/** Pages know it by this code and open the code step, wherever the person stands. */
+export const codeIsDue = () => new Refusal(codeDue, "Please enter your one-time password first.");
 /** Also the answer for what exists and belongs to others: a stranger learns nothing from it. */
 export const notFound = () => new Refusal(404, "This entry does not exist or is not open to you.");
 export const notAllowed = () => new Refusal(403, "You have no permission to do this.");

@@ -15,6 +15,7 @@ const projects = [
   { id: 22, clientId: 11, name: "Norvale Harbour Plant" },
   { id: 23, clientId: 12, name: "KESTRIN Services" },
   { id: 24, clientId: 12, name: "KESTRIN Training Centre", hasSurvey: true },
+  { id: 25, clientId: 12, name: "KESTRIN Night Shift", asksOneTimeCode: true },
 ];
 
 interface Member {
@@ -53,6 +54,34 @@ const members: Member[] = [
   { id: 111, loginName: "manager.k", name: ["Ines", "Carvalho"], type: 3, role: "manager", projects: [23] },
   { id: 112, loginName: "reporter.k", name: ["Daniel", "Weiss"], type: 1, role: "reporter", projects: [23] },
   { id: 113, loginName: "survey", name: ["Noor", "de Vries"], type: 3, role: "manager", projects: [24] },
+  // Each of these meets something on the way in.
+  {
+    id: 114,
+    loginName: "code.k",
+    name: ["Amara", "Haddad"],
+    type: 1,
+    role: "reporter",
+    projects: [25],
+    more: { notificationMobile: "+44 (20) 7946-0958" },
+  },
+  {
+    id: 115,
+    loginName: "expired.k",
+    name: ["Samuel", "Adeyemi"],
+    type: 1,
+    role: "reporter",
+    projects: [23],
+    more: { passwordExpiresAt: new Date("2024-01-01") },
+  },
+  {
+    id: 116,
+    loginName: "refused.k",
+    name: ["Lucia", "Moretti"],
+    type: 1,
+    role: "reporter",
+    projects: [23],
+    more: { directoryRefusal: "775" },
+  },
 ];
 
 export const demoLogins = members.map((m) => m.loginName);

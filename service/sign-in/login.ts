@@ -1,13 +1,14 @@
 import { randomBytes } from "node:crypto";
 import type { Static } from "@sinclair/typebox";
 import type { FastifyReply } from "fastify";
+import { isCodeDue } from "../../contract/code-step";
 import type { signedInUser } from "../../contract/sign-in";
 import { hashSecret, sessionCookie } from "../core/caller";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { dueSurvey } from "../core/due-survey";
 import { lostSession, Refusal } from "../core/refusal";
-import { lastSession, type Member, openSession, renewCookie, sessionOfToken } from "./queries";
+import { lastSession, type Member, openSession, renewSession, sessionOfToken } from "./queries";
 
 const sessionHours = 12;
 const flag = (yes: boolean) => (yes ? "Y" : "N");
@@ -16,7 +17,6 @@ export type SignedInUser = Static<typeof signedInUser>;
 
 function userRecord(
   { account, userType, client, project, personId }: Member,
-  sessionId: number,
   isSurvey = false,
 ): SignedInUser {
   return {
@@ -36,7 +36,7 @@ function userRecord(
     projectId: project.id,
     poiId: personId,
     poiimagepath: account.picture,
-    sessionId,
+    sessionId: 0,
     regType: client.regType,
     singleSignOn: flag(account.singleSignOn),
     isSupervisor: flag(account.isSupervisor),
@@ -60,7 +60,10 @@ function assertWelcome(member: Member | undefined): asserts member is Member {
   if (!member.account.active || !member.client.active) throw new Refusal(298, "User is Inactive");
 }
 
-/** The answer that ends every sign-in. It opens the session and sets its cookie. */
+/**
+ * The answer that ends every sign-in. It opens the session and sets its cookie.
+ * `tokenId` names what proved the person: the same token leads back to the same session.
+ */
 export async function logIn(
   db: Db,
   config: Config,
@@ -70,20 +73,22 @@ export async function logIn(
 ) {
   assertWelcome(member);
   const { account } = member;
-  if (account.passwordExpiresAt && account.passwordExpiresAt < new Date()) {
-    const user = userRecord(member, 0);
-    return { responseCode: 295, responseMessage: "Password has been expired", user };
-  }
+  if (account.passwordExpiresAt && account.passwordExpiresAt < new Date())
+    return { responseCode: 295, responseMessage: "Password has been expired", user: userRecord(member) };
+  const user = userRecord(member, await owesSurvey(db, member));
   const known = tokenId ? await sessionOfToken(db, tokenId) : undefined;
   // A token that was signed out opens nothing any more.
   if (known?.closedAt) throw lostSession();
   const before = await lastSession(db, account.id, known?.id);
   const secret = randomBytes(32).toString("base64url");
-  const sessionId = known?.id ?? (await openNew(db, account.id, secret, tokenId));
-  if (known) await renewCookie(db, known.id, hashSecret(secret));
+  const session = { cookieHash: hashSecret(secret), owesCode: isCodeDue(user) };
+  if (known) await renewSession(db, known.id, session);
+  const expiresAt = new Date(Date.now() + sessionHours * 3600_000);
+  const sessionId =
+    known?.id ?? (await openSession(db, { accountId: account.id, tokenId, expiresAt, ...session }));
   setCookie(reply, config, secret, sessionHours * 3600);
   return {
-    user: userRecord(member, sessionId, await owesSurvey(db, member)),
+    user: { ...user, sessionId },
     session: { loginTime: before ? before.toISOString() : null },
   };
 }
@@ -92,11 +97,6 @@ async function owesSurvey(db: Db, { account, project, userType }: Member): Promi
   if (!project.hasSurvey) return false;
   const person = { userId: account.id, projectId: project.id, userTypeCode: userType.code };
   return (await dueSurvey(db, person)) !== undefined;
-}
-
-function openNew(db: Db, accountId: number, secret: string, tokenId?: string) {
-  const expiresAt = new Date(Date.now() + sessionHours * 3600_000);
-  return openSession(db, { accountId, tokenId, cookieHash: hashSecret(secret), expiresAt });
 }
 
 export function setCookie(reply: FastifyReply, { publicUrl }: Config, secret: string, seconds: number) {

@@ -59,6 +59,16 @@ export async function memberBy(db: Db, by: { loginName: string } | { id: number 
 }
 export type Member = NonNullable<Awaited<ReturnType<typeof memberBy>>>;
 
+/** Whose address this is, if it is the address of one person only. */
+export async function loginNameOfAddress(db: Db, emailId: string): Promise<string | undefined> {
+  const found = await db
+    .select({ loginName: account.loginName })
+    .from(account)
+    .where(sql`lower(${account.emailId}) = ${emailId.toLowerCase()}`)
+    .limit(2);
+  return found.length === 1 ? found[0]?.loginName : undefined;
+}
+
 export async function sessionOfToken(db: Db, tokenId: string) {
   const [found] = await db.select().from(loginSession).where(eq(loginSession.tokenId, tokenId));
   return found;
@@ -80,8 +90,12 @@ export async function openSession(db: Db, session: typeof loginSession.$inferIns
   return row.id;
 }
 
-export async function renewCookie(db: Db, sessionId: number, cookieHash: string) {
-  await db.update(loginSession).set({ cookieHash }).where(eq(loginSession.id, sessionId));
+export async function renewSession(
+  db: Db,
+  sessionId: number,
+  change: { cookieHash?: string; owesCode: boolean },
+) {
+  await db.update(loginSession).set(change).where(eq(loginSession.id, sessionId));
 }
 
 export async function closeSession(db: Db, sessionId: number, logoutType: string) {

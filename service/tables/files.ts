@@ -25,6 +25,8 @@ export const outbox = pgTable(
     sentAt: moment(),
     attempts: integer().notNull().default(0),
     lastError: text(),
+    /** Of a code or a link: it is not sent any more then, and its text does not outlast the sending. */
+    expiresAt: moment(),
   },
   (t) => [index().on(t.channel, t.sentAt)],
 );

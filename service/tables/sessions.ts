@@ -55,6 +55,25 @@ export const activationToken = pgTable("activation_token", {
   usedAt: moment(),
 });
 
+/** A code sent to somebody's address or number, to be typed in. */
+export const oneTimeCode = pgTable(
+  "one_time_code",
+  {
+    id: id(),
+    /** Who asked. Whatever the codes are for, one person gets only so many. */
+    owner: text().notNull(),
+    /** What the code opens. A newer one for the same replaces it. */
+    purpose: text().notNull(),
+    /** Argon2: so few digits would be guessed from anything quicker. */
+    codeHash: text().notNull(),
+    attemptsLeft: integer().notNull(),
+    expiresAt: moment().notNull(),
+    usedAt: moment(),
+    createdAt: createdAt(),
+  },
+  (t) => [index().on(t.owner, t.createdAt), index().on(t.purpose)],
+);
+
 /** Mail domains whose people sign in at the maker's realm; everybody else at the consumer realm. */
 export const realmDomain = pgTable("realm_domain", { domain: text().primaryKey() });
 

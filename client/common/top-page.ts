@@ -1,0 +1,2 @@
+/** The way from this page to one that stands beside the folder of the inner pages. */
+export const topPage = (name: string) => (location.pathname.includes("/pages/") ? `../${name}` : name);

@@ -1,0 +1,46 @@
+import { jwtVerify } from "jose";
+import type { Config } from "../core/config";
+
+export interface PortalToken {
+  loginName: string;
+  region: string;
+  tokenId: string;
+}
+
+/** Reads what the HR portal has signed about somebody, minutes ago at most: the token travels in an address. */
+export async function readPortalToken(
+  { hrPortalKey }: Config,
+  token: string,
+): Promise<PortalToken | undefined> {
+  if (!hrPortalKey) return undefined;
+  try {
+    const { payload } = await jwtVerify(token, new TextEncoder().encode(hrPortalKey), {
+      algorithms: ["HS256"],
+      requiredClaims: ["sub", "jti", "exp"],
+      maxTokenAge: "10 minutes",
+    });
+    return {
+      loginName: String(payload.sub),
+      region: String(payload.region),
+      tokenId: `hr-portal:${payload.jti}`,
+    };
+  } catch {
+    return undefined;
+  }
+}
+
+/** The address that the social network has for the owner of a token, if the token was made for this application. */
+export async function socialAddress({ deployment }: Config, token: string): Promise<string | undefined> {
+  const { social } = deployment;
+  if (!social) return undefined;
+  const ask = async (path: string): Promise<Record<string, unknown>> => {
+    const url = new URL(path, social.apiUrl);
+    url.searchParams.set("access_token", token);
+    const answer = await fetch(url, { signal: AbortSignal.timeout(10_000) });
+    return answer.ok ? ((await answer.json()) as Record<string, unknown>) : {};
+  };
+  const [application, profile] = await Promise.all([ask("app"), ask("me?fields=email")]);
+  // A token that somebody gave to another application must not open anything here.
+  if (String(application.id) !== social.appId || typeof profile.email !== "string") return undefined;
+  return profile.email;
+}
