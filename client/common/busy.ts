@@ -10,6 +10,15 @@ function overlay(): HTMLElement {
   return made;
 }
 
+/** The veil stops pointers only: a key on the button that has the focus would send the same again. */
+function refuseInput(event: Event) {
+  if (running === 0 || (event.target as Element).closest?.("dialog")) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+if (typeof document !== "undefined")
+  for (const type of ["click", "submit", "beforeinput"]) document.addEventListener(type, refuseInput, true);
+
 /** Locks the page while something is saved or loaded that the whole page waits for. */
 export async function whileBusy<T>(work: () => Promise<T>): Promise<T> {
   running++;

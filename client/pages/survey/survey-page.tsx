@@ -1,0 +1,82 @@
+import { Button, Loader } from "@mantine/core";
+import mark from "../../assets/mark.svg";
+import { logout } from "../../common/identity";
+import { text } from "../../common/labels";
+import { Markup } from "../../common/markup";
+import { FooterLine } from "../../frame/footer-line";
+import { givenTo } from "./answers";
+import { QuestionFields } from "./question-fields";
+import "./survey-page.css";
+import { useSurvey } from "./use-survey";
+
+/** Leads to what is still to be answered, with its row opened where rows are folded. */
+function showQuestion(id: number) {
+  const place = document.getElementById(`question${id}`);
+  place?.scrollIntoView({ block: "center" });
+  place?.querySelector<HTMLElement>("input:enabled, summary")?.focus({ preventScroll: true });
+}
+
+export function SurveyPage() {
+  const { form, isLoading, answers, answer, save } = useSurvey();
+  return (
+    <div className="survey">
+      <header>
+        <span>
+          <img src={mark} alt="" width={32} height={32} /> Quorvane
+        </span>
+        <a
+          href="../index"
+          onClick={(event) => {
+            event.preventDefault();
+            void logout();
+          }}
+        >
+          {text("default_logout", "Log Out")}
+        </a>
+      </header>
+      <main>
+        <div id="Confirm_msg_Survey">
+          {isLoading && <Loader aria-label="Loading" />}
+          {form && (
+            <>
+              <h1>
+                <Markup>{form.header}</Markup>
+              </h1>
+              {form.info && (
+                <p className="survey-info">
+                  <Markup>{form.info}</Markup>
+                </p>
+              )}
+              {form.sections.map(({ id, heading, questions }) => (
+                <section key={id}>
+                  <h2>
+                    <Markup>{heading}</Markup>
+                  </h2>
+                  {questions.map((question) => (
+                    <QuestionFields
+                      key={question.id}
+                      question={question}
+                      given={givenTo(question, answers)}
+                      onAnswer={(given) => answer(question, given)}
+                    />
+                  ))}
+                </section>
+              ))}
+            </>
+          )}
+          {!form && !isLoading && <p>There are no questions for you at the moment.</p>}
+        </div>
+        <Button
+          size="md"
+          disabled={isLoading}
+          onClick={() => void save().then((missing) => missing && showQuestion(missing.id))}
+        >
+          {form || isLoading ? text("default_save", "Save") : text("default_next", "Next")}
+        </Button>
+      </main>
+      <footer id="footerDivId">
+        <FooterLine />
+      </footer>
+    </div>
+  );
+}

@@ -1,0 +1,84 @@
+import { useEffect, useMemo, useState } from "react";
+import { whileBusy } from "../../common/busy";
+import { dialogBoxErrorDisplayLoginCommon, onShowMsgDialog, showDialog } from "../../common/dialogs";
+import { getMessageNetwokErrorCommon } from "../../common/network";
+import { accepted, callRestWebService } from "../../common/request";
+import { session } from "../../common/stores";
+import { currentUser } from "../../common/user";
+import { type Answers, encodeAnswers, firstComplaint, type Given } from "./answers";
+import { buildForm, type Form, type Question } from "./definition";
+
+const languageId = () => session.get("sessionLanguageId") ?? "1";
+
+/** The survey that is due, or nothing: none is, or it could not be loaded. */
+async function loadForm(): Promise<Form | undefined> {
+  const user = currentUser();
+  const { clientId, projectId, userId, userTypeId, userTypeCode } = user;
+  const answer = await callRestWebService("restAdminWsUrl", "getSchoolSurveydetails", {
+    clientId,
+    projectId,
+    userId,
+    languageId: languageId(),
+    userTypeId,
+    userTypeCode,
+  }).catch(() => dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "stay"));
+  if (!answer || !accepted(answer)) return undefined;
+  return buildForm(answer.getSchoolSurveyQuestionResponse, JSON.parse(answer.labels), user);
+}
+
+const filledIn = (questions: Question[]): Answers =>
+  Object.fromEntries(
+    questions.map((question) => [
+      question.id,
+      { text: (question.kind === "text" && question.filled) || "", chosen: [] },
+    ]),
+  );
+
+async function send(form: Form | undefined, answers: ReturnType<typeof encodeAnswers>) {
+  const { surveyAnswers, surveySubAnswers } = answers;
+  const body = {
+    surveyDetailId: form?.surveyId ?? "",
+    surveyAnswers,
+    userId: currentUser().userId,
+    languageId: languageId(),
+    surveySubAnswers,
+  };
+  const answer = await callRestWebService("restAdminWsUrl", "saveSurveyAnswers", body, {
+    onLoss: "stay",
+  }).catch(() => dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "stay"));
+  if (!answer) return;
+  if (accepted(answer)) location.replace("landing");
+  else if (answer.responseCode !== 401) void onShowMsgDialog("Error occurred");
+}
+
+export function useSurvey() {
+  const [form, setForm] = useState<Form>();
+  const [isLoading, setLoading] = useState(true);
+  const [answers, setAnswers] = useState<Answers>({});
+  const questions = useMemo(() => form?.sections.flatMap((section) => section.questions) ?? [], [form]);
+
+  useEffect(() => {
+    let isShown = true;
+    void loadForm().then((loaded) => {
+      if (!isShown) return;
+      setForm(loaded);
+      setAnswers(filledIn(loaded?.sections.flatMap((section) => section.questions) ?? []));
+      setLoading(false);
+    });
+    return () => {
+      isShown = false;
+    };
+  }, []);
+
+  /** Gives the question that still wants an answer, once its message was read. */
+  const save = async (): Promise<Question | undefined> => {
+    const missing = firstComplaint(questions, answers);
+    if (missing) {
+      await showDialog({ id: "Error_Alert", message: missing.message, insists: true });
+      return missing.question;
+    }
+    await whileBusy(() => send(form, encodeAnswers(questions, answers)));
+  };
+  const answer = ({ id }: Question, given: Given) => setAnswers((before) => ({ ...before, [id]: given }));
+  return { form, isLoading, answers, answer, save };
+}
