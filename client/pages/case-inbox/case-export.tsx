@@ -1,0 +1,44 @@
+import { ActionIcon } from "@mantine/core";
+import { IconDownload, IconPrinter } from "@tabler/icons-react";
+import { text } from "../../common/labels";
+import { isMobileDevice } from "../../common/phone";
+import type { CaseData } from "./case-data";
+import { statuses } from "./statuses";
+
+interface Props {
+  data: CaseData;
+  /** A document made earlier would lack what is still on its way. */
+  isReady: boolean;
+}
+
+/** The case as a document, on desks only. What makes it is loaded when it is asked for. */
+export function CaseExport({ data, isReady }: Props) {
+  if (isMobileDevice()) return null;
+  const isTracked = Boolean(statuses[data.tab].can.respond);
+  return (
+    <div className="case-export">
+      <ActionIcon
+        variant="subtle"
+        size={40}
+        disabled={!isReady}
+        title={text("default_printtext", "Print")}
+        aria-label={text("default_printtext", "Print")}
+        data-button-name={isTracked ? "inboxPagePrint" : undefined}
+        onClick={async () => (await import("./case-pdf")).printCasePdf(data)}
+      >
+        <IconPrinter size={21} />
+      </ActionIcon>
+      <ActionIcon
+        variant="subtle"
+        size={40}
+        disabled={!isReady}
+        title={text("inbox_download", "Download")}
+        aria-label={text("inbox_download", "Download")}
+        data-button-name={isTracked ? "inboxPageDownload" : undefined}
+        onClick={async () => (await import("./case-pdf")).saveCasePdf(data)}
+      >
+        <IconDownload size={21} />
+      </ActionIcon>
+    </div>
+  );
+}

@@ -1,0 +1,94 @@
+import { ActionIcon } from "@mantine/core";
+import { IconArrowLeft } from "@tabler/icons-react";
+import { useCallback, useEffect, useRef } from "react";
+import { text } from "../../common/labels";
+import { isStakeholder } from "../../common/user";
+import { useAnswer } from "./attempts";
+import { CaseExport } from "./case-export";
+import { loadConversation, loadResponses } from "./case-requests";
+import { CaseWork } from "./case-work";
+import "./case.css";
+import type { Action } from "./choices";
+import type { Tell } from "./moves";
+import { Pager } from "./pager";
+import type { Reopen } from "./reopen";
+import { Report } from "./report";
+import { statuses } from "./statuses";
+import type { InboxState, OpenCase } from "./use-inbox";
+import { useSteps, useWayBack } from "./use-steps";
+import { totalOf } from "./use-worklist";
+
+interface Props {
+  inbox: InboxState;
+  opened: OpenCase;
+  actions: Action[];
+  reopen: Reopen;
+  tell: Tell;
+}
+
+export function CaseView({ inbox, opened, actions, reopen, tell }: Props) {
+  const { row } = opened;
+  const { status, userId, search } = inbox.list.question;
+  const { ids, can } = statuses[status];
+  const id = row.voxtrelId;
+  const conversation = useAnswer(useCallback(() => loadConversation(id, status), [id, status]));
+  const hasResponses = Boolean(can.responses);
+  const responses = useAnswer(
+    useCallback(
+      () => (hasResponses ? loadResponses(id, status, userId) : Promise.resolve([])),
+      [id, status, userId, hasResponses],
+    ),
+  );
+  const { at, isStepping, onPrevious, onNext } = useSteps(inbox, opened);
+  // The rows of a search are still there; a plain list is loaded again.
+  const back = useWayBack(() => (search ? inbox.open(undefined) : reopen(status)));
+  const title = useRef<HTMLHeadingElement>(null);
+  useEffect(() => title.current?.focus(), []);
+  const heading = isStakeholder() ? "Report Feedback" : text("inbox_newincidentreport", "Incident Report");
+
+  return (
+    <article id={ids.panel} className="case" aria-busy={isStepping}>
+      <header className="case-head">
+        <ActionIcon
+          id="teacherReply-1-Id"
+          variant="subtle"
+          size={40}
+          title={text("default_back", "back")}
+          aria-label={text("default_back", "back")}
+          onClick={back}
+        >
+          <IconArrowLeft size={22} />
+        </ActionIcon>
+        <h2 ref={title} tabIndex={-1}>
+          {heading} (#<span id={ids.caseId}>{id}</span>)
+        </h2>
+        <CaseExport
+          isReady={!conversation.isLoading && !responses.isLoading}
+          data={{
+            tab: status,
+            heading,
+            concern: row,
+            conversation: conversation.answer ?? [],
+            responses: responses.answer ?? [],
+          }}
+        />
+        <Pager id="DetailedPaginationDiv" onPrevious={onPrevious} onNext={onNext}>
+          <span id="startPageTR">{at}</span> {text("inbox_paginationof", "of")}{" "}
+          <span id="endPageTR">{totalOf(inbox.list)}</span>
+        </Pager>
+      </header>
+      <Report row={row} conversation={conversation.answer} />
+      <CaseWork
+        key={id}
+        id={id}
+        status={status}
+        userId={userId}
+        actions={actions}
+        conversation={conversation}
+        responses={responses}
+        reopen={reopen}
+        tell={tell}
+      />
+    </article>
+  );
+}

@@ -1,0 +1,62 @@
+import { NativeSelect } from "@mantine/core";
+import { useEffect } from "react";
+import { labels, text } from "../../common/labels";
+import { isStakeholder } from "../../common/user";
+import { useAnswer } from "./attempts";
+import { loadProjects } from "./choices";
+import { ReportToList } from "./report-to-list";
+import type { InboxState } from "./use-inbox";
+import { any, asker, type Question } from "./worklist";
+
+const all = () => ({ value: any, label: text("default_all", "All") });
+
+/** For people with several projects. Another project also leads back to the manager's own inbox. */
+function ProjectPicker({ inbox }: { inbox: InboxState }) {
+  const { answer: projects } = useAnswer(loadProjects);
+  const { projectId } = inbox.list.question;
+  const isForeign = projects && projectId !== any && projects.every(({ value }) => value !== projectId);
+  const { show } = inbox;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the projects have come
+  useEffect(() => {
+    if (isForeign) void show({ projectId: any });
+  }, [isForeign]);
+  if (!projects || projects.length < 2) return null;
+  return (
+    <div id="manageDashboardByProjects">
+      <NativeSelect
+        id="projectId"
+        label={`${text("default_ClientRealName", "Company Name")}:`}
+        data={[all(), ...projects]}
+        value={projectId}
+        onChange={(event) => inbox.show({ projectId: event.currentTarget.value, userId: asker().userId })}
+      />
+    </div>
+  );
+}
+
+/** Stakeholders see positive concerns only and have nothing to choose. */
+function CategoryTypePicker({ inbox }: { inbox: InboxState }) {
+  if (isStakeholder()) return null;
+  const types = labels().categoryTypes ?? [];
+  return (
+    <NativeSelect
+      id="categoryTypeSelect"
+      label={`${text("categoryType", "Category Type")}:`}
+      data={[all(), ...types.map(({ key, value }) => ({ value: key, label: value }))]}
+      value={inbox.list.question.categoryType}
+      onChange={(event) => {
+        const categoryType = event.currentTarget.value as Question["categoryType"];
+        void inbox.show({ categoryType, userId: asker().userId });
+      }}
+    />
+  );
+}
+
+/** What narrows all four lists. */
+export const Filters = ({ inbox }: { inbox: InboxState }) => (
+  <div className="inbox-filters">
+    <ReportToList inbox={inbox} />
+    <ProjectPicker inbox={inbox} />
+    <CategoryTypePicker inbox={inbox} />
+  </div>
+);

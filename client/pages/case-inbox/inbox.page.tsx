@@ -1,0 +1,4 @@
+import { openInnerPage } from "../../frame/inner-page";
+import { InboxPage } from "./inbox";
+
+openInnerPage(<InboxPage />, "Inbox");

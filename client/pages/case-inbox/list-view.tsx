@@ -1,0 +1,138 @@
+import { ActionIcon, Button, Loader } from "@mantine/core";
+import { IconX } from "@tabler/icons-react";
+import { useEffect, useRef } from "react";
+import { text } from "../../common/labels";
+import { getMessageNetwokErrorCommon } from "../../common/network";
+import { isMobileDevice } from "../../common/phone";
+import { InboxRow } from "./inbox-row";
+import type { Tell } from "./moves";
+import { Pager } from "./pager";
+import type { Reopen } from "./reopen";
+import { SelectionBar, SelectionTools } from "./selection-tools";
+import { statuses, statusName } from "./statuses";
+import { useBulkMoves } from "./use-bulk-moves";
+import type { InboxState } from "./use-inbox";
+import { useSelection } from "./use-selection";
+import { pageSize, totalOf } from "./use-worklist";
+import { any } from "./worklist";
+
+interface Props {
+  inbox: InboxState;
+  reopen: Reopen;
+  tell: Tell;
+}
+
+function UndoRow({ count, onUndo, onClose }: { count: number; onUndo(): void; onClose(): void }) {
+  return (
+    <p className="undo-row" role="status">
+      <span>{count} report(s) has been marked as Junk.</span>
+      <Button variant="subtle" size="compact-md" onClick={onUndo}>
+        Undo
+      </Button>
+      <ActionIcon variant="subtle" size={36} aria-label="X" onClick={onClose}>
+        <IconX size={18} />
+      </ActionIcon>
+    </p>
+  );
+}
+
+/** In place of the rows while there are none. */
+function NoRows({ inbox }: { inbox: InboxState }) {
+  const { state } = inbox.list;
+  if (state === "loading") return <Loader className="inbox-loader" aria-label="Please wait" />;
+  if (state === "shown")
+    return <p className="inbox-empty">{text("default_norecordsfount", "No Records Found")}</p>;
+  return (
+    <div className="inbox-empty">
+      <p>{getMessageNetwokErrorCommon()}</p>
+      <Button variant="light" onClick={() => inbox.turnTo(1)}>
+        {text("default_refresh", "Refresh")}
+      </Button>
+    </div>
+  );
+}
+
+function ListPager({ inbox }: { inbox: InboxState }) {
+  const { from, rows } = inbox.list;
+  const total = totalOf(inbox.list);
+  const last = from + rows.length - 1;
+  return (
+    <Pager
+      id="GridPaginationDiv"
+      onPrevious={from > 1 ? () => inbox.turnTo(from - pageSize) : undefined}
+      onNext={last < total ? () => inbox.turnTo(from + pageSize) : undefined}
+    >
+      <span id="startPage">{from}</span>-<span id="endPage">{last}</span> {text("inbox_paginationof", "of")}{" "}
+      <span id="totalInboxCount">{total}</span>
+    </Pager>
+  );
+}
+
+/** Whoever comes back from a case by keyboard goes on where the list was left. */
+function useReturn(inbox: InboxState, rowPrefix: string) {
+  const panel = useRef<HTMLElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the list takes the place of the case
+  useEffect(() => {
+    if (document.activeElement !== document.body) return;
+    const row = document.getElementById(`${rowPrefix}${inbox.lastOpened}`);
+    const target = row?.querySelector<HTMLElement>(".inbox-open") ?? panel.current;
+    target?.focus({ preventScroll: !row });
+  }, []);
+  return panel;
+}
+
+export function ListView({ inbox, reopen, tell }: Props) {
+  const { list } = inbox;
+  const { status, projectId } = list.question;
+  const { ids, isSelectable } = statuses[status];
+  const selection = useSelection(list);
+  const bulk = useBulkMoves(inbox, selection, reopen, tell);
+  const panel = useReturn(inbox, ids.row);
+  const isPhone = isMobileDevice();
+  const tools = { status, selection, onMove: bulk.move };
+  return (
+    <section
+      ref={panel}
+      id={ids.panel}
+      role="tabpanel"
+      tabIndex={-1}
+      aria-label={statusName(status)}
+      className="inbox-list"
+    >
+      {bulk.junked.length > 0 && (
+        <UndoRow count={bulk.junked.length} onUndo={bulk.undo} onClose={bulk.forget} />
+      )}
+      <div className="list-bar">
+        {isSelectable && !isPhone && list.rows.length > 0 && <SelectionTools {...tools} />}
+        {list.rows.length > 0 && !isPhone && <ListPager inbox={inbox} />}
+      </div>
+      <ul id={ids.list} aria-busy={list.state === "loading"}>
+        {list.rows.map((row, i) => (
+          <InboxRow
+            key={row.voxtrelId}
+            row={row}
+            status={status}
+            showsProject={projectId === any}
+            isChosen={selection.ids.includes(row.voxtrelId)}
+            onChoose={() => selection.toggle(row.voxtrelId)}
+            onOpen={() => inbox.open({ row, position: list.from + i })}
+          />
+        ))}
+      </ul>
+      {list.rows.length === 0 && <NoRows inbox={inbox} />}
+      {isPhone && list.rows.length > 0 && list.rows.length < totalOf(list) && (
+        <Button
+          id={ids.loadMore}
+          variant="light"
+          fullWidth
+          size="md"
+          loading={list.state === "loading"}
+          onClick={inbox.loadMore}
+        >
+          {text("load_more_reports", "Load More Reports")}
+        </Button>
+      )}
+      {isPhone && isSelectable && <SelectionBar {...tools} />}
+    </section>
+  );
+}

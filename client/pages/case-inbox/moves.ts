@@ -1,0 +1,72 @@
+import type { Envelope } from "../../../contract/endpoint";
+import { whileBusy } from "../../common/busy";
+import { text } from "../../common/labels";
+import { accepted, callRestWebService } from "../../common/request";
+import { attempt } from "./attempts";
+import { type Status, statusName } from "./statuses";
+import { asker } from "./worklist";
+
+export type Tell = (message: string) => void;
+
+/**
+ * Saves with the page locked. False when the service refused, which the manager is told, and nothing when the
+ * exchange broke down. What was typed is still there after both.
+ */
+export async function saved(work: () => Promise<Envelope>, tell: Tell): Promise<boolean | undefined> {
+  const answer = await attempt(() => whileBusy(work));
+  if (!answer) return undefined;
+  if (!accepted(answer)) tell(answer.responseMessage);
+  return accepted(answer);
+}
+
+interface Reply {
+  ids: number[];
+  /** The status that the concerns have afterwards. */
+  status: Status;
+  /** "TeacherRequest" for a question, "fwdHeadmaster" for junk, else the name of a response action. */
+  action: string;
+  comment: string;
+  /** Who writes, where it is not simply the manager. */
+  writer?: Writer;
+}
+
+export interface Writer {
+  userId: string;
+  userTypeCode: string;
+}
+
+export const sendReply = ({ ids, status, action, comment, writer }: Reply) =>
+  callRestWebService(
+    "restVoxtrelWorkListWsUrl",
+    "saveTeacherReplyOnVoxtrel",
+    {
+      workListId: ids.join(","),
+      ...asker(writer && { userId: writer.userId }),
+      status,
+      replyAction: action,
+      replyComment: encodeURIComponent(comment),
+      ...(writer && { userTypeCode: writer.userTypeCode }),
+    },
+    { onLoss: "stay" },
+  );
+
+export const sendToJunk = (ids: number[]) =>
+  sendReply({
+    ids,
+    status: "Junk",
+    action: "fwdHeadmaster",
+    comment: text("junkDefaultComment", "This is junk message."),
+  });
+
+/** "New" takes out of Junk, "Pending" opens a closed case again. */
+export const changeStatus = (ids: number[], status: "New" | "Pending", userId?: string) =>
+  callRestWebService(
+    "restVoxtrelWorkListWsUrl",
+    "updateVoxtrelStatus",
+    { workListId: ids.join(","), ...asker(userId === undefined ? undefined : { userId }), status },
+    { onLoss: "stay" },
+  );
+
+/** What the manager reads after a move: which concerns, and where they are now. */
+export const movedNote = (ids: number[], status: Status) =>
+  `${ids.map((id) => `#${id}`).join(", ")} → ${statusName(status)}`;

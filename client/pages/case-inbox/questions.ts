@@ -1,0 +1,13 @@
+import { showDialog } from "../../common/dialogs";
+import { text } from "../../common/labels";
+
+/** Asks before a concern is moved or something is deleted. */
+export async function sure(id: string, message: string): Promise<boolean> {
+  const buttons = { no: text("inbox_no", "No"), yes: text("default_btnyes", "Yes") };
+  const title = text("default_confirmmessage", "Confirm Message");
+  return (await showDialog({ id, title, message, buttons })) === "yes";
+}
+
+/** Says what is missing before something can be sent. */
+export const remind = (message: string) =>
+  showDialog({ id: "Confirm_Alert", textId: "Confirm_AlertMessage", message });

@@ -1,0 +1,44 @@
+import { text } from "../../common/labels";
+import { isStakeholder } from "../../common/user";
+import type { Entry } from "./case-requests";
+import type { WorklistRow } from "./statuses";
+
+interface Props {
+  row: WorklistRow;
+  conversation?: Entry[];
+}
+
+/** What was reported, from the row at once; its text then comes from the conversation. */
+export function Report({ row, conversation }: Props) {
+  const report = conversation?.find((entry) => Number(entry.id) === 0);
+  const type = isStakeholder() ? undefined : row.categoryType;
+  const facts = [
+    { name: text("inbox_reporter", "Speaker"), value: row.studentFullName },
+    { name: text("inbox_category", "Category"), value: row.categoryName },
+    { name: text("inbox_category_type", "CATEGORY TYPE"), value: type, type },
+    { name: text("inbox_date", "DATE"), value: row.actualCreatedDate },
+    { name: text("inbox_location", "Location"), value: row.incidentLocationName },
+    { name: text("default_ClientRealName", "Company Name"), value: row.projectName },
+  ];
+  return (
+    <section className="report">
+      <dl>
+        {facts.map(
+          ({ name, value, type }) =>
+            value !== undefined && (
+              <div key={name}>
+                <dt>{name}</dt>
+                <dd data-type={type}>{value}</dd>
+              </div>
+            ),
+        )}
+        <div className="report-attachment">
+          <dt>{text("inbox_imagevideo", "IMAGE/PDF")}</dt>
+          <dd>{row.incidentImageName ?? text("default_none", "None")}</dd>
+        </div>
+      </dl>
+      <h3>{isStakeholder() ? "Comments" : text("inbox_description", "DESCRIPTION")}</h3>
+      <p className="report-text">{report?.replyComment ?? row.studentComment}</p>
+    </section>
+  );
+}

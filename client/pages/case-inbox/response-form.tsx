@@ -1,0 +1,100 @@
+import { ActionIcon, Button, NativeSelect, Textarea } from "@mantine/core";
+import { IconTrash } from "@tabler/icons-react";
+import { type FormEvent, useState } from "react";
+import { text } from "../../common/labels";
+import type { Response, ResponseDraft } from "./case-requests";
+import type { Action } from "./choices";
+import { remind } from "./questions";
+import type { Status } from "./statuses";
+import { statuses } from "./statuses";
+import { any } from "./worklist";
+
+interface Props {
+  status: Status;
+  actions: Action[];
+  /** A recorded one to change; without it the form adds one. */
+  recorded?: Response;
+  onSave(draft: ResponseDraft, recorded?: Response): void;
+  onDelete(recorded: Response): void;
+  onCancel(): void;
+}
+
+/** What the manager did about the concern, and whether that closes it. */
+export function ResponseForm({ status, actions, recorded, onSave, onDelete, onCancel }: Props) {
+  const { ids } = statuses[status];
+  const [draft, setDraft] = useState<ResponseDraft>({
+    action: recorded?.replyKey ?? any,
+    comment: recorded?.replyComment ?? "",
+    status: "Pending",
+  });
+  const change = (part: Partial<ResponseDraft>) => setDraft({ ...draft, ...part });
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (draft.action !== any) onSave(draft, recorded);
+    else void remind(text("inbox_teacherresponseactionselectionvalidation", "Please select action type"));
+  };
+  // An action that was switched off since stays the one of the response that has it.
+  const known = actions.some(({ name }) => name === recorded?.replyKey);
+  const options = [
+    { value: any, label: `--- ${text("default_selectcombo", "Select")} ---` },
+    ...(recorded && !known ? [{ value: recorded.replyKey, label: recorded.replyType }] : []),
+    ...actions.map(({ name, label }) => ({ value: name, label })),
+  ];
+  return (
+    <form className="case-form response-form" onSubmit={submit}>
+      <NativeSelect
+        id={ids.action}
+        label={text("inbox_action", "Action")}
+        withAsterisk
+        data={options}
+        value={draft.action}
+        onChange={({ currentTarget: { value } }) => {
+          const closes = actions.some(({ name, closes }) => name === value && closes);
+          change({ action: value, status: closes ? "Closed" : "Pending" });
+        }}
+        autoFocus
+      />
+      <NativeSelect
+        id={ids.closeChoice}
+        label={text("inbox_closeincidentnow", "Close Incident Now")}
+        data={[
+          { value: "Pending", label: text("inbox_no", "No") },
+          { value: "Closed", label: text("default_btnyes", "Yes") },
+        ]}
+        value={draft.status}
+        onChange={(event) => change({ status: event.currentTarget.value as ResponseDraft["status"] })}
+      />
+      <Textarea
+        id={ids.comment}
+        className="response-comment"
+        label={text("inbox_additionalcomments", "Additional Comments")}
+        value={draft.comment}
+        onChange={(event) => change({ comment: event.currentTarget.value })}
+        autosize
+        minRows={3}
+        maxRows={12}
+      />
+      <div className="case-buttons">
+        {recorded && (
+          <ActionIcon
+            variant="subtle"
+            color="red"
+            size={36}
+            title={text("inbox_deleteresponse", "Delete Response")}
+            aria-label={text("inbox_deleteresponse", "Delete Response")}
+            onClick={() => onDelete(recorded)}
+          >
+            <IconTrash size={20} />
+          </ActionIcon>
+        )}
+        <Button variant="default" onClick={onCancel}>
+          {text("default_cancel", "Cancel")}
+        </Button>
+        <Button type="submit">
+          {recorded ? text("inbox_update", "Update") : text("inbox_save", "Save")}
+        </Button>
+      </div>
+    </form>
+  );
+}

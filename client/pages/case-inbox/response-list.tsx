@@ -1,0 +1,49 @@
+import { ActionIcon } from "@mantine/core";
+import { IconPencil } from "@tabler/icons-react";
+import { text } from "../../common/labels";
+import type { Response } from "./case-requests";
+
+interface Props {
+  responses: Response[];
+  /** To change one, or to open the closed case again: see the status. */
+  onEdit?(response: Response): void;
+  /** The line below a response. */
+  noteOf(response: Response): string | undefined;
+}
+
+/** What was done about the concern so far. */
+export function ResponseList({ responses, onEdit, noteOf }: Props) {
+  if (responses.length === 0)
+    return <p className="no-responses">{text("default_norecordsfount", "No Records Found")}</p>;
+  const edit = text("inbox_editresponses", "Edit Responses");
+  return (
+    <ul className="response-list">
+      {responses.map((response) => {
+        const note = noteOf(response);
+        return (
+          <li key={response.voxtrelHirachyId}>
+            <p className="response-by">
+              <span>{response.replyOn}</span> <span>{response.teacherFullName}</span>
+            </p>
+            <p className="response-action">
+              {response.replyType}
+              {onEdit && (
+                <ActionIcon
+                  variant="subtle"
+                  size={34}
+                  title={edit}
+                  aria-label={`${edit}: ${response.replyType}`}
+                  onClick={() => onEdit(response)}
+                >
+                  <IconPencil size={18} />
+                </ActionIcon>
+              )}
+            </p>
+            {response.replyComment && <p className="response-comment">{response.replyComment}</p>}
+            {note && <p className="response-note">{note}</p>}
+          </li>
+        );
+      })}
+    </ul>
+  );
+}

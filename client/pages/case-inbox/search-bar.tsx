@@ -1,0 +1,117 @@
+import { ActionIcon, Popover, TextInput } from "@mantine/core";
+import { IconAdjustmentsHorizontal, IconRefresh, IconSearch, IconX } from "@tabler/icons-react";
+import { type FormEvent, useState } from "react";
+import { text } from "../../common/labels";
+import { remind } from "./questions";
+import { SearchPanel } from "./search-panel";
+import type { InboxState } from "./use-inbox";
+import { any, simpleSearch } from "./worklist";
+
+function SearchBox({ inbox }: { inbox: InboxState }) {
+  const { word, setWord, list } = inbox;
+  const isSearching = Boolean(list.question.search);
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (word && word !== any) void inbox.search(simpleSearch(word));
+    else void remind(text("default_searchvalue", "Please enter search value"));
+  };
+  const clear = () => {
+    setWord("");
+    if (isSearching) void inbox.search();
+  };
+  return (
+    <form onSubmit={submit}>
+      <TextInput
+        id="txtSearchWord"
+        placeholder="Search"
+        aria-label={text("inbox_searchtitle", "Search")}
+        enterKeyHint="search"
+        value={word}
+        onChange={(event) => setWord(event.currentTarget.value)}
+        rightSectionWidth={76}
+        rightSection={
+          <>
+            {(word || isSearching) && (
+              <ActionIcon
+                variant="subtle"
+                color="gray"
+                aria-label={text("default_clear", "Clear")}
+                onClick={clear}
+              >
+                <IconX size={17} />
+              </ActionIcon>
+            )}
+            <ActionIcon
+              type="submit"
+              variant="subtle"
+              aria-label={text("inbox_searchtitle", "Search")}
+              data-button-name="inboxPageSearch"
+            >
+              <IconSearch size={19} />
+            </ActionIcon>
+          </>
+        }
+      />
+    </form>
+  );
+}
+
+interface Props {
+  inbox: InboxState;
+  onRefresh(): void;
+}
+
+/** The word to search for, the advanced search that drops down from it, and the way to a fresh list. */
+export function SearchBar({ inbox, onRefresh }: Props) {
+  const { projectId, search } = inbox.list.question;
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <search id="advanceMobileSearch" className={`search-bar ${inbox.opened ? "advance-search-mobile" : ""}`}>
+      <Popover
+        opened={isOpen}
+        onDismiss={() => setOpen(false)}
+        position="bottom-end"
+        width="target"
+        shadow="lg"
+        trapFocus
+        withOverlay
+      >
+        <Popover.Target>
+          <div className="search-fields">
+            <SearchBox inbox={inbox} />
+            <ActionIcon
+              variant={search?.kind === "advance" ? "light" : "subtle"}
+              size={36}
+              aria-label={text("inbox_searchtitle", "Search")}
+              aria-expanded={isOpen}
+              data-button-name="inboxPageSearchDropdownOpened"
+              onClick={() => setOpen(!isOpen)}
+            >
+              <IconAdjustmentsHorizontal size={20} />
+            </ActionIcon>
+          </div>
+        </Popover.Target>
+        <Popover.Dropdown>
+          <SearchPanel
+            projectId={projectId}
+            onClose={() => setOpen(false)}
+            onSearch={(found) => {
+              setOpen(false);
+              void inbox.search(found);
+            }}
+          />
+        </Popover.Dropdown>
+      </Popover>
+      <ActionIcon
+        variant="subtle"
+        size={36}
+        title={text("default_refresh", "Refresh")}
+        aria-label={text("default_refresh", "Refresh")}
+        data-button-name="inboxPageRefresh"
+        onClick={onRefresh}
+      >
+        <IconRefresh size={20} />
+      </ActionIcon>
+    </search>
+  );
+}

@@ -1,0 +1,91 @@
+import { Button, CloseButton, NativeSelect, TextInput } from "@mantine/core";
+import { type FormEvent, useCallback, useState } from "react";
+import { type LabelKey, text } from "../../common/labels";
+import { useAnswer } from "./attempts";
+import { type Choice, loadSearchLists } from "./choices";
+import { advancedSearch, any, type Criteria, type Search } from "./worklist";
+
+const noCriteria: Criteria = {
+  reporterName: "",
+  categoryId: any,
+  incidentLocationId: any,
+  words: "",
+  fromDate: "",
+  toDate: "",
+};
+
+const isPlain = (words: string) => /^[a-zA-Z0-9 ]*$/.test(words);
+
+/** The service takes MM/DD/YYYY, the browser's date field gives YYYY-MM-DD. */
+const asAsked = (date: string) => date.replace(/^(\d+)-(\d+)-(\d+)$/, "$2/$3/$1");
+
+const choices = (head: string, entries: Choice[] = []) => [
+  { value: any, label: `-- ${head} --` },
+  ...entries,
+];
+
+interface Props {
+  projectId: string;
+  onSearch(search: Search): void;
+  onClose(): void;
+}
+
+export function SearchPanel({ projectId, onSearch, onClose }: Props) {
+  const { answer: lists } = useAnswer(useCallback(() => loadSearchLists(projectId), [projectId]));
+  const [criteria, setCriteria] = useState(noCriteria);
+  const [isChecked, setChecked] = useState(false);
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    setChecked(true);
+    const { reporterName, words, fromDate, toDate } = criteria;
+    if (!isPlain(reporterName) || !isPlain(words)) return;
+    onSearch(advancedSearch({ ...criteria, fromDate: asAsked(fromDate), toDate: asAsked(toDate) }));
+  };
+  const field = (id: string, name: keyof Criteria, ...label: [LabelKey, string]) => ({
+    id,
+    label: text(...label),
+    value: criteria[name],
+    onChange: (event: { currentTarget: { value: string } }) =>
+      setCriteria({ ...criteria, [name]: event.currentTarget.value }),
+  });
+  const complaint = (name: "reporterName" | "words", ...message: [LabelKey, string]) =>
+    isChecked && !isPlain(criteria[name]) && text(...message);
+
+  return (
+    <form className="search-panel" onSubmit={submit}>
+      <TextInput
+        {...field("searchReporterName", "reporterName", "inbox_reporter", "Speaker")}
+        error={complaint("reporterName", "inbox_searchreporternameerror", "Please enter valid reporter name")}
+        errorProps={{ className: "searchreportto-error" }}
+        data-autofocus
+      />
+      <TextInput
+        {...field("txtVoxtrelComment", "words", "inbox_searchhasword", "Has The Words")}
+        error={complaint("words", "inbox_searchcommenttexterror", "Please enter valid comment value")}
+        errorProps={{ className: "searchcomment-error" }}
+      />
+      <NativeSelect
+        {...field("selCategory", "categoryId", "inbox_category", "Category")}
+        data={choices(text("voxtrel_selectcategory", "Select Category"), lists?.categories)}
+      />
+      <NativeSelect
+        {...field("selIncidentLocationId", "incidentLocationId", "inbox_location", "Location")}
+        data={choices(text("voxtrel_selectlocation", "Select Location"), lists?.locations)}
+      />
+      <TextInput type="date" {...field("fromDate", "fromDate", "inbox_from_date", "From Date")} />
+      <TextInput type="date" {...field("toDate", "toDate", "inbox_to_date", "To Date")} />
+      <div className="search-buttons">
+        <CloseButton
+          size="lg"
+          aria-label={text("default_close", "Close")}
+          data-button-name="inboxPageSearchDropdownClosed"
+          onClick={onClose}
+        />
+        <Button type="submit" data-button-name="inboxPageSearch">
+          {text("inbox_searchtitle", "Search")}
+        </Button>
+      </div>
+    </form>
+  );
+}

@@ -1,0 +1,61 @@
+import { ActionIcon, Button, Checkbox } from "@mantine/core";
+import { IconArrowBackUp, IconTrash, IconX } from "@tabler/icons-react";
+import { text } from "../../common/labels";
+import type { Status } from "./statuses";
+import type { Selection } from "./use-selection";
+
+interface Props {
+  status: Status;
+  selection: Selection;
+  /** Junk for new concerns, back to New for junk. */
+  onMove(): void;
+}
+
+const moveOf = (status: Status) =>
+  status === "Junk"
+    ? { name: text("inbox_undo", "Undo"), Icon: IconArrowBackUp }
+    : { name: text("inbox_markjunk", "Mark as Junk"), Icon: IconTrash };
+
+/** On a desk: above the list. */
+export function SelectionTools({ status, selection, onMove }: Props) {
+  const { name, Icon } = moveOf(status);
+  return (
+    <div id="teacherInbox-1-Id" className="selection-tools">
+      <Checkbox
+        id="divchkAllCheckedId"
+        label="Select All"
+        checked={selection.isAll}
+        indeterminate={selection.ids.length > 0 && !selection.isAll}
+        onChange={selection.toggleAll}
+      />
+      {selection.ids.length > 0 && (
+        <Button size="compact-md" variant="light" leftSection={<Icon size={17} />} onClick={onMove}>
+          {name} ({selection.ids.length})
+        </Button>
+      )}
+    </div>
+  );
+}
+
+/** On a phone: at the foot of the screen, in place of the page's footer. */
+export function SelectionBar({ status, selection, onMove }: Props) {
+  const { name, Icon } = moveOf(status);
+  const count = selection.ids.length;
+  return (
+    <div className="selection-bar" data-open={count > 0 || undefined} inert={count === 0}>
+      <span role="status">{count > 0 && count}</span>
+      <Button variant="white" leftSection={<Icon size={20} />} onClick={onMove}>
+        {name}
+      </Button>
+      <ActionIcon
+        variant="transparent"
+        c="white"
+        size={44}
+        aria-label={text("default_cancel", "Cancel")}
+        onClick={selection.clear}
+      >
+        <IconX />
+      </ActionIcon>
+    </div>
+  );
+}

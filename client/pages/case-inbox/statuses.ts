@@ -1,0 +1,154 @@
+import type { Static } from "@sinclair/typebox";
+import type { concernStatus, worklistRow } from "../../../contract/case-inbox";
+import type { EventKey } from "../../common/events";
+import { type LabelKey, text } from "../../common/labels";
+
+export type Status = Static<typeof concernStatus>;
+export type WorklistRow = Static<typeof worklistRow>;
+type Marker = "read" | "unread" | undefined;
+
+/** What a manager can do to one concern, and what its detail shows beside report and conversation. */
+interface Abilities {
+  ask?: boolean;
+  respond?: boolean;
+  /** The recorded responses: not shown, to read, to edit, or each a way to reopen the case. */
+  responses?: "read" | "edit" | "reopen";
+  /** The question that comes before it. */
+  junk?: [LabelKey, string];
+  restore?: boolean;
+}
+
+interface StatusTab {
+  label: [LabelKey, string];
+  event: EventKey;
+  /** The answer's field with the number of concerns in this status. */
+  count: "inboxCount" | "pendingCount" | "closedCount" | "junkCount";
+  excerpt: number;
+  marker(row: WorklistRow): Marker;
+  /** Rows can be ticked and moved together. */
+  isSelectable?: boolean;
+  can: Abilities;
+  /** Opening a concern is told to the analytics. */
+  isTracked?: boolean;
+  /** Other scripts, guides and tests find the elements by these. */
+  ids: {
+    panel: string;
+    list: string;
+    count: string;
+    row: string;
+    check?: string;
+    loadMore: string;
+    caseId: string;
+    conversation: string;
+    question?: string;
+    comment?: string;
+    action?: string;
+    closeChoice?: string;
+  };
+}
+
+const byReading = ({ readByTeacher }: WorklistRow): Marker => (readByTeacher === "N" ? "unread" : "read");
+
+/** All that differs between the four lists and their details. */
+export const statuses: Record<Status, StatusTab> = {
+  New: {
+    label: ["inbox_newtab", "New"],
+    event: "inboxPageNew",
+    count: "inboxCount",
+    excerpt: 41,
+    marker: (row) => (row.noMessage === "Y" ? byReading(row) : undefined),
+    isSelectable: true,
+    can: {
+      ask: true,
+      respond: true,
+      junk: ["confirmationMsgBulkNewtoJunk", "Do you want to make this report JUNK?"],
+    },
+    isTracked: true,
+    ids: {
+      panel: "new",
+      list: "divNewMessages",
+      count: "lblTotalNewCount",
+      row: "STUD",
+      check: "chkWorkListId",
+      loadMore: "loadMoreRecordsButton",
+      caseId: "teacherReplyWorklistId",
+      conversation: "teacherDetailsEnquiryDiv",
+      question: "requestdetails",
+      comment: "txtTeacherReplyText",
+      action: "actiondropdownMenu",
+      closeChoice: "selVoxtrelStatus",
+    },
+  },
+  Pending: {
+    label: ["inbox_pending", "Pending"],
+    event: "inboxPagePending",
+    count: "pendingCount",
+    excerpt: 41,
+    marker: byReading,
+    can: {
+      ask: true,
+      respond: true,
+      responses: "edit",
+      junk: ["inbox_teacher_markasjunkconfirmation", "Do you want to make this report JUNK?"],
+    },
+    ids: {
+      panel: "pending",
+      list: "pendingContent",
+      count: "lblPendingCount",
+      row: "STUDPENDING",
+      loadMore: "pendingloadMoreRecordsButton",
+      caseId: "pendingTeacherReplyWorklistId",
+      conversation: "pendingteacherDetailsEnquiryDiv",
+      question: "pendingrequestdetails",
+      comment: "pendingtxtTeacherReplyText",
+      action: "pendindactiondropdownMenu",
+      closeChoice: "pendingselVoxtrelStatus",
+    },
+  },
+  Closed: {
+    label: ["inbox_closed", "Closed"],
+    event: "inboxPageClosed",
+    count: "closedCount",
+    excerpt: 42,
+    marker: (row) => (row.readByTeacher === "N" ? "read" : undefined),
+    can: { responses: "reopen" },
+    ids: {
+      panel: "closed",
+      list: "divClosedMessages",
+      count: "lblClosedCount",
+      row: "STUDCLOSED",
+      loadMore: "closedloadMoreRecordsButton",
+      caseId: "closedTeacherReplyWorklistId",
+      conversation: "closedteacherDetailsEnquiryDiv",
+    },
+  },
+  Junk: {
+    label: ["inbox_junk", "Junk"],
+    event: "inboxPageJunk",
+    count: "junkCount",
+    excerpt: 41,
+    marker: () => undefined,
+    isSelectable: true,
+    can: { responses: "read", restore: true },
+    ids: {
+      panel: "junk",
+      list: "junkContent",
+      count: "lblJunkCount",
+      row: "STUDJUNK",
+      check: "bulkchkWorkListId",
+      loadMore: "junkloadMoreRecordsButton",
+      caseId: "junkTeacherReplyWorklistId",
+      conversation: "junkteacherDetailsEnquiryDiv",
+    },
+  },
+};
+
+export const allStatuses = Object.keys(statuses) as Status[];
+export const isStatus = (word: string | null): word is Status =>
+  allStatuses.some((status) => status === word);
+export const statusName = (status: Status) => text(...statuses[status].label);
+
+export function excerpt(comment: string, status: Status): string {
+  const { excerpt: length } = statuses[status];
+  return comment.length > length ? `${comment.slice(0, length)}...` : comment;
+}

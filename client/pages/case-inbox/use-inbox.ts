@@ -1,0 +1,53 @@
+import { useState } from "react";
+import { isStakeholder } from "../../common/user";
+import type { Status, WorklistRow } from "./statuses";
+import { useWorklist } from "./use-worklist";
+import { asker, type Question, type Search, simpleSearch } from "./worklist";
+
+export interface OpenCase {
+  row: WorklistRow;
+  /** In the list that it was opened from, counted from 1. */
+  position: number;
+}
+
+const firstQuestion = (status: Status): Question => {
+  const { projectId, userId } = asker();
+  return { status, projectId, userId, categoryType: isStakeholder() ? "Positive" : "-1" };
+};
+
+/** The list in view, what it is narrowed to, and the case that is open in its place. */
+export function useInbox(first: Status) {
+  const [question] = useState(() => firstQuestion(first));
+  const { load, ...worklist } = useWorklist(question);
+  const [word, setWord] = useState("");
+  const [opened, setOpened] = useState<OpenCase>();
+  const [lastOpened, setLastOpened] = useState<number>();
+  const open = (next?: OpenCase) => {
+    setOpened(next);
+    if (next) setLastOpened(next.row.voxtrelId);
+  };
+
+  const ask = (changed: Partial<Question>) => {
+    open(undefined);
+    return load({ ...worklist.list.question, ...changed });
+  };
+  return {
+    ...worklist,
+    word,
+    setWord,
+    opened,
+    open,
+    lastOpened,
+    turnTo: (from: number) => load(worklist.list.question, from),
+    /** Another tab, project or person. A word in the search box goes along. */
+    show: (changed: Partial<Question>) =>
+      ask({ ...changed, search: word.trim() ? simpleSearch(word) : undefined }),
+    search(search?: Search) {
+      // An advanced search is not about the word in the box.
+      if (search?.kind !== "simple") setWord("");
+      return ask({ search });
+    },
+  };
+}
+
+export type InboxState = ReturnType<typeof useInbox>;

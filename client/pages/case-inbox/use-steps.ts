@@ -1,0 +1,44 @@
+import { useEffect, useRef, useState } from "react";
+import { useNewest } from "./attempts";
+import type { InboxState, OpenCase } from "./use-inbox";
+import { totalOf } from "./use-worklist";
+import { askWorklist } from "./worklist";
+
+/** Steps to the case before or after the open one, without the way over the list. */
+export function useSteps({ list, takeCounts, open }: InboxState, { position }: OpenCase) {
+  /** Where the manager is going while the case there is on its way: several quick steps are one long one. */
+  const [aim, setAim] = useState<number>();
+  const newest = useNewest();
+  const at = aim ?? position;
+
+  const step = async (to: number) => {
+    setAim(to);
+    const answer = await newest(() => askWorklist(list.question, to, to));
+    setAim(undefined);
+    if (!answer) return;
+    takeCounts(list.question, answer);
+    const [row] = answer.rows;
+    if (row) open({ row, position: to });
+  };
+  return {
+    at,
+    isStepping: aim !== undefined,
+    onPrevious: at > 1 ? () => void step(at - 1) : undefined,
+    onNext: at < totalOf(list) ? () => void step(at + 1) : undefined,
+  };
+}
+
+/** The browser's own way back, and a phone's, leads from a case to its list. */
+export function useWayBack(back: () => void) {
+  const latest = useRef(back);
+  useEffect(() => {
+    latest.current = back;
+  });
+  useEffect(() => {
+    if (!history.state?.isCase) history.pushState({ isCase: true }, "");
+    const onPop = () => latest.current();
+    window.addEventListener("popstate", onPop);
+    return () => window.removeEventListener("popstate", onPop);
+  }, []);
+  return () => history.back();
+}

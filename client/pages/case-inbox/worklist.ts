@@ -1,0 +1,117 @@
+import { accepted, callRestWebService } from "../../common/request";
+import { session } from "../../common/stores";
+import { currentUser, requestContext } from "../../common/user";
+import { type Status, statuses, type WorklistRow } from "./statuses";
+
+/** "Any" and "all", wherever the service asks for a choice. */
+export const any = "-1";
+
+export interface Criteria {
+  reporterName: string;
+  categoryId: string;
+  incidentLocationId: string;
+  words: string;
+  /** MM/DD/YYYY */
+  fromDate: string;
+  toDate: string;
+}
+
+export type Search = { kind: "simple"; word: string } | { kind: "advance"; criteria: Criteria };
+
+export const simpleSearch = (word: string): Search => ({ kind: "simple", word: word.trim() || any });
+
+/** What was left open stands for any. */
+export const advancedSearch = (typed: Criteria): Search => ({
+  kind: "advance",
+  criteria: {
+    reporterName: typed.reporterName || any,
+    categoryId: typed.categoryId || any,
+    incidentLocationId: typed.incidentLocationId || any,
+    words: typed.words || any,
+    fromDate: typed.fromDate || "01/01/1900",
+    toDate: typed.toDate || "12/31/2175",
+  },
+});
+
+/** What a list shows. Its pages and the steps from case to case ask the same question for other positions. */
+export interface Question {
+  status: Status;
+  /** "-1" for all that the manager may see. */
+  projectId: string;
+  /** Whose inbox: the manager's own, or that of somebody who reports to the manager. */
+  userId: string;
+  categoryType: "-1" | "Positive" | "Negative";
+  search?: Search;
+}
+
+/** Who asks, in the form and order that every request of this page has. Ids travel as text. */
+export function asker(other: { projectId?: string; userId?: string } = {}) {
+  const { projectId, userId, clientId, languageId } = requestContext();
+  return { projectId, userId: String(userId), clientId: String(clientId), languageId, ...other };
+}
+
+export type Counts = Record<Status, number>;
+
+export interface Worklist {
+  rows: WorklistRow[];
+  /** Missing where the service refused to answer. */
+  counts?: Counts;
+}
+
+type CountFields = Partial<Record<(typeof statuses)[Status]["count"], number>>;
+
+function countsOf(answer: CountFields): Counts | undefined {
+  if (answer.inboxCount === undefined) return undefined;
+  const count = (status: Status) => Number(answer[statuses[status].count] ?? 0);
+  return { New: count("New"), Pending: count("Pending"), Closed: count("Closed"), Junk: count("Junk") };
+}
+
+/** Of a search. Only the two free texts of the advanced one travel encoded. */
+function searchFields(search: Search) {
+  if (search.kind === "simple") return { simpleSearchTerm: search.word };
+  const { reporterName, categoryId, incidentLocationId, words, fromDate, toDate } = search.criteria;
+  return {
+    reporterName: encodeURIComponent(reporterName),
+    categoryId: Number(categoryId),
+    incidentLocationId: Number(incidentLocationId),
+    voxtrelComment: encodeURIComponent(words),
+    fromDate,
+    toDate,
+  };
+}
+
+/** The concerns at these positions, counted from 1, both included. */
+export async function askWorklist(question: Question, from: number, to: number): Promise<Worklist> {
+  const { status, projectId, userId, categoryType, search } = question;
+  const range = { fromPageNumber: String(from), toPageNumber: String(to) };
+  if (search) {
+    // A search looks through the manager's own inbox, whoever's list is shown.
+    const body = { ...asker({ projectId }), ...range, ...searchFields(search), voxtrelStatus: status };
+    const answer = await callRestWebService("restVoxtrelWorkListWsUrl", "getWorklistSearch", {
+      ...body,
+      categoryType,
+    });
+    return { rows: accepted(answer) ? answer.searchedComments : [], counts: countsOf(answer) };
+  }
+  const body = { ...asker({ projectId, userId }), status, ...range, categoryType };
+  const answer = await callRestWebService("restVoxtrelWorkListWsUrl", "loadTeacherWorkList", {
+    ...body,
+    regType: currentUser().regType,
+  });
+  return { rows: accepted(answer) ? answer.students : [], counts: countsOf(answer) };
+}
+
+/** Other screens of this tab find the last search in the session store. */
+export function rememberSearch(status: Status, search?: Search) {
+  session.set("inboxSearchViewOn", search ? "Y" : "N");
+  if (search?.kind === "simple") session.set("simpleSearchWord", search.word);
+  if (search?.kind !== "advance") return;
+  const { reporterName, categoryId, incidentLocationId, words, fromDate, toDate } = search.criteria;
+  session.set("selSearchBoxId", status);
+  session.set("globReporterName", reporterName);
+  session.set("globCategoryName", categoryId);
+  session.set("globLocationName", incidentLocationId);
+  session.set("globVoxtrelComment", words);
+  session.set("globFromDate", fromDate);
+  session.set("globToDate", toDate);
+}
