@@ -1,5 +1,6 @@
 import { text } from "../../common/labels";
 import { isStakeholder } from "../../common/user";
+import { Attachment } from "../../parts/attachment-view";
 import type { Entry } from "./case-requests";
 import type { WorklistRow } from "./statuses";
 
@@ -34,7 +35,13 @@ export function Report({ row, conversation }: Props) {
         )}
         <div className="report-attachment">
           <dt>{text("inbox_imagevideo", "IMAGE/PDF")}</dt>
-          <dd>{row.incidentImageName ?? text("default_none", "None")}</dd>
+          <dd>
+            {row.incidentImageName ? (
+              <Attachment sent={row.incidentImageName} eventKey="inboxPageViewIncidentDocument" />
+            ) : (
+              text("default_none", "None")
+            )}
+          </dd>
         </div>
       </dl>
       <h3>{isStakeholder() ? "Comments" : text("inbox_description", "DESCRIPTION")}</h3>

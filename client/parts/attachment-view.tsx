@@ -1,0 +1,55 @@
+import { IconFileDownload } from "@tabler/icons-react";
+import { useState } from "react";
+import { text } from "../common/labels";
+import { attachmentAddress, attachmentName, isPdf } from "./attachment";
+import "./attachment-view.css";
+import { downloadPdf } from "./download";
+import { PictureDialog } from "./picture-dialog";
+
+interface Props {
+  /** As the service sent it: a whole address or a bare name. */
+  sent: string;
+  /** Saves a document. The link itself is never followed. */
+  onDownload?(address: string): void;
+  /** Recorded when a picture is opened. */
+  eventKey?: string;
+}
+
+/** A picture, small, which opens large; or the name of a document, which saves it. */
+export function Attachment({ sent, onDownload = downloadPdf, eventKey }: Props) {
+  const [isLarge, setLarge] = useState(false);
+  const address = attachmentAddress(sent);
+  if (!address) return null;
+  if (!isPdf(address)) {
+    const hint = text("inbox_maxandrotatimage", "Maximise and Rotate");
+    return (
+      <>
+        <button
+          type="button"
+          className="attachment-picture"
+          title={hint}
+          data-button-name={eventKey}
+          onClick={() => setLarge(true)}
+        >
+          <img src={address} alt={hint} loading="lazy" />
+        </button>
+        <PictureDialog address={isLarge ? address : undefined} onClose={() => setLarge(false)} />
+      </>
+    );
+  }
+  const name = attachmentName(address);
+  return (
+    <a
+      className="attachment-document"
+      href={address}
+      title={name}
+      onClick={(event) => {
+        event.preventDefault();
+        onDownload(address);
+      }}
+    >
+      <IconFileDownload size={22} stroke={1.7} aria-label="pdf Download" />
+      <span>{name}</span>
+    </a>
+  );
+}
