@@ -59,3 +59,18 @@ test("an empty name sends nothing and says why", async ({ page }) => {
   await page.locator("[data-button-name=indexPageloginButton]").click();
   await expect(page.locator(".login-error")).toHaveText("Please enter username/email id");
 });
+
+test("the next person at the same browser signs in as themselves, also after changing their mind", async ({
+  page,
+}) => {
+  await signIn(page, "reporter");
+  // The tab is closed without signing out.
+  await page.goto("/CVoxtrelApp/index");
+  await page.locator("#txtLoginName").fill("manager");
+  await page.keyboard.press("Enter");
+  await page.locator("#username").fill("teamlead");
+  await page.locator("#password").fill("Concern-2026");
+  await page.keyboard.press("Enter");
+  await page.waitForURL("**/pages/thrumwell");
+  await expect(page.locator(".user-name")).toHaveText("Jonas Petrov");
+});

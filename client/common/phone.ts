@@ -1,3 +1,5 @@
+import { type NativeShell, phoneOf } from "./phone-plugins";
+
 /** What the screens ask of the phone they run on. A browser answers with its own means. */
 export interface Phone {
   platform: "android" | "ios" | "web";
@@ -51,15 +53,16 @@ const browser: Phone = {
 let current: Phone = browser;
 
 export const phone = () => current;
-/** The phone's own shell puts its plugins here before the page starts; tests put a stand-in. */
+
 export function setPhone(other: Partial<Phone>) {
   current = { ...browser, ...other };
 }
 
 declare global {
   interface Window {
-    /** Set by the phone application's shell, and by tests. */
-    voxtrelPhone?: Partial<Phone>;
+    /** Put there by the phone application's native shell before a page starts, and by tests. */
+    Capacitor?: NativeShell;
   }
 }
-if (typeof window !== "undefined" && window.voxtrelPhone) setPhone(window.voxtrelPhone);
+if (typeof window !== "undefined" && window.Capacitor?.isNativePlatform())
+  setPhone(phoneOf(window.Capacitor));

@@ -13,6 +13,8 @@ export interface Config {
   demoPassword: string;
   /** The demo organisation on a machine that nobody else reaches: there, pages stand in for the systems around. */
   isLocalDemo: boolean;
+  /** The published one: it may be shown, and serves on this machine only. */
+  hasBuiltInPassword: boolean;
   smtpUrl?: string;
   mailFrom: string;
   /** Takes text messages over HTTP. */
@@ -88,7 +90,8 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
   );
   // Behind a proxy, others reach a service that listens on this machine only.
   const isLocal = isOwnMachine(host) && isOwnMachine(new URL(publicUrl).hostname);
-  if (demo && !isLocal && demoPassword === builtInDemoPassword)
+  const hasBuiltInPassword = demoPassword === builtInDemoPassword;
+  if (demo && !isLocal && hasBuiltInPassword)
     throw new SettingsError(
       "Others can reach this service, and the demo organisation still has its published password. " +
         "Set DEMO_PASSWORD to one of your own, or DEMO=no.",
@@ -109,6 +112,7 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
     demo,
     demoPassword,
     isLocalDemo,
+    hasBuiltInPassword,
     smtpUrl: optional("SMTP_URL"),
     mailFrom: setting("MAIL_FROM", "no-reply@localhost"),
     sms: smsUrl ? { url: exactAddress("SMS_URL", smsUrl), token: optional("SMS_TOKEN") } : undefined,

@@ -1,5 +1,5 @@
 import { hash, verify } from "@node-rs/argon2";
-import { eq, sql } from "drizzle-orm";
+import { eq, or, sql } from "drizzle-orm";
 import { account } from "../tables/people";
 import type { Db } from "./database";
 
@@ -17,12 +17,22 @@ const nobody = hash("nobody's password");
 
 export type PasswordResult = { outcome: "right" | "wrong" | "locked" | "inactive"; accountId?: number };
 
-/** Checks a password and counts the failed tries. */
-export async function checkPassword(db: Db, loginName: string, password: string): Promise<PasswordResult> {
-  const [found] = await db
+/** By login name, or by an e-mail address that belongs to one person only. */
+async function findAccount(db: Db, name: string) {
+  const typed = name.trim().toLowerCase();
+  const found = await db
     .select()
     .from(account)
-    .where(sql`lower(${account.loginName}) = ${loginName.trim().toLowerCase()}`);
+    .where(or(eq(sql`lower(${account.loginName})`, typed), eq(sql`lower(${account.emailId})`, typed)))
+    .limit(3);
+  return (
+    found.find((a) => a.loginName.toLowerCase() === typed) ?? (found.length === 1 ? found[0] : undefined)
+  );
+}
+
+/** Checks a password and counts the failed tries. */
+export async function checkPassword(db: Db, loginName: string, password: string): Promise<PasswordResult> {
+  const found = await findAccount(db, loginName);
   const isRight = await isPassword(found?.passwordHash ?? (await nobody), password);
   if (!found?.passwordHash) return { outcome: "wrong" };
   if (found.lockedUntil && found.lockedUntil > new Date()) return { outcome: "locked" };

@@ -1,6 +1,6 @@
 import { randomBytes, randomUUID } from "node:crypto";
 import { eq } from "drizzle-orm";
-import type { FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
+import type { FastifyBaseLogger, FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
 import { exportJWK, generateKeyPair, type JWK } from "jose";
 import Provider, { interactionPolicy, type KoaContextWithOIDC } from "oidc-provider";
 import type { RealmClient } from "../../contract/deployment";
@@ -47,31 +47,39 @@ interface Secrets {
   clientSecret: string;
 }
 
-async function loginNameOf(db: Db, accountId: string): Promise<string | undefined> {
+async function namesOf(db: Db, accountId: string) {
   const [found] = await db
-    .select({ name: account.loginName })
+    .select({ loginName: account.loginName, emailId: account.emailId })
     .from(account)
     .where(eq(account.id, Number(accountId)));
-  return found?.name;
+  return found;
 }
+const loginNameOf = async (db: Db, accountId: string) => (await namesOf(db, accountId))?.loginName;
 
 /** Somebody else is signed in here: ask, instead of letting the new person in under that name. */
 function askOtherPerson(db: Db) {
-  const policy = interactionPolicy.base();
-  const check = new interactionPolicy.Check("other_person", "somebody else is signed in", async (ctx) => {
-    const { session, params } = ctx.oidc;
-    const hint = String(params?.login_hint ?? "").toLowerCase();
-    if (!session?.accountId || !hint) return interactionPolicy.Check.NO_NEED_TO_PROMPT;
-    const current = (await loginNameOf(db, session.accountId))?.toLowerCase();
-    return current === hint
-      ? interactionPolicy.Check.NO_NEED_TO_PROMPT
-      : interactionPolicy.Check.REQUEST_PROMPT;
+  const { Check, base } = interactionPolicy;
+  const policy = base();
+  const check = new Check("other_person", "somebody else is signed in", async ({ oidc }) => {
+    const hint = String(oidc.params?.login_hint ?? "").toLowerCase();
+    // Whoever has just given a password is the person, also under another name than the first typed.
+    if (!oidc.session?.accountId || !hint || oidc.result?.login) return Check.NO_NEED_TO_PROMPT;
+    const names = Object.values((await namesOf(db, oidc.session.accountId)) ?? {});
+    return names.some((name) => name?.toLowerCase() === hint)
+      ? Check.NO_NEED_TO_PROMPT
+      : Check.REQUEST_PROMPT;
   });
   policy.get("login")?.checks.add(check);
   return policy;
 }
 
-function createProvider(config: Config, db: Db, { realm, clientId }: RealmClient, secrets: Secrets) {
+function createProvider(
+  config: Config,
+  db: Db,
+  { realm, clientId }: RealmClient,
+  secrets: Secrets,
+  log: FastifyBaseLogger,
+) {
   const issuer = `${config.publicUrl}realms/${realm}`;
   const entryPage = `${config.publicUrl}CVoxtrelApp/index`;
   const path = "/protocol/openid-connect";
@@ -137,7 +145,10 @@ function createProvider(config: Config, db: Db, { realm, clientId }: RealmClient
         }),
       },
     },
-    renderError: (ctx) => ctx.redirect(entryPage),
+    renderError: (ctx, out, error) => {
+      log.warn({ realm, reason: out.error_description ?? error.message }, "A sign-in could not go on");
+      ctx.redirect(entryPage);
+    },
   });
   provider.proxy = true;
   // Pages know a return from here by this value beside the code.
@@ -168,7 +179,7 @@ async function grantAtOnce(ctx: KoaContextWithOIDC) {
 }
 
 function addRealm(app: FastifyInstance, config: Config, db: Db, realm: RealmClient, secrets: Secrets) {
-  const provider = createProvider(config, db, realm, secrets);
+  const provider = createProvider(config, db, realm, secrets, app.log);
   const answer = provider.callback();
   const mount = `/realms/${realm.realm}`;
   const publicAddress = new URL(config.publicUrl);

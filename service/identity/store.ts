@@ -1,4 +1,4 @@
-import { and, eq, lt, sql } from "drizzle-orm";
+import { and, eq, lt } from "drizzle-orm";
 import type { Adapter, AdapterPayload } from "oidc-provider";
 import type { Db } from "../core/database";
 import { identityRecord as record } from "../tables/identity";
@@ -47,9 +47,7 @@ export function storeIn(db: Db, realm: string) {
       await db.delete(record).where(this.is(id));
     }
     async revokeByGrantId(grantId: string) {
-      await db
-        .delete(record)
-        .where(and(sql`${record.model} like ${`${realm}/%`}`, eq(record.grantId, grantId)));
+      await db.delete(record).where(and(eq(record.model, this.model), eq(record.grantId, grantId)));
     }
   };
 }

@@ -48,6 +48,7 @@ export const account = pgTable(
   },
   (t) => [
     uniqueIndex("account_login").on(sql`lower(${t.loginName})`),
+    index("account_email").on(sql`lower(${t.emailId})`),
     index().on(t.clientId),
     index().on(t.projectId),
   ],

@@ -1,0 +1,87 @@
+import { Button, Modal, Select, Stack } from "@mantine/core";
+import { IconHome } from "@tabler/icons-react";
+import { useEffect } from "react";
+import mark from "../../assets/mark.svg";
+import { text } from "../../common/labels";
+import { session } from "../../common/stores";
+import { currentUser } from "../../common/user";
+import "./landing-page.css";
+import { registerPushDevice } from "./push-device";
+import { useLanding } from "./use-landing";
+
+/** Back to where the person came from: the HR portal, with its token, or the entry page. */
+function LeaveLink() {
+  const portal = session.read<string>("hcmBackUrl");
+  if (!portal) return <a href="../index">{text("default_logout", "Log Out")}</a>;
+  return (
+    <a
+      href={portal + encodeURIComponent(session.get("hcmToken") ?? "")}
+      title="HCM Home"
+      aria-label="HCM Home"
+    >
+      <IconHome size={22} />
+    </a>
+  );
+}
+
+/** Where the steps of a sign-in end that have pages of their own: choose a product area and a project, and go. */
+export function LandingPage() {
+  const { modules, clients, projects, isChoosing, projectId, chooseModule, chooseProject, stopChoosing, go } =
+    useLanding();
+  useEffect(registerPushDevice, []);
+  const { clientId, isSupervisor } = currentUser();
+  return (
+    <div className="landing">
+      <header>
+        <span>
+          <img src={mark} alt="" width={32} height={32} /> Quorvane
+        </span>
+        <LeaveLink />
+      </header>
+      <main>
+        {modules.map((module) => (
+          <button
+            key={module.managerId}
+            type="button"
+            title={module.managerName}
+            onClick={() => void chooseModule(module)}
+          >
+            <span className={module.iconName}>{module.managerName.slice(0, 1)}</span>
+            {module.managerName}
+          </button>
+        ))}
+      </main>
+      <Modal
+        opened={isChoosing}
+        onClose={stopChoosing}
+        title={text("default_selectproject", "Select Company")}
+        centered
+      >
+        <Stack>
+          <Select
+            label={text("default_client", "Client")}
+            data={clients.map((c) => ({ value: String(c.clientId), label: c.clientName }))}
+            defaultValue={String(clientId)}
+            disabled={isSupervisor !== "Y"}
+            maxDropdownHeight={100}
+            allowDeselect={false}
+          />
+          <Select
+            label={text("default_ClientRealName", "Company Name")}
+            data={projects.map((p) => ({ value: String(p.projectId), label: p.projectName }))}
+            value={projectId}
+            onChange={(chosen) => chosen && chooseProject(chosen)}
+            maxDropdownHeight={100}
+            allowDeselect={false}
+          />
+          <Button onClick={() => void go()} disabled={!projectId} data-autofocus>
+            {text("default_go", "Go")}
+          </Button>
+          <Button variant="default" onClick={stopChoosing}>
+            {text("default_close", "Close")}
+          </Button>
+        </Stack>
+      </Modal>
+    </div>
+  );
+}

@@ -1,0 +1,6 @@
+import { openPage } from "../../common/page";
+import { signedInUser } from "../../common/user";
+import { LandingPage } from "./landing-page";
+
+if (signedInUser()) openPage(<LandingPage />);
+else location.replace("../index");

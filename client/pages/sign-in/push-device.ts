@@ -1,0 +1,43 @@
+import { dialogBoxErrorDisplayLoginCommon, showDialog } from "../../common/dialogs";
+import { checkConnectionCommon, getMessageNetwokErrorCommon } from "../../common/network";
+import { isMobileDevice, phone } from "../../common/phone";
+import { callRestWebService } from "../../common/request";
+import { session } from "../../common/stores";
+import { currentUser } from "../../common/user";
+
+/** The service keeps a phone by its token. Two fields carry other things than their names say. */
+async function savePushNotification(deviceToken: string) {
+  const { userId, clientId, projectId } = currentUser();
+  const { platform } = phone();
+  const device = {
+    deviceToken,
+    devicetype: platform,
+    email: platform,
+    username: String(userId),
+    clientid: String(clientId),
+    latitude: String(session.get("latitude") ?? undefined),
+    longitude: String(session.get("longitude") ?? undefined),
+    projectId: String(projectId),
+  };
+  await callRestWebService("restConfigurationWsUrl", "savePushNotification", device, {
+    onLoss: "stay",
+  }).catch(() => dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "stay"));
+}
+
+/** Registers this phone for pushes, and each new token that it gets while the page is open. */
+export function registerPushDevice() {
+  if (!isMobileDevice()) return;
+  if (!checkConnectionCommon())
+    return dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "leave");
+  const { platform, registerPush, onPush, playSound, setBadge } = phone();
+  registerPush((token) => void savePushNotification(token)).catch((error) => {
+    if (platform === "ios") void showDialog({ id: "account-modal", message: `error = ${error}` });
+    else console.log(error);
+  });
+  if (platform !== "ios") return;
+  onPush(({ alert, sound, badge }) => {
+    if (alert) void showDialog({ id: "account-modal", message: alert });
+    if (sound) playSound(sound);
+    if (badge !== undefined) setBadge(badge);
+  });
+}

@@ -1,0 +1,90 @@
+import { useEffect, useState } from "react";
+import { whileBusy } from "../../common/busy";
+import { session } from "../../common/stores";
+import { currentUser } from "../../common/user";
+import {
+  enterModule,
+  isOffered,
+  LandingStopped,
+  loadModules,
+  loadProjects,
+  loadSupervisorAndClients,
+  type MenuEntry,
+  type Module,
+  type Project,
+} from "../../sign-in/landing";
+
+const place = {
+  pages: "../pages/",
+  entryPage: "../index",
+  /** Reporters and team leads start in the first entry; others have the dashboard before it. */
+  firstVisit: (parents: MenuEntry[]) =>
+    parents[["ST", "TH"].includes(currentUser().userTypeCode) ? 0 : 1] ?? parents[0],
+};
+
+/** A step that failed has said so; the person stays and may choose again. */
+async function step(work: () => Promise<void>) {
+  try {
+    await whileBusy(work);
+  } catch (error) {
+    if (!(error instanceof LandingStopped)) throw error;
+  }
+}
+
+let hasStarted = false;
+
+export function useLanding() {
+  const [modules, setModules] = useState<Module[]>([]);
+  const [chosen, setChosen] = useState<Module>();
+  const [clients, setClients] = useState<{ clientId: number; clientName: string }[]>([]);
+  const [projects, setProjects] = useState<Project[]>([]);
+  const [projectId, setProjectId] = useState<string | null>(null);
+
+  useEffect(() => {
+    if (hasStarted) return;
+    hasStarted = true;
+    void step(async () => {
+      const all = (await loadModules()) ?? [];
+      const [only] = all;
+      if (only && all.length === 1) {
+        const { length } = await loadProjects();
+        session.set("pLength", length);
+        if (length === 1) return enterModule(only, place);
+      }
+      setModules(all.filter(isOffered));
+    });
+  }, []);
+
+  const chooseModule = (module: Module) =>
+    step(async () => {
+      session.set("managerId", module.managerId);
+      session.set("managerName", module.managerName);
+      const earlier = session.get("sessionProjectId");
+      setClients((await loadSupervisorAndClients()).clients);
+      const found = await loadProjects();
+      // A project chosen earlier in this session is offered first.
+      const known = found.find((p) => String(p.projectId) === earlier) ?? found[0];
+      setProjects(found);
+      setProjectId(known ? String(known.projectId) : null);
+      setChosen(module);
+    });
+
+  const go = () =>
+    step(async () => {
+      if (!chosen || !projectId) return;
+      session.set("sessionProjectId", projectId);
+      await enterModule(chosen, place);
+    });
+
+  return {
+    modules,
+    clients,
+    projects,
+    projectId,
+    isChoosing: chosen !== undefined,
+    chooseModule,
+    chooseProject: setProjectId,
+    stopChoosing: () => setChosen(undefined),
+    go,
+  };
+}

@@ -1,0 +1,58 @@
+import type { Page } from "@playwright/test";
+
+/**
+ * Stands in for the phone application's native shell. Its in-app browser is a real second page; the pages that
+ * load there are reported to the application as the plugin would.
+ */
+export async function inPhoneShell(page: Page, { platform = "android", connection = "wifi" } = {}) {
+  await page.exposeFunction("openSecondPage", async (url: string) => {
+    const second = await page.context().newPage();
+    second.on("request", (request) => {
+      if (!request.isNavigationRequest()) return;
+      page.evaluate(
+        (loaded) => window.dispatchEvent(new CustomEvent("second-page", { detail: loaded })),
+        request.url(),
+      );
+    });
+    page.once("close", () => second.close());
+    await second.goto(url).catch(() => {});
+  });
+  await page.exposeFunction("closeSecondPage", async () => {
+    await page.context().pages().at(-1)?.close();
+  });
+  await page.addInitScript(
+    ([platform, connectionType]) => {
+      const shell = window as unknown as Record<string, unknown> & {
+        openSecondPage(url: string): Promise<void>;
+        closeSecondPage(): Promise<void>;
+      };
+      const listeners: Record<string, (value: unknown) => void> = {};
+      const addListener = (event: string, listener: (value: unknown) => void) => {
+        listeners[event] = listener;
+      };
+      window.addEventListener("second-page", (event) =>
+        listeners.browserPageNavigationCompleted?.({ url: (event as CustomEvent).detail }),
+      );
+      shell.Capacitor = {
+        isNativePlatform: () => true,
+        getPlatform: () => platform,
+        Plugins: {
+          Network: { getStatus: async () => ({ connectionType }), addListener },
+          Geolocation: { getCurrentPosition: async () => ({ coords: { latitude: 59.9, longitude: 10.7 } }) },
+          InAppBrowser: {
+            openInWebView: ({ url }: { url: string }) => shell.openSecondPage(url),
+            close: () => shell.closeSecondPage(),
+            removeAllListeners: async () => {},
+            addListener,
+          },
+          PushNotifications: {
+            requestPermissions: async () => ({ receive: "granted" }),
+            register: async () => listeners.registration?.({ value: "token-of-this-phone" }),
+            addListener,
+          },
+        },
+      };
+    },
+    [platform, connection] as const,
+  );
+}

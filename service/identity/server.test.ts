@@ -1,0 +1,183 @@
+import { eq } from "drizzle-orm";
+import { generateKeyPair, SignJWT } from "jose";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { account } from "../tables/people";
+import { startTestService, type TestService } from "../testing/service";
+
+let service: TestService;
+beforeAll(async () => {
+  service = await startTestService();
+});
+afterAll(() => service.close());
+
+const entryPage = "http://127.0.0.1:8080/CVoxtrelApp/index";
+const realms = { norvale: "quorvane", "norvale-consumers": "consumerquorvane" } as const;
+type Realm = keyof typeof realms;
+
+/** A browser that follows redirections and keeps cookies by their path. */
+function browser() {
+  const jar = new Map<string, { path: string; pair: string }>();
+  return async (method: "GET" | "POST", address: string, payload?: string) => {
+    const url = new URL(address, entryPage);
+    const cookie = [...jar.values()].filter((c) => url.pathname.startsWith(c.path)).map((c) => c.pair);
+    const headers = {
+      cookie: cookie.join("; "),
+      ...(payload && { "content-type": "application/x-www-form-urlencoded" }),
+    };
+    const answer = await service.app.inject({ method, url: url.pathname + url.search, headers, payload });
+    for (const set of [answer.headers["set-cookie"] ?? []].flat()) {
+      const [pair = "", ...rest] = set.split("; ");
+      const path = rest.find((part) => part.toLowerCase().startsWith("path="))?.slice(5) ?? "/";
+      jar.set(`${path} ${pair.split("=")[0]}`, { path, pair });
+    }
+    return { ...answer, status: answer.statusCode, next: answer.headers.location, text: answer.body };
+  };
+}
+
+/** Signs in at the identity server and gives the code with which it returns. */
+async function codeFor(name: string, realm: Realm = "norvale-consumers", visit = browser()) {
+  const query = new URLSearchParams({
+    client_id: realms[realm],
+    redirect_uri: entryPage,
+    response_type: "code",
+    scope: "openid",
+  });
+  const form = await visit(
+    "GET",
+    `/realms/${realm}/protocol/openid-connect/auth?${query}&login_hint=${name}`,
+  );
+  const sent = await visit("POST", String(form.next), `username=${name}&password=Concern-2026`);
+  const back = await visit("GET", String(sent.next));
+  const returned = new URL(String(back.next));
+  expect(returned.searchParams.get("session_state")).toBeTruthy();
+  return String(returned.searchParams.get("code"));
+}
+
+async function exchange(code: string, realm: Realm = "norvale-consumers") {
+  const url = "/ZEdevavara/services/restapi/Administration/get-kc-token";
+  const payload = { state: "x", code, realm, applicationRedirectUrl: entryPage };
+  return service.app.inject({ method: "POST", url, payload });
+}
+
+async function logIn(token: string, realm: string, loginName: string) {
+  const url = "/ZEdevavara/services/restapi/Administration/authenticateByUsername";
+  const headers = { authorization: `Bearer  ${token}`, realm };
+  return (await service.app.inject({ method: "POST", url, headers, payload: { loginName } })).json();
+}
+
+test("a code gives tokens once, and the token opens the session of the person it names", async () => {
+  const code = await codeFor("manager");
+  const tokens = (await exchange(code)).json();
+  expect((await exchange(code)).statusCode).toBe(400);
+  expect(await logIn(tokens.access_token, "norvale-consumers", "admin")).toMatchObject({ responseCode: 297 });
+  const answer = await logIn(tokens.access_token, "norvale-consumers", "Manager");
+  expect(answer).toMatchObject({
+    responseCode: 100,
+    user: { loginName: "manager", adminFlag: "N", userTypeCode: "HM" },
+  });
+  expect(JSON.stringify(answer)).not.toMatch(/argon|password/i);
+});
+
+test("a token does not outlive its sign-out", async () => {
+  const { access_token: token } = (await exchange(await codeFor("teamlead"))).json();
+  const { user } = await logIn(token, "norvale-consumers", "teamlead");
+  const headers = { authorization: `Bearer  ${token}`, realm: "norvale-consumers" };
+  const root = "/ZEdevavara/services/restapi/Administration/";
+  const sessionBean = {
+    sessionId: user.sessionId,
+    logouttype: "1",
+    userSessionInfo: { userId: user.userId },
+  };
+  await service.app.inject({
+    method: "POST",
+    url: `${root}updateSession`,
+    headers,
+    payload: { sessionBean },
+  });
+  const after = await service.app.inject({ method: "POST", url: `${root}loadClients`, headers });
+  expect(after.json().responseCode).toBe(401);
+  expect((await logIn(token, "norvale-consumers", "teamlead")).responseCode).toBe(401);
+});
+
+describe("a token that is not ours is refused", () => {
+  const claims = { preferred_username: "admin", client_id: "quorvane", jti: "made-up" };
+  const forge = async (issuer: string) => {
+    const { privateKey } = await generateKeyPair("RS256");
+    return new SignJWT(claims)
+      .setProtectedHeader({ alg: "RS256" })
+      .setIssuer(issuer)
+      .setExpirationTime("1h")
+      .sign(privateKey);
+  };
+  const unsigned = `${btoa('{"alg":"none"}')}.${btoa(JSON.stringify({ ...claims, exp: 9e9 }))}.`.replaceAll(
+    "=",
+    "",
+  );
+  test.each([
+    ["signed with another key", () => forge("http://127.0.0.1:8080/realms/norvale")],
+    ["without a signature", async () => unsigned],
+    ["of the other realm", async () => (await exchange(await codeFor("admin"))).json().access_token],
+    [
+      "the id token",
+      async () => (await exchange(await codeFor("admin", "norvale"), "norvale")).json().id_token,
+    ],
+  ])("%s", async (_case, token) => {
+    expect((await logIn(await token(), "norvale", "admin")).responseCode).toBe(401);
+  });
+});
+
+test("guessing a password ends after five tries, also with the right one", async () => {
+  const visit = browser();
+  const query = new URLSearchParams({
+    client_id: "consumerquorvane",
+    redirect_uri: entryPage,
+    response_type: "code",
+    scope: "openid",
+  });
+  const form = String(
+    (await visit("GET", `/realms/norvale-consumers/protocol/openid-connect/auth?${query}`)).next,
+  );
+  for (let i = 0; i < 5; i++)
+    expect((await visit("POST", form, `username=reporter.k&password=guess${i}`)).text).toContain(
+      "Invalid Username or Password.",
+    );
+  const late = await visit("POST", form, "username=reporter.k&password=Concern-2026");
+  expect(late.text).toContain("Number of attempts extended");
+});
+
+test("whoever types another name is asked for a password, though somebody is signed in", async () => {
+  const visit = browser();
+  await codeFor("reporter", "norvale-consumers", visit);
+  const start = (name: string) => {
+    const query = new URLSearchParams({
+      client_id: "consumerquorvane",
+      redirect_uri: entryPage,
+      response_type: "code",
+      scope: "openid",
+    });
+    return visit("GET", `/realms/norvale-consumers/protocol/openid-connect/auth?${query}&login_hint=${name}`);
+  };
+  expect((await start("reporter")).next).toContain("code=");
+  expect((await start("manager")).next).toContain("/sign-in/");
+});
+
+test("the e-mail address serves as a name, as long as it is one person's", async () => {
+  const visit = browser();
+  await codeFor("reporter2@norvale.example", "norvale", visit);
+  await service.db
+    .update(account)
+    .set({ emailId: "reporter2@norvale.example" })
+    .where(eq(account.loginName, "reporter.k"));
+  await expect(codeFor("reporter2@norvale.example", "norvale")).rejects.toThrow();
+});
+
+test("an address that the application does not own gets no code", async () => {
+  const query = new URLSearchParams({
+    client_id: "quorvane",
+    redirect_uri: "https://elsewhere.example/",
+    response_type: "code",
+    scope: "openid",
+  });
+  const answer = await browser()("GET", `/realms/norvale/protocol/openid-connect/auth?${query}`);
+  expect(answer.next ?? "").not.toContain("elsewhere");
+});

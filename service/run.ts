@@ -1,0 +1,44 @@
+import type { Server } from "node:http";
+import { styleText } from "node:util";
+import type { FastifyServerOptions } from "fastify";
+import { buildApp } from "./app";
+import type { Config } from "./core/config";
+import { openDatabase } from "./core/database";
+import { startMailer } from "./core/outbox";
+import { demoLogins } from "./demo/organisation";
+import { addDemo } from "./demo/start";
+import { forgetExpired } from "./identity/store";
+
+interface RunOptions {
+  serverFactory?: FastifyServerOptions["serverFactory"];
+  beforeListening?(server: Server): Promise<void>;
+}
+
+/** Starts everything, says where to go, and stops in order when asked to. */
+export async function run(config: Config, { serverFactory, beforeListening }: RunOptions = {}) {
+  const database = await openDatabase({ url: config.databaseUrl, dataDir: config.dataDir });
+  const app = await buildApp(config, database.db, { logger: { level: "warn" }, serverFactory });
+  const isNew = config.demo && (await addDemo(database.db, config.demoPassword));
+  const stopMailer = startMailer(config, database.db, app.log);
+  const forget = () =>
+    forgetExpired(database.db).catch((error) => app.log.error({ error }, "Old sign-ins stay"));
+  const forgetting = setInterval(forget, 3600_000);
+  await beforeListening?.(app.server);
+  await app.listen({ port: config.port, host: config.host });
+
+  console.log(`\nOpen ${styleText("bold", config.publicUrl)}`);
+  if (config.demo) {
+    const password = config.hasBuiltInPassword ? config.demoPassword : "as set in DEMO_PASSWORD";
+    if (isNew) console.log("A small invented organisation was added.");
+    console.log(`Sign in as ${demoLogins.join(", ")}; password ${password}\n`);
+  }
+  const stop = async () => {
+    stopMailer();
+    clearInterval(forgetting);
+    await app.close();
+    await database.close();
+    process.exit(0);
+  };
+  process.once("SIGINT", stop);
+  process.once("SIGTERM", stop);
+}
