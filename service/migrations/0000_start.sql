@@ -519,6 +519,7 @@ CREATE INDEX "menu_entry_module_id_index" ON "menu_entry" USING btree ("module_i
 CREATE INDEX "project_client_id_index" ON "project" USING btree ("client_id");--> statement-breakpoint
 CREATE INDEX "project_group_project_id_index" ON "project_group" USING btree ("project_id");--> statement-breakpoint
 CREATE UNIQUE INDEX "account_login" ON "account" USING btree (lower("login_name"));--> statement-breakpoint
+CREATE INDEX "account_email" ON "account" USING btree (lower("email_id"));--> statement-breakpoint
 CREATE INDEX "account_client_id_index" ON "account" USING btree ("client_id");--> statement-breakpoint
 CREATE INDEX "account_project_id_index" ON "account" USING btree ("project_id");--> statement-breakpoint
 CREATE INDEX "account_project_project_id_index" ON "account_project" USING btree ("project_id");--> statement-breakpoint
