@@ -1,7 +1,7 @@
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
-import { compress } from "./client/build/compress.ts";
-import { base, clientRoot, pages, widgetStyles } from "./client/build/pages.ts";
+import { compress } from "./build/compress.ts";
+import { base, clientRoot, pages, widgetStyles } from "./build/pages.ts";
 
 export default defineConfig({
   root: clientRoot,

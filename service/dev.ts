@@ -2,7 +2,7 @@ import { realpathSync } from "node:fs";
 import { createServer } from "node:http";
 import { join, resolve } from "node:path";
 import { createServer as createVite, type ViteDevServer } from "vite";
-import { base, findPages, pageShell } from "../client/build/pages";
+import { base, findPages, pageShell } from "../build/pages";
 import { readConfig } from "./core/config";
 import { fillDeployment } from "./core/pages";
 import { run } from "./run";

@@ -1,4 +1,4 @@
-import { buildClientIfNeeded } from "./build-client";
+import { buildClientIfNeeded } from "../build/if-needed";
 import { readConfig, SettingsError } from "./core/config";
 import { run } from "./run";
 

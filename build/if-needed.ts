@@ -14,6 +14,7 @@ function isBuilt(): boolean {
   const changed = Math.max(
     newest("client"),
     newest("contract"),
+    newest("build"),
     statSync(join(root, "package-lock.json")).mtimeMs,
   );
   return built.mtimeMs >= changed;

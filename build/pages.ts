@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from "node:fs";
 import { basename, relative, resolve } from "node:path";
 import type { Plugin } from "vite";
 
-export const clientRoot = resolve(import.meta.dirname, "..");
+export const clientRoot = resolve(import.meta.dirname, "../client");
 /** The folder of the web deployment. Links that people have saved and shared hold it. */
 export const base = "/CVoxtrelApp/";
 
@@ -27,7 +27,7 @@ export function findPages(): Map<string, string> {
 }
 
 export function pageShell(source: string): string {
-  return readFileSync(resolve(clientRoot, "build/shell.html"), "utf8").replace("%SOURCE%", `/${source}`);
+  return readFileSync(resolve(import.meta.dirname, "shell.html"), "utf8").replace("%SOURCE%", `/${source}`);
 }
 
 /** Gives each *.page.tsx an HTML page of its own, so that a new page touches no list. */
