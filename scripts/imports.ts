@@ -11,6 +11,8 @@ function mayImport(from: string, to: string): boolean {
   if (side === "contract") return otherSide === "contract";
   if (side !== "client" && side !== "service") return true;
   if (otherSide === "contract") return true;
+  // The programs that start the service build the pages, or serve them unbuilt.
+  if (side === "service" && otherSide === "build") return !subject;
   if (otherSide !== side) return false;
   if (side === "client") {
     if (area === "common") return ["common", "messages"].includes(otherArea);
