@@ -1,6 +1,7 @@
 import type { caseInbox } from "./case-inbox";
 import type { concerns } from "./concerns";
 import type { AnswerOf, Envelope, Loose, RequestOf } from "./endpoint";
+import type { shell } from "./shell";
 import type { signIn } from "./sign-in";
 import type { survey } from "./survey";
 import type { translation } from "./translation";
@@ -12,7 +13,8 @@ export type Service = typeof signIn &
   typeof survey &
   typeof translation &
   typeof caseInbox &
-  typeof concerns;
+  typeof concerns &
+  typeof shell;
 
 export type Root = keyof Service & string;
 export type Name<R extends Root> = keyof Service[R] & string;

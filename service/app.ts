@@ -4,6 +4,7 @@ import compress from "@fastify/compress";
 import type { FastifyInstance, FastifyServerOptions } from "fastify";
 import { caseInbox } from "../contract/case-inbox";
 import { concerns } from "../contract/concerns";
+import { shell } from "../contract/shell";
 import { signIn } from "../contract/sign-in";
 import { survey } from "../contract/survey";
 import { translation } from "../contract/translation";
@@ -21,6 +22,7 @@ import { addIdentityServer } from "./identity/server";
 import { codeExchange, tokenVerifier } from "./identity/tokens";
 import { loadLanguages } from "./reference/languages";
 import { loadMenus } from "./reference/menus";
+import { shellHandlers } from "./shell/endpoints";
 import { signInHandlers } from "./sign-in/endpoints";
 import { waysInHandlers } from "./sign-in/ways-in";
 import { surveyHandlers } from "./survey/endpoints";
@@ -55,6 +57,7 @@ export async function buildApp(config: Config, db: Db, options: AppOptions = {})
   addEndpoints(app, service, caseInbox, caseInboxHandlers);
   addEndpoints(app, service, concerns, concernHandlers);
   serveAttachments(app, service);
+  addEndpoints(app, service, shell, shellHandlers);
 
   if (existsSync(builtClient)) await servePages(app, config);
   return app;

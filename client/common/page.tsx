@@ -38,6 +38,9 @@ export const setLanguageTag = () => {
   document.documentElement.lang = languageTags[session.get("sessionLanguageId") ?? ""] ?? "en";
 };
 
+/** For what nobody waits for at first sight. */
+export const whenIdle = (work: () => void) => void (window.requestIdleCallback ?? setTimeout)(work);
+
 /** Puts a screen into the page. */
 export function openPage(screen: ReactNode, title = "Quorvane®") {
   document.title = title;

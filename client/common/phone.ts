@@ -12,7 +12,7 @@ export interface Phone {
   registerPush(onToken: (token: string) => void): Promise<void>;
   onPush(show: (push: PushMessage) => void): void;
   playSound(name: string): void;
-  setBadge(count: number): void;
+  setBadge(count: number): Promise<void>;
 }
 
 export interface PushMessage {
@@ -45,9 +45,9 @@ const browser: Phone = {
     return { close: () => {} };
   },
   registerPush: async () => {},
-  onPush: () => {},
+  onPush: (show) => void import("./browser-push").then(({ followPushes }) => followPushes(show)),
   playSound: (name) => void new Audio(name).play().catch(() => {}),
-  setBadge: (count) => void navigator.setAppBadge?.(count).catch(() => {}),
+  setBadge: async (count) => navigator.setAppBadge?.(count).catch(() => {}),
 };
 
 let current: Phone = browser;

@@ -28,8 +28,11 @@ export const getJWTHeaders = () => ({
 interface Options {
   /** Without the token headers: for the pages before sign-in. */
   anonymous?: boolean;
-  /** "stay" keeps a half-written form on the screen when the network or the session is lost. */
-  onLoss?: "leave" | "stay";
+  /**
+   * "stay" keeps a half-written form on the screen when the network or the session is lost; "silent" says
+   * nothing either: for what the page asks by itself, again and again.
+   */
+  onLoss?: "leave" | "stay" | "silent";
   signal?: AbortSignal;
 }
 
@@ -66,7 +69,7 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
 ): Promise<Answer<R, N>> {
   const url = serviceAddress(root, endpoint);
   if (!checkConnectionCommon()) {
-    dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), onLoss);
+    if (onLoss !== "silent") dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), onLoss);
     if (onLoss === "leave") return never();
     throw new RequestFailed(url, "offline");
   }
@@ -75,7 +78,7 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
     ...(anonymous ? {} : getJWTHeaders()),
   };
   const answer = await exchange<Answer<R, N>>(url, body, headers, signal);
-  if (Number(answer.responseCode) === 401 && !anonymous) {
+  if (Number(answer.responseCode) === 401 && !anonymous && onLoss !== "silent") {
     dialogBoxErrorDisplayLoginCommon("Your session has timed out", onLoss);
     if (onLoss === "leave") return never();
   }

@@ -9,9 +9,11 @@ import {
   IconHelpCircle,
   IconHome,
   IconInbox,
+  IconInfoCircle,
   IconLayoutDashboard,
   IconLink,
   IconLogout,
+  IconMessage2,
   IconMessages,
   IconPencilPlus,
   IconRoute,
@@ -61,6 +63,8 @@ const drawings: Record<string, typeof IconHome> = {
   "fa fa-users": IconUsers,
   "fa fa-user": IconUser,
   "fa fa-home": IconHome,
+  "fa fa-info": IconInfoCircle,
+  "fa fa-comments": IconMessage2,
 };
 
 export function MenuIcon({ name, title }: { name: string; title?: string }) {

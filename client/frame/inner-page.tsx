@@ -1,75 +1,111 @@
 import { IconMenu2 } from "@tabler/icons-react";
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useEffect, useSyncExternalStore } from "react";
 import mark from "../assets/mark.svg";
 import { dialogBoxErrorDisplayLoginCommon } from "../common/dialogs";
 import { checkConnectionCommon, getMessageNetwokErrorCommon } from "../common/network";
-import { openPage } from "../common/page";
+import { openPage, whenIdle } from "../common/page";
 import { session } from "../common/stores";
 import { signedInUser } from "../common/user";
 import { FooterLine } from "./footer-line";
 import "./frame.css";
+import { onActiveEntry } from "./menu-visits";
+import { DialogPlace } from "./open-dialog";
+import { startPushes } from "./push";
 import { SideMenu } from "./side-menu";
+import { markEntryOfThisPage } from "./side-menu-entries";
+import { closeOverlay, isPanelOpen, onPanel, togglePanel } from "./side-panel";
 import { UserMenu } from "./user-menu";
 
-const foldedKey = "sidePanelFolded";
+const Product = () => (
+  <p className="product">
+    <img src={mark} alt="" width={30} height={30} /> Quorvane
+  </p>
+);
 
-function Frame({ children }: { children: ReactNode }) {
-  // On a phone the panel lies over the screen and starts closed; on a desk it stands beside it.
-  const [isFolded, setFolded] = useState(() => session.get(foldedKey) === "true");
-  const [isOver, setOver] = useState(false);
-  const toggle = () => {
-    if (matchMedia("(max-width: 767px)").matches) return setOver(!isOver);
-    session.set(foldedKey, !isFolded);
-    setFolded(!isFolded);
-  };
+function PanelButton() {
+  const isOpen = useSyncExternalStore(onPanel, isPanelOpen);
   return (
-    <div className={`frame ${isFolded ? "collapsePanel" : ""} ${isOver ? "panel-over" : ""}`}>
-      <header className="top-bar">
-        <button
-          type="button"
-          className="toggle-panel"
-          aria-label="Menu"
-          aria-expanded={isOver || !isFolded}
-          onClick={toggle}
-        >
-          <IconMenu2 size={22} />
-        </button>
-        <span id="selectedPageName">{session.get("menuName")}</span>
-        <div id="navbar">
-          <UserMenu />
-        </div>
-      </header>
-      <nav className="side-panel" aria-label="Main menu">
-        <p className="product">
-          <img src={mark} alt="" width={30} height={30} /> Quorvane
-        </p>
+    <button
+      type="button"
+      className="toggle-panel"
+      aria-label="Menu"
+      aria-expanded={isOpen}
+      onClick={togglePanel}
+    >
+      <IconMenu2 size={22} />
+    </button>
+  );
+}
+
+const PageName = () => (
+  <span id="selectedPageName">{useSyncExternalStore(onActiveEntry, () => session.get("menuName"))}</span>
+);
+
+function SidePanel() {
+  useEffect(() => {
+    const closeByKey = (event: KeyboardEvent) => event.key === "Escape" && closeOverlay();
+    document.addEventListener("keydown", closeByKey);
+    return () => document.removeEventListener("keydown", closeByKey);
+  }, []);
+  return (
+    <>
+      <nav id="sidebar-left" className="side-panel" aria-label="Main menu">
+        <Product />
         <div id="menuDisplayListDiv">
           <SideMenu />
         </div>
       </nav>
-      {isOver && (
-        <button
-          type="button"
-          className="panel-shade"
-          aria-label="Close the menu"
-          onClick={() => setOver(false)}
-        />
-      )}
+      <button type="button" className="panel-shade" tabIndex={-1} aria-hidden="true" onClick={closeOverlay} />
+    </>
+  );
+}
+
+interface Options {
+  /** The page that stands in for entries without one has no side menu. */
+  hasSideMenu?: boolean;
+}
+
+function Frame({ children, hasSideMenu = true }: Options & { children: ReactNode }) {
+  return (
+    <div className={hasSideMenu ? "frame" : "frame without-panel"}>
+      <header className="top-bar">
+        {hasSideMenu ? <PanelButton /> : <Product />}
+        {hasSideMenu && <PageName />}
+        <div id="navbar">
+          <UserMenu />
+        </div>
+      </header>
+      {hasSideMenu && <SidePanel />}
       <main>{children}</main>
       <footer id="footerDivId">
         <FooterLine />
       </footer>
+      <DialogPlace />
     </div>
   );
+}
+
+/** A page that the browser kept may show a person who has signed out since, or another one's menu. */
+function lookAgainAfterReturn(sessionId: number) {
+  window.addEventListener("pageshow", ({ persisted }) => {
+    if (!persisted) return;
+    if (signedInUser()?.sessionId === sessionId) return markEntryOfThisPage();
+    document.body.hidden = true;
+    location.reload();
+  });
 }
 
 /**
  * What every inner page does first: back to the entry page without a signed-in person, else the frame with
  * its menus, and the screen in it. Without a network the screen is not started, so that it asks for nothing.
  */
-export function openInnerPage(screen: ReactNode, title?: string) {
-  if (!signedInUser()) return location.replace("../index");
+export function openInnerPage(screen: ReactNode, title?: string, options?: Options) {
+  const user = signedInUser();
+  if (!user) return location.replace("../index");
+  markEntryOfThisPage();
+  lookAgainAfterReturn(user.sessionId);
   const isOnline = checkConnectionCommon();
-  openPage(<Frame>{isOnline && screen}</Frame>, title ? `Quorvane® - ${title}` : "Quorvane®");
-  if (!isOnline) dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "leave");
+  openPage(<Frame {...options}>{isOnline && screen}</Frame>, title ? `Quorvane® - ${title}` : "Quorvane®");
+  if (isOnline) whenIdle(startPushes);
+  else dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "leave");
 }

@@ -1,3 +1,4 @@
+import { whileBusy } from "../common/busy";
 import { dialogBoxErrorDisplayLoginCommon } from "../common/dialogs";
 import { logout } from "../common/identity";
 import { detectIos } from "../common/phone";
@@ -15,12 +16,14 @@ export interface Visit {
 
 const marked = new EventTarget();
 
-/** Makes an entry the active one, on this page and on those that follow. */
-export function activeSelectedLI({ id, name, page, childId }: Visit) {
+/**
+ * Makes an entry the active one, on this page and on those that follow. What is absent is stored as the text
+ * "undefined", and screens compare with that.
+ */
+export function activeSelectedLI({ id, name, page, childId }: Partial<Visit>) {
   session.set("menuId", id);
   session.set("menuName", name);
   session.set("pageName", page);
-  // Without one this stores the text "undefined", which the messages screens compare with.
   session.set("childMenuId", childId);
   marked.dispatchEvent(new Event("change"));
 }
@@ -30,16 +33,22 @@ export function onActiveEntry(listener: () => void) {
   return () => marked.removeEventListener("change", listener);
 }
 
+/** Changes whenever another entry becomes the active one. */
 export const activeEntry = () => `${session.get("menuId")}/${session.get("childMenuId")}`;
+
+export function isActive({ id, childId }: Pick<Visit, "id" | "childId">): boolean {
+  return session.get("menuId") === String(id) && (!childId || session.get("childMenuId") === String(childId));
+}
 
 /** Writes the visit to the service's session log. It is there before the next page asks for anything. */
 export async function saveSessionLog(visit: Visit): Promise<void> {
   const { sessionId, userId } = currentUser();
   const body = { sessionBean: { sessionId, user: { userId } }, menuId: String(visit.id) };
-  if (detectIos()) activeSelectedLI(visit);
+  const marksFirst = detectIos();
+  if (marksFirst) activeSelectedLI(visit);
   try {
-    await callRestWebService("restAdminWsUrl", "saveSession", body);
-    activeSelectedLI(visit);
+    await whileBusy(() => callRestWebService("restAdminWsUrl", "saveSession", body));
+    if (!marksFirst) activeSelectedLI(visit);
   } catch {
     dialogBoxErrorDisplayLoginCommon("Your session has timed out", "leave");
   }

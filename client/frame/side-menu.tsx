@@ -1,14 +1,8 @@
 import { IconPlus } from "@tabler/icons-react";
 import { type MouseEvent, useState, useSyncExternalStore } from "react";
-import type { MenuEntry } from "../sign-in/landing";
-import { setMenuByAdminOrManagerView } from "./admin-view";
 import { getLabelFaClass, MenuIcon } from "./icons";
-import { activeEntry, onActiveEntry, openEntry, type Visit } from "./menu-visits";
-import { childMenuList, isAdminUser, parentMenuList } from "./session";
-
-/** The page that an entry links to; entries without a usable one lead to a stand-in. */
-export const pageValidUrl = (pageName: string | null | undefined) =>
-  !pageName || pageName === "NULL" || pageName.includes(".do") ? "noPageConfigure" : pageName;
+import { activeEntry, isActive, onActiveEntry, openEntry, type Visit } from "./menu-visits";
+import { type SideMenuEntry, sideMenu } from "./side-menu-entries";
 
 function follow(event: MouseEvent, visit: Visit) {
   // With a key held the browser opens another tab or window: that is its own affair.
@@ -17,88 +11,65 @@ function follow(event: MouseEvent, visit: Visit) {
   void openEntry(visit);
 }
 
-type Entry = Pick<MenuEntry, "menuId" | "menuName" | "pageName" | "menuLabelKey">;
-const markIf = (isActive: boolean) =>
-  isActive ? { className: "activeMenu", "aria-current": "page" as const } : {};
+/** What makes a link open a menu entry; it carries the mark of the active one. */
+export const linkTo = (visit: Visit) => ({
+  href: visit.page,
+  onClick: (event: MouseEvent) => follow(event, visit),
+  ...(isActive(visit) && { className: "activeMenu", "aria-current": "page" as const }),
+});
 
-function Leaf({ entry, isActive }: { entry: Entry; isActive: boolean }) {
-  const page = pageValidUrl(entry.pageName);
+function Leaf({ labelKey, visit }: SideMenuEntry) {
   return (
-    <li id={`menuHolder${entry.menuId}`}>
-      <a
-        id={`parentMenuLinkId${entry.menuId}`}
-        href={page}
-        title={entry.menuName}
-        onClick={(event) => follow(event, { id: entry.menuId, name: entry.menuName, page })}
-        {...markIf(isActive)}
-      >
-        <MenuIcon name={getLabelFaClass(entry.menuLabelKey)} />
-        <span className="menu-name" data-sidebar-menu-name={entry.menuName}>
-          {entry.menuName}
+    <li id={`menuHolder${visit.id}`}>
+      <a id={`parentMenuLinkId${visit.id}`} title={visit.name} {...linkTo(visit)}>
+        <MenuIcon name={getLabelFaClass(labelKey)} />
+        <span className="menu-name" data-sidebar-menu-name={visit.name}>
+          {visit.name}
         </span>
       </a>
     </li>
   );
 }
 
-function Group({ entry, activeId, activeChild }: { entry: Entry; activeId?: string; activeChild?: string }) {
+function Group({ labelKey, visit, children }: SideMenuEntry) {
   const [isOpen, setOpen] = useState(false);
-  const children = childMenuList().filter((child) => String(child.parentMenuId) === String(entry.menuId));
-  const listId = `childParentIdUL${entry.menuId}`;
-  const isActive = activeId === String(entry.menuId);
+  const listId = `childParentIdUL${visit.id}`;
   return (
-    <li id={String(entry.menuId)}>
+    <li id={String(visit.id)}>
       <a
-        id={`parentMenuLinkId${entry.menuId}`}
+        id={`parentMenuLinkId${visit.id}`}
         href={`#${listId}`}
         aria-expanded={isOpen}
         aria-controls={listId}
-        className={isActive ? "activeMenu" : undefined}
+        className={isActive(visit) ? "activeMenu" : undefined}
         onClick={(event) => {
           event.preventDefault();
           setOpen(!isOpen);
         }}
       >
-        <MenuIcon name={getLabelFaClass(entry.menuLabelKey)} />
-        <span className="menu-name">{entry.menuName}</span>
+        <MenuIcon name={getLabelFaClass(labelKey)} />
+        <span className="menu-name">{visit.name}</span>
         <IconPlus size={15} className="menu-plus" aria-hidden="true" />
       </a>
       <ul id={listId} hidden={!isOpen}>
-        {children.map((child) => {
-          const page = pageValidUrl(child.pageName);
-          const visit = { id: entry.menuId, name: child.menuName, page, childId: child.menuId };
-          return (
-            <li key={child.menuId} id={`menuHolder${child.menuId}`}>
-              <a
-                href={page}
-                onClick={(event) => follow(event, visit)}
-                {...markIf(isActive && activeChild === String(child.menuId))}
-              >
-                {child.menuName}
-              </a>
-            </li>
-          );
-        })}
+        {children?.map((child) => (
+          <li key={child.childId} id={`menuHolder${child.childId}`}>
+            <a {...linkTo(child)}>{child.name}</a>
+          </li>
+        ))}
       </ul>
     </li>
   );
 }
 
-/** The server's menu, or the administrator's two entries. */
 export function SideMenu() {
-  const [activeId, activeChild] = useSyncExternalStore(onActiveEntry, activeEntry).split("/");
-  const entries = setMenuByAdminOrManagerView(parentMenuList()).filter(
-    ({ menuLabelKey }) => menuLabelKey !== "menu_reports" || isAdminUser(),
-  );
+  useSyncExternalStore(onActiveEntry, activeEntry);
   return (
     <ul id="myid">
-      {entries.map((entry) =>
-        entry.hasChild === "Y" ? (
-          <Group key={entry.menuId} entry={entry} activeId={activeId} activeChild={activeChild} />
-        ) : (
-          <Leaf key={entry.menuId} entry={entry} isActive={activeId === String(entry.menuId)} />
-        ),
-      )}
+      {sideMenu().map((entry) => {
+        const Entry = entry.children ? Group : Leaf;
+        return <Entry key={entry.visit.id} {...entry} />;
+      })}
     </ul>
   );
 }

@@ -1,19 +1,24 @@
 import { IconChevronDown, IconChevronUp } from "@tabler/icons-react";
 import { useEffect, useRef, useState } from "react";
+import nobody from "../assets/user-profile.svg";
 import { currentUser } from "../common/user";
 import { MenuIcon } from "./icons";
 import { fixedMenuList } from "./user-menu-entries";
 
 function Picture() {
-  const { poiimagepath, userName } = currentUser();
-  if (poiimagepath && poiimagepath !== "no-image.png")
-    return <img id="myuser" src={poiimagepath} width={40} height={40} alt="User Profile " />;
-  const initials = userName.split(/\s+/).map((part) => part[0]);
+  const { poiimagepath } = currentUser();
+  const isOwn = poiimagepath && poiimagepath !== "no-image.png";
   return (
-    <span id="myuser" className="initials" aria-hidden="true">
-      {initials[0]}
-      {initials.length > 1 && initials.at(-1)}
-    </span>
+    <img
+      id="myuser"
+      src={isOwn ? poiimagepath : nobody}
+      onError={(event) => {
+        event.currentTarget.src = nobody;
+      }}
+      width={40}
+      height={40}
+      alt="User Profile "
+    />
   );
 }
 
@@ -21,6 +26,7 @@ function Picture() {
 export function UserMenu() {
   const [isOpen, setOpen] = useState(false);
   const frame = useRef<HTMLDivElement>(null);
+  const button = useRef<HTMLButtonElement>(null);
   const openedAt = useRef(0);
   useEffect(() => {
     if (!isOpen) return;
@@ -43,6 +49,7 @@ export function UserMenu() {
       onPointerLeave={(event) => event.pointerType === "mouse" && setOpen(false)}
     >
       <button
+        ref={button}
         type="button"
         className="right-menu"
         aria-expanded={isOpen}
@@ -64,7 +71,7 @@ export function UserMenu() {
         />
       </button>
       <ul id="userMenu" className={`user-dropdown-menu ${isOpen ? "show-navbar-menu" : "hide-navbar-menu"}`}>
-        {fixedMenuList().map(({ key, menuLabel, favIcon, pageUrl, title, onClick }) => (
+        {fixedMenuList().map(({ key, menuLabel, favIcon, favIconTitle, pageUrl, title, onClick }) => (
           <li key={key}>
             <a
               id={key}
@@ -74,11 +81,13 @@ export function UserMenu() {
               onClick={(event) => {
                 if (!onClick) return;
                 event.preventDefault();
+                // The list is about to vanish: whatever opens now gives the focus back to what stays.
+                button.current?.focus();
                 setOpen(false);
                 onClick();
               }}
             >
-              <MenuIcon name={favIcon} /> {menuLabel}
+              <MenuIcon name={favIcon} title={favIconTitle} /> {menuLabel}
             </a>
           </li>
         ))}

@@ -7,6 +7,7 @@ import type { Db } from "./database";
 
 export interface Message {
   channel: "email" | "sms" | "push";
+  /** A mail address or number; for a push the account's id, whatever devices the person has. */
   recipient: string;
   subject?: string;
   body: string;
@@ -22,6 +23,16 @@ export async function post(db: Db, message: Message): Promise<void> {
 /** Whether anybody would ever get it. In a local demo people read it on the outbox page. */
 export const canSend = ({ smtpUrl, sms, isLocalDemo }: Config, channel: "email" | "sms") =>
   isLocalDemo || Boolean(channel === "email" ? smtpUrl : sms);
+
+/** The pushes that wait for somebody, oldest first. Whoever takes them shows them: they come once. */
+export async function takePushes(db: Db, accountId: number): Promise<string[]> {
+  const taken = await db
+    .update(outbox)
+    .set({ sentAt: new Date() })
+    .where(and(eq(outbox.channel, "push"), eq(outbox.recipient, String(accountId)), isNull(outbox.sentAt)))
+    .returning({ id: outbox.id, body: outbox.body });
+  return taken.sort((a, b) => a.id - b.id).map((push) => push.body);
+}
 
 type Waiting = Pick<typeof outbox.$inferSelect, "recipient" | "subject" | "body">;
 type Senders = Partial<Record<Message["channel"], (message: Waiting) => Promise<unknown>>>;

@@ -1,3 +1,4 @@
+import { sql } from "drizzle-orm";
 import { index, integer, pgTable, text } from "drizzle-orm/pg-core";
 import { createdAt, id, moment } from "./columns";
 
@@ -28,5 +29,9 @@ export const outbox = pgTable(
     /** Of a code or a link: it is not sent any more then, and its text does not outlast the sending. */
     expiresAt: moment(),
   },
-  (t) => [index().on(t.channel, t.sentAt)],
+  (t) => [
+    index().on(t.channel, t.sentAt),
+    // Browsers ask for theirs again and again.
+    index("outbox_push").on(t.recipient).where(sql`${t.channel} = 'push' and ${t.sentAt} is null`),
+  ],
 );

@@ -1,0 +1,35 @@
+import { type ComponentType, useSyncExternalStore } from "react";
+
+export interface DialogProps {
+  opened: boolean;
+  onClose(): void;
+}
+
+/** The dialog that was opened last. It stays in the page when it is closed, so that it can fade and give the focus back. */
+let shown: { Dialog: ComponentType<DialogProps>; opened: boolean } | undefined;
+const changes = new EventTarget();
+
+function show(next: typeof shown) {
+  shown = next;
+  changes.dispatchEvent(new Event("change"));
+}
+
+/** Opens one of the frame's dialogs, which is loaded when it is first asked for. */
+export async function openDialog(load: () => Promise<{ default: ComponentType<DialogProps> }>) {
+  const { default: Dialog } = await load();
+  show({ Dialog, opened: false });
+  // A dialog gives the focus back only when it has been in the page before it opens.
+  setTimeout(() => show({ Dialog, opened: true }));
+}
+
+function onChange(listener: () => void) {
+  changes.addEventListener("change", listener);
+  return () => changes.removeEventListener("change", listener);
+}
+
+export function DialogPlace() {
+  const current = useSyncExternalStore(onChange, () => shown);
+  if (!current) return null;
+  const { Dialog, opened } = current;
+  return <Dialog opened={opened} onClose={() => show({ Dialog, opened: false })} />;
+}

@@ -1,0 +1,69 @@
+import { Button, Group, Modal, Text, Textarea } from "@mantine/core";
+import { useRef, useState } from "react";
+import { phone } from "../common/phone";
+import { session } from "../common/stores";
+import { currentUser } from "../common/user";
+import type { DialogProps } from "./open-dialog";
+
+/** The sign-up page for members of this organisation. A phone's own pages have no address that others could open. */
+export function createURL(): string {
+  const root = phone().platform === "web" ? `${location.origin}/` : session.get("rootUrl");
+  return `${root}CVoxtrelApp/onboarding?clientcd=${encodeURIComponent(currentUser().clientName)}`;
+}
+
+/** Copies by both means there are: the first works without a permission, the second on pages that lack the first. */
+async function copySelected(field: HTMLTextAreaElement): Promise<boolean> {
+  field.focus();
+  field.setSelectionRange(0, 99_999);
+  const isCopied = document.execCommand("copy");
+  try {
+    await navigator.clipboard.writeText(field.value);
+    return true;
+  } catch (error) {
+    console.log("Failed to copy: ", error);
+    return isCopied;
+  }
+}
+
+function Link({ onClose }: Pick<DialogProps, "onClose">) {
+  const field = useRef<HTMLTextAreaElement>(null);
+  const [result, setResult] = useState("");
+  const copy = async () => {
+    if (!field.current) return;
+    const isCopied = await copySelected(field.current);
+    setResult(isCopied ? "URL Copied Successfully" : "Please copy the selected link yourself.");
+  };
+  return (
+    <>
+      <div id="p1">
+        <Textarea
+          id="txtshareurl"
+          ref={field}
+          label="Copy and share this link with your team for registration"
+          value={createURL()}
+          rows={3}
+          readOnly
+        />
+      </div>
+      <Text role="status" c="dimmed" size="sm" my="sm" mih="1.5em">
+        {result}
+      </Text>
+      <Group justify="flex-end">
+        <Button variant="default" onClick={onClose}>
+          Close
+        </Button>
+        <Button onClick={copy} data-autofocus>
+          Copy
+        </Button>
+      </Group>
+    </>
+  );
+}
+
+export default function RegistrationLink({ opened, onClose }: DialogProps) {
+  return (
+    <Modal id="share-company-url-model" title="Registration URL" opened={opened} onClose={onClose} centered>
+      <Link onClose={onClose} />
+    </Modal>
+  );
+}

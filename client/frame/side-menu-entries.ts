@@ -1,0 +1,64 @@
+import { session } from "../common/stores";
+import type { MenuEntry } from "../sign-in/landing";
+import { setMenuByAdminOrManagerView } from "./admin-view";
+import { activeSelectedLI, isActive, type Visit } from "./menu-visits";
+import { childMenuList, isAdminUser, parentMenuList } from "./session";
+
+/** The page that an entry links to; entries without a usable one lead to a stand-in. */
+export const pageValidUrl = (pageName: string | null | undefined) =>
+  !pageName || pageName === "NULL" || pageName.includes(".do") ? "noPageConfigure" : pageName;
+
+/** "inbox", whether it is written so, as a file, or as an address. */
+const nameOf = (page: string) => /([^/]*?)(?:\.html)?(?:[?#].*)?$/.exec(page)?.[1] ?? "";
+export const currentPage = () => nameOf(location.pathname);
+
+export interface SideMenuEntry {
+  labelKey: string;
+  visit: Visit;
+  /** Of an entry that opens no page but folds and unfolds others. */
+  children?: Visit[];
+}
+
+function childrenOf(parentId: MenuEntry["menuId"]): Visit[] {
+  return childMenuList()
+    .filter((child) => String(child.parentMenuId) === String(parentId))
+    .map((child) => ({
+      id: parentId,
+      name: child.menuName,
+      page: pageValidUrl(child.pageName),
+      childId: child.menuId,
+    }));
+}
+
+/** The server's menu, or the administrator's two entries. */
+export function sideMenu(): SideMenuEntry[] {
+  return setMenuByAdminOrManagerView(parentMenuList())
+    .filter(({ menuLabelKey }) => menuLabelKey !== "menu_reports" || isAdminUser())
+    .map(({ menuId, menuName, menuLabelKey, pageName, hasChild }) => ({
+      labelKey: menuLabelKey,
+      visit: { id: menuId, name: menuName, page: pageValidUrl(pageName) },
+      children: hasChild === "Y" ? childrenOf(menuId) : undefined,
+    }));
+}
+
+/**
+ * Marks the entry that leads to this page where another one is still active: people also come here by
+ * "back", by an address, and by links that pass the menu by. A page that is in no menu changes no mark.
+ */
+export function markEntryOfThisPage() {
+  const here = currentPage();
+  const visits = sideMenu().flatMap(({ visit, children }) => children ?? [visit]);
+  const leadsHere = ({ page }: Visit) => nameOf(page) === here;
+  const isMarked =
+    nameOf(session.get("pageName") ?? "") === here || visits.some((v) => leadsHere(v) && isActive(v));
+  const own = isMarked ? undefined : visits.find(leadsHere);
+  const stored = (key: string) => session.get(key) ?? undefined;
+  activeSelectedLI(
+    own ?? {
+      id: stored("menuId"),
+      name: stored("menuName"),
+      page: stored("pageName"),
+      childId: stored("childMenuId"),
+    },
+  );
+}

@@ -1,0 +1,29 @@
+import { deployment } from "../common/deployment";
+import { session } from "../common/stores";
+
+const element = (tag: string, properties: object) => Object.assign(document.createElement(tag), properties);
+
+/**
+ * The support desk's button and the elements that its code fills. The code is somebody else's: it runs only
+ * from an HTTPS address, and only while it is what the deployment's digest says.
+ */
+export function startSupportWidget() {
+  const src = session.get("helvoScriptUrl");
+  const integrity = deployment?.supportWidget.integrity;
+  if (!src?.startsWith("https:") || !integrity || document.getElementById("helvoImage")) return;
+  const hidden = (id: string, value = "") => element("input", { type: "hidden", id, value });
+  document.body.append(
+    element("input", {
+      type: "image",
+      id: "helvoImage",
+      alt: "Need Help?",
+      src: session.get("helvoLogoUrl") ?? "",
+    }),
+    element("div", { id: "masterDiv" }),
+    hidden("productName", session.get("productCode") ?? "Product Code"),
+    hidden("userName"),
+    hidden("userEmail"),
+    element("div", { id: "overlay" }),
+    element("script", { src, integrity, crossOrigin: "anonymous" }),
+  );
+}

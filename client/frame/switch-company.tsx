@@ -1,0 +1,46 @@
+import { Button, Group, Modal, Select } from "@mantine/core";
+import { useState } from "react";
+import { session } from "../common/stores";
+import type { Project } from "../sign-in/landing";
+import type { DialogProps } from "./open-dialog";
+
+/** Puts the whole session on another project. Every page reads it as it loads, so this one loads again. */
+export function switchCompany(projectId: string) {
+  session.set("sessionProjectId", projectId);
+  location.reload();
+}
+
+function Form({ onClose }: Pick<DialogProps, "onClose">) {
+  const [projectId, setProjectId] = useState(session.get("sessionProjectId"));
+  const projects = session.read<Project[]>("projectList") ?? [];
+  return (
+    <>
+      <Select
+        id="companyName"
+        label="Company Name"
+        data={projects.map((p) => ({ value: String(p.projectId), label: p.projectName }))}
+        value={projectId}
+        onChange={setProjectId}
+        allowDeselect={false}
+        openOnFocus={false}
+        searchable
+        data-autofocus
+      />
+      <Group justify="flex-end" mt="lg">
+        <Button variant="default" onClick={onClose}>
+          Close
+        </Button>
+        <Button onClick={() => projectId && switchCompany(projectId)}>Go</Button>
+      </Group>
+    </>
+  );
+}
+
+/** What people call a company here is a project of their organisation. */
+export default function SwitchCompany({ opened, onClose }: DialogProps) {
+  return (
+    <Modal id="switch-company-model" title="Switch Company" opened={opened} onClose={onClose} centered>
+      <Form onClose={onClose} />
+    </Modal>
+  );
+}

@@ -1,0 +1,71 @@
+import { driver } from "driver.js";
+import "driver.js/dist/driver.css";
+import { onShowMsgDialog } from "../common/dialogs";
+import { text } from "../common/labels";
+import { session } from "../common/stores";
+import { currentUser, isStakeholder } from "../common/user";
+import { showSidePanel } from "./side-panel";
+import "./tour.css";
+import { getSteps, type TourList } from "./tour-steps";
+
+interface Guided {
+  userTypeCode: string;
+  adminFlag: string;
+  clientName: string;
+}
+
+type Rule = [userTypeCode: string, applies: (who: Guided) => boolean, list: TourList];
+const isAdmin = ({ adminFlag }: Guided) => adminFlag === "Y";
+const isOf = (name: string) => (who: Guided) => who.clientName === name;
+
+/** The first row that applies names the list. Who fits none has no tour. */
+const rules: Rule[] = [
+  ["ST", (who) => !isAdmin(who) && isStakeholder(), "stakeHolderemployee"],
+  ["ST", (who) => !isAdmin(who), "employee"],
+  ["ST", isOf("Norvale Stakeholder"), "stakeHolder"],
+  ["ST", isOf("Tamsford"), "employee"],
+  ["TH", () => true, "teamLead"],
+  ["HM", isOf("Norvale Stakeholder"), "stakeholderManager"],
+  ["HM", (who) => !isAdmin(who), "manager"],
+  ["HM", isAdmin, "managerAndAdmin"],
+];
+
+export const tourFor = (who: Guided) =>
+  rules.find(([code, applies]) => code === who.userTypeCode && applies(who))?.[2];
+
+/** Pages on which the tour is that of the role, also for an administrator who has switched views. */
+const rolePages = ["thrumwell", "voxtrel", "inbox", "holiday-message", "messages", "stackholderfeedback"];
+
+/** Which tour this page and screen give, and the session's note that it ran. */
+export function chooseTour(path = location.pathname, screenWidth = screen.width): TourList | undefined {
+  const view = session.get("isManagerViewEnabled");
+  const isOn = (...pages: string[]) =>
+    pages.some((page) => path.replace(/\.html$/, "") === `/CVoxtrelApp/pages/${page}`);
+  if (screenWidth <= 767) {
+    if (view !== "true" || session.get("toolTipShowFlagOnAdminView") !== "true") return undefined;
+  } else if (view === null || isOn(...rolePages) || (view === "false" && isOn("account-page"))) {
+    session.set("toolTipShowFlag", "false");
+    return tourFor(currentUser());
+  }
+  session.set("toolTipShowFlagOnAdminView", "false");
+  return "adminView";
+}
+
+/** Walks through the menu entries of the person's role. */
+export function tourGuideMenu() {
+  const list = chooseTour();
+  if (!list) return void onShowMsgDialog("There is no guide for this screen.", "Help Guide");
+  showSidePanel();
+  driver({
+    steps: getSteps(list),
+    popoverClass: "tour",
+    stagePadding: 2,
+    stageRadius: 10,
+    animate: !matchMedia("(prefers-reduced-motion: reduce)").matches,
+    showProgress: true,
+    progressText: "{{current}} / {{total}}",
+    nextBtnText: text("default_next", "Next"),
+    prevBtnText: text("default_previous", "Previous"),
+    doneBtnText: text("default_close", "Close"),
+  }).drive();
+}

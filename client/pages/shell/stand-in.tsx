@@ -1,0 +1,61 @@
+import { getAdministrationMenu, getUserListMenu } from "../../frame/admin-view";
+import { childMenuList, parentMenuList } from "../../frame/session";
+import { linkTo } from "../../frame/side-menu";
+import { currentPage, sideMenu } from "../../frame/side-menu-entries";
+import { fixedMenuList } from "../../frame/user-menu-entries";
+import "./stand-in.css";
+
+/** What a menu calls the page of this address, if any does. */
+export function nameOfThisPage(): string | undefined {
+  const here = currentPage();
+  const entries = [...parentMenuList(), ...childMenuList(), getAdministrationMenu(), getUserListMenu()];
+  return (
+    entries.find(({ pageName }) => pageName === here)?.menuName ??
+    fixedMenuList().find(({ pageUrl }) => pageUrl === here)?.menuLabel
+  );
+}
+
+/** The pages that the person can go to from here, without opening the menu first. */
+function OtherPages() {
+  const others = sideMenu().filter(({ visit, children }) => !children && visit.page !== currentPage());
+  return (
+    <ul>
+      {others.map(({ visit }) => (
+        <li key={visit.id}>
+          <a {...linkTo(visit)}>{visit.name}</a>
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+const Barrier = () => (
+  <svg viewBox="0 0 240 112" role="img" aria-label="Under Construction">
+    <title>Under Construction</title>
+    <path d="M20 105h200" stroke="#b6c5ca" strokeWidth="4" strokeLinecap="round" />
+    <path d="M58 105 74 37m92 68-16-68" stroke="#0f3d4c" strokeWidth="7" strokeLinecap="round" />
+    <rect x="40" y="27" width="160" height="30" rx="6" fill="#ffd9a0" />
+    <path d="m62 57 22-30h20L82 57Zm44 0 22-30h20l-22 30Zm44 0 22-30h20l-22 30Z" fill="#0f6478" />
+    <circle cx="72" cy="11" r="11" fill="#f2a65a" />
+    <circle cx="168" cy="11" r="11" fill="#f2a65a" />
+  </svg>
+);
+
+/** For menu entries whose page does not exist, or not yet. */
+export const UnderConstruction = ({ name }: { name?: string | null }) => (
+  <section className="stand-in">
+    <Barrier />
+    <h1>{name}</h1>
+    <p>This page is not ready yet.</p>
+    <OtherPages />
+  </section>
+);
+
+export const PageNotFound = () => (
+  <section className="stand-in">
+    <h1>OOps !!!</h1>
+    <p>Page Not Found</p>
+    <p>Try out options from menu bar.</p>
+    <OtherPages />
+  </section>
+);

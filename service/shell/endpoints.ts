@@ -1,0 +1,63 @@
+import type { shell } from "../../contract/shell";
+import type { Handlers } from "../core/endpoints";
+import { post, takePushes } from "../core/outbox";
+import { notFound, Refusal } from "../core/refusal";
+import { decodedText } from "../core/text";
+import * as queries from "./queries";
+
+/** The short names under which pages ask for texts, and where the texts stand. */
+const pageLabels = {
+  lastLogin: "default_lastlogin",
+  logout: "default_logout",
+  home: "default_home",
+  help: "default_help",
+  aboutUs: "default_aboutus",
+  contactUs: "default_contactus",
+  version: "default_version",
+};
+
+export const shellHandlers: Handlers<typeof shell> = {
+  restAdminWsUrl: {
+    loadUserDetailsById: async ({ db, caller }) => {
+      const user = await queries.ownDetails(db, caller.userId);
+      if (!user) throw notFound();
+      return { user };
+    },
+    langLabelRequest: async ({ db, body }) => {
+      const labels = await queries.labelsOf(db, body.langId);
+      return {
+        labelList: Object.entries(pageLabels).map(([label, key]) => ({
+          label,
+          aliasName: typeof labels[key] === "string" ? labels[key] : null,
+        })),
+      };
+    },
+  },
+  restConfigureTitleWsUrl: {
+    // Nothing has to be stored: the configuration page writes a person's own charts when they are saved.
+    confirmAndInserUserChartDetails: async ({ db, caller, body }) => ({
+      confirmDone: await queries.hasProjectGroup(db, caller.clientId, body.projectId, body.projectGroupId),
+    }),
+  },
+  restVoxtrelWorkListWsUrl: {
+    saveFeedbackMessage: async ({ db, caller, body }) => {
+      const message = decodedText(body.feedbackMessage);
+      if (!message) throw new Refusal(400, "Please enter feedback message.");
+      const [user, labels] = [
+        await queries.ownDetails(db, caller.userId),
+        await queries.labelsOf(db, caller.languageId),
+      ];
+      await db.transaction(async (tx) => {
+        await queries.saveFeedback(tx, { accountId: caller.userId, projectId: caller.projectId, message });
+        if (!user?.emailId) return;
+        const thanks = String(labels.footer_feedbackthankyou ?? "Thank you for your feedback!");
+        const body = `${user.userName},\n\n${thanks}\n\n${message}`;
+        await post(tx, { channel: "email", recipient: user.emailId, subject: thanks, body });
+      });
+      return {};
+    },
+  },
+  restConfigurationWsUrl: {
+    takePushMessages: async ({ db, caller }) => ({ messages: await takePushes(db, caller.userId) }),
+  },
+};
