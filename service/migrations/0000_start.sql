@@ -507,6 +507,7 @@ CREATE INDEX "concern_response_concern_id_index" ON "concern_response" USING btr
 CREATE INDEX "holiday_notice_project_id_index" ON "holiday_notice" USING btree ("project_id");--> statement-breakpoint
 CREATE INDEX "notice_recipient_notice_id_index" ON "notice_recipient" USING btree ("notice_id");--> statement-breakpoint
 CREATE INDEX "outbox_channel_sent_at_index" ON "outbox" USING btree ("channel","sent_at");--> statement-breakpoint
+CREATE INDEX "outbox_push" ON "outbox" USING btree ("recipient") WHERE "outbox"."channel" = 'push' and "outbox"."sent_at" is null;--> statement-breakpoint
 CREATE INDEX "identity_record_uid_index" ON "identity_record" USING btree ("uid");--> statement-breakpoint
 CREATE INDEX "identity_record_grant_id_index" ON "identity_record" USING btree ("grant_id");--> statement-breakpoint
 CREATE INDEX "identity_record_expires_at_index" ON "identity_record" USING btree ("expires_at");--> statement-breakpoint
