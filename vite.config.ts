@@ -12,5 +12,7 @@ export default defineConfig({
     emptyOutDir: true,
     target: "es2022",
     modulePreload: { polyfill: false },
+    // The large ones are libraries that load when they are asked for, such as the writer of PDF files.
+    chunkSizeWarningLimit: 1500,
   },
 });

@@ -89,7 +89,7 @@ function addReport(sheet: Sheet, data: CaseData) {
   addLines(sheet, description, 160, 10, ink, lineHeight);
   const heading = y + 30 + (description.length > 7 ? 10 * description.length : 0);
   // Where the description comes down to the heading, the heading gives way.
-  paper.y = paper.pages.length > 1 || paper.y + 7 > heading ? paper.y + 30 : heading;
+  paper.y = paper.pages.length > 1 || paper.y + lineHeight > heading ? paper.y + 30 : heading;
 }
 
 function addConversation(sheet: Sheet, data: CaseData) {

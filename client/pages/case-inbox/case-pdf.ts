@@ -1,5 +1,6 @@
 import { whileBusy } from "../../common/busy";
 import { onShowMsgDialog } from "../../common/dialogs";
+import { text } from "../../common/labels";
 import type { CaseData } from "./case-data";
 import { layOutCase, picturesOf, titleOf } from "./case-layout";
 import { caseWords } from "./case-words";
@@ -25,26 +26,34 @@ async function makePdf(data: CaseData): Promise<string> {
   return URL.createObjectURL(new Blob(bytes as BlobPart[], { type: "application/pdf" }));
 }
 
+async function whenMade(data: CaseData, show: (address: string) => void, giveUp = () => {}) {
+  try {
+    show(await whileBusy(() => makePdf(data)));
+  } catch (error) {
+    giveUp();
+    console.error(error);
+    await onShowMsgDialog(text("inbox_pdf_failed", "The PDF could not be made. Please try again."));
+  }
+}
+
 /** Saves the case as a file that is named after it. */
-export async function saveCasePdf(data: CaseData) {
-  const address = await whileBusy(() => makePdf(data));
-  const name = `${data.heading}(#${data.concern.voxtrelId}).pdf`;
-  Object.assign(document.createElement("a"), { href: address, download: name }).click();
-  setTimeout(() => URL.revokeObjectURL(address), 60_000);
+export function saveCasePdf(data: CaseData) {
+  const download = `${data.heading}(#${data.concern.voxtrelId}).pdf`;
+  return whenMade(data, (href) => {
+    Object.assign(document.createElement("a"), { href, download }).click();
+    setTimeout(() => URL.revokeObjectURL(href), 60_000);
+  });
 }
 
 /** Opens the case in a window of its own, where the browser prints it. */
 export async function printCasePdf(data: CaseData) {
-  // Opened before anything is loaded: a window that comes later than the click is taken for an advertisement.
+  // Opened before anything is loaded: a window that comes long after the click is taken for an advertisement.
   const shown = window.open("", "_blank");
-  if (!shown) {
-    await onShowMsgDialog("Please disable your popup blocker");
-    return;
-  }
-  try {
-    shown.location.replace(await whileBusy(() => makePdf(data)));
-  } catch (error) {
-    shown.close();
-    throw error;
-  }
+  if (shown)
+    await whenMade(
+      data,
+      (address) => shown.location.replace(address),
+      () => shown.close(),
+    );
+  else await onShowMsgDialog(text("inbox_popup_blocked", "Please disable your popup blocker"));
 }

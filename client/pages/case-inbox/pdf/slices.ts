@@ -12,11 +12,16 @@ function holds(ranges: string) {
   return (codePoint: number) => bounds.some(([first, last]) => first <= codePoint && codePoint <= last);
 }
 
-/** From the package's list of characters by slice, "latin" or "[17]", and the addresses of its files. */
+/**
+ * From the package's list of characters by slice, "latin" or "[17]", and the addresses of its files.
+ * The common ones stand last there and are asked first here: the others repeat some of their characters.
+ */
 export function slicesOf(ranges: Record<string, string>, files: Record<string, string>): Slice[] {
-  return Object.entries(ranges).flatMap(([name, characters]) => {
-    const part = new RegExp(`-${name.replace(/[[\]]/g, "")}-\\w+-normal\\.`);
-    const file = Object.entries(files).find(([path]) => part.test(path));
-    return file ? [{ address: file[1], mayHold: holds(characters) }] : [];
-  });
+  return Object.entries(ranges)
+    .reverse()
+    .flatMap(([name, characters]) => {
+      const part = new RegExp(`-${name.replace(/[[\]]/g, "")}-\\w+-normal\\.`);
+      const file = Object.entries(files).find(([path]) => part.test(path));
+      return file ? [{ address: file[1], mayHold: holds(characters) }] : [];
+    });
 }

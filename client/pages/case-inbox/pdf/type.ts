@@ -19,10 +19,24 @@ const clean = (text: string) =>
     // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what it looks for.
     .replace(/[\u0000-\u001f\u007f-\u009f\u00ad\ufeff]/g, "");
 
-const isNeutral = (text: string) => /^[\s\p{P}\p{N}]*$/u.test(text);
+const isNeutral = ({ text }: Run) => /^[\s\p{P}\p{N}]*$/u.test(text);
+
+/** Blanks, points and digits between two foreign words belong to them: from right to left, their order hangs on it. */
+function joinForeign(runs: Run[]): Run[] {
+  const joined: Run[] = [];
+  for (const run of runs) {
+    const before = run.font ? -1 : joined.findLastIndex(({ font }) => !font);
+    if (before >= 0 && joined.slice(before + 1).every(isNeutral)) {
+      const parts = [...joined.splice(before), run];
+      joined.push({ text: parts.map((part) => part.text).join("") });
+    } else joined.push(run);
+  }
+  return joined;
+}
 
 /** The fonts of a document. */
 export class Type {
+  private readonly widths = new Map<string, number>();
   private readonly found = new Map<string, Font | undefined>();
 
   constructor(
@@ -46,19 +60,21 @@ export class Type {
       const last = runs.at(-1);
       if (last && last.font === font) last.text += character;
       else runs.push({ text: character, font });
-      // Blanks and points between two foreign words belong to them: from right to left, their order hangs on it.
-      const [before, between, after] = runs.slice(-3);
-      if (after && !after.font && before && !before.font && between && isNeutral(between.text))
-        runs.splice(-3, 3, { text: before.text + between.text + after.text });
     }
-    return runs;
+    return joinForeign(runs);
   }
 
   widthOfRun = ({ text, font }: Run, size: number) =>
     font ? (font.layout(text).advanceWidth / font.unitsPerEm) * size : this.browserWidth(text, size);
 
-  widthOf = (text: string, size: number) =>
-    this.runs(text).reduce((width, run) => width + this.widthOfRun(run, size), 0);
+  widthOf = (text: string, size: number): number => {
+    const key = `${size} ${text}`;
+    const known = this.widths.get(key);
+    if (known !== undefined) return known;
+    const width = this.runs(text).reduce((sum, run) => sum + this.widthOfRun(run, size), 0);
+    this.widths.set(key, width);
+    return width;
+  };
 }
 
 export type ReadFont = (address: string) => Promise<Uint8Array>;

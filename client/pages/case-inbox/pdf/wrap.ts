@@ -2,39 +2,47 @@ import { LineBreaker } from "linebreak";
 
 export type WidthOf = (text: string, size: number) => number;
 
-const graphemes = new Intl.Segmenter(undefined, { granularity: "grapheme" });
-export const charactersOf = (text: string) => [...graphemes.segment(text)].map(({ segment }) => segment);
+/**
+ * What a reader takes for one character: a letter with its marks, a flag, an emoji put together from several.
+ * Intl.Segmenter does the same, but keeps a copy of the whole text with each of them.
+ */
+const character =
+  /\p{RI}{2}|.[\p{M}\p{Emoji_Modifier}\u{e0020}-\u{e007f}]*(?:\u200d.[\p{M}\p{Emoji_Modifier}]*)*/gsu;
+export const charactersOf = (text: string): string[] => text.match(character) ?? [];
 
-/** The first characters of a word that fit; one at least. */
-function fitting(word: string, room: number, widthOf: (text: string) => number): string {
-  let start = "";
-  for (const character of charactersOf(word)) {
-    if (start && widthOf(start + character) > room) break;
-    start += character;
+/** Lines as they fill. They are measured piece by piece: a long text holds the same ones again and again. */
+class Lines {
+  readonly done: string[] = [];
+  private line = "";
+  private filled = 0;
+
+  constructor(
+    private readonly width: number,
+    private readonly widthOf: (text: string) => number,
+  ) {}
+
+  add(piece: string) {
+    if (this.line && this.filled + this.widthOf(piece.trimEnd()) > this.width) this.end();
+    this.line += piece;
+    this.filled += this.widthOf(piece);
   }
-  return start;
+
+  end() {
+    this.done.push(this.line.trimEnd());
+    this.line = "";
+    this.filled = 0;
+  }
 }
 
 /** The lines of a text in a column of this width. A word that is wider is cut where the line is full. */
 export function wrap(text: string, size: number, width: number, widthOfText: WidthOf): string[] {
-  const widthOf = (part: string) => widthOfText(part.trimEnd(), size);
-  const lines: string[] = [];
+  const widthOf = (part: string) => widthOfText(part, size);
+  const lines = new Lines(width, widthOf);
   for (const paragraph of text.split(/\r\n|[\n\r\v\f\u2028\u2029]/)) {
-    let line = "";
-    for (const { substring } of new LineBreaker(paragraph)) {
-      if (widthOf(line + substring) <= width) {
-        line += substring;
-        continue;
-      }
-      if (line) lines.push(line.trimEnd());
-      line = substring;
-      while (widthOf(line) > width) {
-        const start = fitting(line, width, widthOf);
-        lines.push(start);
-        line = line.slice(start.length);
-      }
-    }
-    lines.push(line.trimEnd());
+    for (const { substring } of new LineBreaker(paragraph))
+      if (widthOf(substring.trimEnd()) <= width) lines.add(substring);
+      else for (const one of charactersOf(substring)) lines.add(one);
+    lines.end();
   }
-  return lines;
+  return lines.done;
 }

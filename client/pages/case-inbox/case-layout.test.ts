@@ -1,0 +1,180 @@
+import { describe, expect, test } from "vitest";
+import type { CaseData, CaseEntry } from "./case-data";
+import { layOutCase, picturesOf } from "./case-layout";
+import { caseWords } from "./case-words";
+import { type Mark, pageSize } from "./pdf/paper";
+
+const widthOf = (text: string, size: number) => text.length * size * 0.5;
+const words = caseWords();
+
+const data: CaseData = {
+  tab: "New",
+  heading: "Incident Report",
+  concern: {
+    voxtrelId: 123,
+    studentFullName: "Anonymous",
+    categoryType: "Negative",
+    categoryName: "Bullying",
+    actualCreatedDate: "12/26/2025",
+    incidentLocationName: "Main hall",
+    projectName: "Norvale School",
+    studentComment: "It happened again.",
+  },
+  conversation: [],
+  responses: [],
+};
+const manager: CaseEntry = {
+  id: 1,
+  responseBy: "R",
+  replyComment: "Who?",
+  replyOn: "12/26",
+  replyTime: "9:00",
+};
+const reporter: CaseEntry = {
+  ...manager,
+  id: 2,
+  responseBy: "I",
+  replyComment: "Two.",
+  userName: "Anonymous",
+};
+const response = {
+  id: 2,
+  replyOn: "12/27",
+  replyType: "Talk",
+  replyComment: "Done",
+  teacherFullName: "M. Holt",
+};
+
+const layOut = (change: Partial<CaseData>, pictures: string[] = []) =>
+  layOutCase({ ...data, ...change }, words, new Set(pictures), widthOf);
+const textsOf = (page: Mark[] = []) => page.filter((mark) => mark.kind === "text");
+const placeOf = (pages: Mark[][], text: string) => {
+  const page = pages.findIndex((marks) => textsOf(marks).some((mark) => mark.text === text));
+  const mark = textsOf(pages[page]).find((found) => found.text === text);
+  return mark && { page, x: mark.x, y: mark.y };
+};
+const withReport = (studentComment: string, incidentImageName?: string) => ({
+  concern: { ...data.concern, studentComment, incidentImageName },
+});
+
+test.each([
+  ["a short report", "one", "", 210, 240],
+  ["a report with a picture", "one", "/a.jpeg", 270, 300],
+  ["a report with a document", "one", "/a.pdf", 210, 240],
+  ["eight lines and a picture", Array(8).fill("line").join("\n"), "/a.jpeg", 270, 380],
+  ["six lines, which reach down to the heading", Array(6).fill("line").join("\n"), "", 210, 297.5],
+])(
+  "%s: the description and the conversation stand in their places",
+  (_, report, attachment, first, second) => {
+    const pages = layOut(withReport(report, attachment), ["/a.jpeg"]);
+    expect(placeOf(pages, words.description)).toEqual({ page: 0, x: 40, y: first });
+    expect(placeOf(pages, words.conversation)).toEqual({ page: 0, x: 40, y: second });
+  },
+);
+
+const sentence = (count: number) => Array.from({ length: count }, (_, i) => `word${i}`).join(" ");
+
+test.each<[string, Partial<CaseData>]>([
+  ["a report of several pages", withReport(sentence(3000))],
+  ["an entry longer than a page", { conversation: [{ ...reporter, replyComment: sentence(900) }] }],
+  ["a word longer than a page", withReport("x".repeat(9000))],
+  ["long names", { concern: { ...data.concern, categoryName: sentence(40), projectName: "x".repeat(200) } }],
+  [
+    "a response longer than a page",
+    { tab: "Closed", responses: [{ ...response, teacherFullName: "", replyComment: sentence(2500) }] },
+  ],
+  [
+    "many entries and responses",
+    {
+      tab: "Junk",
+      conversation: Array.from({ length: 90 }, (_, i) => ({
+        ...(i % 2 ? manager : reporter),
+        replyImage: i % 4 ? "" : "/a.jpeg",
+        replyComment: sentence((i * 13) % 70),
+      })),
+      responses: Array.from({ length: 20 }, (_, i) => ({ ...response, replyComment: sentence(i * 20) })),
+    },
+  ],
+])("%s: every word is on the paper", (_, change) => {
+  const pages = layOut(change, ["/a.jpeg"]);
+  for (const mark of pages.flat()) {
+    const [width, height] =
+      mark.kind === "text" ? [widthOf(mark.text, mark.size), 0] : mark.kind === "picture" ? [60, 60] : [0, 0];
+    expect(mark.x + width).toBeLessThanOrEqual(pageSize.width);
+    expect(mark.y).toBeGreaterThan(10);
+    expect(mark.y + height).toBeLessThan(pageSize.height - 9);
+  }
+  const heads = Object.values(words);
+  const printed = textsOf(pages.flat())
+    .map((mark) => mark.text)
+    .filter((text) => !heads.includes(text))
+    .join("");
+  const { concern, conversation = [], responses = [] } = { ...data, ...change };
+  const comments = [...conversation, ...responses].map((entry) => entry.replyComment ?? "");
+  for (const text of [concern.studentComment, concern.categoryName, concern.projectName ?? "", ...comments])
+    expect(printed.replaceAll(" ", "").includes(text.replaceAll(" ", ""))).toBe(true);
+});
+
+describe("the conversation", () => {
+  test("an entry that does not fit stays together with its date on the next page", () => {
+    const conversation = Array.from({ length: 14 }, (_, i) => ({
+      ...reporter,
+      replyComment: `first${i}\nlast${i}`,
+      replyOn: `day${i}`,
+    }));
+    const pages = layOut({ conversation });
+    expect(pages).toHaveLength(2);
+    for (const i of conversation.keys()) {
+      const first = placeOf(pages, `first${i}`);
+      const date = placeOf(pages, `Anonymous, day${i} at 9:00`);
+      expect([date?.page, date?.y]).toEqual([first?.page, (first?.y ?? 0) + 30]);
+    }
+  });
+
+  test("shows who wrote, and leaves out the report itself, pictures alone and what nobody wrote", () => {
+    const others = [
+      { ...reporter, id: 0, replyComment: "the report" },
+      { ...reporter, replyComment: "", replyImage: "/alone.jpeg" },
+      { ...reporter, responseBy: "X", replyComment: "nobody" },
+    ];
+    const [page] = layOut({ conversation: [...others, manager, reporter] });
+    const shown = textsOf(page).filter((mark) => mark.y > 255);
+    expect(shown.map(({ x, text }) => [x, text])).toEqual([
+      [320, "Who?"],
+      [320, "YOU, 12/26 at 9:00"],
+      [40, "Two."],
+      [40, "Anonymous, 12/26 at 9:00"],
+    ]);
+  });
+});
+
+test("a picture that is gone says so in its place, and the others are there", () => {
+  const change = {
+    ...withReport("one", "/gone.jpeg"),
+    conversation: [
+      { ...reporter, replyImage: "/here.jpeg" },
+      { ...reporter, replyImage: "/gone-too.jpeg" },
+      { ...reporter, replyImage: "/document.pdf" },
+    ],
+  };
+  expect(picturesOf({ ...data, ...change })).toEqual(["/gone.jpeg", "/here.jpeg", "/gone-too.jpeg"]);
+  const [page = []] = layOut(change, ["/here.jpeg"]);
+  expect(page.filter((mark) => mark.kind === "picture").map((mark) => mark.address)).toEqual(["/here.jpeg"]);
+  const missing = textsOf(page).filter((mark) => mark.text === words.pictureMissing);
+  expect(missing.map((mark) => mark.x)).toEqual([160, 40]);
+});
+
+test.each<[CaseData["tab"], string[]]>([
+  ["New", []],
+  ["Pending", ["first", "second  ( last edited on 12/28 )"]],
+  ["Closed", ["first  ( The case is closed )", "second"]],
+  ["Junk", ["first", "second"]],
+])("%s: the responses carry the notes of that tab", (tab, expected) => {
+  const responses = [
+    { ...response, id: 1, replyComment: "first" },
+    { ...response, replyComment: "second", replyUpdateOn: "12/28" },
+  ];
+  const texts = textsOf(layOut({ tab, responses }).flat()).map((mark) => mark.text);
+  expect(texts.filter((text) => /^(first|second)/.test(text))).toEqual(expected);
+  expect(texts.includes(words.comments)).toBe(tab !== "New");
+});
