@@ -1,0 +1,98 @@
+import { IconFileTypePdf, IconPaperclip, IconTrash } from "@tabler/icons-react";
+import { useEffect, useRef, useState } from "react";
+import { text } from "../../common/labels";
+import { acceptedTypes } from "../../parts/encode-attachment";
+import "./attachment-field.css";
+import type { Attachment } from "./use-attachment";
+
+interface Props {
+  attachment: Attachment;
+  /** What may be attached, line by line. */
+  note: string[];
+  /** Width and height of the preview after a click on it. */
+  enlarged: [number, number];
+  onRemove(): void;
+  /** Names under which product analytics counts clicks. */
+  uploadName?: string;
+  removeName?: string;
+}
+
+function Preview({ attachment, enlarged, onRemove, removeName }: Props) {
+  const [isLarge, setLarge] = useState(false);
+  const { chosen } = attachment;
+  if (!chosen) return null;
+  const [width, height] = isLarge ? enlarged : [100, 75];
+  return (
+    <div id="previewImageDivId" className="attachment-preview">
+      {chosen.preview ? (
+        <button
+          type="button"
+          className="attachment-picture"
+          style={{ width, height, cursor: isLarge ? "zoom-out" : "zoom-in" }}
+          aria-label={isLarge ? "Show smaller" : "Show larger"}
+          onClick={() => setLarge(!isLarge)}
+        >
+          <img id="previewImage" src={chosen.preview} alt="" />
+        </button>
+      ) : (
+        <IconFileTypePdf id="previewImage" size={44} stroke={1.3} aria-label="upload_pdf" />
+      )}
+      <span className="attachment-name" role="status">
+        {chosen.isReady ? chosen.name : "Preparing your file ..."}
+      </span>
+      <button
+        type="button"
+        className="attachment-remove"
+        title="Remove Image"
+        aria-label="Remove Image"
+        data-button-name={removeName}
+        onClick={onRemove}
+      >
+        <IconTrash size={20} stroke={1.7} />
+      </button>
+    </div>
+  );
+}
+
+/** Takes one picture or PDF, shows it and lets go of it again. */
+export function AttachmentField(props: Props) {
+  const { attachment, note, uploadName } = props;
+  const { chosen } = attachment;
+  const input = useRef<HTMLInputElement>(null);
+  useEffect(() => {
+    // So that the same file can be chosen again.
+    if (!chosen && input.current) input.current.value = "";
+  }, [chosen]);
+  return (
+    <div className="attachment-field">
+      <input
+        ref={input}
+        id="fileInput"
+        type="file"
+        accept={acceptedTypes.join()}
+        title={chosen?.name ?? text("nofileselected", "No file selected")}
+        aria-label={text("default_uploadimage_pdf", "Upload image / PDF")}
+        tabIndex={-1}
+        onChange={(event) => attachment.choose(event.currentTarget.files?.[0])}
+      />
+      <Preview {...props} />
+      {!chosen && (
+        <button
+          type="button"
+          id="fileBrowserUpload"
+          className="attachment-upload"
+          data-button-name={uploadName}
+          onClick={() => input.current?.click()}
+        >
+          <IconPaperclip size={22} stroke={1.7} aria-hidden="true" />
+          <span>
+            {text("default_uploadimage_pdf", "Upload image / PDF")}
+            {note.map((line) => (
+              <small key={line}>{line}</small>
+            ))}
+          </span>
+        </button>
+      )}
+    </div>
+  );
+}

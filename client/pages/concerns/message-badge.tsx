@@ -1,0 +1,31 @@
+import { IconMail } from "@tabler/icons-react";
+import { useCallback, useEffect, useState } from "react";
+import { attempt } from "../../common/attempts";
+import { accepted, callRestWebService } from "../../common/request";
+import { requestContext } from "../../common/user";
+
+/** How many answers and notices wait unread, and the way to them. */
+export function MessageBadge({ title }: { title?: string }) {
+  const [count, setCount] = useState<number>();
+  const loadStudentInboxUnreadCount = useCallback(async () => {
+    const { projectId, userId, clientId } = requestContext();
+    const answer = await attempt(() =>
+      callRestWebService(
+        "restVoxtrelWorkListWsUrl",
+        "loadStudentInboxUnreadCount",
+        { projectId, userId, clientId },
+        { onLoss: "stay" },
+      ),
+    );
+    if (answer && accepted(answer)) setCount(answer.unreadCount);
+  }, []);
+  useEffect(() => void loadStudentInboxUnreadCount(), [loadStudentInboxUnreadCount]);
+  return (
+    <a className="message-badge" href="messages" title={title} aria-label={`Messages: ${count ?? ""}`}>
+      <IconMail size={26} stroke={1.6} />
+      <span id="displayTotalCount" data-none={count ? undefined : ""}>
+        {count}
+      </span>
+    </a>
+  );
+}

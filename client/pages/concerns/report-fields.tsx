@@ -1,0 +1,152 @@
+import { Checkbox, NativeSelect, Textarea } from "@mantine/core";
+import { IconEye, IconShieldLock } from "@tabler/icons-react";
+import { useEffect, useRef } from "react";
+import { track } from "../../common/analytics";
+import { text } from "../../common/labels";
+import type { CategoryType, ReportKind } from "./report-kinds";
+import { noChoice, type Report } from "./use-report";
+
+const types = [
+  {
+    value: "Positive",
+    caption: () => text("labelCategoryTypePositive", "Positive"),
+    hint: () => text("positiveCategory", "Positive Category"),
+    event: "incidentPagePositiveRadioButton",
+  },
+  {
+    value: "Negative",
+    caption: () => text("labelCategoryTypeNegative", "Negative"),
+    hint: () => text("negativeCategory", "Negative Category"),
+    event: "incidentPageNegativeRadioButton",
+  },
+];
+
+export function TypeChoice({ type, setType, change }: Report) {
+  return (
+    <div className="type-choice" role="radiogroup" aria-label="Category Type">
+      {types.map(({ value, caption, hint, event }) => (
+        <label key={value} title={hint()}>
+          <input
+            type="radio"
+            name="categoryType"
+            value={value}
+            checked={type === value}
+            data-button-name={event}
+            onChange={() => {
+              change({ categoryId: noChoice });
+              setType(value as CategoryType);
+            }}
+          />
+          <span>{caption()}</span>
+        </label>
+      ))}
+    </div>
+  );
+}
+
+/** The choice that matters most to somebody who is afraid, with what it means. */
+export function AnonymityChoice({ form, change }: Report) {
+  const { isAnonymous } = form;
+  const Sign = isAnonymous ? IconShieldLock : IconEye;
+  return (
+    <div className="anonymity" data-open={isAnonymous ? undefined : ""}>
+      <Checkbox
+        id="chkAnonymusValue"
+        size="md"
+        label={text("default_postasanonymous", "Report Anonymously")}
+        checked={isAnonymous}
+        onChange={({ currentTarget: { checked } }) => {
+          track(checked ? "incidentPageAnonCheckboxChecked" : "incidentPageAnonCheckboxUnChecked");
+          change({ isAnonymous: checked });
+        }}
+        aria-describedby="anonymityNote"
+      />
+      <p id="anonymityNote" aria-live="polite">
+        <Sign size={20} stroke={1.7} aria-hidden="true" />
+        {isAnonymous
+          ? "Your personal information will not be exposed to the team (e.g. name, username, email, contact number etc.)"
+          : "Your identity is visible to responder."}
+      </p>
+    </div>
+  );
+}
+
+interface ListProps {
+  id: string;
+  label: string;
+  isMarked: boolean;
+  placeholder: string;
+  value: string;
+  entries: { id: number; name: string }[] | undefined;
+  onChoose(value: string): void;
+  onEmpty(): void;
+  event: string;
+}
+
+function List({ id, label, isMarked, placeholder, value, entries, onChoose, onEmpty, event }: ListProps) {
+  const options = entries?.map((entry) => ({ value: String(entry.id), label: entry.name }));
+  return (
+    <NativeSelect
+      id={id}
+      label={label}
+      withAsterisk={isMarked}
+      size="md"
+      data-button-name={event}
+      data-no-choice={value === noChoice ? "" : undefined}
+      value={options?.some((option) => option.value === value) ? value : noChoice}
+      data={options ? [{ value: noChoice, label: placeholder }, ...options] : []}
+      onChange={(change) => onChoose(change.currentTarget.value)}
+      // A list that did not come is asked for again by whoever wants to choose from it.
+      onFocus={() => !entries && onEmpty()}
+    />
+  );
+}
+
+export function Lists({ kind, report }: { kind: ReportKind; report: Report }) {
+  const { form, change, type, categories, locations } = report;
+  return (
+    <div className="report-lists">
+      <List
+        id="selCategory"
+        label="Category"
+        isMarked
+        placeholder={text("default_voxtrel_selectcategory", "Select Category")}
+        value={form.categoryId}
+        entries={categories.entries?.filter((category) => category.categoryType === type)}
+        onChoose={(categoryId) => change({ categoryId })}
+        onEmpty={categories.reload}
+        event="incidentPageCategoryDropdown"
+      />
+      <List
+        id="selIncidentLocationId"
+        label="Location"
+        isMarked={kind.marksLocation}
+        placeholder={text("default_voxtrel_selectlocation", "Select Location")}
+        value={form.locationId}
+        entries={locations.entries}
+        onChoose={(locationId) => change({ locationId })}
+        onEmpty={locations.reload}
+        event="incidentPageLocationDropdown"
+      />
+    </div>
+  );
+}
+
+export function Details({ kind, report }: { kind: ReportKind; report: Report }) {
+  const { form, change } = report;
+  const box = useRef<HTMLTextAreaElement>(null);
+  useEffect(() => box.current?.focus({ preventScroll: true }), []);
+  return (
+    <Textarea
+      ref={box}
+      id="commentText"
+      label="Details"
+      withAsterisk={kind.marksDetails}
+      placeholder={kind.detailsPlaceholder()}
+      rows={kind.detailsRows}
+      size="md"
+      value={form.details}
+      onChange={(event) => change({ details: event.currentTarget.value })}
+    />
+  );
+}

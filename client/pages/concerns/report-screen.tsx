@@ -1,0 +1,98 @@
+import { Button } from "@mantine/core";
+import type { ReactNode } from "react";
+import { showDialog } from "../../common/dialogs";
+import { text } from "../../common/labels";
+import { AttachmentField } from "./attachment-field";
+import { MessageBadge } from "./message-badge";
+import "./report.css";
+import { AnonymityChoice, Details, Lists, TypeChoice } from "./report-fields";
+import type { ReportKind } from "./report-kinds";
+import { ReportSent } from "./report-sent";
+import { useReport } from "./use-report";
+
+const Section = ({ heading, children }: { heading: string; children: ReactNode }) => (
+  <section>
+    {heading && <h2>{heading}</h2>}
+    {children}
+  </section>
+);
+
+async function askBeforeRemoval({ removalChoices }: ReportKind, remove: () => void) {
+  const labels: Record<string, string> = {
+    no: text("default_btnno", "No"),
+    yes: text("default_btnyes", "Yes"),
+  };
+  const answer = await showDialog({
+    id: "Confirm_msgEdit",
+    title: text("default_confirmmessage", "Confirm Message"),
+    message: text("confirmUploadMsgPM", "Are you sure to delete this image?"),
+    buttons: Object.fromEntries(removalChoices.map((choice) => [choice, labels[choice] ?? ""])),
+  });
+  if (answer === "yes") remove();
+}
+
+/** Where somebody says what happened. */
+export function ReportScreen({ kind }: { kind: ReportKind }) {
+  const report = useReport(kind);
+  const { attachment, isSending, send, clear, sent, setSent, type } = report;
+  const buttons = {
+    reset: (
+      <Button
+        key="reset"
+        variant="default"
+        size="md"
+        data-button-name="incidentPageReset"
+        onClick={kind.resetReloads ? () => location.reload() : clear}
+      >
+        RESET
+      </Button>
+    ),
+    send: (
+      <Button
+        key="send"
+        id="saveDetails"
+        size="md"
+        data-button-name="incidentPageSend"
+        loading={isSending}
+        onClick={send}
+      >
+        {text("default_submit", "SUBMIT")}
+      </Button>
+    ),
+  };
+  return (
+    <div className="report" data-positive={kind.hasTypes && type === "Positive" ? "" : undefined}>
+      <header>
+        <h1>{kind.heading()}</h1>
+        <MessageBadge title={kind.badgeTitle} />
+      </header>
+      {kind.emergencyMessage() && <p className="emergency">{kind.emergencyMessage()}</p>}
+      {kind.hasTypes && <TypeChoice {...report} />}
+      {kind.mayBeAnonymous && <AnonymityChoice {...report} />}
+      <Section heading={kind.listsHeading}>
+        <Lists kind={kind} report={report} />
+      </Section>
+      <Section heading="Describe">
+        <Details kind={kind} report={report} />
+      </Section>
+      <Section heading="Upload Image">
+        <AttachmentField
+          attachment={attachment}
+          note={kind.uploadNote}
+          enlarged={kind.enlarged}
+          uploadName="incidentPageUploadImage"
+          onRemove={() => askBeforeRemoval(kind, attachment.remove)}
+        />
+      </Section>
+      <div className="report-buttons">
+        {kind.buttons.map((name) => buttons[name as keyof typeof buttons])}
+      </div>
+      <ReportSent
+        sent={sent}
+        noticeOnOwnLine={kind.noticeOnOwnLine}
+        onClose={() => location.reload()}
+        onDismiss={() => setSent(undefined)}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,156 @@
+import { useEffect, useRef, useState } from "react";
+import { track } from "../../common/analytics";
+import { attempt } from "../../common/attempts";
+import { whileBusy } from "../../common/busy";
+import { showDialog } from "../../common/dialogs";
+import { text } from "../../common/labels";
+import { isMobileDevice, phone } from "../../common/phone";
+import { accepted, callRestWebService, RequestFailed } from "../../common/request";
+import { currentUser, requestContext } from "../../common/user";
+import type { CategoryType, ReportKind } from "./report-kinds";
+import { useAttachment } from "./use-attachment";
+import { useLists } from "./use-lists";
+
+/** The value of a list's first entry, which asks for a choice. */
+export const noChoice = "-1";
+
+export const showError = (message: string) =>
+  showDialog({ id: "account-modal-error", textId: "lblMsgSendError", message });
+
+/** What travels with a report and is asked for when the screen opens. What does not come is left out. */
+function useSurroundings(locatesBrowsers: boolean) {
+  const known = useRef({ poiId: "", notice: "", latitude: "0", longitude: "0" });
+  useEffect(() => {
+    const { userId, clientId, projectId, languageId } = requestContext();
+    const quiet = { onLoss: "stay" } as const;
+    void attempt(async () => {
+      const own = { userId, projectId, clientId };
+      const { pois = [] } = await callRestWebService(
+        "restVoxtrelWsUrl",
+        "loadPoiDetailsByLoginUser",
+        own,
+        quiet,
+      );
+      if (pois.length === 1) known.current.poiId = String(pois[0]?.poiId);
+    });
+    const notice = { projectId: Number(projectId), languageId: Number(languageId), userId: Number(userId) };
+    callRestWebService("restHolidayNoticeWsUrl", "getHolidayMessageDetail", notice, quiet)
+      .then((answer) => {
+        if (accepted(answer)) known.current.notice = answer.holidayMessage.message;
+      })
+      .catch(console.log);
+    if (phone().platform === "web" && !(locatesBrowsers && !isMobileDevice())) return;
+    phone()
+      .position()
+      .then(({ latitude, longitude }) => {
+        Object.assign(known.current, { latitude: String(latitude), longitude: String(longitude) });
+      })
+      .catch(({ code, message }) => console.log(code, message));
+  }, [locatesBrowsers]);
+  return known.current;
+}
+
+const emptyForm = (kind: ReportKind) => ({
+  categoryId: noChoice,
+  locationId: noChoice,
+  details: "",
+  isAnonymous: kind.mayBeAnonymous,
+});
+export type ReportForm = ReturnType<typeof emptyForm>;
+
+export function useReport(kind: ReportKind) {
+  const [form, setForm] = useState(() => emptyForm(kind));
+  const [type, setType] = useState<CategoryType>(kind.hasTypes ? "Negative" : "Positive");
+  /** The notice of the day once a report was stored; undefined before. */
+  const [sent, setSent] = useState<{ notice: string }>();
+  const [isSending, setSending] = useState(false);
+  const { categories, locations } = useLists();
+  const surroundings = useSurroundings(kind.locatesBrowsers);
+  const attachment = useAttachment(showError);
+  const change = (more: Partial<ReportForm>) => setForm((before) => ({ ...before, ...more }));
+
+  /** What is missing: its field and the message that asks for it. */
+  function missing(): [field: string, message: string] | undefined {
+    if (form.categoryId === noChoice)
+      return ["selCategory", text("voxtrel_categoryvalidationmsg", "Please select category")];
+    if (form.locationId === noChoice)
+      return ["selIncidentLocationId", text("voxtrel_locationvalidationmsg", "Please select location")];
+    if (form.details.trim() || attachment.chosen) return undefined;
+    change({ details: "" });
+    const either = "Please select image or enter the comment text";
+    return ["commentText", text("default_voxtrelvalidationmsg", either)];
+  }
+
+  function clear() {
+    setForm(emptyForm(kind));
+    attachment.remove();
+  }
+
+  async function post() {
+    const { userId, projectId, clientId, languageId } = requestContext();
+    const { poiId, latitude, longitude } = surroundings;
+    const report = {
+      poiId,
+      appCommentId: "0",
+      commentText: encodeURIComponent(form.details),
+      ...(await attachment.encode()),
+      userId: String(userId),
+      projectId,
+      clientId: String(clientId),
+      anonymusFlag: form.isAnonymous ? ("A" as const) : ("O" as const),
+      categoryId: form.categoryId,
+      incidentLocationId: form.locationId,
+      languageId: languageId || "1",
+      latitude,
+      longitude,
+      regType: currentUser().regType,
+    };
+    try {
+      const answer = await callRestWebService("restVoxtrelWsUrl", "savePoiComment", report, {
+        onLoss: "stay",
+      });
+      track("incidentPageSaveIncidentAPISuccess");
+      return answer;
+    } catch (error) {
+      if (error instanceof RequestFailed) track("incidentPageSaveIncidentAPIFailed");
+      throw error;
+    }
+  }
+
+  async function send() {
+    if (isSending) return;
+    const problem = missing();
+    if (problem) {
+      await showError(problem[1]);
+      return document.getElementById(problem[0])?.focus();
+    }
+    setSending(true);
+    const answer = await whileBusy(() => attempt(post)).finally(() => setSending(false));
+    if (!answer || Number(answer.responseCode) === 401) return;
+    if (accepted(answer)) {
+      clear();
+      return setSent({ notice: surroundings.notice });
+    }
+    void showError(text("default_postnotsucess", "Comment not posted successfully"));
+    // What was chosen may have been taken off the lists since.
+    void categories.reload();
+    void locations.reload();
+  }
+
+  return {
+    form,
+    change,
+    type,
+    setType,
+    categories,
+    locations,
+    attachment,
+    send,
+    isSending,
+    clear,
+    sent,
+    setSent,
+  };
+}
+
+export type Report = ReturnType<typeof useReport>;

@@ -1,0 +1,50 @@
+import { redraw } from "./picture-drawing";
+
+export const acceptedTypes = [
+  "image/gif",
+  "image/jpeg",
+  "image/png",
+  "image/jpg",
+  "image/bmp",
+  "application/pdf",
+];
+
+/** Documents travel as they are, so they have a limit: ten megabytes after rounding. */
+export const isTooLarge = (bytes: number) => Math.round(bytes / 1024 / 1024) > 10;
+
+/** The name under which an attachment travels: a picture's is a time, with the ending of its own name. */
+export function wireName(name: string, type: string, now = Date.now()): string {
+  if (type === "application/pdf") return name;
+  const ending = /(?:png|PNG|jpeg|JPEG|gif|GIF|bmp|BMP)$/.exec(name)?.[0].toLowerCase();
+  return `${now}.${ending ?? "jpeg"}`;
+}
+
+/** In a thread of its own: a picture of many megapixels would stop the page for seconds. */
+export async function encodePicture(file: Blob): Promise<Blob> {
+  if (typeof OffscreenCanvas === "undefined") return redraw(file);
+  const worker = new Worker(new URL("./picture-worker.ts", import.meta.url), { type: "module" });
+  try {
+    const answer = await new Promise<Blob | string>((resolve) => {
+      worker.addEventListener("message", ({ data }) => resolve(data));
+      // Some older browsers start no such thread.
+      worker.addEventListener("error", () => resolve(redraw(file)));
+      worker.postMessage(file);
+    });
+    if (typeof answer === "string") throw new Error(answer);
+    return answer;
+  } finally {
+    worker.terminate();
+  }
+}
+
+/** Base64 without the header that browsers put before it. */
+export const asBase64 = (file: Blob): Promise<string> =>
+  new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.addEventListener("load", () => {
+      const address = String(reader.result);
+      resolve(address.slice(address.indexOf(",") + 1));
+    });
+    reader.addEventListener("error", () => reject(reader.error));
+    reader.readAsDataURL(file);
+  });

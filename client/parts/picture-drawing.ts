@@ -1,0 +1,41 @@
+/** What the canvases of older phones can hold. */
+const mostPixels = 16_777_216;
+
+type Surface = HTMLCanvasElement | OffscreenCanvas;
+
+function surface(width: number, height: number): Surface {
+  if (typeof OffscreenCanvas !== "undefined") return new OffscreenCanvas(width, height);
+  return Object.assign(document.createElement("canvas"), { width, height });
+}
+
+const asJpeg = (canvas: Surface): Promise<Blob | null> =>
+  "convertToBlob" in canvas
+    ? canvas.convertToBlob({ type: "image/jpeg", quality: 0.5 })
+    : new Promise((resolve) => canvas.toBlob(resolve, "image/jpeg", 0.5));
+
+async function drawn(picture: ImageBitmap, scale: number): Promise<Blob | undefined> {
+  const [width, height] = [Math.round(picture.width * scale), Math.round(picture.height * scale)];
+  const canvas = surface(width, height);
+  const context = canvas.getContext("2d") as CanvasRenderingContext2D | null;
+  if (!context) return undefined;
+  // Clear parts would come out black.
+  context.fillStyle = "#fff";
+  context.fillRect(0, 0, width, height);
+  context.drawImage(picture, 0, 0, width, height);
+  const blob = await asJpeg(canvas).catch(() => null);
+  return blob?.type === "image/jpeg" && blob.size > 0 ? blob : undefined;
+}
+
+/**
+ * The picture as JPEG of half quality, in its own size. Nothing but what is seen survives: no place, no owner.
+ * Throws when the file is no picture.
+ */
+export async function redraw(file: Blob): Promise<Blob> {
+  const picture = await createImageBitmap(file);
+  const pixels = picture.width * picture.height;
+  const whole = await drawn(picture, 1);
+  const blob = whole ?? (await drawn(picture, Math.min(1, Math.sqrt(mostPixels / pixels))));
+  picture.close();
+  if (!blob) throw new Error("This device could not draw the picture.");
+  return blob;
+}
