@@ -1,0 +1,88 @@
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { type BrowserContext, chromium, type Page } from "@playwright/test";
+import { findChromium } from "../scripts/chromium";
+import { isMain, median, print, startService } from "./tools";
+
+const rounds = 15;
+
+/** Notes in the page itself when a first element of its kind is painted: asking from outside would disturb. */
+const watch = () => {
+  const page = window as typeof window & { wanted?: string; painted?: number };
+  const look = () => {
+    const wanted = new URLSearchParams(location.hash.slice(1)).get("wait-for");
+    if (wanted && document.querySelector(wanted)) page.painted = performance.now();
+    else requestAnimationFrame(look);
+  };
+  requestAnimationFrame(look);
+};
+
+/** Milliseconds from the navigation until the element stands on the page. */
+async function timeTo(page: Page, url: string, selector: string): Promise<number> {
+  await page.goto("about:blank");
+  await page.goto(`${url}#wait-for=${encodeURIComponent(selector)}`, { waitUntil: "commit" });
+  const painted = await page.waitForFunction(() => (window as { painted?: number }).painted, undefined, {
+    polling: 50,
+  });
+  return Number(await painted.jsonValue());
+}
+
+async function signIn(context: BrowserContext, root: string): Promise<Page> {
+  const page = await context.newPage();
+  await page.goto(`${root}CVoxtrelApp/index`);
+  await page.locator("#txtLoginName").fill("reporter");
+  await page.keyboard.press("Enter");
+  await page.locator("#password").fill("Concern-2026");
+  await page.keyboard.press("Enter");
+  await page.waitForURL("**/pages/*");
+  return page;
+}
+
+/** How long people wait for the entry page and for an inner page with its first data, beside an empty page. */
+export async function benchPages() {
+  const empty = createServer((_request, response) => {
+    response.setHeader("Content-Type", "text/html");
+    response.end('<!doctype html><html lang="en"><title>Empty</title><input>');
+  }).listen(0, "127.0.0.1");
+  const service = await startService();
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  try {
+    const context = await browser.newContext({ viewport: { width: 360, height: 740 } });
+    const inner = await signIn(context, service.url);
+    await context.addInitScript(watch);
+    // The entry page empties its tab's store, so it gets a tab of its own.
+    const outer = await context.newPage();
+    const cases: [string, Page, string, string][] = [
+      ["an empty page", outer, `http://127.0.0.1:${(empty.address() as AddressInfo).port}/`, "input"],
+      ["the entry page", outer, `${service.url}CVoxtrelApp/index`, "#txtLoginName"],
+      [
+        "the messages with their list",
+        inner,
+        `${service.url}CVoxtrelApp/pages/messages`,
+        "main li, main tr, main article",
+      ],
+    ];
+    const rows: string[][] = [];
+    for (const rate of [1, 6]) {
+      for (const page of [inner, outer])
+        await (await context.newCDPSession(page)).send("Emulation.setCPUThrottlingRate", { rate });
+      let base = 0;
+      for (const [name, page, url, selector] of cases) {
+        const times: number[] = [];
+        for (let i = 0; i <= rounds; i++) times.push(await timeTo(page, url, selector));
+        const time = median(times.slice(1));
+        base ||= time;
+        const processor = rate === 1 ? "plain" : `slowed ${rate} times`;
+        rows.push([processor, name, `${time.toFixed(0)} ms`, (time / base).toFixed(1)]);
+      }
+    }
+    const head = ["processor", "page", "median", "times the empty page"];
+    print("From navigation to the first usable control, warm cache", head, rows);
+  } finally {
+    await browser.close();
+    empty.close();
+    await service.stop();
+  }
+}
+
+if (isMain(import.meta.url)) await benchPages();

@@ -1,0 +1,9 @@
+import { benchPages } from "./pages";
+import { benchStart } from "./start";
+
+/** `npm run bench` runs all, `npm run bench pages start` some of them. */
+const benches: Record<string, () => Promise<unknown>> = { start: benchStart, pages: benchPages };
+
+const chosen = process.argv.slice(2);
+for (const [name, bench] of Object.entries(benches))
+  if (chosen.length === 0 || chosen.includes(name)) await bench();

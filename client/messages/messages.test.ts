@@ -1,0 +1,57 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import { expect, test } from "vitest";
+
+type Labels = Record<string, unknown>;
+const read = (name: string): Labels =>
+  JSON.parse(readFileSync(join(import.meta.dirname, `${name}.json`), "utf8"));
+const codes = ["en_us", "en_uk", "de", "nl", "fr", "sp", "sv", "da", "nb", "jp"];
+const files = Object.fromEntries(codes.map((code) => [code, read(`messages_${code}`)]));
+const labelsOf = (code: string) => files[code] ?? {};
+/** Every key with its English text; a few keys have none but exist in the Nordic files. */
+const english = { ...labelsOf("en_uk"), ...labelsOf("en_us") };
+const missing = (code: string) => Object.keys(labelsOf("en_us")).filter((key) => !(key in labelsOf(code)));
+
+test("the files hold the keys that they are known to hold", () => {
+  expect(Object.fromEntries(codes.map((code) => [code, Object.keys(labelsOf(code)).length]))).toEqual({
+    ...{ en_us: 847, en_uk: 847, de: 783, nl: 843, fr: 783, sp: 847, sv: 785, da: 848, nb: 847, jp: 793 },
+  });
+  expect(missing("fr")).toEqual(missing("de"));
+  expect(missing("de")).toEqual(expect.arrayContaining(missing("jp")));
+  expect([...missing("de"), "new_default_stackholderheader"]).toEqual(expect.arrayContaining(missing("sv")));
+  expect(missing("nb")).toEqual(expect.arrayContaining(missing("da")));
+});
+
+const marks = (text: string) => (text.match(/_[A-Z]+_|<[^>]+>|&(?:copy|reg|lt|gt);/g) ?? []).sort();
+
+/** Three words and more that are English in every language: the notice of rights and the version. */
+const staysEnglish = /^(&copy; 2023 Quorvane.*|All rights reserved\.|Version [\d.]+)$/;
+
+test.each(codes.filter((code) => !code.startsWith("en")))(
+  "%s is translated whole, placeholders and markup intact",
+  (code) => {
+    const faults = Object.entries(labelsOf(code)).filter(([key, text]) => {
+      const original = english[key];
+      if (typeof text !== "string" || typeof original !== "string") return false;
+      const isForgotten = text === original && text.split(/\s+/).length > 2 && !staysEnglish.test(text);
+      return isForgotten || (!text && original) || marks(text).join() !== marks(original).join();
+    });
+    expect(faults).toEqual([]);
+  },
+);
+
+test("structured texts have the form that screens read", () => {
+  for (const code of codes) {
+    const { ADErrorMessage, categoryTypes, chartDisplayTitleArray } = labelsOf(code) as Record<
+      string,
+      object
+    >;
+    expect(Object.keys(ADErrorMessage ?? {}), code).toContain("other");
+    expect(Object.keys(chartDisplayTitleArray ?? {}), code).toContain("Grid");
+    expect(categoryTypes, code).toMatchObject([
+      { key: "Positive", active: "Y" },
+      { key: "Negative", active: "Y" },
+    ]);
+  }
+  expect(Object.keys(read("additions")).sort()).toEqual([...codes].sort());
+});
