@@ -12,6 +12,8 @@ export interface Deployment {
   /** The social network whose accounts may sign in; none where nobody has set it. */
   social?: { appId: string; scriptUrl: string; dialogUrl: string; apiUrl: string };
   supportWidget: { scriptUrl: string; logoUrl: string; integrity: string };
+  /** Where product analytics are sent, ending in "/"; empty for nowhere. */
+  analyticsUrl: string;
   mixpanelToken: string;
 }
 

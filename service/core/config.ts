@@ -100,6 +100,7 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
   const smsUrl = optional("SMS_URL");
   const identity = optional("IDENTITY_URL");
   const identityUrl = identity && address("IDENTITY_URL", identity);
+  const analyticsUrl = optional("ANALYTICS_URL");
   const translationUrl = optional("TRANSLATION_URL");
   const hrPortal = (region: string) =>
     address(`HR_PORTAL_${region}`, setting(`HR_PORTAL_${region}`, `${publicUrl}hr-portal/`));
@@ -146,6 +147,7 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
         logoUrl: setting("SUPPORT_LOGO_URL", ""),
         integrity: setting("SUPPORT_SCRIPT_INTEGRITY", ""),
       },
+      analyticsUrl: analyticsUrl ? address("ANALYTICS_URL", analyticsUrl) : "",
       mixpanelToken: setting("ANALYTICS_TOKEN", ""),
     },
   };

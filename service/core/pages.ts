@@ -18,12 +18,13 @@ export function fillDeployment(html: string, deployment: Deployment): string {
 export function contentPolicy({ deployment }: Config): string {
   const origins = (...addresses: string[]) =>
     [...new Set(addresses.filter(Boolean).map((a) => new URL(a).origin))].join(" ");
-  const { supportWidget } = deployment;
+  const { supportWidget, analyticsUrl } = deployment;
   return [
     "default-src 'self'",
     `script-src 'self' ${origins(supportWidget.scriptUrl)}`,
     "style-src 'self' 'unsafe-inline'",
     `img-src 'self' data: blob: ${origins(supportWidget.logoUrl)}`,
+    `connect-src 'self' ${origins(analyticsUrl)}`,
     "object-src 'none'",
     "base-uri 'none'",
     "frame-ancestors 'self'",
