@@ -102,6 +102,7 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
   const identityUrl = identity && address("IDENTITY_URL", identity);
   const analyticsUrl = optional("ANALYTICS_URL");
   const translationUrl = optional("TRANSLATION_URL");
+  const videoSite = optional("VIDEO_SITE_URL");
   const hrPortal = (region: string) =>
     address(`HR_PORTAL_${region}`, setting(`HR_PORTAL_${region}`, `${publicUrl}hr-portal/`));
   return {
@@ -142,6 +143,7 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
         optional,
         isLocalDemo && !optional("SOCIAL_APP_ID") ? `${publicUrl}social-network/` : undefined,
       ),
+      videoSite: videoSite ? address("VIDEO_SITE_URL", videoSite) : "",
       supportWidget: {
         scriptUrl: setting("SUPPORT_SCRIPT_URL", ""),
         logoUrl: setting("SUPPORT_LOGO_URL", ""),
