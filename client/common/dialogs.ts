@@ -8,6 +8,8 @@ interface Dialog {
   textId?: string;
   title?: string;
   message: string;
+  /** Before the message: it went well, or it did not. */
+  mark?: "done" | "alert";
   /** Label of each button by the answer that it gives. The last one is the main one. */
   buttons?: Record<string, string>;
   /** Only its own buttons close it: neither Escape nor a click beside it. */
@@ -23,7 +25,7 @@ const element = <K extends keyof HTMLElementTagNameMap>(
  * Shows a message and gives the button that was pressed, or "" when it was closed otherwise.
  * Built on the browser's own dialog: it works before, after and without everything else on a page.
  */
-export function showDialog({ id, textId, title, message, buttons, insists }: Dialog): Promise<string> {
+export function showDialog({ id, textId, title, message, mark, buttons, insists }: Dialog): Promise<string> {
   document.getElementById(id)?.remove();
   const dialog = element("dialog", { id, className: "message-dialog" });
   const form = element("form", { method: "dialog" });
@@ -31,6 +33,7 @@ export function showDialog({ id, textId, title, message, buttons, insists }: Dia
     form.append(element("h2", { textContent: title, id: `${id}-title` }));
     dialog.setAttribute("aria-labelledby", `${id}-title`);
   }
+  if (mark) form.append(element("span", { className: `dialog-mark ${mark}-mark`, ariaHidden: "true" }));
   form.append(element("p", { textContent: message, id: textId ?? `${id}-text` }));
   dialog.setAttribute("aria-describedby", textId ?? `${id}-text`);
   const row = element("div", { className: "message-dialog-buttons" });

@@ -27,7 +27,7 @@ function Preview({ attachment, enlarged, onRemove, removeName }: Props) {
       {chosen.preview ? (
         <button
           type="button"
-          className="attachment-picture"
+          className="attachment-thumb"
           style={{ width, height, cursor: isLarge ? "zoom-out" : "zoom-in" }}
           aria-label={isLarge ? "Show smaller" : "Show larger"}
           onClick={() => setLarge(!isLarge)}

@@ -15,7 +15,7 @@ import { useLists } from "./use-lists";
 export const noChoice = "-1";
 
 export const showError = (message: string) =>
-  showDialog({ id: "account-modal-error", textId: "lblMsgSendError", message });
+  showDialog({ id: "account-modal-error", textId: "lblMsgSendError", mark: "alert", message });
 
 /** What travels with a report and is asked for when the screen opens. What does not come is left out. */
 function useSurroundings(locatesBrowsers: boolean) {

@@ -1,0 +1,61 @@
+import { text } from "../../common/labels";
+import { attachmentName, lastSegment } from "../../parts/attachment";
+
+/** Times as the older page shows them: "1:15 PM" is 13:15. Those without AM or PM stay. */
+export function convertTo24Hour(time: string): string {
+  const [, hours, rest] = /^0?(\d+)(:\d+ )(?=[AP]M)/.exec(time) ?? [];
+  if (!hours || !rest) return time;
+  const hour = (Number(hours) % 12) + (time.includes("PM") ? 12 : 0);
+  return String(hour).padStart(2, "0") + rest;
+}
+
+/** What differs between the two pages on which reporters follow their concerns. */
+export const inboxKinds = {
+  messages: {
+    page: "messages",
+    /** The language in which a conversation is asked for, by the session's language; others read English. */
+    languages: { "1": "en", "11": "nl", "24": "es" } as Record<string, string>,
+    hasColumnHeads: true,
+    /** The whole text of an unread concern is marked, not only its sign. */
+    marksWholeText: true,
+    clearsSearchAtOnce: true,
+    time: (time: string) => time,
+    /** Tells the kind of registration with conversations and answers. */
+    sendsRegistration: true,
+    /** A document's name when a browser saves it. */
+    savedName: lastSegment,
+    uploadNote: ["Maximum file size: 100MB", "Supported file types: gif,jpeg,jpg,png,bmp,image,pdf"],
+    translates: false,
+    /** On phones attachments come from the camera, the photo library or a choice of documents. */
+    usesCamera: false,
+    pdfTooLarge: () => text("pdf_size_error", "cannot upload pdf,  size should be less than 10mb"),
+  },
+  older: {
+    page: "inbox-student",
+    languages: {
+      "1": "en",
+      "11": "nl",
+      "24": "es",
+      "5": "ja",
+      "7": "de",
+      "8": "sv",
+      "10": "da",
+      "14": "fr",
+      "19": "no",
+      "27": "da",
+      "28": "no",
+    } as Record<string, string>,
+    hasColumnHeads: false,
+    marksWholeText: false,
+    clearsSearchAtOnce: false,
+    time: convertTo24Hour,
+    sendsRegistration: false,
+    savedName: attachmentName,
+    uploadNote: [],
+    translates: true,
+    usesCamera: true,
+    pdfTooLarge: () => "cannot upload pdf,  size should be less than 10mb",
+  },
+};
+
+export type InboxKind = (typeof inboxKinds)["messages" | "older"];

@@ -1,0 +1,79 @@
+import { CloseButton, TextInput } from "@mantine/core";
+import { IconChevronRight, IconSearch } from "@tabler/icons-react";
+import type { InboxRow } from "../../../contract/concerns";
+import { text } from "../../common/labels";
+import type { InboxKind } from "./inbox-kinds";
+import type { InboxList as List } from "./use-inbox-list";
+import { isNotice } from "./use-thread";
+
+export const titleOf = (row: InboxRow) =>
+  isNotice(row) ? row.categoryName : `${row.incidentLocationName}, ${row.categoryName}`;
+
+function SearchBox({ list }: { list: List }) {
+  const { search, type, releaseKey, clearSearch } = list;
+  return (
+    <TextInput
+      id="txtSearchWord"
+      aria-label="Search"
+      placeholder={text("default_search", "Search")}
+      size="md"
+      leftSection={<IconSearch size={19} stroke={1.7} />}
+      rightSection={
+        search.trim() && <CloseButton id="closeImg" aria-label="Clear the search" onClick={clearSearch} />
+      }
+      value={search}
+      onChange={(event) => type(event.currentTarget.value)}
+      onKeyUp={({ currentTarget, keyCode, key }) => releaseKey(currentTarget.value, { code: keyCode, key })}
+    />
+  );
+}
+
+function Row({ row, kind, onOpen }: { row: InboxRow; kind: InboxKind; onOpen(row: InboxRow): void }) {
+  const isUnread = row.readByStudent === "N";
+  const isMarked = isUnread && kind.marksWholeText && !isNotice(row);
+  return (
+    <li>
+      <button type="button" className="inbox-row" onClick={() => onOpen(row)}>
+        <span className="inbox-title">{titleOf(row)}</span>
+        <span className="inbox-date">{row.replyOn}</span>
+        <IconChevronRight size={18} aria-hidden="true" />
+        <span className="inbox-text" data-marked={isMarked ? "" : undefined}>
+          {isUnread && <b className="unread-mark" title="Unread" role="img" aria-label="Unread" />}
+          {row.lastCommentOnStudentInbox}
+        </span>
+      </button>
+    </li>
+  );
+}
+
+interface Props {
+  list: List;
+  kind: InboxKind;
+  onOpen(row: InboxRow): void;
+}
+
+/** The own concerns and the organisation's notices, the latest first. */
+export function InboxList({ list, kind, onOpen }: Props) {
+  const { rows, isEmpty } = list;
+  return (
+    <div id="studentInboxGridDivId">
+      <SearchBox list={list} />
+      {kind.hasColumnHeads && !isEmpty && (
+        <p className="inbox-heads">
+          <span>Message</span>
+          <span>Date/Time</span>
+        </p>
+      )}
+      <ul id="studentInboxWorklist" aria-busy={!rows}>
+        {rows?.map((row) => (
+          <Row key={row.voxtrelId} row={row} kind={kind} onOpen={onOpen} />
+        ))}
+      </ul>
+      {isEmpty && (
+        <p className="inbox-empty">
+          {text("inbox_student_emptystudentinboxmsg", "You do not have any messages.")}
+        </p>
+      )}
+    </div>
+  );
+}

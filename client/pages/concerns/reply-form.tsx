@@ -1,0 +1,103 @@
+import { Button, Textarea } from "@mantine/core";
+import { useEffect, useRef, useState } from "react";
+import type { InboxRow } from "../../../contract/concerns";
+import { attempt } from "../../common/attempts";
+import { whileBusy } from "../../common/busy";
+import { text } from "../../common/labels";
+import { callRestWebService } from "../../common/request";
+import { currentUser, requestContext } from "../../common/user";
+import { AttachmentField } from "./attachment-field";
+import type { InboxKind } from "./inbox-kinds";
+import { showResult } from "./result-dialog";
+import { useAttachment } from "./use-attachment";
+
+interface Props {
+  row: InboxRow;
+  kind: InboxKind;
+  onBack(): void;
+  onSent(): Promise<void>;
+}
+
+/** The reporter's answer to a responder's question. */
+export function ReplyForm({ row, kind, onBack, onSent }: Props) {
+  const [reply, setReply] = useState("");
+  const [isRefused, setRefused] = useState(false);
+  const attachment = useAttachment(showResult);
+  const box = useRef<HTMLTextAreaElement>(null);
+  useEffect(() => box.current?.focus({ preventScroll: true }), []);
+
+  async function post() {
+    const { userTypeCode, regType } = currentUser();
+    const { projectId, userId, clientId, languageId } = requestContext();
+    const studentReplyRequest = {
+      workListId: String(row.voxtrelId),
+      projectId,
+      userId: String(userId),
+      clientId: String(clientId),
+      languageId,
+      status: row.wlStatus ?? "",
+      replyAction: "TeacherRequest",
+      replyComment: encodeURIComponent(reply),
+      poiId: "101",
+      ...(await attachment.encode()),
+      userTypeCode,
+      ...(kind.sendsRegistration && { regType }),
+    };
+    return callRestWebService("restVoxtrelWorkListWsUrl", "saveStudentReplyOnVoxtrel", studentReplyRequest, {
+      onLoss: "stay",
+    });
+  }
+
+  async function saveTeacherReply() {
+    if (!reply.trim() && !attachment.chosen) {
+      setReply("");
+      return showResult(text("default_voxtrelvalidationmsg", "Select the image / pdf or enter comment text"));
+    }
+    setRefused(false);
+    const answer = await whileBusy(() => attempt(post));
+    if (!answer) return;
+    const isSaved = Number(answer.responseCode) === 100;
+    setRefused(!isSaved);
+    if (!isSaved) return;
+    setReply("");
+    attachment.remove();
+    await onSent();
+  }
+
+  return (
+    <div id="studentEntryDivPermission" className="reply-form">
+      <Textarea
+        ref={box}
+        id="studentReplyText"
+        aria-label={text("inbox_student_responsetext", "Type a response")}
+        placeholder={text("inbox_student_responsetext", "Type a response")}
+        autosize
+        minRows={3}
+        maxRows={12}
+        size="md"
+        value={reply}
+        onChange={(event) => setReply(event.currentTarget.value)}
+      />
+      <AttachmentField
+        attachment={attachment}
+        note={kind.uploadNote}
+        enlarged={[250, 165]}
+        onRemove={attachment.remove}
+        removeName="messagePageDelete"
+      />
+      {isRefused && (
+        <p role="alert" className="reply-refused">
+          Your answer was not sent. It is still here.
+        </p>
+      )}
+      <div className="reply-buttons">
+        <Button variant="default" size="md" onClick={onBack}>
+          Back
+        </Button>
+        <Button id="btnSaveTeacherReply" size="md" onClick={saveTeacherReply}>
+          {text("default_submit", "Send")}
+        </Button>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,42 @@
+import { useEffect, useState } from "react";
+import type { InboxRow } from "../../../contract/concerns";
+import { text } from "../../common/labels";
+import "./inbox.css";
+import type { InboxKind } from "./inbox-kinds";
+import { InboxList } from "./inbox-list";
+import { ThreadView } from "./thread-view";
+import { useInboxList } from "./use-inbox-list";
+
+/** Where reporters follow their concerns: the list, or one entry of it. */
+export function ReporterInbox({ kind }: { kind: InboxKind }) {
+  const list = useInboxList(kind);
+  const { startOver } = list;
+  const [opened, setOpened] = useState<InboxRow>();
+
+  const open = (row: InboxRow) => {
+    // The browser's own way back leads to the list too.
+    history.pushState({ isThread: true }, "");
+    setOpened(row);
+  };
+  useEffect(() => {
+    const showList = () => {
+      setOpened(undefined);
+      startOver();
+    };
+    window.addEventListener("popstate", showList);
+    return () => window.removeEventListener("popstate", showList);
+  }, [startOver]);
+
+  return (
+    <div className="reporter-inbox">
+      {opened ? (
+        <ThreadView key={opened.voxtrelId} row={opened} kind={kind} onBack={() => history.back()} />
+      ) : (
+        <>
+          <h1 id="studentInboxHeading">{text("inbox_student_heading", "Messages")}</h1>
+          <InboxList list={list} kind={kind} onOpen={open} />
+        </>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,80 @@
+import { IconArrowLeft, IconTrash } from "@tabler/icons-react";
+import { useEffect, useRef } from "react";
+import type { InboxRow } from "../../../contract/concerns";
+import { whileBusy } from "../../common/busy";
+import { showDialog } from "../../common/dialogs";
+import { text } from "../../common/labels";
+import { Conversation } from "../../parts/conversation";
+import { downloadPdf } from "../../parts/download";
+import type { InboxKind } from "./inbox-kinds";
+import { titleOf } from "./inbox-list";
+import { ReplyForm } from "./reply-form";
+import { closeResult } from "./result-dialog";
+import { isAnswerable, isNotice, useThread } from "./use-thread";
+
+const askBeforeRemoval = () =>
+  showDialog({
+    id: "Confirm_msgEdit",
+    title: text("default_confirmmessage", "Confirm Message"),
+    message: text("confirmIncidentDeletion", "Are you sure you want to delete this Incident Report?"),
+    buttons: { no: text("default_btnno", "No"), yes: text("default_btnyes", "Yes") },
+  });
+
+/** A conversation with the means to answer, escalate and remove; or a notice. */
+export function ThreadView({ row, kind, onBack }: { row: InboxRow; kind: InboxKind; onBack(): void }) {
+  const { entries, load, changeEscalateStatus, remove } = useThread(row, kind);
+  const notice = isNotice(row);
+  const content = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what was written last is what people come for.
+  useEffect(() => {
+    content.current?.querySelector("li:last-child")?.scrollIntoView({ block: "nearest" });
+  }, [entries?.length]);
+
+  async function deleteVoxtrelForReporter() {
+    if ((await askBeforeRemoval()) !== "yes" || !(await whileBusy(remove))) return;
+    setTimeout(() => {
+      closeResult();
+      onBack();
+    }, 2000);
+  }
+  return (
+    <div id="studentInboxDetailedGridDivId">
+      <header className="thread-head">
+        <button
+          type="button"
+          title={text("inbox_student_heading", "Messages")}
+          aria-label={text("inbox_student_heading", "Messages")}
+          onClick={onBack}
+        >
+          <IconArrowLeft size={22} />
+        </button>
+        <h1 id="studentChatHeaderId">{titleOf(row)}</h1>
+        {!notice && (
+          <button
+            type="button"
+            id="trashIcon"
+            title="Delete"
+            aria-label="Delete"
+            data-button-name="messagePageDelete"
+            onClick={deleteVoxtrelForReporter}
+          >
+            <IconTrash size={21} stroke={1.7} />
+          </button>
+        )}
+      </header>
+      <div ref={content} id="studentInboxDetailedGridContent" aria-live="polite">
+        {entries === null && <p>You do not have any messages.</p>}
+        {entries && (
+          <Conversation
+            entries={entries}
+            ownSide={notice ? "responder" : "reporter"}
+            onEscalate={changeEscalateStatus}
+            onDownload={(address) => downloadPdf(address, kind.savedName(address))}
+          />
+        )}
+      </div>
+      {!notice && <hr id="studentInboxDetailedGridContentHr" />}
+      {isAnswerable(row) && <ReplyForm row={row} kind={kind} onBack={onBack} onSent={load} />}
+    </div>
+  );
+}

@@ -1,0 +1,71 @@
+import { useCallback, useEffect, useState } from "react";
+import type { InboxRow } from "../../../contract/concerns";
+import { track } from "../../common/analytics";
+import { useNewest } from "../../common/attempts";
+import { isMobileDevice } from "../../common/phone";
+import { callRestWebService, RequestFailed } from "../../common/request";
+import { requestContext } from "../../common/user";
+import { onPushHere } from "../../frame/push";
+import type { InboxKind } from "./inbox-kinds";
+import { showResult } from "./result-dialog";
+import { afterKey, afterTyping, type Key, type SearchStep, withoutLastCharacter } from "./search-keys";
+
+const everything = "-1";
+
+async function ask(searchText: string) {
+  try {
+    const body = { ...requestContext(), searchText };
+    const answer = await callRestWebService("restVoxtrelWorkListWsUrl", "loadStudentVoxtrelWorklist", body, {
+      onLoss: "stay",
+    });
+    track("messagesLoadAPISuccess");
+    return answer;
+  } catch (error) {
+    if (error instanceof RequestFailed) track("messagesLoadAPIFailed");
+    throw error;
+  }
+}
+
+export function useInboxList({ page, clearsSearchAtOnce }: InboxKind) {
+  const [rows, setRows] = useState<InboxRow[]>();
+  /** The service said so; a list without rows is another thing. */
+  const [isEmpty, setEmpty] = useState(false);
+  const [search, setSearch] = useState("");
+  const newest = useNewest();
+
+  const load = useCallback(
+    async (words = everything) => {
+      const answer = await newest(() => ask(words));
+      const code = Number(answer?.responseCode);
+      if (code !== 100 && code !== 201) return;
+      setEmpty(code === 201);
+      setRows(code === 100 ? (answer?.studentVoxtrelWorklist ?? []) : []);
+    },
+    [newest],
+  );
+  useEffect(() => void load(), [load]);
+  // The older page shows a push in a dialog, like every other one.
+  useEffect(() => (page === "messages" ? onPushHere(() => void load()) : undefined), [load, page]);
+
+  function follow({ text, words, isRefused }: SearchStep) {
+    setSearch(text);
+    if (words !== undefined) void load(words);
+    if (isRefused) void showResult("Please Enter Valid Characters.");
+  }
+  return {
+    rows,
+    isEmpty,
+    search,
+    load,
+    /** Each change of the box. On a phone it is all there is to know. */
+    type: (text: string) => (isMobileDevice() ? follow(afterTyping(text)) : setSearch(text)),
+    releaseKey: (text: string, key: Key) => !isMobileDevice() && follow(afterKey(text, key)),
+    clearSearch: () => follow(clearsSearchAtOnce ? { text: "", words: "" } : withoutLastCharacter(search)),
+    startOver() {
+      setSearch("");
+      void load();
+    },
+  };
+}
+
+export type InboxList = ReturnType<typeof useInboxList>;

@@ -1,0 +1,138 @@
+import { useCallback, useEffect, useRef, useState } from "react";
+import type { ConversationAnswer, InboxRow } from "../../../contract/concerns";
+import { track } from "../../common/analytics";
+import { attempt, useNewest } from "../../common/attempts";
+import { text } from "../../common/labels";
+import { callRestWebService, RequestFailed } from "../../common/request";
+import { session } from "../../common/stores";
+import { currentUser, requestContext } from "../../common/user";
+import type { ConversationEntry } from "../../parts/conversation";
+import type { InboxKind } from "./inbox-kinds";
+import { showResult } from "./result-dialog";
+
+const root = "restVoxtrelWorkListWsUrl";
+const quiet = { onLoss: "stay" } as const;
+
+export const isNotice = (row: InboxRow) => row.ispushnotification !== "N";
+export const isAnswerable = ({ wlStatus, noMessage }: InboxRow) =>
+  (wlStatus === "New" || wlStatus === "Pending") && noMessage === "Y";
+
+async function askConversation({ voxtrelId, wlStatus }: InboxRow, kind: InboxKind) {
+  const { userTypeCode, regType } = currentUser();
+  const { projectId, userId, clientId, languageId } = requestContext();
+  const translateLanguage = kind.languages[session.get("sessionLanguageId") ?? ""] ?? "en";
+  const body = { projectId, userId, clientId, languageId, status: wlStatus, translateLanguage, voxtrelId };
+  const mark = { "Message Id": voxtrelId };
+  try {
+    const more = kind.sendsRegistration ? { userTypeCode, regType } : {};
+    const answer = await callRestWebService(
+      root,
+      "loadVoxtrelDetailsByVoxtrelId",
+      { ...body, ...more },
+      quiet,
+    );
+    track("messageLoadAPISuccess", mark);
+    return answer;
+  } catch (error) {
+    if (error instanceof RequestFailed) track("messageLoadAPIFailed", mark);
+    throw error;
+  }
+}
+
+const drawnSides: Record<string, ConversationEntry["side"]> = { I: "reporter", R: "responder" };
+
+function asEntries(answered: ConversationAnswer[], { time }: InboxKind): ConversationEntry[] {
+  return answered.flatMap((entry) => {
+    const side = drawnSides[entry.responseBy];
+    if (!side) return [];
+    return {
+      id: entry.poiCommentId,
+      side,
+      author: side === "reporter" ? text("default_you", "YOU") : entry.userName,
+      text: entry.replyComment ?? "",
+      attachment: entry.replyImage,
+      date: entry.replyOn,
+      time: time(entry.replyTime),
+      mayEscalate: entry.eStatus === "TRUE",
+    };
+  });
+}
+
+async function loadConversation(row: InboxRow, kind: InboxKind) {
+  const { responseCode, teacherDetailedEnquiry = [] } = await askConversation(row, kind);
+  return Number(responseCode) === 100 ? asEntries(teacherDetailedEnquiry, kind) : null;
+}
+
+async function loadNotice({ voxtrelId }: InboxRow, { time }: InboxKind): Promise<ConversationEntry[]> {
+  const body = { ...requestContext(), voxtrelId };
+  const answer = await callRestWebService(root, "loadPushNotificationDetailsById", body, quiet);
+  return (answer.teacherDetailedEnquiry ?? []).map((entry, id) => ({
+    id,
+    side: "responder",
+    author: text("lblAdmin", "ADMINISTRATOR"),
+    text: entry.replyComment,
+    date: entry.replyOn,
+    time: time(entry.replyTime),
+  }));
+}
+
+/** One concern's conversation, or a notice. */
+export function useThread(row: InboxRow, kind: InboxKind) {
+  /** Null where the service has none; undefined until it has answered. */
+  const [entries, setEntries] = useState<ConversationEntry[] | null>();
+  const newest = useNewest();
+  const load = useCallback(async () => {
+    const loaded = await newest(() => (isNotice(row) ? loadNotice(row, kind) : loadConversation(row, kind)));
+    if (loaded !== undefined) setEntries(loaded);
+  }, [newest, row, kind]);
+  const counted = useRef(false);
+  useEffect(() => {
+    if (!isNotice(row) && !counted.current) track("messagesPageViewMessage");
+    counted.current = true;
+    void load();
+  }, [load, row]);
+
+  async function translate(translateLanguage: string) {
+    const { userTypeCode } = currentUser();
+    const body = {
+      ...requestContext(),
+      status: "New",
+      translateLanguage,
+      userTypeCode,
+      voxtrelId: row.voxtrelId,
+    };
+    const answer = await newest(() =>
+      callRestWebService(root, "loadVoxtrelDetailsByVoxtrelIdTranslate", body, quiet),
+    );
+    const answered = answer && Number(answer.responseCode) === 100 && answer.teacherDetailedEnquiry;
+    if (answered) setEntries(asEntries(answered, kind));
+    return answered ? answered.length : undefined;
+  }
+
+  async function changeEscalateStatus({ id }: ConversationEntry) {
+    const { voxtrelId } = row;
+    const body = { escalateStatus: "Y" as const, ...requestContext(), poiCommentId: id, voxtrelId };
+    const answer = await callRestWebService(root, "escalateIncidentReport", body, quiet).catch(
+      () => undefined,
+    );
+    if (Number(answer?.responseCode) !== 100)
+      return showResult(text("escalateErrorMessage", "Escalation Failed"));
+    setEntries((known) =>
+      known?.map((entry) => (entry.id === id ? { ...entry, mayEscalate: false } : entry)),
+    );
+    return showResult(text("escalateReportMessage", "Escalation done successfully"), "done");
+  }
+
+  /** Takes the concern out of the own inbox. True when it is gone. */
+  async function remove(): Promise<boolean> {
+    const body = { voxtrelId: row.voxtrelId, messageStatus: "N" as const };
+    const answer = await attempt(() => callRestWebService(root, "deleteIncidentReport", body, quiet));
+    if (!answer) return false;
+    const isGone = Number(answer.responseCode) === 100;
+    if (isGone)
+      void showResult(text("incidentdeleteSuccess", "Message has been deleted successfully."), "done");
+    else alert("error");
+    return isGone;
+  }
+  return { entries, load, translate, changeEscalateStatus, remove };
+}
