@@ -11,7 +11,11 @@ export interface Deployment {
   zoneDirectory: string;
   /** The social network whose accounts may sign in; none where nobody has set it. */
   social?: { appId: string; scriptUrl: string; dialogUrl: string; apiUrl: string };
+  /** The public site that holds the video tour; empty without one. */
+  videoSite: string;
   supportWidget: { scriptUrl: string; logoUrl: string; integrity: string };
+  /** Where product analytics are sent, ending in "/"; empty for nowhere. */
+  analyticsUrl: string;
   mixpanelToken: string;
 }
 

@@ -1,10 +1,12 @@
+import { deployment } from "./deployment";
 import { type EventKey, MixPanelEvents } from "./events";
 import { local } from "./stores";
+import type { SignedInUser } from "./user";
 
 type Properties = Record<string, unknown>;
 
-/** Where the events go. Without a project token nothing is recorded and nothing leaves the browser. */
-interface Collector {
+/** Where the events go. Without an address and a project token nothing is recorded or leaves the browser. */
+export interface Collector {
   track(event: string, properties?: Properties): void;
   identify(id: string): void;
   alias(alias: string, id: string): void;
@@ -12,11 +14,6 @@ interface Collector {
 
 const silent: Collector = { track: () => {}, identify: () => {}, alias: () => {} };
 let collector = silent;
-
-/** Set by the module that speaks to the deployment's analytics service, and by tests. */
-export function setCollector(other: Collector) {
-  collector = other;
-}
 
 /** Tracking never disturbs the screen that does it. */
 function quietly(work: () => void) {
@@ -33,10 +30,16 @@ export const track = (key: EventKey, properties: Properties = {}) =>
 export const trackName = (event: string, properties: Properties = {}) =>
   quietly(() => collector.track(event, properties));
 
-export function identifyUser(id: string, alias: string) {
+/** People who only report stay nameless: on a quiet day the time of a sign-in tells who sent what came next. */
+export function trackSignIn(
+  { userId, userName, userTypeCode }: Pick<SignedInUser, "userId" | "userName" | "userTypeCode">,
+  loginName: string,
+) {
+  if (userTypeCode === "ST") return track("loginSuccessAPI");
+  track("loginSuccessAPI", { "User Id": userId, Email: userName });
   quietly(() => {
-    collector.identify(id);
-    collector.alias(alias, id);
+    collector.identify(String(userId));
+    collector.alias(loginName, String(userId));
   });
 }
 
@@ -49,7 +52,15 @@ function onClick({ target }: MouseEvent) {
   if (sidebarMenuName) trackName(MixPanelEvents.sideBarMenu + sidebarMenuName);
 }
 
-export function startAnalytics() {
+export function startAnalytics(url = deployment.analyticsUrl) {
   document.addEventListener("click", onClick);
-  return Boolean(local.get("mixpanelToken"));
+  const token = local.get("mixpanelToken");
+  if (!url || !token) return;
+  const service = import("./analytics-service").then(({ analyticsService }) => analyticsService(url, token));
+  const later = (work: (service: Collector) => void) => void service.then(work).catch(console.log);
+  collector = {
+    track: (...event) => later((to) => to.track(...event)),
+    identify: (id) => later((to) => to.identify(id)),
+    alias: (...names) => later((to) => to.alias(...names)),
+  };
 }

@@ -7,6 +7,12 @@ export const theme = createTheme({
   cursorType: "pointer",
   fontFamily: 'system-ui, -apple-system, "Segoe UI", Roboto, "Noto Sans", "Noto Sans CJK JP", sans-serif',
   headings: { fontWeight: "650" },
+  components: {
+    Modal: {
+      defaultProps: { centered: true, closeButtonProps: { "aria-label": "Close" } },
+      styles: { title: { fontSize: "1.125rem", fontWeight: 650 } },
+    },
+  },
   colors: {
     petrol: [
       "#eef7f9",

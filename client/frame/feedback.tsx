@@ -4,7 +4,14 @@ import { showDialog } from "../common/dialogs";
 import { text } from "../common/labels";
 import { accepted, callRestWebService, RequestFailed } from "../common/request";
 import { requestContext } from "../common/user";
+import { TranslateDialog } from "../parts/translate-dialog";
 import type { DialogProps } from "./open-dialog";
+
+const languages = [
+  ["en", "English"],
+  ["nl", "Dutch"],
+  ["es", "Spanish"],
+] as const;
 
 /** Sends the text and gives what went wrong with it, if anything did. */
 async function saveFeedbackMessage(message: string): Promise<string> {
@@ -20,50 +27,57 @@ async function saveFeedbackMessage(message: string): Promise<string> {
   return accepted(answer) ? "" : answer.responseMessage;
 }
 
+function whatFailed(error: unknown): string {
+  if (!(error instanceof RequestFailed)) throw error;
+  return `Your feedback could not be sent. ${error.reason}`;
+}
+
+const thank = () =>
+  showDialog({
+    id: "feedback-alert",
+    title: text("footer_feedbackthankyou", "Thank you for your feedback!"),
+    message: text(
+      "footer_feedbackthankyoumessage",
+      "A confirmation email is on its way to the address of your account.",
+    ),
+    insists: true,
+  });
+
+const welcome =
+  "Tell us about a problem, share an idea for a new feature, or send us any other comment about the app.";
+
 function FeedbackForm({ onClose }: Pick<DialogProps, "onClose">) {
   const [message, setMessage] = useState("");
   const [error, setError] = useState("");
   const [isSending, setSending] = useState(false);
+  const [isTranslating, setTranslating] = useState(false);
   const send = async () => {
     setSending(true);
-    try {
-      const problem = await saveFeedbackMessage(message);
-      setError(problem);
-      if (problem) return;
-      setMessage("");
-      await showDialog({
-        id: "feedback-alert",
-        title: text("footer_feedbackthankyou", "Thank you for your feedback!"),
-        message: text(
-          "footer_feedbackthankyoumessage",
-          "A confirmation email is on its way to the address of your account.",
-        ),
-        insists: true,
-      });
-      onClose();
-    } catch (problem) {
-      if (!(problem instanceof RequestFailed)) throw problem;
-      setError(`Your feedback could not be sent. ${problem.reason}`);
-    } finally {
-      setSending(false);
-    }
+    const problem = await saveFeedbackMessage(message).catch(whatFailed);
+    setSending(false);
+    setError(problem);
+    if (problem) return;
+    setMessage("");
+    await thank();
+    onClose();
   };
   return (
     <>
       <Textarea
         id="txtFeedback"
-        label={text(
-          "footer_feedbackwelcomemsg",
-          "Tell us about a problem, share an idea for a new feature, or send us any other comment about the app.",
-        )}
+        label={text("footer_feedbackwelcomemsg", welcome)}
         rows={10}
+        maxLength={5000}
         value={message}
         onChange={(event) => setMessage(event.currentTarget.value)}
         error={error && <span className="feedbackMessage-error">{error}</span>}
-        disabled={isSending}
+        readOnly={isSending}
         data-autofocus
       />
-      <Group justify="flex-end" mt="lg">
+      <Group mt="lg" gap="xs" wrap="nowrap">
+        <Button variant="subtle" px="xs" mr="auto" onClick={() => setTranslating(true)}>
+          {text("msg_translate", "Translate")}
+        </Button>
         <Button variant="default" onClick={onClose}>
           {text("default_cancel", "Cancel")}
         </Button>
@@ -71,6 +85,29 @@ function FeedbackForm({ onClose }: Pick<DialogProps, "onClose">) {
           {text("footer_feedbacksend", "Send")}
         </Button>
       </Group>
+      <TranslateDialog
+        opened={isTranslating}
+        onClose={() => setTranslating(false)}
+        text={message}
+        onSave={setMessage}
+        languages={languages}
+        ids={{
+          dialog: "dialog-form-footer",
+          source: "lblSourceTextFooter",
+          result: "lblDestTextFooter",
+          notice: "autoDetectTranslateFooter",
+          target: "translateTextSelectFooter",
+        }}
+        texts={{
+          title: text("changeLanguage", "Change Language"),
+          placeholder: text("msg_enterText", "Enter Text"),
+          buttons: {
+            reset: text("default_reset", "Reset"),
+            save: text("default_btncloseconversation", "Save"),
+            translate: text("msg_translate", "Translate"),
+          },
+        }}
+      />
     </>
   );
 }
@@ -86,7 +123,6 @@ export default function Feedback({ opened, onClose }: DialogProps) {
       closeOnClickOutside={false}
       closeOnEscape={false}
       size="lg"
-      centered
     >
       <FeedbackForm onClose={onClose} />
     </Modal>

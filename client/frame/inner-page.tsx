@@ -1,6 +1,5 @@
 import { IconMenu2 } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useSyncExternalStore } from "react";
-import mark from "../assets/mark.svg";
 import { dialogBoxErrorDisplayLoginCommon } from "../common/dialogs";
 import { checkConnectionCommon, getMessageNetwokErrorCommon } from "../common/network";
 import { openPage, whenIdle } from "../common/page";
@@ -10,17 +9,12 @@ import { FooterLine } from "./footer-line";
 import "./frame.css";
 import { onActiveEntry } from "./menu-visits";
 import { DialogPlace } from "./open-dialog";
+import { Product } from "./product";
 import { startPushes } from "./push";
 import { SideMenu } from "./side-menu";
 import { markEntryOfThisPage } from "./side-menu-entries";
 import { closeOverlay, isPanelOpen, onPanel, togglePanel } from "./side-panel";
 import { UserMenu } from "./user-menu";
-
-const Product = () => (
-  <p className="product">
-    <img src={mark} alt="" width={30} height={30} /> Quorvane
-  </p>
-);
 
 function PanelButton() {
   const isOpen = useSyncExternalStore(onPanel, isPanelOpen);

@@ -62,7 +62,7 @@ function Link({ onClose }: Pick<DialogProps, "onClose">) {
 
 export default function RegistrationLink({ opened, onClose }: DialogProps) {
   return (
-    <Modal id="share-company-url-model" title="Registration URL" opened={opened} onClose={onClose} centered>
+    <Modal id="share-company-url-model" title="Registration URL" opened={opened} onClose={onClose}>
       <Link onClose={onClose} />
     </Modal>
   );

@@ -39,7 +39,7 @@ function Form({ onClose }: Pick<DialogProps, "onClose">) {
 /** What people call a company here is a project of their organisation. */
 export default function SwitchCompany({ opened, onClose }: DialogProps) {
   return (
-    <Modal id="switch-company-model" title="Switch Company" opened={opened} onClose={onClose} centered>
+    <Modal id="switch-company-model" title="Switch Company" opened={opened} onClose={onClose}>
       <Form onClose={onClose} />
     </Modal>
   );

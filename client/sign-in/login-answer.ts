@@ -1,6 +1,6 @@
 import { isCodeDue, isSurveyDue } from "../../contract/code-step";
 import type { Answer } from "../../contract/service";
-import { identifyUser, track } from "../common/analytics";
+import { trackSignIn } from "../common/analytics";
 import { showDialog } from "../common/dialogs";
 import { type LabelKey, labels, text } from "../common/labels";
 import { local, session } from "../common/stores";
@@ -92,10 +92,7 @@ const routes: Route[] = [
 /** Every sign-in ends here, whichever way the person came. */
 export async function routeLoginAnswer(answer: LoginAnswer, way: WayIn): Promise<void> {
   const { user } = answer;
-  if (user && way.isTracked) {
-    track("loginSuccessAPI", { "User Id": user.userId, Email: user.userName });
-    identifyUser(String(user.userId), way.loginName);
-  }
+  if (user && way.isTracked) trackSignIn(user, way.loginName);
   session.set("sessionRootURL", session.get("rootUrl"));
   const code = Number(answer.responseCode);
   session.set("sessionLanguageId", way.languageId);

@@ -100,7 +100,9 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
   const smsUrl = optional("SMS_URL");
   const identity = optional("IDENTITY_URL");
   const identityUrl = identity && address("IDENTITY_URL", identity);
+  const analyticsUrl = optional("ANALYTICS_URL");
   const translationUrl = optional("TRANSLATION_URL");
+  const videoSite = optional("VIDEO_SITE_URL");
   const hrPortal = (region: string) =>
     address(`HR_PORTAL_${region}`, setting(`HR_PORTAL_${region}`, `${publicUrl}hr-portal/`));
   return {
@@ -141,11 +143,13 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
         optional,
         isLocalDemo && !optional("SOCIAL_APP_ID") ? `${publicUrl}social-network/` : undefined,
       ),
+      videoSite: videoSite ? address("VIDEO_SITE_URL", videoSite) : "",
       supportWidget: {
         scriptUrl: setting("SUPPORT_SCRIPT_URL", ""),
         logoUrl: setting("SUPPORT_LOGO_URL", ""),
         integrity: setting("SUPPORT_SCRIPT_INTEGRITY", ""),
       },
+      analyticsUrl: analyticsUrl ? address("ANALYTICS_URL", analyticsUrl) : "",
       mixpanelToken: setting("ANALYTICS_TOKEN", ""),
     },
   };

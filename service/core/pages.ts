@@ -3,6 +3,7 @@ import { join, resolve } from "node:path";
 import fastifyStatic from "@fastify/static";
 import type { FastifyInstance, FastifyReply } from "fastify";
 import type { Deployment } from "../../contract/deployment";
+import { menuPages } from "../reference/menus";
 import type { Config } from "./config";
 
 export const builtClient = resolve(import.meta.dirname, "../../dist/client");
@@ -18,12 +19,14 @@ export function fillDeployment(html: string, deployment: Deployment): string {
 export function contentPolicy({ deployment }: Config): string {
   const origins = (...addresses: string[]) =>
     [...new Set(addresses.filter(Boolean).map((a) => new URL(a).origin))].join(" ");
-  const { supportWidget } = deployment;
+  const { supportWidget, analyticsUrl, videoSite } = deployment;
   return [
     "default-src 'self'",
     `script-src 'self' ${origins(supportWidget.scriptUrl)}`,
     "style-src 'self' 'unsafe-inline'",
     `img-src 'self' data: blob: ${origins(supportWidget.logoUrl)}`,
+    `connect-src 'self' ${origins(analyticsUrl, supportWidget.scriptUrl)}`,
+    `media-src 'self' ${origins(videoSite)}`,
     "object-src 'none'",
     "base-uri 'none'",
     "frame-ancestors 'self'",
@@ -65,7 +68,8 @@ export async function servePages(app: FastifyInstance, config: Config) {
     const page = pages.get(address);
     if (page) return sendPage(reply, page);
     const otherwise = address.startsWith("pages/") && pages.get(standIn);
-    return otherwise ? sendPage(reply, otherwise) : reply.redirect(`${base}index`);
+    if (!otherwise) return reply.redirect(`${base}index`);
+    return sendPage(reply, otherwise, menuPages.has(address.slice("pages/".length)) ? 200 : 404);
   });
 }
 

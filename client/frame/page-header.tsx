@@ -1,0 +1,70 @@
+import { IconLayoutSidebar } from "@tabler/icons-react";
+import { type ReactNode, useEffect, useState } from "react";
+import mark from "../assets/mark.svg";
+import { logout } from "../common/identity";
+import { session } from "../common/stores";
+import { currentUser } from "../common/user";
+import "./page-header.css";
+
+/** The organisation's own logo, where it has one. */
+export function clientLogo(): string | undefined {
+  const { clientLogo: file } = currentUser();
+  return file ? `${session.get("clientImageResourcePath")}clientlogo/${file}` : undefined;
+}
+
+/** Leaves the page's name for screens that lead back to it, and gives the page the organisation's icon. */
+export function announcePage() {
+  session.set("currentPageName", location.href.split("/").at(-1));
+  const href = clientLogo();
+  if (href)
+    document.head.append(
+      Object.assign(document.createElement("link"), { rel: "shortcut icon", type: "image/x-icon", href }),
+    );
+}
+
+/** Hides the whole side menu, where a screen wants the width. */
+function SideMenuButton() {
+  const [isShown, setShown] = useState(true);
+  const toggle = () => {
+    document.body.classList.toggle("no-side-menu", isShown);
+    setShown(!isShown);
+  };
+  return (
+    <button
+      type="button"
+      id="main-menu-toggle"
+      className={`hidden-xs ${isShown ? "open" : "close"}`}
+      aria-label="Side menu"
+      aria-pressed={isShown}
+      onClick={toggle}
+    >
+      <IconLayoutSidebar size={20} />
+    </button>
+  );
+}
+
+interface Props {
+  logo?: ReactNode;
+  /** Entries before the last one, which signs out. */
+  children?: ReactNode;
+  logoutLabel?: string;
+}
+
+/** A bar that a page puts above its own content. */
+export function PageHeader({ logo, children, logoutLabel = "Logout" }: Props) {
+  useEffect(announcePage, []);
+  return (
+    <div id="headerDivId" className="page-header">
+      {logo ?? <img src={mark} alt="Quorvane" width={28} height={28} />}
+      <SideMenuButton />
+      <ul>
+        {children}
+        <li>
+          <button type="button" onClick={() => void logout()}>
+            {logoutLabel}
+          </button>
+        </li>
+      </ul>
+    </div>
+  );
+}

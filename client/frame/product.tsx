@@ -1,0 +1,9 @@
+import mark from "../assets/mark.svg";
+import "./product.css";
+
+/** The product's mark and name, at the top of pages and panels. */
+export const Product = () => (
+  <p className="product">
+    <img src={mark} alt="" width={30} height={30} /> Quorvane
+  </p>
+);

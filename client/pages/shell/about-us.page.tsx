@@ -1,0 +1,15 @@
+import mark from "../../assets/mark.svg";
+import { text } from "../../common/labels";
+import { openHelpPage } from "./open-help-page";
+import "./stand-in.css";
+
+const AboutUs = () => (
+  <section className="stand-in">
+    <h1>About Quorvane</h1>
+    <img src={mark} alt="Logo" title="Logo" width={120} />
+    <p id="spnCopyright">{text("footer_copyright", "2023 Quorvane")}</p>
+    <p id="spnVersion">{text("footer_version", "Version 21.3.1")}</p>
+  </section>
+);
+
+openHelpPage(<AboutUs />, "About Quorvane");

@@ -1,0 +1,4 @@
+import { openHelpPage } from "./open-help-page";
+import { PageNotFound } from "./stand-in";
+
+openHelpPage(<PageNotFound />, "Report Page");

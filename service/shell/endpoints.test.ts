@@ -1,0 +1,75 @@
+import { asc, eq } from "drizzle-orm";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { post } from "../core/outbox";
+import { outbox } from "../tables/files";
+import { feedback } from "../tables/menus";
+import { menuVisit } from "../tables/sessions";
+import { startTestService, type TestService } from "../testing/service";
+
+let service: TestService;
+beforeAll(async () => {
+  service = await startTestService();
+});
+afterAll(() => service.close());
+
+test("the session log holds the visits in their order, with those that have no menu entry", async () => {
+  const admin = await service.as("admin");
+  const user = { userId: admin.userId };
+  const visited = ["40", "3", "1", "xxx", "256"];
+  for (const menuId of visited)
+    await admin.call("restAdminWsUrl", "saveSession", {
+      sessionBean: { sessionId: admin.sessionId, user },
+      menuId,
+    });
+  const log = await service.db
+    .select()
+    .from(menuVisit)
+    .where(eq(menuVisit.sessionId, admin.sessionId))
+    .orderBy(asc(menuVisit.at), asc(menuVisit.id));
+  expect(log.map((visit) => visit.menuId)).toEqual(visited);
+});
+
+test("feedback is kept as it was typed, under the name of whoever sent it, and confirmed by mail", async () => {
+  const [reporter, manager] = [await service.as("reporter"), await service.as("manager")];
+  const typed = 'Größe "100%"\n+ 1 Idee, 日本語';
+  const send = (feedbackMessage: string) =>
+    reporter.call("restVoxtrelWorkListWsUrl", "saveFeedbackMessage", {
+      projectId: 23,
+      userId: manager.userId,
+      clientId: 12,
+      feedbackMessage,
+    });
+  expect((await send("")).responseCode).toBe(400);
+  expect((await send(encodeURIComponent(typed))).responseCode).toBe(100);
+  expect(await service.db.select().from(feedback)).toMatchObject([
+    { accountId: reporter.userId, projectId: 21, message: typed },
+  ]);
+  const [mail] = await service.db.select().from(outbox).where(eq(outbox.channel, "email"));
+  expect(mail).toMatchObject({
+    recipient: "reporter@norvale.example",
+    subject: "Thank you for your feedback!",
+    body: expect.stringContaining(typed),
+  });
+});
+
+test("a push reaches its person once, and nobody else", async () => {
+  const [reporter, manager] = [await service.as("reporter"), await service.as("manager")];
+  const recipient = String(reporter.userId);
+  for (const body of ["first", "second"]) await post(service.db, { channel: "push", recipient, body });
+  const take = async (person: typeof reporter) =>
+    (await person.call("restConfigurationWsUrl", "takePushMessages", {})).messages;
+  expect(await take(manager)).toEqual([]);
+  expect(await take(reporter)).toEqual(["first", "second"]);
+  expect(await take(reporter)).toEqual([]);
+});
+
+test("charts are set up for a project of the own organisation only", async () => {
+  const manager = await service.as("manager");
+  const confirm = async (projectId: number) => {
+    const body = { projectId, userId: manager.userId, clientId: 11, projectGroupId: projectId + 10 };
+    const request = { ...body, pageName: "Thrumwell" };
+    return (await manager.call("restConfigureTitleWsUrl", "confirmAndInserUserChartDetails", request))
+      .confirmDone;
+  };
+  expect([await confirm(21), await confirm(23)]).toEqual([true, false]);
+});
