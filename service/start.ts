@@ -8,7 +8,8 @@ try {
   await run(config);
 } catch (error) {
   const isTaken = (error as NodeJS.ErrnoException).code === "EADDRINUSE";
-  if (isTaken) console.error("Another program listens there already. Choose another port, such as PORT=8081.");
+  if (isTaken)
+    console.error("Another program listens there already. Choose another port, such as PORT=8081.");
   else console.error(error instanceof SettingsError ? error.message : error);
   process.exit(1);
 }
