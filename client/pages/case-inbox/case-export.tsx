@@ -3,6 +3,7 @@ import { IconDownload, IconPrinter } from "@tabler/icons-react";
 import { text } from "../../common/labels";
 import { isMobileDevice } from "../../common/phone";
 import type { CaseData } from "./case-data";
+import { printCasePdf, saveCasePdf } from "./case-pdf";
 import { statuses } from "./statuses";
 
 interface Props {
@@ -11,7 +12,7 @@ interface Props {
   isReady: boolean;
 }
 
-/** The case as a document, on desks only. What makes it is loaded when it is asked for. */
+/** The case as a document, on desks only. */
 export function CaseExport({ data, isReady }: Props) {
   if (isMobileDevice()) return null;
   const isTracked = Boolean(statuses[data.tab].can.respond);
@@ -24,7 +25,7 @@ export function CaseExport({ data, isReady }: Props) {
         title={text("default_printtext", "Print")}
         aria-label={text("default_printtext", "Print")}
         data-button-name={isTracked ? "inboxPagePrint" : undefined}
-        onClick={async () => (await import("./case-pdf")).printCasePdf(data)}
+        onClick={() => printCasePdf(data)}
       >
         <IconPrinter size={21} />
       </ActionIcon>
@@ -35,7 +36,7 @@ export function CaseExport({ data, isReady }: Props) {
         title={text("inbox_download", "Download")}
         aria-label={text("inbox_download", "Download")}
         data-button-name={isTracked ? "inboxPageDownload" : undefined}
-        onClick={async () => (await import("./case-pdf")).saveCasePdf(data)}
+        onClick={() => saveCasePdf(data)}
       >
         <IconDownload size={21} />
       </ActionIcon>

@@ -2,28 +2,11 @@ import { whileBusy } from "../../common/busy";
 import { onShowMsgDialog } from "../../common/dialogs";
 import { text } from "../../common/labels";
 import type { CaseData } from "./case-data";
-import { layOutCase, picturesOf, titleOf } from "./case-layout";
-import { caseWords } from "./case-words";
-import { browserWidth, drawText } from "./pdf/browser-text";
-import { loadPictures } from "./pdf/pictures";
-import { loadFonts, Type } from "./pdf/type";
-import { writePdf } from "./pdf/write";
 
-async function readFont(address: string) {
-  const answer = await fetch(address);
-  if (!answer.ok) throw new Error(`${address}: ${answer.status}`);
-  return new Uint8Array(await answer.arrayBuffer());
-}
-
-async function makePdf(data: CaseData): Promise<string> {
-  const words = caseWords();
-  const title = titleOf(data);
-  const pictures = await loadPictures(picturesOf(data));
-  const fonts = await loadFonts(JSON.stringify([title, words, data]), readFont);
-  const type = new Type(fonts, browserWidth);
-  const pages = layOutCase(data, words, new Set(pictures.keys()), type.widthOf);
-  const bytes = await writePdf({ title, pages, pictures, type, drawText });
-  return URL.createObjectURL(new Blob(bytes as BlobPart[], { type: "application/pdf" }));
+/** The writer of PDF files and its fonts are large: they load when somebody asks for a document. */
+async function makePdf(data: CaseData) {
+  const { makeCasePdf } = await import("./case-document");
+  return URL.createObjectURL(await makeCasePdf(data));
 }
 
 async function whenMade(data: CaseData, show: (address: string) => void, giveUp = () => {}) {
@@ -47,7 +30,7 @@ export function saveCasePdf(data: CaseData) {
 
 /** Opens the case in a window of its own, where the browser prints it. */
 export async function printCasePdf(data: CaseData) {
-  // Opened before anything is loaded: a window that comes long after the click is taken for an advertisement.
+  // Opened within the click: browsers take a window that comes later for an advertisement.
   const shown = window.open("", "_blank");
   if (shown)
     await whenMade(

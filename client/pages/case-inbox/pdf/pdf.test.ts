@@ -1,10 +1,10 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { resolve } from "node:path";
 import { expect, test } from "vitest";
-import { loadFonts, Type } from "./pdf/type";
-import { writePdf } from "./pdf/write";
+import { loadFonts, Type } from "./type";
+import { writePdf } from "./write";
 
-const root = resolve(import.meta.dirname, "../../..");
+const root = resolve(import.meta.dirname, "../../../..");
 const loaded: string[] = [];
 async function readFont(address: string) {
   loaded.push(address);

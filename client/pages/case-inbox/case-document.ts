@@ -1,0 +1,25 @@
+import type { CaseData } from "./case-data";
+import { layOutCase, picturesOf, titleOf } from "./case-layout";
+import { caseWords } from "./case-words";
+import { browserWidth, drawText } from "./pdf/browser-text";
+import { loadPictures } from "./pdf/pictures";
+import { loadFonts, Type } from "./pdf/type";
+import { writePdf } from "./pdf/write";
+
+async function readFont(address: string) {
+  const answer = await fetch(address);
+  if (!answer.ok) throw new Error(`${address}: ${answer.status}`);
+  return new Uint8Array(await answer.arrayBuffer());
+}
+
+/** The case as a PDF file. */
+export async function makeCasePdf(data: CaseData): Promise<Blob> {
+  const words = caseWords();
+  const title = titleOf(data);
+  const pictures = await loadPictures(picturesOf(data));
+  const fonts = await loadFonts(JSON.stringify([title, words, data]), readFont);
+  const type = new Type(fonts, browserWidth);
+  const pages = layOutCase(data, words, new Set(pictures.keys()), type.widthOf);
+  const bytes = await writePdf({ title, pages, pictures, type, drawText });
+  return new Blob(bytes as BlobPart[], { type: "application/pdf" });
+}

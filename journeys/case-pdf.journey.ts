@@ -1,0 +1,48 @@
+import { readFileSync } from "node:fs";
+import { call } from "./endpoints";
+import { expect, signIn, test } from "./people";
+
+test("a manager saves and prints a case with its picture", async ({ page, browser }) => {
+  const reporter = await browser.newPage();
+  await signIn(reporter, "reporter2");
+  const picture = await reporter.screenshot({ type: "jpeg" });
+  const text = "夜勤のあと、出口が閉まっていました。 The exit was locked after the night shift.";
+  const asker = { userId: 102, projectId: 21, clientId: 11, languageId: 1 };
+  const kinds = await call(reporter, "restVoxtrelWsUrl", "loadCategoriesList", asker);
+  const places = await call(reporter, "restVoxtrelWsUrl", "loadIncidentLocationList", asker);
+  const sent = await call(reporter, "restVoxtrelWsUrl", "savePoiComment", {
+    poiId: "",
+    appCommentId: "",
+    commentText: encodeURIComponent(text),
+    imageData: picture.toString("base64"),
+    imageFileName: "Tobias Okafor.jpeg",
+    ...asker,
+    anonymusFlag: "A",
+    categoryId: kinds.categoryList?.[0]?.id ?? 0,
+    incidentLocationId: places.incidentLocations?.[0]?.id ?? 0,
+    latitude: "0",
+    longitude: "0",
+  });
+  expect(sent.responseCode).toBe(100);
+  await reporter.close();
+
+  await signIn(page, "manager");
+  await page.goto("/CVoxtrelApp/pages/inbox?tab=New");
+  await page.getByText("夜勤のあと").first().click();
+  const id = await page.locator("h2 span").textContent();
+  const [file] = await Promise.all([
+    page.waitForEvent("download"),
+    page.getByRole("button", { name: "Download" }).click(),
+  ]);
+  expect(file.suggestedFilename()).toBe(`Incident Report(#${id}).pdf`);
+  const bytes = readFileSync(await file.path()).toString("latin1");
+  expect(bytes).toContain("/DCTDecode");
+  expect(bytes).toContain("NotoSerifJP");
+  expect(bytes).not.toMatch(/Tobias|Okafor/);
+
+  const [printed] = await Promise.all([
+    page.waitForEvent("popup"),
+    page.getByRole("button", { name: "Print" }).click(),
+  ]);
+  await printed.waitForURL(/^blob:/, { waitUntil: "commit" });
+});
