@@ -13,6 +13,8 @@ export interface Deployment {
   social?: { appId: string; scriptUrl: string; dialogUrl: string; apiUrl: string };
   /** The public site that holds the video tour; empty without one. */
   videoSite: string;
+  /** Other servers whose screen texts are kept up from here, by environment. */
+  labelServers: Record<string, string>;
   supportWidget: { scriptUrl: string; logoUrl: string; integrity: string };
   /** Where product analytics are sent, ending in "/"; empty for nowhere. */
   analyticsUrl: string;

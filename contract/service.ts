@@ -1,6 +1,7 @@
 import type { caseInbox } from "./case-inbox";
 import type { concerns } from "./concerns";
 import type { AnswerOf, Envelope, Loose, RequestOf } from "./endpoint";
+import type { labels } from "./labels";
 import type { shell } from "./shell";
 import type { signIn } from "./sign-in";
 import type { survey } from "./survey";
@@ -11,6 +12,7 @@ import type { waysIn } from "./ways-in";
 export type Service = typeof signIn &
   typeof waysIn &
   typeof survey &
+  typeof labels &
   typeof translation &
   typeof caseInbox &
   typeof concerns &

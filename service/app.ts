@@ -4,6 +4,7 @@ import compress from "@fastify/compress";
 import type { FastifyInstance, FastifyServerOptions } from "fastify";
 import { caseInbox } from "../contract/case-inbox";
 import { concerns } from "../contract/concerns";
+import { labels } from "../contract/labels";
 import { shell } from "../contract/shell";
 import { signIn } from "../contract/sign-in";
 import { survey } from "../contract/survey";
@@ -20,6 +21,8 @@ import { createHttp } from "./core/http";
 import { builtClient, keepToPublicAddress, servePages } from "./core/pages";
 import { addIdentityServer } from "./identity/server";
 import { codeExchange, tokenVerifier } from "./identity/tokens";
+import { labelHandlers } from "./labels/endpoints";
+import { serveLabels } from "./labels/files";
 import { loadLanguages } from "./reference/languages";
 import { loadMenus } from "./reference/menus";
 import { shellHandlers } from "./shell/endpoints";
@@ -42,6 +45,7 @@ export async function buildApp(config: Config, db: Db, options: AppOptions = {})
   await app.register(compress, { threshold: 1024, encodings: ["gzip"] });
   keepToPublicAddress(app, config);
   const local = config.identityUrl ? undefined : await addIdentityServer(app, config, db);
+  serveLabels(app);
   const service: Service = {
     config,
     db,
@@ -52,6 +56,7 @@ export async function buildApp(config: Config, db: Db, options: AppOptions = {})
 
   addEndpoints(app, service, signIn, signInHandlers(codeExchange(app, config, local)));
   addEndpoints(app, service, survey, surveyHandlers);
+  addEndpoints(app, service, labels, labelHandlers);
   addEndpoints(app, service, waysIn, waysInHandlers);
   addEndpoints(app, service, translation, translationHandlers);
   addEndpoints(app, service, caseInbox, caseInboxHandlers);

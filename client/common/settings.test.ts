@@ -13,6 +13,7 @@ const deployment: Deployment = {
   hrPortal: { apac: "https://hr/apac/", america: "https://hr/am/", emea: "https://hr/emea/" },
   zoneDirectory: "https://zones.example.org/",
   videoSite: "",
+  labelServers: {},
   supportWidget: { scriptUrl: "https://s/w.js", logoUrl: "https://s/w.png", integrity: "" },
   analyticsUrl: "",
   mixpanelToken: "0123456789abcdef0123456789abcdef",

@@ -75,6 +75,20 @@ function portalKey(optional: Optional, isLocalDemo: boolean): string | undefined
   return key ?? (isLocalDemo ? randomBytes(32).toString("hex") : undefined);
 }
 
+/** Written as "qa=https://qa.example.org/ demo=https://demo.example.org/". */
+function labelServers(setting = ""): Record<string, string> {
+  const known = ["qa", "demo", "icdemo", "education"];
+  const entries = setting.split(/\s+/).filter(Boolean);
+  return Object.fromEntries(
+    entries.map((entry) => {
+      const [name = "", ...rest] = entry.split("=");
+      if (!known.includes(name))
+        throw new SettingsError(`LABEL_SERVERS knows ${known.join(", ")}, not "${name}".`);
+      return [name, address("LABEL_SERVERS", rest.join("="))];
+    }),
+  );
+}
+
 export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
   const optional = (name: string) => env[name]?.trim() || undefined;
   const setting = (name: string, otherwise: string) => optional(name) ?? otherwise;
@@ -144,6 +158,7 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
         isLocalDemo && !optional("SOCIAL_APP_ID") ? `${publicUrl}social-network/` : undefined,
       ),
       videoSite: videoSite ? address("VIDEO_SITE_URL", videoSite) : "",
+      labelServers: labelServers(optional("LABEL_SERVERS")),
       supportWidget: {
         scriptUrl: setting("SUPPORT_SCRIPT_URL", ""),
         logoUrl: setting("SUPPORT_LOGO_URL", ""),

@@ -19,13 +19,13 @@ export function fillDeployment(html: string, deployment: Deployment): string {
 export function contentPolicy({ deployment }: Config): string {
   const origins = (...addresses: string[]) =>
     [...new Set(addresses.filter(Boolean).map((a) => new URL(a).origin))].join(" ");
-  const { supportWidget, analyticsUrl, videoSite } = deployment;
+  const { supportWidget, analyticsUrl, videoSite, labelServers } = deployment;
   return [
     "default-src 'self'",
     `script-src 'self' ${origins(supportWidget.scriptUrl)}`,
     "style-src 'self' 'unsafe-inline'",
     `img-src 'self' data: blob: ${origins(supportWidget.logoUrl)}`,
-    `connect-src 'self' ${origins(analyticsUrl, supportWidget.scriptUrl)}`,
+    `connect-src 'self' ${origins(analyticsUrl, supportWidget.scriptUrl, ...Object.values(labelServers))}`,
     `media-src 'self' ${origins(videoSite)}`,
     "object-src 'none'",
     "base-uri 'none'",

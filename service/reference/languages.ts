@@ -36,6 +36,12 @@ const read = (file: string) => {
   return existsSync(path) ? readFileSync(path, "utf8") : undefined;
 };
 
+/** The screen texts of a language as this version ships them. */
+export function shippedLabels(code: string): Record<string, unknown> | undefined {
+  const text = read(`messages_${code}.json`);
+  return text && { ...JSON.parse(text), ...JSON.parse(read("additions.json") ?? "{}")[code] };
+}
+
 /** Fills the label store from the shipped files. A set that was edited since stays until its file changes. */
 export async function loadLanguages(db: Db) {
   for (const [position, values] of languages.entries())
@@ -44,7 +50,6 @@ export async function loadLanguages(db: Db) {
       .values({ ...values, position })
       .onConflictDoUpdate({ target: language.id, set: { ...values, position } });
 
-  const additions = JSON.parse(read("additions.json") ?? "{}");
   const known = new Map(
     (await db.select({ id: labelSet.languageId, hash: labelSet.fileHash }).from(labelSet)).map((s) => [
       s.id,
@@ -52,12 +57,10 @@ export async function loadLanguages(db: Db) {
     ]),
   );
   for (const { id, code } of languages) {
-    const text = read(`messages_${code}.json`);
-    if (!text) continue;
-    const more = additions[code] ?? {};
-    const fileHash = createHash("sha256").update(text).update(JSON.stringify(more)).digest("hex");
+    const labels = shippedLabels(code);
+    if (!labels) continue;
+    const fileHash = createHash("sha256").update(JSON.stringify(labels)).digest("hex");
     if (known.get(id) === fileHash) continue;
-    const labels = { ...JSON.parse(text), ...more };
     if (known.has(id)) await db.update(labelSet).set({ labels, fileHash }).where(eq(labelSet.languageId, id));
     else await db.insert(labelSet).values({ languageId: id, labels, fileHash });
   }
