@@ -1,8 +1,13 @@
 import { benchPages } from "./pages";
 import { benchStart } from "./start";
+import { benchWeights } from "./weights";
 
 /** `npm run bench` runs all, `npm run bench pages start` some of them. */
-const benches: Record<string, () => Promise<unknown>> = { start: benchStart, pages: benchPages };
+const benches: Record<string, () => Promise<unknown>> = {
+  start: benchStart,
+  pages: benchPages,
+  weights: benchWeights,
+};
 
 const chosen = process.argv.slice(2);
 for (const [name, bench] of Object.entries(benches))
