@@ -3,6 +3,15 @@ export const servicesPath = "ZEdevavara/services/restapi/";
 export const picturesPath = "resources/images/";
 export const messagesPath = "CVoxtrelApp/messages/";
 
+/** The same under the names of earlier editions: some pages still ask there. */
+export const passwordPagesPath = "Voxtrelws/services/restapi/";
+export const socialReturnPath = "Vodudeze/services/restapi/";
+export const earlierPaths: Record<string, string> = {
+  [passwordPagesPath]: servicesPath,
+  [socialReturnPath]: servicesPath,
+  "VoxtrelApp/": "CVoxtrelApp/",
+};
+
 /**
  * The services' folders, by the key under which pages find their address in the session store.
  * The order is the order of writing.

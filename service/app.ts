@@ -19,6 +19,7 @@ import { addEndpoints, type Service } from "./core/endpoints";
 import { Files } from "./core/files";
 import { createHttp } from "./core/http";
 import { builtClient, keepToPublicAddress, servePages } from "./core/pages";
+import { addSystemsAround } from "./demo/around/add";
 import { addIdentityServer } from "./identity/server";
 import { codeExchange, tokenVerifier } from "./identity/tokens";
 import { labelHandlers } from "./labels/endpoints";
@@ -64,6 +65,7 @@ export async function buildApp(config: Config, db: Db, options: AppOptions = {})
   serveAttachments(app, service);
   addEndpoints(app, service, shell, shellHandlers);
 
+  addSystemsAround(app, config, db);
   if (existsSync(builtClient)) await servePages(app, config);
   return app;
 }

@@ -5,6 +5,7 @@ import { buildApp } from "./app";
 import type { Config } from "./core/config";
 import { openDatabase } from "./core/database";
 import { startMailer } from "./core/outbox";
+import { printOutbox } from "./demo/around/outbox";
 import { demoLogins } from "./demo/organisation";
 import { addDemo } from "./demo/start";
 import { forgetExpired } from "./identity/store";
@@ -23,6 +24,7 @@ export async function run(config: Config, { serverFactory, beforeListening }: Ru
   const forget = () =>
     forgetExpired(database.db).catch((error) => app.log.error({ error }, "Old sign-ins stay"));
   const forgetting = setInterval(forget, 3600_000);
+  const stopPrinting = config.isLocalDemo ? printOutbox(database.db) : () => {};
   await beforeListening?.(app.server);
   await app.listen({ port: config.port, host: config.host });
 
@@ -30,10 +32,15 @@ export async function run(config: Config, { serverFactory, beforeListening }: Ru
   if (config.demo) {
     const password = config.hasBuiltInPassword ? config.demoPassword : "as set in DEMO_PASSWORD";
     if (isNew) console.log("A small invented organisation was added.");
-    console.log(`Sign in as ${demoLogins.join(", ")}; password ${password}\n`);
+    console.log(`Sign in as ${demoLogins.join(", ")}; password ${password}`);
   }
+  if (config.isLocalDemo)
+    console.log(
+      `What it writes to people is at ${config.publicUrl}outbox, the way in from an HR portal at ${config.publicUrl}hr-portal/`,
+    );
   const stop = async () => {
     stopMailer();
+    stopPrinting();
     clearInterval(forgetting);
     await app.close();
     await database.close();

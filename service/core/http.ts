@@ -6,6 +6,7 @@ import Fastify, {
   type FastifyServerOptions,
   LogController,
 } from "fastify";
+import { earlierPaths } from "../../contract/roots";
 import { Refusal } from "./refusal";
 
 /** An answer that carries base64 of a 10.5 MiB document, and room for the rest. */
@@ -20,11 +21,17 @@ interface HttpOptions {
 const withoutNul = (_key: string, value: unknown) =>
   typeof value === "string" ? value.replaceAll("\0", "") : value;
 
+function atItsPresentPath(url = "/"): string {
+  const earlier = Object.keys(earlierPaths).find((path) => url.startsWith(`/${path}`));
+  return earlier ? `/${earlierPaths[earlier]}${url.slice(earlier.length + 1)}` : url;
+}
+
 /** The web server with this service's manners: how bodies are read and how failures are answered. */
 export function createHttp({ logger, serverFactory }: HttpOptions): FastifyInstance {
   const app = Fastify({
     logger,
     serverFactory,
+    rewriteUrl: (request) => atItsPresentPath(request.url),
     logController: new LogController({ disableRequestLogging: true }),
     genReqId: () => randomBytes(5).toString("hex"),
     ajv: { customOptions: { coerceTypes: true, removeAdditional: false, allErrors: false } },

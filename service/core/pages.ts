@@ -17,15 +17,17 @@ export function fillDeployment(html: string, deployment: Deployment): string {
 }
 
 export function contentPolicy({ deployment }: Config): string {
-  const origins = (...addresses: string[]) =>
-    [...new Set(addresses.filter(Boolean).map((a) => new URL(a).origin))].join(" ");
-  const { supportWidget, analyticsUrl, videoSite, labelServers } = deployment;
+  const origins = (...addresses: (string | undefined)[]) =>
+    [...new Set(addresses.flatMap((a) => (a ? new URL(a).origin : [])))].join(" ");
+  const { supportWidget, analyticsUrl, videoSite, labelServers, zoneDirectory, social } = deployment;
+  const called = [analyticsUrl, supportWidget.scriptUrl, zoneDirectory, social?.apiUrl, social?.dialogUrl];
   return [
     "default-src 'self'",
-    `script-src 'self' ${origins(supportWidget.scriptUrl)}`,
+    `script-src 'self' ${origins(supportWidget.scriptUrl, social?.scriptUrl)}`,
+    `frame-src 'self' ${origins(social?.dialogUrl)}`,
     "style-src 'self' 'unsafe-inline'",
     `img-src 'self' data: blob: ${origins(supportWidget.logoUrl)}`,
-    `connect-src 'self' ${origins(analyticsUrl, supportWidget.scriptUrl, ...Object.values(labelServers))}`,
+    `connect-src 'self' ${origins(...called, ...Object.values(labelServers))}`,
     `media-src 'self' ${origins(videoSite)}`,
     "object-src 'none'",
     "base-uri 'none'",
