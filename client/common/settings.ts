@@ -1,6 +1,7 @@
 import type { Deployment } from "../../contract/deployment";
 import {
   messagesPath,
+  passwordPagesPath,
   picturesPath,
   type ServiceRoot,
   serviceRoots,
@@ -43,8 +44,8 @@ export function realmProfiles({ rootUrl, issuer, realms, hrPortal }: Deployment)
 type Key = [key: string, value: string];
 
 /** The keys that follow the administration root, and where among the service roots the pictures stand. */
-function serviceKeys(root: string): Key[] {
-  const keys = Object.entries(serviceRoots).map(([key, path]): Key => [key, `${root}${servicesPath}${path}`]);
+function serviceKeys(root: string, services: string): Key[] {
+  const keys = Object.entries(serviceRoots).map(([key, path]): Key => [key, `${root}${services}${path}`]);
   keys.splice(5, 0, ["clientImageResourcePath", root + picturesPath]);
   return keys;
 }
@@ -62,6 +63,30 @@ const searchKeys: Key[] = [
   ["selSearchBoxId", ""],
 ];
 
+/** What the settings of every edition hold; they differ in where the services and the label files stand. */
+const editionKeys = (rootUrl: string, services: string, messages: string): Key[] => [
+  ["recordsPerPage", "20"],
+  ["sessionFromPageName", "index"],
+  ...serviceKeys(rootUrl, services),
+  ...searchKeys,
+  ["langugaePageCalling", rootUrl + messages],
+  ["globalteacherSelected", "-1"],
+];
+
+/**
+ * The settings of the older pages. They leave everything else in the tab as it is, and write no address for
+ * registrations unless the page asks for it.
+ */
+export function keepEarlierSettings(
+  rootUrl: string,
+  { services = passwordPagesPath, withRegistration = false } = {},
+) {
+  session.set("rootUrl", rootUrl);
+  session.set("restWsUrl", rootUrl + services);
+  for (const [key, value] of editionKeys(rootUrl, services, "VoxtrelApp/messages/"))
+    if (withRegistration || key !== "registrationWsUrl") session.set(key, value);
+}
+
 /** All session keys that the settings leave, in the order of writing. */
 export function settingsKeys(deployment: Deployment, languageId: string): Key[] {
   const { rootUrl, supportWidget } = deployment;
@@ -72,12 +97,7 @@ export function settingsKeys(deployment: Deployment, languageId: string): Key[] 
     ["helvoLogoUrl", supportWidget.logoUrl],
     ["helvoScriptUrl", supportWidget.scriptUrl],
     ["productCode", "Voxtrel"],
-    ["recordsPerPage", "20"],
-    ["sessionFromPageName", "index"],
-    ...serviceKeys(rootUrl),
-    ...searchKeys,
-    ["langugaePageCalling", rootUrl + messagesPath],
-    ["globalteacherSelected", "-1"],
+    ...editionKeys(rootUrl, servicesPath, messagesPath),
   ];
 }
 

@@ -1,9 +1,9 @@
 import { Button, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
 import { text, translated } from "../common/labels";
+import { rememberedName, rememberName } from "../common/remembered-name";
 import { EntryFrame } from "./entry-frame";
 import { LanguageMenu } from "./language-menu";
-import { rememberedName, rememberName } from "./remembered-name";
 import { useEntry } from "./use-entry";
 
 /** Where everybody comes in: by name, by a link in a mail, from the HR portal, back from the identity server. */

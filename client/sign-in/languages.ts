@@ -37,10 +37,10 @@ const keep = (languageId: string | number, icon: string, mobileIcon: string) => 
 };
 
 /** The language of this browser; a first start speaks English. */
-export function chosenLanguage(): string {
+export function chosenLanguage(mobileIcon = "login-bg-image.png"): string {
   const known = local.get("selectedLanguageId");
   if (known && known !== "null") return known;
-  keep(1, "icon_us.png", "login-bg-image.png");
+  keep(1, "icon_us.png", mobileIcon);
   local.set("selectedLoginIcon", "img/login-text_en.png");
   return "1";
 }

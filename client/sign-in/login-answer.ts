@@ -1,4 +1,4 @@
-import { isCodeDue, isSurveyDue } from "../../contract/code-step";
+import { codeOver, codeWrong, isCodeDue, isSurveyDue } from "../../contract/code-step";
 import type { Answer } from "../../contract/service";
 import { trackSignIn } from "../common/analytics";
 import { showDialog } from "../common/dialogs";
@@ -84,6 +84,7 @@ const routes: Route[] = [
       if (!isCodeDue(user)) return way.land();
       session.set("emailId", user.emailId ?? "");
       if (user.notificationMobile) session.set("notificationMobile", user.notificationMobile);
+      else session.remove("notificationMobile");
       way.open("send-otp");
     },
   ],
@@ -109,6 +110,11 @@ const resultTexts: Record<number, [LabelKey, string]> = {
   297: ["default_error_notmatched", "Invalid Username or Password."],
   298: ["login_userinactive", "User is Inactive"],
   300: ["default_error_databaseexception", "Database Exception"],
+  [codeWrong]: ["invalidOTP", "This one-time password is not right. Please check it and try again."],
+  [codeOver]: [
+    "otp_over",
+    "This one-time password is no longer valid. Please go back and ask for a new one.",
+  ],
 };
 
 /** The message for a refusal by the organisation's directory, whose code comes as the answer's message. */

@@ -1,22 +1,14 @@
-import { useCallback, useEffect, useState } from "react";
+import { useEffect, useState } from "react";
 import { whileBusy } from "../common/busy";
-import { getMessageNetwokErrorCommon } from "../common/network";
-import { setLanguageTag } from "../common/page";
-import { isMobileDevice, phone } from "../common/phone";
-import { accepted, makeAPICall } from "../common/request";
+import { isMobileDevice } from "../common/phone";
+import { makeAPICall } from "../common/request";
 import { serviceAddress } from "../common/settings";
-import { session } from "../common/stores";
 import { activationToken } from "./address";
 import { finishSignIn, signInAs } from "./identity-sign-in";
-import {
-  chooseLanguage,
-  chosenLanguage,
-  decorateLanguage,
-  getLanguageLabel,
-  getLanguagesForVoxtrel,
-  type Language,
-} from "./languages";
-import { showLoginResult, showSignInError } from "./login-answer";
+import { initLandingProcess } from "./landing";
+import { signInFromPortal } from "./portal-sign-in";
+import { keepPosition } from "./position";
+import { useLanguages } from "./use-languages";
 
 interface Activation {
   isActive: boolean;
@@ -32,32 +24,12 @@ async function activateAccount(token: string): Promise<Activation | undefined> {
   return { isActive: false, message: "Account activation link is invalid or expired." };
 }
 
-function keepPosition() {
-  const keep = (latitude: number | string, longitude: number | string) => {
-    session.set("latitude", latitude);
-    session.set("longitude", longitude);
-  };
-  keep("0.00", "0.00");
-  phone()
-    .position()
-    .then(({ latitude, longitude }) => keep(latitude, longitude), console.log);
-}
-
-async function loadLanguageList(): Promise<Language[]> {
-  const answer = await getLanguagesForVoxtrel().catch(() => undefined);
-  if (answer && accepted(answer)) return answer.languageList.map(decorateLanguage);
-  if (answer) void showLoginResult(answer);
-  else void showSignInError(getMessageNetwokErrorCommon());
-  return [];
-}
-
 /** Once a page load, also where React mounts a screen twice to test it. */
 let hasStarted = false;
 
 /** What the entry page does by itself: texts, languages, and what its address asks for. */
 export function useEntry() {
-  const [languageId, setLanguageId] = useState(chosenLanguage);
-  const [languages, setLanguages] = useState<Language[]>([]);
+  const { languageId, languages, loadTexts, changeLanguage } = useLanguages();
   const [activation, setActivation] = useState<Activation>();
 
   useEffect(() => {
@@ -67,22 +39,11 @@ export function useEntry() {
       if (isMobileDevice()) keepPosition();
       const token = activationToken();
       if (token) void whileBusy(() => activateAccount(token)).then(setActivation);
-      // Every answer is shown in the person's language, so the texts come first.
-      await getLanguageLabel(languageId).catch(() => void showSignInError(getMessageNetwokErrorCommon()));
-      void loadLanguageList().then(setLanguages);
+      await loadTexts();
       await finishSignIn(location.search, languageId);
+      await signInFromPortal({ languageId, land: initLandingProcess });
     })();
-  }, [languageId]);
-
-  const changeLanguage = useCallback(async (language: Language) => {
-    try {
-      await whileBusy(() => chooseLanguage(language));
-      setLanguageId(String(language.languageId));
-      setLanguageTag();
-    } catch {
-      void showSignInError(getMessageNetwokErrorCommon());
-    }
-  }, []);
+  }, [languageId, loadTexts]);
 
   const signIn = (name: string) => signInAs(name, () => languageId);
   return { languageId, languages, activation, signIn, changeLanguage };

@@ -1,0 +1,7 @@
+import { deployment } from "./common/deployment";
+import { openPage } from "./common/page";
+import { runSettings } from "./common/settings";
+import { AcknowledgementPage } from "./sign-in/acknowledgement-page";
+
+runSettings(deployment);
+openPage(<AcknowledgementPage />);

@@ -1,0 +1,23 @@
+import { deployment } from "./common/deployment";
+import { text } from "./common/labels";
+import { openPage } from "./common/page";
+import { isMobileDevice } from "./common/phone";
+import { keepEarlierSettings } from "./common/settings";
+import { session } from "./common/stores";
+import { PasswordPage } from "./sign-in/password-page";
+import { earlierEntryEdition } from "./sign-in/password-sign-in";
+import { keepPosition } from "./sign-in/position";
+import { SocialButton } from "./sign-in/social-button";
+
+session.clear();
+keepEarlierSettings(deployment.rootUrl);
+if (isMobileDevice()) keepPosition();
+
+openPage(
+  <PasswordPage
+    edition={earlierEntryEdition}
+    account={{ page: "pages/register", label: () => text("registerAccount", "Register") }}
+  >
+    <SocialButton />
+  </PasswordPage>,
+);

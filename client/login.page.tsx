@@ -1,0 +1,23 @@
+import { deployment } from "./common/deployment";
+import { text } from "./common/labels";
+import { openPage } from "./common/page";
+import { keepEarlierSettings } from "./common/settings";
+import { session } from "./common/stores";
+import { PasswordPage } from "./sign-in/password-page";
+import { zoneEdition } from "./sign-in/password-sign-in";
+
+// The zone's own server, where one was chosen; else the one that this page comes from.
+const zoneServer = session.get("sessionRootURL") ?? deployment.rootUrl;
+keepEarlierSettings(zoneServer, { withRegistration: true });
+session.set("sessionRootURL", zoneServer);
+
+openPage(
+  <PasswordPage
+    edition={zoneEdition}
+    account={{ page: "pages/create-account", label: () => text("login_contactus", "Contact us!") }}
+  >
+    <p className="entry-links">
+      <a href="zone">zone selection</a>
+    </p>
+  </PasswordPage>,
+);

@@ -1,0 +1,76 @@
+import type { Deployment } from "../../../contract/deployment";
+import { showDialog } from "../../common/dialogs";
+import { forgetTokens } from "../../common/identity";
+import { accepted, callRestWebService } from "../../common/request";
+import { session } from "../../common/stores";
+
+interface LoginStatus {
+  status: string;
+  authResponse?: { accessToken: string } | null;
+}
+
+/** What is used of the social network's client library. */
+interface SocialLibrary {
+  init(options: { appId: string; status: boolean; cookie: boolean; xfbml: boolean; version: string }): void;
+  getLoginStatus(tell: (answer: LoginStatus) => void): void;
+  api(path: "/me", options: { fields: string }, tell: (profile: { email?: string }) => void): void;
+  logout(tell?: () => void): void;
+}
+
+declare global {
+  interface Window {
+    FB?: SocialLibrary;
+    /** The library calls it when it is ready. */
+    fbAsyncInit?(): void;
+  }
+}
+
+/** The library knows the element of its script by this id. */
+const scriptId = "facebook-jssdk";
+
+function loadLibrary(src: string): Promise<SocialLibrary> {
+  return new Promise((resolve, reject) => {
+    if (window.FB) return resolve(window.FB);
+    window.fbAsyncInit = () => window.FB && resolve(window.FB);
+    if (document.getElementById(scriptId)) return;
+    document.body.append(
+      Object.assign(document.createElement("script"), { id: scriptId, src, onerror: reject }),
+    );
+  });
+}
+
+/** Back to where the person came from: this page is a window that another one has opened, or stands alone. */
+function leave() {
+  const entryPage = new URL("../index", location.href).href;
+  if (!window.opener) return location.replace(entryPage);
+  window.opener.location.assign(entryPage);
+  window.close();
+}
+
+/** Asks the social network who has just signed in there, and the service whether it knows the person. */
+export async function loadUserDataIntoSession({ social }: Deployment) {
+  const library = social && (await loadLibrary(social.scriptUrl).catch(() => undefined));
+  if (!library) return leave();
+  library.init({ appId: social.appId, status: true, cookie: true, xfbml: true, version: "v19.0" });
+  const { status, authResponse } = await new Promise<LoginStatus>((tell) => library.getLoginStatus(tell));
+  if (status !== "connected" || !authResponse) return leave();
+  const { email = "" } = await new Promise<{ email?: string }>((tell) =>
+    library.api("/me", { fields: "email" }, tell),
+  );
+
+  forgetTokens();
+  const answer = await callRestWebService("restAdminWsUrl", "findUserBySocialMediaId", {
+    socialMediaId: email,
+    socialMediaType: "FACEBOOK",
+    accessToken: authResponse.accessToken,
+  });
+  if (accepted(answer)) {
+    session.write("USERINFO", answer.user);
+    session.remove("STACKHOLDERFLAG", "USERLASTLOGIN");
+    return location.assign("landing");
+  }
+  library.logout();
+  // Said before the window closes: afterwards nobody would see it.
+  await showDialog({ id: "account-modal", message: "Your Facebook ID not registered with us." });
+  leave();
+}

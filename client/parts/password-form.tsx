@@ -1,0 +1,73 @@
+import { Button, Checkbox, PasswordInput, TextInput } from "@mantine/core";
+import { type FormEvent, useState } from "react";
+import { text } from "../common/labels";
+import { rememberedName, rememberName, remembersName } from "../common/remembered-name";
+
+interface Props {
+  /** True when the person is on the way in: the form forgets what was typed. */
+  onLogin(name: string, password: string): Promise<boolean>;
+}
+
+/** User name and password, and whether the name is kept for the next time. */
+export function PasswordForm({ onLogin }: Props) {
+  const [name, setName] = useState(rememberedName);
+  const [password, setPassword] = useState("");
+  const [remembers, setRemembers] = useState(remembersName);
+  const [errors, setErrors] = useState({ name: "", password: "" });
+
+  const submit = async (event: FormEvent) => {
+    event.preventDefault();
+    rememberName(name, remembers);
+    // The name first: what was said about the password stands until the name is there.
+    if (!name)
+      return setErrors({ ...errors, name: text("chngpass_enterusername", "Please enter username.") });
+    setErrors({ name: "", password: password ? "" : text("login_enterpassword", "Please enter password") });
+    if (!password || !(await onLogin(name, password))) return;
+    setName("");
+    setPassword("");
+  };
+
+  return (
+    <form onSubmit={submit} noValidate>
+      <TextInput
+        id="txtLoginName"
+        label={text("login_username", "Username")}
+        title={text("Logintooltip", "Please fill out this field")}
+        value={name}
+        onChange={({ currentTarget: { value } }) => {
+          setName(value);
+          rememberName(value, remembers);
+        }}
+        error={errors.name && <span className="login-error">{errors.name}</span>}
+        autoFocus
+        autoComplete="username"
+        autoCapitalize="none"
+        spellCheck={false}
+        size="md"
+      />
+      <PasswordInput
+        id="txtPassword"
+        label={text("login_password", "Password")}
+        value={password}
+        onChange={(event) => setPassword(event.currentTarget.value)}
+        error={errors.password && <span className="pass-error">{errors.password}</span>}
+        autoComplete="current-password"
+        size="md"
+        mt="md"
+      />
+      <Checkbox
+        id="chkRememberMe"
+        label={text("login_rememberme", "Remember me")}
+        checked={remembers}
+        onChange={({ currentTarget: { checked } }) => {
+          setRemembers(checked);
+          rememberName(name, checked);
+        }}
+        mt="md"
+      />
+      <Button id="btnLoginText" type="submit" fullWidth size="md" mt="lg">
+        {text("login_loginbutton", "Login")}
+      </Button>
+    </form>
+  );
+}

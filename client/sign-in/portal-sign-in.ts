@@ -1,0 +1,64 @@
+import { whileBusy } from "../common/busy";
+import { showDialog } from "../common/dialogs";
+import { forgetTokens } from "../common/identity";
+import { text } from "../common/labels";
+import { getMessageNetwokErrorCommon } from "../common/network";
+import { callRestWebService } from "../common/request";
+import { session } from "../common/stores";
+import { textParameter } from "./address";
+import {
+  type LoginAnswer,
+  routeLoginAnswer,
+  showLoginResult,
+  showSignInError,
+  type WayIn,
+} from "./login-answer";
+
+/** Whom the HR portal knows and this service does not: the only way on is back. */
+async function returnToPortal(portal: string, token: string) {
+  await showDialog({
+    id: "invalidHCMUser",
+    textId: "hcmMessage",
+    title: "Information!",
+    message: "User does not exist in Quorvane, Kindly Contact HCM Admin.",
+    buttons: { close: text("default_close", "Close") },
+    insists: true,
+  });
+  location.assign(portal + encodeURIComponent(token));
+}
+
+/** Signs in whom the HR portal has sent with a token in the address; the token is the credential. */
+export async function signInFromPortal(way: Pick<WayIn, "languageId" | "land" | "isOlder">) {
+  const hcmToken = textParameter("Auth");
+  if (!hcmToken) return;
+  session.set("hcmToken", hcmToken);
+  forgetTokens();
+
+  const refused = ({ responseCode, responseMessage, hcmBackUrl }: LoginAnswer) => {
+    const code = Number(responseCode);
+    if (code === 297 && hcmBackUrl) void returnToPortal(hcmBackUrl, hcmToken);
+    // A token that cannot be read is told in the words of the directory.
+    else if (code === 200) void showLoginResult({ responseCode: 1003, responseMessage });
+    else return false;
+    return true;
+  };
+  await whileBusy(async () => {
+    const answer = await callRestWebService(
+      "restAdminWsUrl",
+      "authenticateWithHcm",
+      { hcmToken },
+      { anonymous: true },
+    ).catch(() => undefined);
+    if (!answer) return void showSignInError(getMessageNetwokErrorCommon());
+    // The token has done its work: it shall not stay in the address for whoever sits here next.
+    history.replaceState(null, "", location.pathname);
+    await routeLoginAnswer(answer, {
+      ...way,
+      loginName: answer.user?.loginName ?? "",
+      open: (page) => location.assign(page),
+      forcesPasswordChange: true,
+      opensSurvey: true,
+      refused,
+    });
+  });
+}
