@@ -8,7 +8,7 @@ export function FooterLine() {
   useEffect(() => whenIdle(startSupportWidget), []);
   return (
     <p className="footer-line">
-      <span id="spnCopyright">{text("footer_copyright", "2023 Quorvane")}</span>®{" "}
+      <span id="spnCopyright">{text("footer_copyright", "© 2023 Quorvane")}</span>®{" "}
       {text("footer_copyright_rights", "All rights reserved.")}{" "}
       <span id="spnVersion">{text("footer_version", "Version 2022.04.01")}</span>
     </p>

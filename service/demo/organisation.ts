@@ -64,6 +64,7 @@ const members: Member[] = [
     projects: [25],
     more: { notificationMobile: "+44 (20) 7946-0958" },
   },
+  { id: 117, loginName: "code2.k", name: ["Henk", "Visser"], type: 3, role: "manager", projects: [25] },
   {
     id: 115,
     loginName: "expired.k",

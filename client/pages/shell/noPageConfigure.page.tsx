@@ -1,10 +1,11 @@
 import { session } from "../../common/stores";
+import { signedInUser } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { currentPage } from "../../frame/side-menu-entries";
 import { nameOfThisPage, PageNotFound, UnderConstruction } from "./stand-in";
 
 /** The service sends this page for every address below pages/ that has none of its own. */
-const name = nameOfThisPage();
+const name = signedInUser() && nameOfThisPage();
 if (currentPage() === "noPageConfigure")
   openInnerPage(<UnderConstruction name={session.get("menuName")} />, undefined, { hasSideMenu: false });
 else if (name) openInnerPage(<UnderConstruction name={name} />, name);

@@ -1,0 +1,168 @@
+import type { Page } from "@playwright/test";
+import { codeSentTo, enterCode } from "./code";
+import { expect, password, signIn, test } from "./people";
+
+const address = "code.k@kestrin.example";
+const message = (page: Page) => page.locator("#lblMsgSend");
+
+async function typePassword(page: Page, name: string, typed = password) {
+  await page.locator("#txtLoginName").fill(name);
+  await page.locator("#txtPassword").fill(typed);
+  await page.locator("#btnLoginText").click();
+}
+
+test.describe("a person whose project asks for a one-time password", () => {
+  test("gets nowhere without it, and in with a new one after a wrong one", async ({ page }) => {
+    await page.goto("/CVoxtrelApp/index");
+    await page.locator("#txtLoginName").fill("code.k");
+    await page.keyboard.press("Enter");
+    await page.locator("#password").fill(password);
+    await page.keyboard.press("Enter");
+    await page.waitForURL("**/send-otp");
+    await expect(page.getByLabel("email")).toHaveValue("c****k@kestrin.example");
+    await expect(page.getByLabel("Mobile No.")).toHaveValue("4********958");
+
+    await page.goto("/CVoxtrelApp/pages/landing");
+    await page.waitForURL("**/send-otp");
+
+    await page.getByRole("button", { name: "Send" }).nth(1).click();
+    await page.waitForURL("**/otp-page");
+    await expect(page.getByRole("heading", { level: 2 })).toContainText("sent to your phone");
+    const first = await codeSentTo(page, "+44 (20) 7946-0958");
+    await enterCode(page, first === "000000" ? "111111" : "000000");
+    await expect(message(page)).toContainText("not right");
+    await page.getByRole("button", { name: "OK" }).click();
+    await expect(page.locator("#txtOtp")).not.toHaveValue("");
+
+    await page.getByRole("link", { name: "Back" }).click();
+    await page.getByRole("button", { name: "Send" }).first().click();
+    await page.waitForURL("**/otp-page");
+    const second = await codeSentTo(page, address);
+    if (first !== second) {
+      await enterCode(page, first);
+      await expect(message(page)).toContainText("not right");
+      await page.getByRole("button", { name: "OK" }).click();
+    }
+    await enterCode(page, second);
+    await page.waitForURL("**/pages/voxtrel");
+  });
+
+  test("is told when it has expired", async ({ page }) => {
+    await page.goto("/CVoxtrelApp/login");
+    await typePassword(page, "code2.k");
+    await page.waitForURL("**/send-otp");
+    await expect(page.getByLabel("Mobile No.")).toBeHidden();
+    await page.getByRole("button", { name: "Send" }).click();
+    await page.waitForURL("**/otp-page");
+    const code = await codeSentTo(page, "code2.k@kestrin.example");
+    await page.request.get("/outbox/expire?to=code2.k@kestrin.example");
+    await enterCode(page, code);
+    await expect(message(page)).toContainText("no longer valid");
+    await page.getByRole("button", { name: "OK" }).click();
+
+    await page.getByRole("link", { name: "Back" }).click();
+    await page.getByRole("button", { name: "Send" }).click();
+    await page.waitForURL("**/otp-page");
+    await enterCode(page, await codeSentTo(page, "code2.k@kestrin.example"));
+    await page.waitForURL("**/pages/thrumwell");
+  });
+});
+
+test.describe("from the HR portal", () => {
+  const open = (page: Page, name: string) =>
+    page.getByRole("listitem").filter({ hasText: name }).getByRole("link").click();
+
+  test("a person it knows stands on the first screen, whoever was signed in before", async ({ page }) => {
+    await signIn(page, "manager");
+    await page.goto("/hr-portal/");
+    await open(page, "reporter2");
+    await page.waitForURL("**/pages/voxtrel");
+    expect(await page.evaluate(() => localStorage.getItem("jwtToken"))).toBeNull();
+    await expect(page.getByText("Tobias Okafor").first()).toBeAttached();
+  });
+
+  test("a person without an account goes back there", async ({ page }) => {
+    await page.goto("/hr-portal/");
+    await open(page, "Somebody without an account");
+    await expect(page.getByRole("dialog")).toContainText("User does not exist in Quorvane");
+    await page.keyboard.press("Escape");
+    await page.getByRole("button", { name: "Close" }).click();
+    await page.waitForURL("**/hr-portal/?token=*");
+  });
+
+  test("the acknowledgement page takes the token too and lands on the landing page", async ({ page }) => {
+    const answer = await page.request.get("/hr-portal/open?person=reporter", { maxRedirects: 0 });
+    const token = new URL(answer.headers().location ?? "").search;
+    const landed = page.waitForRequest("**/pages/landing");
+    await page.goto(`/CVoxtrelApp/acknowledgement${token}`);
+    await landed;
+    await page.waitForURL("**/pages/voxtrel");
+    expect(await page.evaluate(() => sessionStorage.getItem("STACKHOLDERFLAG"))).toBeNull();
+  });
+});
+
+test("a zone is chosen, and its sign-in page refuses and welcomes in words", async ({ page }) => {
+  await page.goto("/CVoxtrelApp/zone");
+  await page.getByRole("button", { name: "Register" }).click();
+  await expect(page.getByRole("dialog")).toHaveText(/Please select the zone\./);
+  await page.getByRole("button", { name: "OK" }).click();
+  await page.getByLabel("Zone :").selectOption("Americas");
+  await page.getByRole("button", { name: "Register" }).click();
+  await page.waitForURL("**/CVoxtrelApp/login");
+
+  await page.locator("#btnLoginText").click();
+  await expect(page.locator(".login-error")).toHaveText("Please enter username.");
+  await expect(page.locator(".pass-error")).toBeHidden();
+  for (const [name, typed, words] of [
+    ["reporter.k", "wrong", "Invalid Username or Password."],
+    ["expired.k", password, "Password has been expired"],
+    ["refused.k", password, "The user account is locked."],
+  ] as const) {
+    await typePassword(page, name, typed);
+    await expect(message(page)).toHaveText(words);
+    await page.getByRole("button", { name: "OK" }).click();
+    await expect(page.locator("#txtLoginName")).toHaveValue(name);
+  }
+  await typePassword(page, "reporter.k");
+  await page.waitForURL("**/pages/voxtrel");
+  expect(await page.evaluate(() => sessionStorage.getItem("sessionZoneId"))).toBe("2");
+});
+
+test("the earlier entry page remembers the name and leads an expired password to its change", async ({
+  page,
+}) => {
+  await page.goto("/CVoxtrelApp/index1");
+  await page.getByLabel("Remember me").check();
+  await typePassword(page, "expired.k");
+  await page.waitForURL("**/pages/changePassByLogin");
+  await page.goto("/CVoxtrelApp/index1");
+  await expect(page.locator("#txtLoginName")).toHaveValue("expired.k");
+  await page.getByLabel("Remember me").uncheck();
+  await page.reload();
+  await expect(page.locator("#txtLoginName")).toHaveValue("");
+});
+
+test.describe("by a social account", () => {
+  async function openNetwork(page: Page) {
+    await page.goto("/CVoxtrelApp/index1");
+    const opened = page.waitForEvent("popup");
+    await page.getByRole("button", { name: "Sign in with Facebook" }).click();
+    return opened;
+  }
+
+  test("a known address lands in the window that was opened", async ({ page }) => {
+    const network = await openNetwork(page);
+    await network.getByRole("link", { name: "reporter2@norvale.example" }).click();
+    await network.waitForURL("**/pages/voxtrel");
+  });
+
+  test("an unknown one is told so, and the first window stands at the entry page", async ({ page }) => {
+    const network = await openNetwork(page);
+    await network.getByRole("link", { name: "stranger@example.org" }).click();
+    await expect(network.getByRole("dialog")).toContainText("Your Facebook ID not registered with us.");
+    const closed = network.waitForEvent("close");
+    await network.getByRole("button", { name: "OK" }).click();
+    await closed;
+    await page.waitForURL("**/CVoxtrelApp/index");
+  });
+});
