@@ -52,7 +52,11 @@ function onClick({ target }: MouseEvent) {
   if (sidebarMenuName) trackName(MixPanelEvents.sideBarMenu + sidebarMenuName);
 }
 
+/** Screens on which nothing is recorded at all. */
+const unrecordedPages = ["stackholderfeedback", "inbox-student"];
+
 export function startAnalytics(url = deployment.analyticsUrl) {
+  if (unrecordedPages.some((page) => location.pathname.endsWith(`/${page}`))) return;
   document.addEventListener("click", onClick);
   const token = local.get("mixpanelToken");
   if (!url || !token) return;

@@ -26,6 +26,30 @@ interface Plugins {
       listener: (push: { title?: string; body?: string; data?: { sound?: string; badge?: string } }) => void,
     ): unknown;
   };
+  Camera: {
+    getPhoto(options: {
+      quality: number;
+      allowEditing: boolean;
+      saveToGallery: boolean;
+      resultType: "base64";
+      source: "CAMERA" | "PHOTOS";
+    }): Promise<{ base64String?: string }>;
+  };
+  FilePicker: {
+    pickFiles(options: { limit: number; readData: boolean }): Promise<{
+      files: { mimeType: string; data?: string }[];
+    }>;
+  };
+  Filesystem: {
+    checkPermissions(): Promise<{ publicStorage: string }>;
+    requestPermissions(): Promise<{ publicStorage: string }>;
+    writeFile(file: {
+      path: string;
+      data: string;
+      directory: "EXTERNAL_STORAGE" | "DOCUMENTS";
+      recursive: boolean;
+    }): Promise<unknown>;
+  };
 }
 
 export interface NativeShell {
@@ -35,7 +59,8 @@ export interface NativeShell {
 }
 
 export function phoneOf({ Plugins, getPlatform }: NativeShell): Partial<Phone> {
-  const { Network, Geolocation, InAppBrowser, PushNotifications } = Plugins;
+  const { Network, Geolocation, InAppBrowser, PushNotifications, Camera, FilePicker, Filesystem } = Plugins;
+  const isIos = getPlatform() === "ios";
   // The pages ask without waiting, so the state of the connection is followed from the start.
   let connectionType = "unknown";
   const follow = (status: { connectionType: string }) => {
@@ -44,7 +69,7 @@ export function phoneOf({ Plugins, getPlatform }: NativeShell): Partial<Phone> {
   Network.getStatus().then(follow, console.log);
   Network.addListener("networkStatusChange", follow);
   return {
-    platform: getPlatform() === "ios" ? "ios" : "android",
+    platform: isIos ? "ios" : "android",
     connectionType: () => connectionType,
     position: async () => (await Geolocation.getCurrentPosition()).coords,
     openBrowser(url, onLoadStart) {
@@ -73,6 +98,44 @@ export function phoneOf({ Plugins, getPlatform }: NativeShell): Partial<Phone> {
           badge: data?.badge ? Number(data.badge) : undefined,
         }),
       );
+    },
+    async takePicture(source) {
+      const photo = {
+        quality: 40,
+        allowEditing: false,
+        saveToGallery: true,
+        resultType: "base64" as const,
+        source: source === "camera" ? ("CAMERA" as const) : ("PHOTOS" as const),
+      };
+      // The plugin fails when somebody goes back without a picture.
+      return (await Camera.getPhoto(photo).catch(() => undefined))?.base64String;
+    },
+    async pickFile() {
+      const [file] = (await FilePicker.pickFiles({ limit: 1, readData: true })).files;
+      return file?.data && `data:${file.mimeType};base64,${file.data}`;
+    },
+    async saveFile(name, data) {
+      if (isIos) {
+        await Filesystem.writeFile({
+          path: `downloads/${name}`,
+          data,
+          directory: "DOCUMENTS",
+          recursive: true,
+        });
+        return true;
+      }
+      if ((await Filesystem.checkPermissions()).publicStorage !== "granted") {
+        const { publicStorage } = await Filesystem.requestPermissions();
+        if (publicStorage !== "granted") console.warn("storage permission is not turned on");
+        return false;
+      }
+      await Filesystem.writeFile({
+        path: `Download/${name}`,
+        data,
+        directory: "EXTERNAL_STORAGE",
+        recursive: true,
+      });
+      return true;
     },
   };
 }

@@ -13,6 +13,12 @@ export interface Phone {
   onPush(show: (push: PushMessage) => void): void;
   playSound(name: string): void;
   setBadge(count: number): Promise<void>;
+  /** A picture as base64; nothing when the person has thought better of it. */
+  takePicture(source: "camera" | "library"): Promise<string | undefined>;
+  /** Any file of the phone, as a data URL. */
+  pickFile(): Promise<string | undefined>;
+  /** Keeps a file, given as base64, among the downloads. False when the phone only asked whether it may. */
+  saveFile(name: string, content: string): Promise<boolean>;
 }
 
 export interface PushMessage {
@@ -48,6 +54,10 @@ const browser: Phone = {
   onPush: (show) => void import("./browser-push").then(({ followPushes }) => followPushes(show)),
   playSound: (name) => void new Audio(name).play().catch(() => {}),
   setBadge: async (count) => navigator.setAppBadge?.(count).catch(() => {}),
+  // Pages of a browser have their own fields and links for files.
+  takePicture: async () => undefined,
+  pickFile: async () => undefined,
+  saveFile: async () => false,
 };
 
 let current: Phone = browser;

@@ -1,12 +1,34 @@
-import { attachmentName } from "./attachment";
+import { showDialog } from "../common/dialogs";
+import { text } from "../common/labels";
+import { phone } from "../common/phone";
+import { attachmentName, lastSegment } from "./attachment";
+import { asBase64 } from "./encode-attachment";
+
+function saveInBrowser(address: string, download: string) {
+  const link = document.createElement("a");
+  Object.assign(link, { href: address, download, target: "_blank", rel: "noopener" }).click();
+}
+
+/** The page fetches the document itself: the phone's own transfer would come without the person's session. */
+async function saveOnPhone(address: string) {
+  const isAndroid = phone().platform === "android";
+  const target = isAndroid ? attachmentName(address) : encodeURIComponent(lastSegment(address));
+  try {
+    const response = await fetch(address);
+    if (!response.ok) throw new Error(String(response.status));
+    if (!(await phone().saveFile(target, await asBase64(await response.blob())))) return;
+    const message = text("msg_file_download", "File Downloded Successfully");
+    await showDialog({ id: "message-div", textId: "lblMsgSend", message, mark: "done" });
+  } catch (error) {
+    if (!isAndroid) return console.log(address, target, error);
+    alert(`download error source ${address}`);
+    alert(`download error target ${target}`);
+    alert(`upload error code${(error as Error).message}`);
+  }
+}
 
 /** Saves a document. The page stays where it is. */
-export function downloadPdf(address: string, name = attachmentName(address)) {
-  const link = Object.assign(document.createElement("a"), {
-    href: address,
-    download: name,
-    target: "_blank",
-    rel: "noopener",
-  });
-  link.click();
+export function downloadPdf(address: string, nameInBrowser = attachmentName(address)) {
+  if (phone().platform === "web") saveInBrowser(address, nameInBrowser);
+  else void saveOnPhone(address);
 }

@@ -70,3 +70,32 @@ export async function conversationFor(
 
 const authorTypeCode = (side: string, type: string) =>
   side === "reporter" ? "S" : type === "TH" ? "T" : "H";
+
+/** A notice that was sent to the caller, in the same form. */
+export async function noticeAsConversation(
+  db: Db,
+  caller: Caller,
+  id: number,
+  languageId: number,
+): Promise<ConversationAnswer[] | undefined> {
+  const notice = await queries.noticeFor(db, caller.userId, id);
+  if (!notice) return undefined;
+  const { timeZone } = await queries.projectById(db, caller.projectId);
+  const place = { languageId, timeZone };
+  return [
+    {
+      id: 1,
+      voxtrelId: id,
+      responseBy: "R",
+      replyComment: notice.text,
+      replyImage: "",
+      userName: "",
+      responderName: "",
+      replyOn: shownMoment(notice.createdAt, "date", place),
+      replyTime: shownMoment(notice.createdAt, "time", place),
+      eStatus: "FALSE",
+      poiCommentId: 1,
+      assignToTeacherId: null,
+    },
+  ];
+}

@@ -1,10 +1,9 @@
 import type { concerns } from "../../contract/concerns";
 import { isResponder } from "../core/caller";
 import { concernFor } from "../core/concern-access";
-import { shownMoment } from "../core/dates";
 import type { Handlers } from "../core/endpoints";
 import { notAllowed, notFound } from "../core/refusal";
-import { conversationFor } from "./conversation";
+import { conversationFor, noticeAsConversation } from "./conversation";
 import { inboxOf } from "./inbox";
 import * as queries from "./queries";
 import { answer, escalate, raise } from "./writing";
@@ -44,9 +43,11 @@ export const concernHandlers: Handlers<typeof concerns> = {
         return { teacherDetailedEnquiry: await conversationFor(tx, service.config, caller, id, reading) };
       }),
     loadVoxtrelDetailsByVoxtrelIdTranslate: async ({ db, caller, body, service }) => {
-      const { languageId } = body;
+      const { languageId, voxtrelId } = body;
       const reading = { languageId, olderCodes: false };
-      const entries = await conversationFor(db, service.config, caller, body.voxtrelId, reading);
+      const entries =
+        (await noticeAsConversation(db, caller, voxtrelId, languageId)) ??
+        (await conversationFor(db, service.config, caller, voxtrelId, reading));
       const translated = entries.map(async (entry) => {
         const { translated } = await service.translate(entry.replyComment, body.translateLanguage);
         return { ...entry, replyComment: translated ?? entry.replyComment };
@@ -54,20 +55,10 @@ export const concernHandlers: Handlers<typeof concerns> = {
       return { teacherDetailedEnquiry: await Promise.all(translated) };
     },
     loadPushNotificationDetailsById: async ({ db, caller, body }) => {
-      const notice = await queries.noticeFor(db, caller.userId, body.voxtrelId);
-      if (!notice) throw notFound();
-      await queries.markNoticeRead(db, caller.userId, notice.id);
-      const { timeZone } = await queries.projectById(db, caller.projectId);
-      const place = { languageId: body.languageId, timeZone };
-      return {
-        teacherDetailedEnquiry: [
-          {
-            replyComment: notice.text,
-            replyOn: shownMoment(notice.createdAt, "date", place),
-            replyTime: shownMoment(notice.createdAt, "time", place),
-          },
-        ],
-      };
+      const entries = await noticeAsConversation(db, caller, body.voxtrelId, body.languageId);
+      if (!entries) throw notFound();
+      await queries.markNoticeRead(db, caller.userId, body.voxtrelId);
+      return { teacherDetailedEnquiry: entries };
     },
     saveStudentReplyOnVoxtrel: async (call) => {
       await answer(call);

@@ -1,5 +1,5 @@
 import { IconFileTypePdf, IconPaperclip, IconTrash } from "@tabler/icons-react";
-import { useEffect, useRef, useState } from "react";
+import { type ReactNode, useEffect, useRef, useState } from "react";
 import { text } from "../../common/labels";
 import { acceptedTypes } from "../../parts/encode-attachment";
 import "./attachment-field.css";
@@ -12,6 +12,8 @@ interface Props {
   /** Width and height of the preview after a click on it. */
   enlarged: [number, number];
   onRemove(): void;
+  /** Stands in for the choice of a file. */
+  children?: ReactNode;
   /** Names under which product analytics counts clicks. */
   uploadName?: string;
   removeName?: string;
@@ -38,7 +40,7 @@ function Preview({ attachment, enlarged, onRemove, removeName }: Props) {
         <IconFileTypePdf id="previewImage" size={44} stroke={1.3} aria-label="upload_pdf" />
       )}
       <span className="attachment-name" role="status">
-        {chosen.isReady ? chosen.name : "Preparing your file ..."}
+        {chosen.isReady ? chosen.name : text("attachment_preparing", "Preparing your file ...")}
       </span>
       <button
         type="button"
@@ -54,9 +56,29 @@ function Preview({ attachment, enlarged, onRemove, removeName }: Props) {
   );
 }
 
+function UploadButton({ note, event, onClick }: { note: string[]; event?: string; onClick(): void }) {
+  return (
+    <button
+      type="button"
+      id="fileBrowserUpload"
+      className="attachment-upload"
+      data-button-name={event}
+      onClick={onClick}
+    >
+      <IconPaperclip size={22} stroke={1.7} aria-hidden="true" />
+      <span>
+        {text("default_uploadimage_pdf", "Upload image / PDF")}
+        {note.map((line) => (
+          <small key={line}>{line}</small>
+        ))}
+      </span>
+    </button>
+  );
+}
+
 /** Takes one picture or PDF, shows it and lets go of it again. */
 export function AttachmentField(props: Props) {
-  const { attachment, note, uploadName } = props;
+  const { attachment, note, uploadName, children } = props;
   const { chosen } = attachment;
   const input = useRef<HTMLInputElement>(null);
   useEffect(() => {
@@ -76,23 +98,8 @@ export function AttachmentField(props: Props) {
         onChange={(event) => attachment.choose(event.currentTarget.files?.[0])}
       />
       <Preview {...props} />
-      {!chosen && (
-        <button
-          type="button"
-          id="fileBrowserUpload"
-          className="attachment-upload"
-          data-button-name={uploadName}
-          onClick={() => input.current?.click()}
-        >
-          <IconPaperclip size={22} stroke={1.7} aria-hidden="true" />
-          <span>
-            {text("default_uploadimage_pdf", "Upload image / PDF")}
-            {note.map((line) => (
-              <small key={line}>{line}</small>
-            ))}
-          </span>
-        </button>
-      )}
+      {!chosen &&
+        (children || <UploadButton note={note} event={uploadName} onClick={() => input.current?.click()} />)}
     </div>
   );
 }

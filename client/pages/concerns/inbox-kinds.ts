@@ -1,5 +1,17 @@
-import { text } from "../../common/labels";
 import { attachmentName, lastSegment } from "../../parts/attachment";
+
+/** Into which a conversation or an answer can be translated, in the order of the lists. */
+export const translationLanguages = [
+  ["en", "English"],
+  ["ja", "Japanese"],
+  ["nl", "Dutch"],
+  ["es", "Spanish"],
+  ["sv", "Swedish"],
+  ["de", "German"],
+  ["no", "Norwegian"],
+  ["fr", "French"],
+  ["da", "Danish"],
+] as const;
 
 /** Times as the older page shows them: "1:15 PM" is 13:15. Those without AM or PM stay. */
 export function convertTo24Hour(time: string): string {
@@ -26,9 +38,9 @@ export const inboxKinds = {
     savedName: lastSegment,
     uploadNote: ["Maximum file size: 100MB", "Supported file types: gif,jpeg,jpg,png,bmp,image,pdf"],
     translates: false,
+    hasBackButton: true,
     /** On phones attachments come from the camera, the photo library or a choice of documents. */
     usesCamera: false,
-    pdfTooLarge: () => text("pdf_size_error", "cannot upload pdf,  size should be less than 10mb"),
   },
   older: {
     page: "inbox-student",
@@ -53,8 +65,8 @@ export const inboxKinds = {
     savedName: attachmentName,
     uploadNote: [],
     translates: true,
+    hasBackButton: false,
     usesCamera: true,
-    pdfTooLarge: () => "cannot upload pdf,  size should be less than 10mb",
   },
 };
 

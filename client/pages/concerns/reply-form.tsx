@@ -1,13 +1,17 @@
-import { Button, Textarea } from "@mantine/core";
+import { ActionIcon, Button, Textarea } from "@mantine/core";
+import { IconLanguage } from "@tabler/icons-react";
 import { useEffect, useRef, useState } from "react";
 import type { InboxRow } from "../../../contract/concerns";
 import { attempt } from "../../common/attempts";
 import { whileBusy } from "../../common/busy";
-import { text } from "../../common/labels";
+import { text, translated } from "../../common/labels";
+import { phone } from "../../common/phone";
 import { callRestWebService } from "../../common/request";
 import { currentUser, requestContext } from "../../common/user";
+import { TranslateDialog } from "../../parts/translate-dialog";
 import { AttachmentField } from "./attachment-field";
-import type { InboxKind } from "./inbox-kinds";
+import { type InboxKind, translationLanguages } from "./inbox-kinds";
+import { PhoneAttachment } from "./phone-attachment";
 import { showResult } from "./result-dialog";
 import { useAttachment } from "./use-attachment";
 
@@ -18,10 +22,43 @@ interface Props {
   onSent(): Promise<void>;
 }
 
+const ReplyTranslation = ({
+  reply,
+  isOpen,
+  onClose,
+  onSave,
+}: {
+  reply: string;
+  isOpen: boolean;
+  onClose(): void;
+  onSave(text: string): void;
+}) => (
+  <TranslateDialog
+    opened={isOpen}
+    onClose={onClose}
+    text={reply}
+    onSave={onSave}
+    languages={translationLanguages}
+    ids={{
+      dialog: "dialog-form_additional",
+      source: "lblSourceText1",
+      result: "lblDestText1",
+      notice: "autoDetectTranslate1",
+      target: "translateTextSelect1",
+    }}
+    texts={{
+      title: "Change Language",
+      placeholder: "Enter Text",
+      buttons: { translate: "Translate", reset: "Reset", save: "Save" },
+    }}
+  />
+);
+
 /** The reporter's answer to a responder's question. */
 export function ReplyForm({ row, kind, onBack, onSent }: Props) {
   const [reply, setReply] = useState("");
   const [isRefused, setRefused] = useState(false);
+  const [isTranslating, setTranslating] = useState(false);
   const attachment = useAttachment(showResult);
   const box = useRef<HTMLTextAreaElement>(null);
   useEffect(() => box.current?.focus({ preventScroll: true }), []);
@@ -66,6 +103,14 @@ export function ReplyForm({ row, kind, onBack, onSent }: Props) {
 
   return (
     <div id="studentEntryDivPermission" className="reply-form">
+      {kind.translates && (
+        <ReplyTranslation
+          reply={reply}
+          isOpen={isTranslating}
+          onClose={() => setTranslating(false)}
+          onSave={setReply}
+        />
+      )}
       <Textarea
         ref={box}
         id="studentReplyText"
@@ -75,6 +120,18 @@ export function ReplyForm({ row, kind, onBack, onSent }: Props) {
         minRows={3}
         maxRows={12}
         size="md"
+        rightSection={
+          kind.translates && (
+            <ActionIcon
+              variant="subtle"
+              aria-label="Change Language"
+              title="Change Language"
+              onClick={() => setTranslating(true)}
+            >
+              <IconLanguage size={22} stroke={1.6} />
+            </ActionIcon>
+          )
+        }
         value={reply}
         onChange={(event) => setReply(event.currentTarget.value)}
       />
@@ -84,16 +141,20 @@ export function ReplyForm({ row, kind, onBack, onSent }: Props) {
         enlarged={[250, 165]}
         onRemove={attachment.remove}
         removeName="messagePageDelete"
-      />
+      >
+        {kind.usesCamera && phone().platform !== "web" && <PhoneAttachment attachment={attachment} />}
+      </AttachmentField>
       {isRefused && (
         <p role="alert" className="reply-refused">
-          Your answer was not sent. It is still here.
+          {text("reply_not_sent", "Your answer was not sent. It is still here.")}
         </p>
       )}
       <div className="reply-buttons">
-        <Button variant="default" size="md" onClick={onBack}>
-          Back
-        </Button>
+        {kind.hasBackButton && (
+          <Button variant="default" size="md" onClick={onBack}>
+            {translated("default_back", "Back")}
+          </Button>
+        )}
         <Button id="btnSaveTeacherReply" size="md" onClick={saveTeacherReply}>
           {text("default_submit", "Send")}
         </Button>

@@ -1,12 +1,13 @@
-import { IconArrowLeft, IconTrash } from "@tabler/icons-react";
-import { useEffect, useRef } from "react";
+import { NativeSelect } from "@mantine/core";
+import { IconArrowLeft, IconLanguage, IconTrash } from "@tabler/icons-react";
+import { useEffect, useRef, useState } from "react";
 import type { InboxRow } from "../../../contract/concerns";
 import { whileBusy } from "../../common/busy";
 import { showDialog } from "../../common/dialogs";
 import { text } from "../../common/labels";
 import { Conversation } from "../../parts/conversation";
 import { downloadPdf } from "../../parts/download";
-import type { InboxKind } from "./inbox-kinds";
+import { type InboxKind, translationLanguages } from "./inbox-kinds";
 import { titleOf } from "./inbox-list";
 import { ReplyForm } from "./reply-form";
 import { closeResult } from "./result-dialog";
@@ -20,10 +21,35 @@ const askBeforeRemoval = () =>
     buttons: { no: text("default_btnno", "No"), yes: text("default_btnyes", "Yes") },
   });
 
+/** Shows the conversation in another language. With a single entry there is nothing more to choose for. */
+function LanguageChoice({ translate }: { translate(language: string): Promise<number | undefined> }) {
+  const [language, setLanguage] = useState("en");
+  const [isOffered, setOffered] = useState(true);
+  if (!isOffered) return null;
+  return (
+    <NativeSelect
+      id="translateTextSelectMessage"
+      aria-label="Change Language"
+      className="language-choice"
+      leftSection={<IconLanguage size={19} stroke={1.6} />}
+      value={language}
+      data={translationLanguages.map(([value, label]) => ({ value, label }))}
+      onChange={async ({ currentTarget: { value } }) => {
+        setLanguage(value);
+        const count = await translate(value);
+        if (count !== undefined) setOffered(count > 1);
+      }}
+    />
+  );
+}
+
 /** A conversation with the means to answer, escalate and remove; or a notice. */
 export function ThreadView({ row, kind, onBack }: { row: InboxRow; kind: InboxKind; onBack(): void }) {
-  const { entries, load, changeEscalateStatus, remove } = useThread(row, kind);
+  const { entries, load, translate, changeEscalateStatus, remove } = useThread(row, kind);
   const notice = isNotice(row);
+  const backHint = kind.hasBackButton
+    ? text("inbox_student_heading", "Messages")
+    : text("default_back", "back");
   const content = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: what was written last is what people come for.
   useEffect(() => {
@@ -40,12 +66,7 @@ export function ThreadView({ row, kind, onBack }: { row: InboxRow; kind: InboxKi
   return (
     <div id="studentInboxDetailedGridDivId">
       <header className="thread-head">
-        <button
-          type="button"
-          title={text("inbox_student_heading", "Messages")}
-          aria-label={text("inbox_student_heading", "Messages")}
-          onClick={onBack}
-        >
+        <button type="button" title={backHint} aria-label={backHint} onClick={onBack}>
           <IconArrowLeft size={22} />
         </button>
         <h1 id="studentChatHeaderId">{titleOf(row)}</h1>
@@ -62,6 +83,7 @@ export function ThreadView({ row, kind, onBack }: { row: InboxRow; kind: InboxKi
           </button>
         )}
       </header>
+      {kind.translates && <LanguageChoice translate={translate} />}
       <div ref={content} id="studentInboxDetailedGridContent" aria-live="polite">
         {entries === null && <p>You do not have any messages.</p>}
         {entries && (

@@ -4,12 +4,12 @@ import { acceptedTypes, asBase64, encodePicture, isTooLarge, wireName } from "..
 
 interface Chosen {
   name: string;
-  type: string;
-  /** Shows the picture while it is chosen. A document has none. */
+  /** The address of the picture while it is chosen. A document has none. */
   preview?: string;
-  /** What will travel. It is made as soon as the file is chosen, while the person goes on writing. */
-  content: Promise<Blob>;
-  isReady: boolean;
+  /** Base64. It is made as soon as the file is chosen, while the person goes on writing. */
+  content: Promise<string>;
+  wireName(): string;
+  isReady?: boolean;
 }
 
 const wrongType = () => text("selectImageOnly", "Please select image only.");
@@ -31,6 +31,18 @@ export function useAttachment(refuse: (message: string) => void) {
   };
   useEffect(() => () => URL.revokeObjectURL(current.current?.preview ?? ""), []);
 
+  /** Takes what is on its way. What cannot be read is no picture, whatever its name says. */
+  async function take(next: Chosen) {
+    put(next);
+    const isReady = await next.content.then(
+      () => true,
+      (error) => console.log(error),
+    );
+    if (current.current !== next) return;
+    if (isReady) put({ ...next, isReady });
+    else drop(wrongType());
+  }
+
   async function choose(file: File | undefined) {
     if (!file) return;
     const { name, type } = file;
@@ -38,29 +50,20 @@ export function useAttachment(refuse: (message: string) => void) {
     const isPdf = type === "application/pdf";
     if (isPdf && isTooLarge(file.size))
       return drop(text("pdf_size_error", "Cannot upload pdf, size should be less than 10MB"));
-    // A copy: the file may be gone from the device by the time it is sent.
-    const content = isPdf ? file.arrayBuffer().then((bytes) => new Blob([bytes])) : encodePicture(file);
-    const preview = isPdf ? undefined : URL.createObjectURL(file);
-    const next = { name, type, preview, content, isReady: false };
-    put(next);
-    const problem = await content.then(
-      () => undefined,
-      (error) => error,
-    );
-    if (current.current !== next) return;
-    if (!problem) return put({ ...next, isReady: true });
-    console.log(problem);
-    drop(wrongType());
+    await take({
+      name,
+      preview: isPdf ? undefined : URL.createObjectURL(file),
+      content: isPdf ? asBase64(file) : encodePicture(file).then(asBase64),
+      wireName: () => wireName(name, type),
+    });
   }
 
   /** The two fields in which the attachment travels. */
   async function encode() {
-    if (!current.current) return { imageData: "", imageFileName: "" };
-    const { content, name, type } = current.current;
-    return { imageData: await asBase64(await content), imageFileName: wireName(name, type) };
+    const { content, wireName } = current.current ?? {};
+    return { imageData: (await content) ?? "", imageFileName: wireName?.() ?? "" };
   }
-
-  return { chosen, choose, encode, remove: () => put() };
+  return { chosen, choose, take, drop, encode, remove: () => put() };
 }
 
 export type Attachment = ReturnType<typeof useAttachment>;

@@ -63,13 +63,15 @@ async function loadConversation(row: InboxRow, kind: InboxKind) {
   return Number(responseCode) === 100 ? asEntries(teacherDetailedEnquiry, kind) : null;
 }
 
+const noticeAuthor = () => text("lblAdmin", "ADMINISTRATOR");
+
 async function loadNotice({ voxtrelId }: InboxRow, { time }: InboxKind): Promise<ConversationEntry[]> {
   const body = { ...requestContext(), voxtrelId };
   const answer = await callRestWebService(root, "loadPushNotificationDetailsById", body, quiet);
   return (answer.teacherDetailedEnquiry ?? []).map((entry, id) => ({
     id,
     side: "responder",
-    author: text("lblAdmin", "ADMINISTRATOR"),
+    author: noticeAuthor(),
     text: entry.replyComment,
     date: entry.replyOn,
     time: time(entry.replyTime),
@@ -92,6 +94,7 @@ export function useThread(row: InboxRow, kind: InboxKind) {
     void load();
   }, [load, row]);
 
+  /** Gives the number of translated entries, or nothing where the conversation stays as it is. */
   async function translate(translateLanguage: string) {
     const { userTypeCode } = currentUser();
     const body = {
@@ -104,9 +107,13 @@ export function useThread(row: InboxRow, kind: InboxKind) {
     const answer = await newest(() =>
       callRestWebService(root, "loadVoxtrelDetailsByVoxtrelIdTranslate", body, quiet),
     );
-    const answered = answer && Number(answer.responseCode) === 100 && answer.teacherDetailedEnquiry;
-    if (answered) setEntries(asEntries(answered, kind));
-    return answered ? answered.length : undefined;
+    if (!answer) return 0;
+    if (Number(answer.responseCode) !== 100) return undefined;
+    const translated = asEntries(answer.teacherDetailedEnquiry ?? [], kind);
+    setEntries(
+      isNotice(row) ? translated.map((entry) => ({ ...entry, author: noticeAuthor() })) : translated,
+    );
+    return translated.length;
   }
 
   async function changeEscalateStatus({ id }: ConversationEntry) {

@@ -1,0 +1,78 @@
+import { Button, Stack } from "@mantine/core";
+import { IconCamera } from "@tabler/icons-react";
+import { useState } from "react";
+import { text } from "../../common/labels";
+import { phone } from "../../common/phone";
+import { isTooLarge } from "../../parts/encode-attachment";
+import { showResult } from "./result-dialog";
+import type { Attachment } from "./use-attachment";
+
+const pdfHeader = "data:application/pdf;base64,";
+
+/** In the phone application: a photo, a picture of the library, or a document. */
+export function PhoneAttachment({ attachment }: { attachment: Attachment }) {
+  const [isOpen, setOpen] = useState(false);
+
+  async function takePicture(source: "camera" | "library") {
+    const picture = await phone().takePicture(source);
+    if (!picture) return;
+    setOpen(false);
+    await attachment.take({
+      name: "",
+      preview: `data:image/jpeg;base64,${picture}`,
+      content: Promise.resolve(picture),
+      wireName: () => `${Date.now()}.png`,
+    });
+  }
+
+  async function getFile() {
+    const file = await phone()
+      .pickFile()
+      .catch((error) => {
+        if (phone().platform === "android") alert("file upload failed");
+        else void showResult(String(error));
+      });
+    if (!file) return;
+    if (isTooLarge(file.length)) return attachment.drop("cannot upload pdf,  size should be less than 10mb");
+    if (!file.startsWith(pdfHeader)) return attachment.drop("Choose Pdf");
+    setOpen(false);
+    await attachment.take({
+      name: "",
+      content: Promise.resolve(file.slice(pdfHeader.length)),
+      wireName: () => `${Date.now()}.pdf`,
+    });
+    void showResult("PDF Uploaded Successfully", "done");
+  }
+
+  return (
+    <>
+      <Button
+        id="captureImageFromCamera"
+        variant="default"
+        size="md"
+        leftSection={<IconCamera size={20} stroke={1.7} />}
+        aria-expanded={isOpen}
+        aria-controls="captureCameraControls"
+        onClick={() => setOpen(true)}
+      >
+        {text("default_uploadimage_pdf", text("inbox_student_reponseimageadd", "Add image"))}
+      </Button>
+      {isOpen && (
+        <Stack id="captureCameraControls" gap={6}>
+          <Button variant="light" onClick={() => takePicture("camera")}>
+            {text("default_takephoto", "Take Photo")}
+          </Button>
+          <Button variant="light" onClick={() => takePicture("library")}>
+            {text("default_chooseexisting", "Choose Existing")}
+          </Button>
+          <Button variant="light" onClick={getFile}>
+            Choose PDF
+          </Button>
+          <Button variant="default" onClick={() => setOpen(false)}>
+            {text("default_cancel", "Cancel")}
+          </Button>
+        </Stack>
+      )}
+    </>
+  );
+}
