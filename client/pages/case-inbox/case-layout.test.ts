@@ -57,6 +57,19 @@ const withReport = (studentComment: string, incidentImageName?: string) => ({
   concern: { ...data.concern, studentComment, incidentImageName },
 });
 
+test("a case without category type and project has fewer lines, and its conversation in the same place", () => {
+  const { categoryType: _, projectName: __, ...concern } = data.concern;
+  const pages = layOut({ concern });
+  expect(placeOf(pages, words.description)?.y).toBe(170);
+  expect(placeOf(pages, words.conversation)?.y).toBe(240);
+  expect(placeOf(pages, words.project)).toBeUndefined();
+});
+
+test("a document is named as what it is", () => {
+  expect(placeOf(layOut(withReport("one", "/a.pdf")), "PDF")).toEqual({ page: 0, x: 160, y: 190 });
+  expect(placeOf(layOut({}), words.none)).toEqual({ page: 0, x: 160, y: 190 });
+});
+
 test.each([
   ["a short report", "one", "", 210, 240],
   ["a report with a picture", "one", "/a.jpeg", 270, 300],

@@ -65,12 +65,15 @@ function addField({ paper, lines }: Sheet, y: number, caption: string, value: st
 }
 
 /** Gives the height of the attachment's line: a picture needs more. */
-function addAttachment(sheet: Sheet, y: number, address: string): number {
+function addAttachment(sheet: Sheet, y: number, address?: string | null): number {
   const { paper, words, pictures } = sheet;
-  if (!pictures.has(address))
-    return addField(sheet, y, words.attachment, address ? words.pictureMissing : words.none);
+  const picture = pictureAddress(address);
+  if (!pictures.has(picture)) {
+    const otherwise = address ? "PDF" : words.none;
+    return addField(sheet, y, words.attachment, picture ? words.pictureMissing : otherwise);
+  }
   addField(sheet, y, words.attachment, "");
-  paper.add({ kind: "picture", x: 160, y, side: 60, address });
+  paper.add({ kind: "picture", x: 160, y, side: 60, address: picture });
   return 80;
 }
 
@@ -81,13 +84,16 @@ function addReport(sheet: Sheet, data: CaseData) {
   let y = 70;
   for (const [caption, value] of fieldsOf(data.concern, words))
     if (value !== undefined) y += addField(sheet, y, caption, value);
-  y += addAttachment(sheet, y, pictureAddress(data.concern.incidentImageName));
+  const attachmentHeight = addAttachment(sheet, y, data.concern.incidentImageName);
+  y += attachmentHeight;
   paper.add({ kind: "text", x: 40, y, text: words.description, size: 9, color: captionInk });
   paper.add({ kind: "line", x: 140, y: 60, toX: 140, toY: y + 10, color: captionInk, width: 0.1 });
   const description = lines(data.concern.studentComment, 10, 400);
   paper.y = y - lineHeight;
   addLines(sheet, description, 160, 10, ink, lineHeight);
-  const heading = y + 30 + (description.length > 7 ? 10 * description.length : 0);
+  // A case with fewer lines above has its conversation in the same place.
+  const least = Math.max(y + 30, 220 + attachmentHeight);
+  const heading = least + (description.length > 7 ? 10 * description.length : 0);
   // Where the description comes down to the heading, the heading gives way.
   paper.y = paper.pages.length > 1 || paper.y + lineHeight > heading ? paper.y + 30 : heading;
 }
