@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useSyncExternalStore } from "react";
 import { dialogBoxErrorDisplayLoginCommon } from "../common/dialogs";
 import { checkConnectionCommon, getMessageNetwokErrorCommon } from "../common/network";
 import { openPage, whenIdle } from "../common/page";
+import { detectIos } from "../common/phone";
 import { session } from "../common/stores";
 import { signedInUser } from "../common/user";
 import { FooterLine } from "./footer-line";
@@ -89,6 +90,14 @@ function lookAgainAfterReturn(sessionId: number) {
   });
 }
 
+/** An iPhone enlarges the page when a field gets the focus, and leaves it so. */
+function keepScale() {
+  if (detectIos())
+    document
+      .querySelector("meta[name=viewport]")
+      ?.setAttribute("content", "width=device-width, initial-scale=1, maximum-scale=1, viewport-fit=cover");
+}
+
 /**
  * What every inner page does first: back to the entry page without a signed-in person, else the frame with
  * its menus, and the screen in it. Without a network the screen is not started, so that it asks for nothing.
@@ -98,6 +107,7 @@ export function openInnerPage(screen: ReactNode, title?: string, options?: Optio
   if (!user) return location.replace("../index");
   markEntryOfThisPage();
   lookAgainAfterReturn(user.sessionId);
+  keepScale();
   const isOnline = checkConnectionCommon();
   openPage(<Frame {...options}>{isOnline && screen}</Frame>, title ? `Quorvane® - ${title}` : "Quorvane®");
   if (isOnline) whenIdle(startPushes);

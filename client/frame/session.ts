@@ -1,5 +1,5 @@
 import { session } from "../common/stores";
-import { currentUser, signedInUser } from "../common/user";
+import { signedInUser } from "../common/user";
 import type { MenuEntry } from "../sign-in/landing";
 
 /** The menu lists that the landing has stored. */
@@ -9,7 +9,7 @@ export const childMenuList = () => session.read<MenuEntry[]>("ADMINCHILD_MENULIS
 export const isAdminUser = () => signedInUser()?.adminFlag === "Y";
 /** A manager who is not an administrator as well. */
 export const isManager = () => isManagerLoggedIn() && !isAdminUser();
-export const isManagerLoggedIn = () => currentUser().userTypeCode === "HM";
+export const isManagerLoggedIn = () => signedInUser()?.userTypeCode === "HM";
 
 /** "true" means that the administrator view is on, whatever the key's name says. */
 export const isAdminView = () => session.get("isManagerViewEnabled") === "true";

@@ -1,0 +1,138 @@
+import type { Page } from "@playwright/test";
+import { expect, openUserMenu, signIn, test } from "./people";
+
+const stored = (page: Page, ...keys: string[]) =>
+  page.evaluate((names) => names.map((name) => sessionStorage.getItem(name)), keys);
+
+/** Follows a menu entry and tells the order in which the visit and the next page went through the network. */
+async function follow(page: Page, link: string): Promise<string[]> {
+  const asked: string[] = [];
+  const note = (what: string) => (url: { url(): string }) =>
+    /pages\/|saveSession/.test(url.url()) && asked.push(`${what} ${url.url().split("/").at(-1)}`);
+  const [request, finished] = [note("asks"), note("has")];
+  page.on("request", request);
+  page.on("requestfinished", finished);
+  await page.locator(link).click();
+  await page.waitForLoadState("networkidle");
+  page.off("request", request);
+  page.off("requestfinished", finished);
+  return asked;
+}
+
+const walks = [
+  ["reporter", "#menuHolder386 a", "messages", "Messages"],
+  ["stakeholder", "#menuHolder386 a", "messages", "Messages"],
+  ["teamlead", "#menuHolder256 a", "inbox", "Inbox"],
+  ["manager", "#menuHolder384 a", "holiday-message", "Alerts"],
+] as const;
+
+for (const [who, link, target, name] of walks)
+  test(`${who} follows the menu: the visit is logged before the next page asks for anything`, async ({
+    page,
+  }) => {
+    await signIn(page, who);
+    const asked = await follow(page, link);
+    expect(asked.slice(0, 3)).toEqual(["asks saveSession", "has saveSession", `asks ${target}`]);
+    await expect(page.locator(".activeMenu")).toHaveText(name);
+    await expect(page.locator("#selectedPageName")).toHaveText(name);
+    // "Back" marks what is then on the screen, not what was chosen last.
+    await page.goBack();
+    await expect(page.locator(".activeMenu")).not.toHaveText(name);
+  });
+
+test("an administrator unfolds the menu, switches the view and comes back", async ({ page }) => {
+  await signIn(page, "admin");
+  await expect(page.locator("#childParentIdUL500")).toBeHidden();
+  await page.locator("#parentMenuLinkId500").click();
+  await page.locator("#menuHolder505 a").click();
+  await page.waitForURL("**/pages/category");
+  expect(await stored(page, "menuId", "childMenuId")).toEqual(["500", "505"]);
+  await expect(page.locator("#parentMenuLinkId500")).toHaveClass("activeMenu");
+
+  await openUserMenu(page);
+  await page.locator("#admin").click();
+  await page.waitForURL("**/pages/poi");
+  await expect(page.locator("#myid .menu-name")).toHaveText(["Administration", "User Setup"]);
+  await expect(page.locator(".activeMenu")).toHaveText("User Setup");
+  expect(await stored(page, "isManagerViewEnabled", "menuId", "childMenuId")).toEqual([
+    "true",
+    "1",
+    "undefined",
+  ]);
+  await openUserMenu(page);
+  await page.locator("#tooltip").click();
+  await expect(page.locator(".tour")).toContainText("Click on Administration");
+  await page.keyboard.press("Escape");
+
+  await openUserMenu(page);
+  await expect(page.locator("#switch-company")).toBeHidden();
+  await page.locator("#dashboard").click();
+  await page.waitForURL("**/pages/thrumwell");
+  await expect(page.locator(".activeMenu")).toHaveText("Dashboard");
+});
+
+test("a manager takes the tour, shares the link, switches the company and signs out", async ({
+  page,
+  context,
+}) => {
+  await context.grantPermissions(["clipboard-read", "clipboard-write"]);
+  await signIn(page, "manager");
+  await openUserMenu(page);
+  await page.locator("#tooltip").click();
+  for (const words of ["Welcome to the Quorvane Manager", "Setup alerts", "Incidents raised"]) {
+    await expect(page.locator(".tour")).toContainText(words);
+    await page.locator(".tour .driver-popover-next-btn").click();
+  }
+  await expect(page.locator(".tour")).toBeHidden();
+
+  await openUserMenu(page);
+  await page.locator("#share-company").click();
+  await page.getByRole("button", { name: "Copy" }).click();
+  await expect(page.getByRole("status")).toHaveText("URL Copied Successfully");
+  const link = new URL(await page.evaluate(() => navigator.clipboard.readText()));
+  expect(`${link.pathname}${link.search}`).toBe("/CVoxtrelApp/onboarding?clientcd=Norvale%20Stakeholder");
+  await page.getByRole("button", { name: "Close" }).last().click();
+
+  await openUserMenu(page);
+  await page.locator("#switch-company").click();
+  await page.locator("#companyName").click();
+  await page.getByRole("option", { name: "Norvale Harbour Plant" }).click();
+  const loaded = page.waitForEvent("load");
+  await page.getByRole("button", { name: "Go" }).click();
+  await loaded;
+  expect(await stored(page, "sessionProjectId", "sessionProjectGroupId")).toEqual(["22", "31"]);
+
+  await openUserMenu(page);
+  await page.locator("#logout").click();
+  await page.getByRole("button", { name: "Yes" }).click();
+  await page.waitForURL("**/CVoxtrelApp/index*");
+  // What the browser remembers of the pages must not show them again.
+  await page.goBack();
+  await page.waitForURL("**/CVoxtrelApp/index*");
+});
+
+test("a push shows its text as it is, and the next one takes its place", async ({ page }) => {
+  await signIn(page, "manager");
+  const push = (alert: string) =>
+    page.evaluate((text) => {
+      const phone = window as unknown as { onNotificationAPN?(push: object): void };
+      phone.onNotificationAPN?.({ alert: text });
+      return Boolean(phone.onNotificationAPN);
+    }, alert);
+  await expect.poll(() => push("<b>Fire drill</b> at 10")).toBe(true);
+  await expect(page.locator("#pushconfirmMsg")).toHaveText("<b>Fire drill</b> at 10");
+  await push("Fire drill at 11");
+  await expect(page.locator("#pushconfirmMsg")).toHaveText("Fire drill at 11");
+});
+
+test.describe("an address that leads nowhere", () => {
+  test.use({ expectedErrors: [/status of 404/] });
+  test("says so and keeps the menus", async ({ page }) => {
+    await signIn(page, "reporter");
+    const answer = await page.goto("/CVoxtrelApp/pages/no-such-page");
+    expect(answer?.status()).toBe(404);
+    await expect(page.locator("main")).toContainText("Page Not Found");
+    await page.locator("main").getByRole("link", { name: "Report Incident" }).click();
+    await page.waitForURL("**/pages/voxtrel");
+  });
+});
