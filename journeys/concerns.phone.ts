@@ -1,0 +1,178 @@
+import type { Browser, Page } from "@playwright/test";
+import { call } from "./endpoints";
+import { expect, signIn, test } from "./people";
+
+// The recorder of failed journeys asks for the previews of pictures, which the page's policy denies it.
+test.use({ expectedErrors: [/blob:/] });
+
+/** A picture as phones make them: large, and with the place where it was taken. */
+async function photo(page: Page, name: string, width = 1200) {
+  const base64 = await page.evaluate((width) => {
+    const canvas = Object.assign(document.createElement("canvas"), { width, height: width * 0.75 });
+    const context = canvas.getContext("2d") as CanvasRenderingContext2D;
+    context.fillStyle = "#c53";
+    context.fillRect(0, 0, width / 2, width / 2);
+    return canvas.toDataURL("image/jpeg").split(",")[1] ?? "";
+  }, width);
+  const drawn = Buffer.from(base64, "base64");
+  const notes = Buffer.from("Exif\0\0MM\0*\0\0\0\x08\0\0\0\0\0\0 51.5007 -0.1246", "latin1");
+  const head = Buffer.from([0xff, 0xe1, 0, notes.length + 2]);
+  const buffer = Buffer.concat([drawn.subarray(0, 2), head, notes, drawn.subarray(2)]);
+  return { name, mimeType: "image/jpeg", buffer };
+}
+const pdf = (name: string, bytes = 400) => ({
+  name,
+  mimeType: "application/pdf",
+  buffer: Buffer.concat([Buffer.from("%PDF-1.4\n"), Buffer.alloc(bytes - 9, " ")]),
+});
+
+async function fill(page: Page, details: string) {
+  await page.locator("#selCategory").selectOption({ label: "Health and safety" });
+  await page.locator("#selIncidentLocationId").selectOption({ label: "Workshop" });
+  await page.locator("#commentText").fill(details);
+}
+
+/** The manager asks back about the newest concern that holds these words. */
+async function ask(browser: Browser, words: string, question: string) {
+  const page = await (await browser.newContext()).newPage();
+  await signIn(page, "manager");
+  const who = { projectId: -1, userId: 103, clientId: 11, languageId: 1 };
+  const root = "restVoxtrelWorkListWsUrl";
+  const { searchedComments = [] } = await call(page, root, "getWorklistSearch", {
+    ...who,
+    fromPageNumber: 1,
+    toPageNumber: 10,
+    simpleSearchTerm: words,
+  });
+  expect(searchedComments).toMatchObject([{ studentFullName: "Anonymous" }]);
+  const { responseCode } = await call(page, root, "saveTeacherReplyOnVoxtrel", {
+    workListId: String(searchedComments[0]?.voxtrelId),
+    ...who,
+    status: "New",
+    replyAction: "TeacherRequest",
+    replyComment: encodeURIComponent(question),
+  });
+  expect(responseCode).toBe(100);
+  await page.context().close();
+}
+
+test("from a report with a photo to the answer, and back with a document", async ({ page, browser }) => {
+  await signIn(page, "greta");
+  await expect(page.locator("#chkAnonymusValue")).toBeChecked();
+  const unread = Number(await page.locator("#displayTotalCount").textContent());
+  await fill(page, "The ladder in bay 7 is broken.");
+  const worker = page.waitForEvent("worker");
+  await page.locator("#fileInput").setInputFiles(await photo(page, "IMG_1.JPG"));
+  await worker;
+  const sending = page.waitForRequest("**/savePoiComment");
+  await page.locator("#saveDetails").click();
+  const report = (await sending).postDataJSON();
+  expect(report).toMatchObject({
+    anonymusFlag: "A",
+    commentText: "The%20ladder%20in%20bay%207%20is%20broken.",
+  });
+  expect(report.imageFileName).toMatch(/^\d{13}\.jpeg$/);
+  expect(Buffer.from(report.imageData, "base64").toString("latin1")).not.toMatch(/Exif|51\.5007/);
+  const sent = page.locator("#lblMsgSendErrorSuccess");
+  await expect(sent).toContainText("Thank you for sharing your feedback.");
+  await expect(sent).toContainText("We answer on working days");
+
+  await ask(browser, "ladder in bay 7", "Who else knows?");
+  await page.getByRole("button", { name: "OK" }).click();
+  await expect(page.locator("#displayTotalCount")).toHaveText(String(unread + 1));
+  await page.locator(".message-badge").click();
+  await page.getByRole("button", { name: "Who else knows?" }).click();
+  const conversation = page.locator(".conversation li");
+  await expect(conversation).toHaveCount(2);
+  await expect(conversation.last()).toContainText("Helen Brandt");
+  await expect(page.locator(".conversation img")).toHaveJSProperty("naturalWidth", 1200);
+
+  await page.locator("#studentReplyText").fill("Everybody in the early shift.");
+  await page.locator("#fileInput").setInputFiles(pdf("Rota of May.pdf"));
+  await page.getByRole("button", { name: "Send" }).click();
+  await expect(conversation.last()).toContainText("Everybody in the early shift.");
+  await expect(page.locator("#studentReplyText")).toHaveValue("");
+  const saving = page.waitForEvent("download");
+  await conversation.last().getByRole("link").click();
+  expect((await saving).suggestedFilename()).toMatch(/\.pdf$/);
+  await expect(page).toHaveURL(/messages$/);
+
+  await page.getByRole("button", { name: "Escalate" }).click();
+  await expect(page.locator("#lblMsgSend")).toHaveText("Escalation done successfully");
+  await page.getByRole("button", { name: "OK" }).click();
+  await expect(page.getByRole("button", { name: "Escalate" })).toBeHidden();
+  await page.goBack();
+  await page.locator("#txtSearchWord").fill("bay 7");
+  await expect(page.locator(".inbox-row")).toHaveCount(1);
+  await page.locator(".inbox-row").click();
+  await page.getByRole("button", { name: "Delete" }).click();
+  await page.getByRole("button", { name: "Yes" }).click();
+  await expect(page.locator("#lblMsgSend")).toHaveText("Message has been deleted successfully.");
+  await expect(page.locator(".inbox-row").first()).toBeVisible();
+  await expect(page.locator(".inbox-row", { hasText: "early shift" })).toBeHidden();
+});
+
+test("what cannot be attached is refused in words, and the text stays", async ({ page }) => {
+  await signIn(page, "pavel");
+  await fill(page, "See the file.");
+  const types = "Please select gif/jpeg/jpg/png/bmp image/pdf formats only.";
+  const size = "Can not upload PDF, size should be less than 10MB";
+  const files = [
+    [{ name: "a.txt", mimeType: "text/plain", buffer: Buffer.from("a") }, types],
+    [{ name: "a.tiff", mimeType: "image/tiff", buffer: Buffer.from("a") }, types],
+    [{ name: "not-a-picture.png", mimeType: "image/png", buffer: Buffer.from("<svg/>") }, types],
+    [pdf("large.pdf", 11_010_048), size],
+  ] as const;
+  for (const [file, message] of files) {
+    await page.locator("#fileInput").setInputFiles({ ...file });
+    await expect(page.locator("#lblMsgSendError")).toHaveText(message);
+    await page.getByRole("button", { name: "OK" }).click();
+    await expect(page.locator("#previewImage")).toBeHidden();
+  }
+  await page.locator("#fileInput").setInputFiles(pdf("fits.pdf", 11_010_047));
+  await expect(page.getByText("fits.pdf")).toBeVisible();
+  await page.getByRole("button", { name: "Remove Image" }).click();
+  await expect(page.getByRole("dialog")).toContainText("Are you sure to delete this image?");
+  await page.getByRole("button", { name: "Yes" }).click();
+  await page.locator("#commentText").fill("  ");
+  await page.locator("#saveDetails").click();
+  await expect(page.locator("#lblMsgSendError")).toHaveText("Select the image / pdf or enter comment text");
+});
+
+test.describe("a report that does not arrive", () => {
+  test.use({ expectedErrors: [/ERR_FAILED|blob:/] });
+
+  test("stays on the form, and two taps send one", async ({ page }) => {
+    await signIn(page, "samuel");
+    await fill(page, "Nothing of this may be lost.");
+    await page.locator("#fileInput").setInputFiles(pdf("proof.pdf"));
+    const answers = ["lost", "refused", "stored"];
+    let requests = 0;
+    await page.route("**/savePoiComment", async (route) => {
+      requests++;
+      const answer = answers.shift();
+      if (answer === "lost") return route.abort();
+      await new Promise((resolve) => setTimeout(resolve, 300));
+      return route.fulfill({ json: { responseCode: answer === "stored" ? "100" : "300" } });
+    });
+    const isWhole = async () => {
+      await page.getByRole("button", { name: "OK" }).click();
+      await expect(page.locator("#commentText")).toHaveValue("Nothing of this may be lost.");
+      await expect(page.locator("#selCategory option:checked")).toHaveText("Health and safety");
+      await expect(page.getByText("proof.pdf")).toBeVisible();
+    };
+    await page.locator("#saveDetails").click();
+    await expect(page.getByRole("dialog")).toContainText("Network Connectivity is UnAvailable");
+    await isWhole();
+    await page.locator("#saveDetails").click();
+    await expect(page.locator("#lblMsgSendError")).toHaveText("Comment not posted successfully");
+    await isWhole();
+    await page.locator("#saveDetails").evaluate((button: HTMLElement) => {
+      button.click();
+      button.click();
+    });
+    await page.keyboard.press("Enter");
+    await expect(page.locator("#lblMsgSendErrorSuccess")).toBeVisible();
+    expect(requests).toBe(3);
+  });
+});
