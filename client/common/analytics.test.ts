@@ -24,6 +24,9 @@ const leavePage = async () => {
   window.dispatchEvent(new window.Event("pagehide"));
   return sent.splice(0);
 };
+/** Times and chance numbers may hold any digits. */
+const told = (events: Event[]) =>
+  JSON.stringify(events, (key, value) => (["time", "$insert_id", "distinct_id"].includes(key) ? "" : value));
 const people = (events: Event[]) => [...new Set(events.map(({ properties }) => properties.distinct_id))];
 
 beforeEach(() => {
@@ -59,7 +62,7 @@ test("a manager is known at work, in one batch a page, and nobody where own conc
   inbox.trackName("[Sidebar Menu] Report Incident");
   const atWork = await leavePage();
   expect(fetched).toHaveBeenCalledTimes(2);
-  expect(JSON.stringify(atWork)).not.toContain("secret");
+  expect(told(atWork)).not.toContain("secret");
   expect(people(atWork.slice(0, 2))).toEqual(["103"]);
   expect(atWork[1]?.properties).toMatchObject({ token: "a-token", "Incident Id": 1001 });
   expect(people(atWork.slice(2))).not.toEqual(["103"]);
@@ -68,7 +71,8 @@ test("a manager is known at work, in one batch a page, and nobody where own conc
     (await openPage(page)).track("incidentPageSaveIncidentAPISuccess");
     const own = await leavePage();
     expect(own).toHaveLength(2);
-    expect(JSON.stringify(own)).not.toMatch(/103|Helen/);
+    expect(people(own)).toEqual([expect.stringMatching(/^page-/)]);
+    expect(told(own)).not.toMatch(/103|Helen/);
   }
 });
 
@@ -77,6 +81,7 @@ test("somebody who only reports is never named, and no page is linked to the nex
   const signIn = await leavePage();
   (await openPage("voxtrel")).track("incidentPageSaveIncidentAPISuccess");
   const report = await leavePage();
-  expect(JSON.stringify([signIn, report])).not.toMatch(/101|Mara|reporter/);
-  expect(people(signIn)).not.toEqual(people(report));
+  expect(told([...signIn, ...report])).not.toMatch(/101|Mara|reporter/);
+  const [first, second] = people([...signIn, ...report]);
+  expect([first, second]).toEqual([expect.stringMatching(/^page-/), expect.stringMatching(/^page-/)]);
 });

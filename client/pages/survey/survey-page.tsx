@@ -17,7 +17,7 @@ function showQuestion(id: number) {
 }
 
 export function SurveyPage() {
-  const { form, isLoading, answers, answer, save } = useSurvey();
+  const { form, state, answers, answer, save } = useSurvey();
   return (
     <div className="survey">
       <header>
@@ -36,7 +36,7 @@ export function SurveyPage() {
       </header>
       <main>
         <div id="Confirm_msg_Survey">
-          {isLoading && <Loader aria-label="Loading" />}
+          {state === "loading" && <Loader aria-label="Loading" />}
           {form && (
             <>
               <h1>
@@ -64,15 +64,23 @@ export function SurveyPage() {
               ))}
             </>
           )}
-          {!form && !isLoading && <p>There are no questions for you at the moment.</p>}
+          {!form && state === "loaded" && (
+            <p>{text("survey_noneDue", "There are no questions for you at the moment.")}</p>
+          )}
         </div>
-        <Button
-          size="md"
-          disabled={isLoading}
-          onClick={() => void save().then((missing) => missing && showQuestion(missing.id))}
-        >
-          {form || isLoading ? text("default_save", "Save") : text("default_next", "Next")}
-        </Button>
+        {state === "failed" && (
+          <Button size="md" onClick={() => location.reload()}>
+            {text("default_refresh", "Refresh")}
+          </Button>
+        )}
+        {state === "loaded" && (
+          <Button
+            size="md"
+            onClick={() => void save().then((missing) => missing && showQuestion(missing.id))}
+          >
+            {form ? text("default_save", "Save") : text("default_next", "Next")}
+          </Button>
+        )}
       </main>
       <footer id="footerDivId">
         <FooterLine />

@@ -10,7 +10,7 @@ import { buildForm, type Form, type Question } from "./definition";
 
 const languageId = () => session.get("sessionLanguageId") ?? "1";
 
-/** The survey that is due, or nothing: none is, or it could not be loaded. */
+/** The survey that is due, if any. */
 async function loadForm(): Promise<Form | undefined> {
   const user = currentUser();
   const { clientId, projectId, userId, userTypeId, userTypeCode } = user;
@@ -21,8 +21,8 @@ async function loadForm(): Promise<Form | undefined> {
     languageId: languageId(),
     userTypeId,
     userTypeCode,
-  }).catch(() => dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "stay"));
-  if (!answer || !accepted(answer)) return undefined;
+  });
+  if (!accepted(answer)) return undefined;
   return buildForm(answer.getSchoolSurveyQuestionResponse, JSON.parse(answer.labels), user);
 }
 
@@ -53,18 +53,25 @@ async function send(form: Form | undefined, answers: ReturnType<typeof encodeAns
 
 export function useSurvey() {
   const [form, setForm] = useState<Form>();
-  const [isLoading, setLoading] = useState(true);
+  const [state, setState] = useState<"loading" | "loaded" | "failed">("loading");
   const [answers, setAnswers] = useState<Answers>({});
   const questions = useMemo(() => form?.sections.flatMap((section) => section.questions) ?? [], [form]);
 
   useEffect(() => {
     let isShown = true;
-    void loadForm().then((loaded) => {
-      if (!isShown) return;
-      setForm(loaded);
-      setAnswers(filledIn(loaded?.sections.flatMap((section) => section.questions) ?? []));
-      setLoading(false);
-    });
+    loadForm().then(
+      (loaded) => {
+        if (!isShown) return;
+        setForm(loaded);
+        setAnswers(filledIn(loaded?.sections.flatMap((section) => section.questions) ?? []));
+        setState("loaded");
+      },
+      () => {
+        if (!isShown) return;
+        setState("failed");
+        dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "stay");
+      },
+    );
     return () => {
       isShown = false;
     };
@@ -80,5 +87,5 @@ export function useSurvey() {
     await whileBusy(() => send(form, encodeAnswers(questions, answers)));
   };
   const answer = ({ id }: Question, given: Given) => setAnswers((before) => ({ ...before, [id]: given }));
-  return { form, isLoading, answers, answer, save };
+  return { form, state, answers, answer, save };
 }
