@@ -59,3 +59,108 @@ test("a concern is asked about, answered, closed, reopened and closed again", as
   await addResponse(page, "No action needed", "");
   await openCase(page, "Closed", id);
 });
+
+test("an answer that comes late never shows under another case", async ({ page, browser }) => {
+  const mara = await reporter(browser);
+  const word = `late${Date.now()}`;
+  const slow = await mara.report(`${word}: the guard is missing.`);
+  const quick = await mara.report(`${word}: the light is broken.`);
+  await signIn(page, "manager");
+  await page.goto("/CVoxtrelApp/pages/inbox");
+  for (const [id, words] of [
+    [slow, "Done about the guard"],
+    [quick, "Done about the light"],
+  ] as const) {
+    await openCase(page, "New", id);
+    await addResponse(page, "Investigation started", words);
+    await expect(page.getByText(`#${id} → Pending`)).toBeVisible();
+  }
+  // Everything about the first case now takes its time, and arrives when the second is on the screen.
+  const held: (() => void)[] = [];
+  await page.route(/loadVoxtrelDetailsByVoxtrelId|loadTeacherResponses/, async (route) => {
+    const answer = await route.fetch();
+    if (route.request().postData()?.includes(`"${slow}"`))
+      await new Promise<void>((release) => held.push(release));
+    await route.fulfill({ response: answer });
+  });
+  await page.locator("#txtSearchWord").fill(word);
+  await openCase(page, "Pending", slow);
+  await expect.poll(() => held.length).toBe(2);
+  await page.getByRole("button", { name: "Previous" }).click();
+  await expect(page.getByText("Done about the light")).toBeVisible();
+  for (const release of held) release();
+  await page.waitForLoadState("networkidle");
+  await expect(page.getByRole("heading", { name: `(#${quick})` })).toBeVisible();
+  await expect(page.getByText("Done about the light")).toBeVisible();
+  await expect(page.getByText("the light is broken.")).toBeVisible();
+  await expect(page.getByText("the guard")).toHaveCount(0);
+});
+
+test("concerns go to junk together, come back by Undo, and one by one", async ({ page, browser }) => {
+  const tobias = await reporter(browser, "reporter2");
+  const ids = [await tobias.report("Win a prize now"), await tobias.report("Win another prize")];
+  await signIn(page, "manager");
+  await page.goto("/CVoxtrelApp/pages/inbox");
+  const yes = () => page.getByRole("button", { name: "Yes" }).click();
+
+  for (const id of ids) await page.locator(`input[value="${id}"]`).check();
+  await page.getByRole("button", { name: "Mark as Junk (2)" }).click();
+  await yes();
+  await expect(page.getByText("2 report(s) has been marked as Junk.")).toBeVisible();
+  for (const id of ids) await expect(page.locator(`#STUD${id}`)).toHaveCount(0);
+  // Another selection, asked about and not moved, leaves what Undo stands for alone.
+  await page.getByLabel("Select All").check();
+  await page.getByRole("button", { name: /^Mark as Junk/ }).click();
+  await page.getByRole("button", { name: "No", exact: true }).click();
+  await page.getByRole("button", { name: "Undo" }).click();
+  await yes();
+  for (const id of ids) await expect(page.locator(`#STUD${id}`)).toBeVisible();
+
+  await openCase(page, "New", ids[0] ?? 0);
+  await page.getByRole("button", { name: "Mark as Junk" }).click();
+  await yes();
+  await expect(page.getByText(`#${ids[0]} → Junk`)).toBeVisible();
+  await openCase(page, "Junk", ids[0] ?? 0);
+  await expect(page.getByRole("button", { name: "Request more info" })).toHaveCount(0);
+  await page.getByRole("button", { name: "Undo" }).click();
+  await yes();
+  await expect(tab(page, "Junk")).toHaveAttribute("aria-selected", "true");
+  await tab(page, "New").click();
+  await expect(page.locator(`#STUD${ids[0]}`)).toBeVisible();
+});
+
+test("a search is paged, walked through from case to case, and left again", async ({ page, browser }) => {
+  // In the sister organisation: so many new concerns would hide those of the other journeys.
+  const daniel = await reporter(browser, "reporter.k");
+  const word = `zephyr${Date.now()}`;
+  const ids: number[] = [];
+  for (let i = 1; i <= 11; i++) ids.unshift(await daniel.report(`${word} number ${i}`));
+  await signIn(page, "manager.k");
+  await page.goto("/CVoxtrelApp/pages/inbox");
+  const title = (i: number) => page.getByRole("heading", { name: `(#${ids[i]})` });
+
+  await page.locator("#txtSearchWord").fill(word);
+  await page.keyboard.press("Enter");
+  await expect(tab(page, "New")).toHaveText("New (11)");
+  await page.getByRole("button", { name: "Next" }).click();
+  await expect(page.locator(".pager")).toHaveText("11-11 of 11");
+  await page.locator(".inbox-open").click();
+  await expect(title(10)).toBeVisible();
+  await page.getByRole("button", { name: "Previous" }).click();
+  await expect(title(9)).toBeVisible();
+  await expect(page.locator(".pager")).toHaveText("10 of 11");
+  await page.goBack();
+  await expect(page.locator(".pager")).toHaveText("11-11 of 11");
+
+  await page.locator("[data-button-name=inboxPageSearchDropdownOpened]").click();
+  await page.locator("#txtVoxtrelComment").fill(`${word}!`);
+  await page.locator(".search-panel").getByRole("button", { name: "Search" }).click();
+  await expect(page.getByText("Please enter valid comment value")).toBeVisible();
+  await page.locator("#txtVoxtrelComment").fill(`${word} number 7`);
+  await page.locator("#fromDate").fill("2020-01-31");
+  await page.locator(".search-panel").getByRole("button", { name: "Search" }).click();
+  await expect(tab(page, "New")).toHaveText("New (1)");
+  await expect(page.locator(`#STUD${ids[4]}`)).toBeVisible();
+  await page.getByRole("button", { name: "Clear" }).click();
+  await expect(page.locator(".inbox-row")).toHaveCount(10);
+});

@@ -1,4 +1,4 @@
-import { Button, CloseButton, NativeSelect, TextInput } from "@mantine/core";
+import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { type FormEvent, useCallback, useState } from "react";
 import { type LabelKey, text } from "../../common/labels";
 import { useAnswer } from "./attempts";
@@ -75,17 +75,12 @@ export function SearchPanel({ projectId, onSearch, onClose }: Props) {
       />
       <TextInput type="date" {...field("fromDate", "fromDate", "inbox_from_date", "From Date")} />
       <TextInput type="date" {...field("toDate", "toDate", "inbox_to_date", "To Date")} />
-      <div className="search-buttons">
-        <CloseButton
-          size="lg"
-          aria-label={text("default_close", "Close")}
-          data-button-name="inboxPageSearchDropdownClosed"
-          onClick={onClose}
-        />
-        <Button type="submit" data-button-name="inboxPageSearch">
-          {text("inbox_searchtitle", "Search")}
-        </Button>
-      </div>
+      <Button variant="default" data-button-name="inboxPageSearchDropdownClosed" onClick={onClose}>
+        {text("default_close", "Close")}
+      </Button>
+      <Button type="submit" data-button-name="inboxPageSearch">
+        {text("inbox_searchtitle", "Search")}
+      </Button>
     </form>
   );
 }

@@ -29,7 +29,7 @@ export function SelectionTools({ status, selection, onMove }: Props) {
         onChange={selection.toggleAll}
       />
       {selection.ids.length > 0 && (
-        <Button size="compact-md" variant="light" leftSection={<Icon size={17} />} onClick={onMove}>
+        <Button size="compact-sm" variant="light" leftSection={<Icon size={17} />} onClick={onMove}>
           {name} ({selection.ids.length})
         </Button>
       )}

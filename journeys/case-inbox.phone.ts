@@ -1,0 +1,52 @@
+import { openCase, reporter, tab } from "./cases";
+import { expect, signIn, test } from "./people";
+
+test("a manager works a concern on a phone, and the phone's own way back leads to the list", async ({
+  page,
+  browser,
+}) => {
+  const mara = await reporter(browser);
+  const id = await mara.report("The ramp at the gate is icy.");
+  await signIn(page, "manager");
+  await page.goto("/CVoxtrelApp/pages/inbox");
+  await openCase(page, "New", id);
+  await page.goBack();
+  await expect(tab(page, "New")).toBeVisible();
+
+  await openCase(page, "New", id);
+  await page.getByRole("button", { name: "Request more info" }).click();
+  await page.locator("#requestdetails").fill("Since when?");
+  await page.getByRole("button", { name: "Send" }).click();
+  await expect(page.getByText("Since when?")).toBeVisible();
+  expect(await mara.read(id)).toContain("Since when?");
+
+  await page.getByRole("button", { name: "Add Responses" }).click();
+  await page.getByLabel("Action").selectOption({ label: "Resolved" });
+  await expect(page.getByLabel("Close Incident Now")).toHaveValue("Closed");
+  await page.getByRole("button", { name: "Save" }).click();
+  await expect(page.getByText(`#${id} → Closed`)).toBeVisible();
+  await openCase(page, "Closed", id);
+  const width = await page.evaluate(() => document.documentElement.scrollWidth);
+  expect(width).toBeLessThanOrEqual(360);
+});
+
+test("on a phone the list grows, and the ticked rows have a bar of their own", async ({ page, browser }) => {
+  const daniel = await reporter(browser, "reporter.k");
+  const ids: number[] = [];
+  for (let i = 0; i < 12; i++) ids.unshift(await daniel.report(`Phone list ${i}`));
+  await signIn(page, "manager.k");
+  await page.goto("/CVoxtrelApp/pages/inbox");
+  await expect(page.locator(".inbox-row")).toHaveCount(10);
+  await page.getByRole("button", { name: "Load More Reports" }).click();
+  await expect(page.locator(`#STUD${ids[11]}`)).toBeVisible();
+  await expect(page.locator(`#STUD${ids[0]}`)).toBeVisible();
+
+  await page.locator(`#chkWorkListId${ids[11]}`).check();
+  await page.getByRole("button", { name: "Mark as Junk" }).click();
+  await page.getByRole("button", { name: "Yes" }).click();
+  await expect(page.getByText("1 report(s) has been marked as Junk.")).toBeVisible();
+  // The rows that were loaded before are still there.
+  await expect(page.locator(`#STUD${ids[10]}`)).toBeVisible();
+  await expect(page.locator(`#STUD${ids[0]}`)).toBeVisible();
+  await expect(page.getByRole("button", { name: "Mark as Junk" })).toBeHidden();
+});
