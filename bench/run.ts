@@ -1,4 +1,5 @@
 import { benchPages } from "./pages";
+import { benchReporter } from "./reporter";
 import { benchStart } from "./start";
 import { benchWeights } from "./weights";
 
@@ -6,6 +7,7 @@ import { benchWeights } from "./weights";
 const benches: Record<string, () => Promise<unknown>> = {
   start: benchStart,
   pages: benchPages,
+  reporter: benchReporter,
   weights: benchWeights,
 };
 
