@@ -128,18 +128,21 @@ test("a zone is chosen, and its sign-in page refuses and welcomes in words", asy
   expect(await page.evaluate(() => sessionStorage.getItem("sessionZoneId"))).toBe("2");
 });
 
-test("the earlier entry page remembers the name and leads an expired password to its change", async ({
-  page,
-}) => {
-  await page.goto("/CVoxtrelApp/index1");
-  await page.getByLabel("Remember me").check();
-  await typePassword(page, "expired.k");
-  await page.waitForURL("**/pages/changePassByLogin");
-  await page.goto("/CVoxtrelApp/index1");
-  await expect(page.locator("#txtLoginName")).toHaveValue("expired.k");
-  await page.getByLabel("Remember me").uncheck();
-  await page.reload();
-  await expect(page.locator("#txtLoginName")).toHaveValue("");
+test.describe("the earlier entry page", () => {
+  // Until the page for the new password is there.
+  test.use({ expectedErrors: [/404.*changePassByLogin/] });
+  test("remembers the name and leads an expired password to its change", async ({ page }) => {
+    await page.goto("/CVoxtrelApp/index1");
+    await page.getByLabel("Remember me").check();
+    await typePassword(page, "expired.k");
+    await page.waitForURL("**/pages/changePassByLogin");
+    expect(await page.evaluate(() => sessionStorage.getItem("firstUserName"))).toBe("expired.k");
+    await page.goto("/CVoxtrelApp/index1");
+    await expect(page.locator("#txtLoginName")).toHaveValue("expired.k");
+    await page.getByLabel("Remember me").uncheck();
+    await page.reload();
+    await expect(page.locator("#txtLoginName")).toHaveValue("");
+  });
 });
 
 test.describe("by a social account", () => {

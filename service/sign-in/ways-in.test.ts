@@ -1,3 +1,5 @@
+import { createServer, type Server } from "node:http";
+import type { AddressInfo } from "node:net";
 import { desc, eq, like } from "drizzle-orm";
 import { SignJWT } from "jose";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
@@ -217,4 +219,54 @@ test("a project that asks for codes asks its people whichever way they come", as
   await call("authenticateWithHcm", { hcmToken });
   expect((await call("loadClients", {})).responseCode).toBe(codeDue);
   await service.db.update(project).set({ asksOneTimeCode: false }).where(eq(project.id, 21));
+});
+
+describe("a social account", () => {
+  const profiles: Record<string, { email: string; app: string }> = {
+    good: { email: "reporter2@norvale.example", app: "42" },
+    elsewhere: { email: "reporter2@norvale.example", app: "666" },
+    stranger: { email: "stranger@example.org", app: "42" },
+  };
+  let network: Server;
+  let own: TestService;
+  beforeAll(async () => {
+    network = createServer((request, response) => {
+      const url = new URL(request.url ?? "", "http://network");
+      const profile = profiles[url.searchParams.get("access_token") ?? ""];
+      response.statusCode = profile ? 200 : 400;
+      const answer = url.pathname === "/app" ? { id: profile?.app } : { email: profile?.email };
+      response.end(JSON.stringify(answer));
+    }).listen(0, "127.0.0.1");
+    await new Promise((listening) => network.once("listening", listening));
+    const url = `http://127.0.0.1:${(network.address() as AddressInfo).port}/`;
+    own = await startTestService({
+      SOCIAL_APP_ID: "42",
+      SOCIAL_SCRIPT_URL: `${url}library.js`,
+      SOCIAL_DIALOG_URL: `${url}dialog`,
+      SOCIAL_API_URL: url,
+    });
+  });
+  afterAll(async () => {
+    network.close();
+    await own.close();
+  });
+
+  test.each([
+    ["good", "reporter2@norvale.example", 100],
+    ["good", "manager@norvale.example", 297],
+    ["elsewhere", "reporter2@norvale.example", 297],
+    ["stranger", "stranger@example.org", 297],
+    ["forged", "reporter2@norvale.example", 297],
+  ])("with a %s token for %s gives %i", async (accessToken, socialMediaId, code) => {
+    const request = { socialMediaId, socialMediaType: "FACEBOOK" as const, accessToken };
+    const answer = await own.stranger.call("restAdminWsUrl", "findUserBySocialMediaId", request);
+    expect(answer.responseCode).toBe(code);
+  });
+});
+
+test("the services answer under the paths of earlier editions too", async () => {
+  for (const earlier of ["Voxtrelws", "Vodudeze"]) {
+    const url = `/${earlier}/services/restapi/Administration/languageForVoxtrel`;
+    expect((await browser()(url, {})).responseCode).toBe(100);
+  }
 });

@@ -1,0 +1,37 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { readConfig } from "../../core/config";
+import { startTestService, type TestService } from "../../testing/service";
+
+let service: TestService;
+let others: TestService;
+beforeAll(async () => {
+  service = await startTestService();
+  others = await startTestService({ HOST: "0.0.0.0", DEMO_PASSWORD: "one of our own" });
+});
+afterAll(() => Promise.all([service.close(), others.close()]));
+
+const host = "127.0.0.1:8080";
+/** They give away codes and let anybody in as anybody. */
+const pages = ["/outbox", "/hr-portal/", "/hr-portal/open?person=admin", "/social-network/library.js"];
+
+test("nothing stands in for other systems where others can reach the service", async () => {
+  for (const url of pages) {
+    expect((await service.app.inject({ url, headers: { host } })).statusCode).toBeLessThan(400);
+    expect((await others.app.inject({ url, headers: { host } })).statusCode).toBe(404);
+  }
+});
+
+test.each([
+  ["on this machine", {}, true],
+  ["behind a proxy", { PUBLIC_URL: "https://speak.example.org/", DEMO_PASSWORD: "one of our own" }, false],
+  ["without the demo organisation", { DEMO: "no" }, false],
+])("a service %s: local demo %s", (_case, env, isLocalDemo) => {
+  const config = readConfig(env);
+  expect(config.isLocalDemo).toBe(isLocalDemo);
+  expect(Boolean(config.hrPortalKey)).toBe(isLocalDemo);
+});
+
+test("another site whose name leads here is sent to the true address, where it reads nothing", async () => {
+  const answer = await service.app.inject({ url: "/outbox", headers: { host: "evil.example:8080" } });
+  expect([answer.statusCode, answer.headers.location]).toEqual([302, `http://${host}/outbox`]);
+});
