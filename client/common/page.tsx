@@ -23,7 +23,7 @@ const languageTags: Record<string, string> = {
 };
 
 /** The last resort: a screen that breaks says so instead of vanishing. */
-class CatchAll extends Component<{ children: ReactNode }, { isBroken: boolean }> {
+export class CatchAll extends Component<{ children: ReactNode }, { isBroken: boolean }> {
   state = { isBroken: false };
   static getDerivedStateFromError = () => ({ isBroken: true });
   componentDidCatch(error: unknown) {

@@ -1,8 +1,9 @@
 import { IconMenu2 } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useSyncExternalStore } from "react";
 import { dialogBoxErrorDisplayLoginCommon } from "../common/dialogs";
+import { text } from "../common/labels";
 import { checkConnectionCommon, getMessageNetwokErrorCommon } from "../common/network";
-import { openPage, whenIdle } from "../common/page";
+import { CatchAll, openPage, whenIdle } from "../common/page";
 import { detectIos } from "../common/phone";
 import { session } from "../common/stores";
 import { signedInUser } from "../common/user";
@@ -63,6 +64,9 @@ interface Options {
 function Frame({ children, hasSideMenu = true }: Options & { children: ReactNode }) {
   return (
     <div className={hasSideMenu ? "frame" : "frame without-panel"}>
+      <a className="skip-link" href="#page">
+        {text("frame_skip", "Skip to the page")}
+      </a>
       <header className="top-bar">
         {hasSideMenu ? <PanelButton /> : <Product />}
         {hasSideMenu && <PageName />}
@@ -71,7 +75,9 @@ function Frame({ children, hasSideMenu = true }: Options & { children: ReactNode
         </div>
       </header>
       {hasSideMenu && <SidePanel />}
-      <main>{children}</main>
+      <main id="page" tabIndex={-1}>
+        <CatchAll>{children}</CatchAll>
+      </main>
       <footer id="footerDivId">
         <FooterLine />
       </footer>

@@ -3,6 +3,7 @@ import { type MouseEvent, useState, useSyncExternalStore } from "react";
 import { getLabelFaClass, MenuIcon } from "./icons";
 import { activeEntry, isActive, onActiveEntry, openEntry, type Visit } from "./menu-visits";
 import { type SideMenuEntry, sideMenu } from "./side-menu-entries";
+import { isPanelOpen, showSidePanel } from "./side-panel";
 
 function follow(event: MouseEvent, visit: Visit) {
   // With a key held the browser opens another tab or window: that is its own affair.
@@ -44,7 +45,9 @@ function Group({ labelKey, visit, children }: SideMenuEntry) {
         className={isActive(visit) ? "activeMenu" : undefined}
         onClick={(event) => {
           event.preventDefault();
-          setOpen(!isOpen);
+          // A folded panel has no room for the list: it opens first.
+          setOpen(!isOpen || !isPanelOpen());
+          showSidePanel();
         }}
       >
         <MenuIcon name={getLabelFaClass(labelKey)} />

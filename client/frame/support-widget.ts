@@ -1,5 +1,6 @@
 import { deployment } from "../common/deployment";
 import { session } from "../common/stores";
+import "./support-widget.css";
 
 const element = (tag: string, properties: object) => Object.assign(document.createElement(tag), properties);
 

@@ -33,7 +33,11 @@ export function UserMenu() {
     const closeOutside = (event: PointerEvent) => {
       if (!frame.current?.contains(event.target as Node)) setOpen(false);
     };
-    const closeByKey = (event: KeyboardEvent) => event.key === "Escape" && setOpen(false);
+    const closeByKey = (event: KeyboardEvent) => {
+      if (event.key !== "Escape") return;
+      if (frame.current?.contains(document.activeElement)) button.current?.focus();
+      setOpen(false);
+    };
     document.addEventListener("pointerdown", closeOutside);
     document.addEventListener("keydown", closeByKey);
     return () => {
