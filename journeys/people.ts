@@ -31,6 +31,13 @@ export async function signIn(page: Page, name: string) {
   await page.waitForURL("**/pages/*");
 }
 
+/** On the earlier sign-in pages. */
+export async function typePassword(page: Page, name: string, typed = password) {
+  await page.locator("#txtLoginName").fill(name);
+  await page.locator("#txtPassword").fill(typed);
+  await page.locator("#btnLoginText").click();
+}
+
 /** Opens the user menu, by pointer or finger. */
 export async function openUserMenu(page: Page) {
   await page.locator(".right-menu").click();

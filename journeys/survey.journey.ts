@@ -1,13 +1,11 @@
-import { expect, signIn, test } from "./people";
-
-const isDue = () => JSON.parse(sessionStorage.getItem("USERINFO") ?? "{}").isSurvey;
+import { expect, test, typePassword } from "./people";
 
 test("a survey is answered once, with what is missing said in words, and not asked again", async ({
   page,
 }) => {
-  await signIn(page, "survey");
-  expect(await page.evaluate(isDue)).toBe("Y");
-  await page.goto("/CVoxtrelApp/pages/Survey");
+  await page.goto("/CVoxtrelApp/index1");
+  await typePassword(page, "survey");
+  await page.waitForURL("**/pages/Survey");
   await expect(page.getByRole("heading", { name: "Safety at the training centre" })).toBeVisible();
   await expect(page.locator("input[name=name]")).toHaveValue("Noor de Vries");
   const save = page.getByRole("button", { name: "Save" });
@@ -37,11 +35,11 @@ test("a survey is answered once, with what is missing said in words, and not ask
   await save.click();
   const { surveyAnswers } = (await sent).postDataJSON();
   expect(surveyAnswers).toContain("~Stairs \\| back \\~ door|");
-  await page.waitForURL("**/pages/landing");
+  await page.waitForURL("**/pages/thrumwell");
 
-  await page.context().clearCookies();
-  await signIn(page, "survey");
-  expect(await page.evaluate(isDue)).toBe("N");
+  await page.goto("/CVoxtrelApp/index1");
+  await typePassword(page, "survey");
+  await page.waitForURL("**/pages/thrumwell");
   await page.goto("/CVoxtrelApp/pages/Survey");
   await expect(page.getByText("There are no questions for you")).toBeVisible();
 });

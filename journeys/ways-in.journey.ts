@@ -1,15 +1,9 @@
 import type { Page } from "@playwright/test";
 import { codeSentTo, enterCode } from "./code";
-import { expect, password, signIn, test } from "./people";
+import { expect, password, signIn, test, typePassword } from "./people";
 
 const address = "code.k@kestrin.example";
 const message = (page: Page) => page.locator("#lblMsgSend");
-
-async function typePassword(page: Page, name: string, typed = password) {
-  await page.locator("#txtLoginName").fill(name);
-  await page.locator("#txtPassword").fill(typed);
-  await page.locator("#btnLoginText").click();
-}
 
 test.describe("a person whose project asks for a one-time password", () => {
   test("gets nowhere without it, and in with a new one after a wrong one", async ({ page }) => {
