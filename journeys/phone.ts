@@ -26,6 +26,14 @@ export async function inPhoneShell(page: Page, { platform = "android", connectio
         openSecondPage(url: string): Promise<void>;
         closeSecondPage(): Promise<void>;
       };
+      /** What the phone holds; journeys read and change it as `phoneFiles`. */
+      const files = {
+        picture: "R0lGODlhAQABAIAAAMw1AAAAACH5BAAAAAAALAAAAAABAAEAAAICRAEAOw==",
+        document: { mimeType: "application/pdf", data: btoa("%PDF-1.4 from this phone") },
+        mayStore: false,
+        saved: [] as unknown[],
+      };
+      shell.phoneFiles = files;
       const listeners: Record<string, (value: unknown) => void> = {};
       const addListener = (event: string, listener: (value: unknown) => void) => {
         listeners[event] = listener;
@@ -49,6 +57,16 @@ export async function inPhoneShell(page: Page, { platform = "android", connectio
             requestPermissions: async () => ({ receive: "granted" }),
             register: async () => listeners.registration?.({ value: "token-of-this-phone" }),
             addListener,
+          },
+          Camera: { getPhoto: async () => ({ base64String: files.picture }) },
+          FilePicker: { pickFiles: async () => ({ files: [files.document] }) },
+          Filesystem: {
+            checkPermissions: async () => ({ publicStorage: files.mayStore ? "granted" : "prompt" }),
+            requestPermissions: async () => {
+              files.mayStore = true;
+              return { publicStorage: "granted" };
+            },
+            writeFile: async (file: unknown) => files.saved.push(file),
           },
         },
       };

@@ -21,6 +21,14 @@ const element = <K extends keyof HTMLElementTagNameMap>(
   properties: Partial<HTMLElementTagNameMap[K]>,
 ) => Object.assign(document.createElement(tag), properties);
 
+/** After a click Chromium returns the focus to a field without its caret: what is typed next would be lost. */
+function giveBackCaret() {
+  const field = document.activeElement;
+  if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return;
+  field.blur();
+  field.focus({ preventScroll: true });
+}
+
 /**
  * Shows a message and gives the button that was pressed, or "" when it was closed otherwise.
  * Built on the browser's own dialog: it works before, after and without everything else on a page.
@@ -51,6 +59,7 @@ export function showDialog({ id, textId, title, message, mark, buttons, insists 
   return new Promise((resolve) => {
     dialog.addEventListener("close", () => {
       dialog.remove();
+      giveBackCaret();
       resolve(dialog.returnValue);
     });
     dialog.showModal();

@@ -89,7 +89,8 @@ export class Files {
       reply
         .type(row.contentType)
         .header("Content-Length", row.size)
-        .header("Cache-Control", "private, max-age=3600")
+        // On a shared device nothing of it stays behind.
+        .header("Cache-Control", "no-store")
         .header("X-Content-Type-Options", "nosniff")
         // Documents are saved, not opened on this site; whatever else is in a file runs without rights.
         .header("Content-Disposition", row.contentType === "application/pdf" ? "attachment" : "inline")

@@ -54,7 +54,7 @@ interface Props {
 
 /** The own concerns and the organisation's notices, the latest first. */
 export function InboxList({ list, kind, onOpen }: Props) {
-  const { rows, isEmpty } = list;
+  const { rows, isEmpty, isLoading } = list;
   return (
     <div id="studentInboxGridDivId">
       <SearchBox list={list} />
@@ -64,7 +64,7 @@ export function InboxList({ list, kind, onOpen }: Props) {
           <span>Date/Time</span>
         </p>
       )}
-      <ul id="studentInboxWorklist" aria-busy={!rows}>
+      <ul id="studentInboxWorklist" aria-busy={isLoading}>
         {rows?.map((row) => (
           <Row key={row.voxtrelId} row={row} kind={kind} onOpen={onOpen} />
         ))}

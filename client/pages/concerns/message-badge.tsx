@@ -3,9 +3,10 @@ import { useCallback, useEffect, useState } from "react";
 import { attempt } from "../../common/attempts";
 import { accepted, callRestWebService } from "../../common/request";
 import { requestContext } from "../../common/user";
+import { onPushHere } from "../../frame/push";
 
 /** How many answers and notices wait unread, and the way to them. */
-export function MessageBadge({ title }: { title?: string }) {
+export function MessageBadge({ title, followsPushes }: { title?: string; followsPushes: boolean }) {
   const [count, setCount] = useState<number>();
   const loadStudentInboxUnreadCount = useCallback(async () => {
     const { projectId, userId, clientId } = requestContext();
@@ -20,6 +21,10 @@ export function MessageBadge({ title }: { title?: string }) {
     if (answer && accepted(answer)) setCount(answer.unreadCount);
   }, []);
   useEffect(() => void loadStudentInboxUnreadCount(), [loadStudentInboxUnreadCount]);
+  useEffect(
+    () => (followsPushes ? onPushHere(loadStudentInboxUnreadCount) : undefined),
+    [followsPushes, loadStudentInboxUnreadCount],
+  );
   return (
     <a className="message-badge" href="messages" title={title} aria-label={`Messages: ${count ?? ""}`}>
       <IconMail size={26} stroke={1.6} />

@@ -19,6 +19,8 @@ export const reportKinds = {
     uploadNote: ["Maximum file size: 100MB", supported],
     enlarged: [235, 140] as [number, number],
     badgeTitle: "Messages",
+    /** A push changes the count here; elsewhere a dialog shows it. */
+    badgeFollowsPushes: true,
     removalChoices: ["no", "yes"],
     buttons: ["reset", "send"],
     resetReloads: false,
@@ -40,6 +42,7 @@ export const reportKinds = {
     uploadNote: [supported],
     enlarged: [250, 165] as [number, number],
     badgeTitle: undefined,
+    badgeFollowsPushes: false,
     removalChoices: ["yes", "no"],
     buttons: ["send", "reset"],
     resetReloads: true,

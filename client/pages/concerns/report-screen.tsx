@@ -39,7 +39,8 @@ export function ReportScreen({ kind }: { kind: ReportKind }) {
     reset: (
       <Button
         key="reset"
-        variant="default"
+        variant="subtle"
+        color="gray"
         size="md"
         data-button-name="incidentPageReset"
         onClick={kind.resetReloads ? () => location.reload() : clear}
@@ -64,7 +65,7 @@ export function ReportScreen({ kind }: { kind: ReportKind }) {
     <div className="report" data-positive={kind.hasTypes && type === "Positive" ? "" : undefined}>
       <header>
         <h1>{kind.heading()}</h1>
-        <MessageBadge title={kind.badgeTitle} />
+        <MessageBadge title={kind.badgeTitle} followsPushes={kind.badgeFollowsPushes} />
       </header>
       {kind.emergencyMessage() && <p className="emergency">{kind.emergencyMessage()}</p>}
       {kind.hasTypes && <TypeChoice {...report} />}

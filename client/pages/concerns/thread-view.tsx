@@ -45,7 +45,7 @@ function LanguageChoice({ translate }: { translate(language: string): Promise<nu
 
 /** A conversation with the means to answer, escalate and remove; or a notice. */
 export function ThreadView({ row, kind, onBack }: { row: InboxRow; kind: InboxKind; onBack(): void }) {
-  const { entries, load, translate, changeEscalateStatus, remove } = useThread(row, kind);
+  const { entries, isLoading, load, translate, changeEscalateStatus, remove } = useThread(row, kind);
   const notice = isNotice(row);
   const backHint = kind.hasBackButton
     ? text("inbox_student_heading", "Messages")
@@ -84,7 +84,7 @@ export function ThreadView({ row, kind, onBack }: { row: InboxRow; kind: InboxKi
         )}
       </header>
       {kind.translates && <LanguageChoice translate={translate} />}
-      <div ref={content} id="studentInboxDetailedGridContent" aria-live="polite">
+      <div ref={content} id="studentInboxDetailedGridContent" aria-live="polite" aria-busy={isLoading}>
         {entries === null && <p>You do not have any messages.</p>}
         {entries && (
           <Conversation

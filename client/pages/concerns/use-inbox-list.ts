@@ -31,11 +31,14 @@ export function useInboxList({ page, clearsSearchAtOnce }: InboxKind) {
   /** The service said so; a list without rows is another thing. */
   const [isEmpty, setEmpty] = useState(false);
   const [search, setSearch] = useState("");
+  const [isLoading, setLoading] = useState(true);
   const newest = useNewest();
 
   const load = useCallback(
     async (words = everything) => {
+      setLoading(true);
       const answer = await newest(() => ask(words));
+      setLoading(false);
       const code = Number(answer?.responseCode);
       if (code !== 100 && code !== 201) return;
       setEmpty(code === 201);
@@ -55,6 +58,7 @@ export function useInboxList({ page, clearsSearchAtOnce }: InboxKind) {
   return {
     rows,
     isEmpty,
+    isLoading,
     search,
     load,
     /** Each change of the box. On a phone it is all there is to know. */

@@ -82,9 +82,12 @@ async function loadNotice({ voxtrelId }: InboxRow, { time }: InboxKind): Promise
 export function useThread(row: InboxRow, kind: InboxKind) {
   /** Null where the service has none; undefined until it has answered. */
   const [entries, setEntries] = useState<ConversationEntry[] | null>();
+  const [isLoading, setLoading] = useState(true);
   const newest = useNewest();
   const load = useCallback(async () => {
+    setLoading(true);
     const loaded = await newest(() => (isNotice(row) ? loadNotice(row, kind) : loadConversation(row, kind)));
+    setLoading(false);
     if (loaded !== undefined) setEntries(loaded);
   }, [newest, row, kind]);
   const counted = useRef(false);
@@ -141,5 +144,5 @@ export function useThread(row: InboxRow, kind: InboxKind) {
     else alert("error");
     return isGone;
   }
-  return { entries, load, translate, changeEscalateStatus, remove };
+  return { entries, isLoading, load, translate, changeEscalateStatus, remove };
 }

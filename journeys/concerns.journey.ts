@@ -1,0 +1,43 @@
+import { expect, signIn, test } from "./people";
+
+test("a stakeholder praises under the own name and finds it again", async ({ page }) => {
+  await signIn(page, "stakeholder");
+  await expect(page.getByRole("heading", { name: "Report Feedback" })).toBeVisible();
+  await expect(page.locator("#selCategory option")).toHaveText([
+    "Select category",
+    "Great teamwork",
+    "Idea for improvement",
+    "Thank a colleague",
+  ]);
+  await page.locator("#selCategory").selectOption("Great teamwork");
+  await page.locator("#saveDetails").click();
+  await expect(page.locator("#lblMsgSendError")).toHaveText("Please select location");
+  await page.getByRole("button", { name: "OK" }).click();
+  await page.locator("#selIncidentLocationId").selectOption("Canteen");
+  await page.locator("#commentText").fill('Lunch was "great" <b>today</b>.');
+  const sending = page.waitForRequest("**/savePoiComment");
+  await page.locator("#saveDetails").click();
+  expect((await sending).postDataJSON()).toMatchObject({ anonymusFlag: "O", latitude: "0", longitude: "0" });
+  await expect(page.locator("#lblMsgSendErrorSuccess")).toContainText("Thank you");
+  await page.keyboard.press("Escape");
+  await expect(page.locator("#commentText")).toHaveValue("");
+
+  await page.goto("/CVoxtrelApp/pages/messages");
+  await expect(page.locator(".inbox-text").first()).toHaveText('Lunch was "great" <b>today</b>.');
+  const search = page.locator("#txtSearchWord");
+  await search.pressSequentially("lunch;");
+  await expect(page.locator("#lblMsgSend")).toHaveText("Please Enter Valid Characters.");
+  await page.getByRole("button", { name: "OK" }).click();
+  await expect(search).toHaveValue("lunch");
+  await expect(page.locator(".inbox-row")).toHaveCount(1);
+  await search.pressSequentially("zz");
+  await expect(page.getByText("You do not have any messages.")).toBeVisible();
+  await page.getByRole("button", { name: "Clear the search" }).click();
+  await expect(page.locator(".inbox-row").nth(2)).toBeVisible();
+
+  await page.locator(".inbox-row", { hasText: "Who reads what you write" }).click();
+  await expect(page.locator(".conversation")).toContainText("ADMINISTRATOR");
+  await expect(page.getByRole("button", { name: "Delete" })).toBeHidden();
+  await page.goBack();
+  await expect(page.locator("#studentInboxHeading")).toHaveText("Messages");
+});
