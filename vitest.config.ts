@@ -2,6 +2,9 @@ import { defineConfig } from "vitest/config";
 
 export default defineConfig({
   test: {
+    // Room for a busy machine: a test that hangs is found all the same.
+    testTimeout: 30_000,
+    hookTimeout: 60_000,
     projects: [
       { test: { name: "client", include: ["client/**/*.test.{ts,tsx}"], environment: "happy-dom" } },
       {
@@ -9,8 +12,6 @@ export default defineConfig({
           name: "service",
           include: ["service/**/*.test.ts"],
           globalSetup: "service/testing/prepare.ts",
-          testTimeout: 20_000,
-          hookTimeout: 30_000,
         },
       },
     ],

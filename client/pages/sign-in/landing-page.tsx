@@ -1,28 +1,11 @@
 import { Button, Modal, Select, Stack } from "@mantine/core";
-import { IconHome } from "@tabler/icons-react";
 import { useEffect } from "react";
-import mark from "../../assets/mark.svg";
 import { text } from "../../common/labels";
-import { session } from "../../common/stores";
 import { currentUser } from "../../common/user";
+import { SignInBar } from "../../frame/sign-in-bar";
 import "./landing-page.css";
 import { registerPushDevice } from "./push-device";
 import { useLanding } from "./use-landing";
-
-/** Back to where the person came from: the HR portal, with its token, or the entry page. */
-function LeaveLink() {
-  const portal = session.read<string>("hcmBackUrl");
-  if (!portal) return <a href="../index">{text("default_logout", "Log Out")}</a>;
-  return (
-    <a
-      href={portal + encodeURIComponent(session.get("hcmToken") ?? "")}
-      title="HCM Home"
-      aria-label="HCM Home"
-    >
-      <IconHome size={22} />
-    </a>
-  );
-}
 
 /** Where the steps of a sign-in end that have pages of their own: choose a product area and a project, and go. */
 export function LandingPage() {
@@ -32,12 +15,7 @@ export function LandingPage() {
   const { clientId, isSupervisor } = currentUser();
   return (
     <div className="landing">
-      <header>
-        <span>
-          <img src={mark} alt="" width={32} height={32} /> Quorvane
-        </span>
-        <LeaveLink />
-      </header>
+      <SignInBar />
       <main>
         {modules.map((module) => (
           <button

@@ -1,9 +1,8 @@
 import { Button, Loader } from "@mantine/core";
-import mark from "../../assets/mark.svg";
-import { logout } from "../../common/identity";
 import { text } from "../../common/labels";
 import { Markup } from "../../common/markup";
 import { FooterLine } from "../../frame/footer-line";
+import { SignInBar } from "../../frame/sign-in-bar";
 import { givenTo } from "./answers";
 import { QuestionFields } from "./question-fields";
 import "./survey-page.css";
@@ -20,20 +19,7 @@ export function SurveyPage() {
   const { form, state, answers, answer, save } = useSurvey();
   return (
     <div className="survey">
-      <header>
-        <span>
-          <img src={mark} alt="" width={32} height={32} /> Quorvane
-        </span>
-        <a
-          href="../index"
-          onClick={(event) => {
-            event.preventDefault();
-            void logout();
-          }}
-        >
-          {text("default_logout", "Log Out")}
-        </a>
-      </header>
+      <SignInBar />
       <main>
         <div id="Confirm_msg_Survey">
           {state === "loading" && <Loader aria-label="Loading" />}
