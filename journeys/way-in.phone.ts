@@ -14,7 +14,7 @@ test("in the phone application the identity server opens over the entry page and
   await browser.locator("#password").fill(password);
   await browser.locator("button[type=submit]").click();
   await page.waitForURL("**/pages/voxtrel");
-  expect(browser.isClosed()).toBe(true);
+  await expect.poll(() => browser.isClosed()).toBe(true);
 });
 
 test("a phone without a network says so and keeps the person on the form", async ({ page }) => {
@@ -39,7 +39,7 @@ test("the menu opens over the screen and closes again", async ({ page }) => {
   await signIn(page, "reporter");
   await expect(page.locator("#myid")).toBeHidden();
   await page.locator(".toggle-panel").click();
-  await expect(page.getByRole("link", { name: "Messages" })).toBeVisible();
+  await expect(page.locator("#menuHolder386")).toBeVisible();
   await page.getByRole("button", { name: "Close the menu" }).click({ position: { x: 340, y: 300 } });
   await expect(page.locator("#myid")).toBeHidden();
 });

@@ -51,7 +51,7 @@ function SidePanel() {
           <SideMenu />
         </div>
       </nav>
-      <button type="button" className="panel-shade" tabIndex={-1} aria-hidden="true" onClick={closeOverlay} />
+      <button type="button" className="panel-shade" aria-label="Close the menu" onClick={closeOverlay} />
     </>
   );
 }

@@ -3,6 +3,7 @@ import { dialogBoxErrorDisplayLoginCommon } from "../common/dialogs";
 import { logout } from "../common/identity";
 import { detectIos } from "../common/phone";
 import { callRestWebService } from "../common/request";
+import { createSignal } from "../common/signal";
 import { session } from "../common/stores";
 import { currentUser } from "../common/user";
 
@@ -14,7 +15,9 @@ export interface Visit {
   childId?: string | number;
 }
 
-const marked = new EventTarget();
+const marked = createSignal();
+/** Another entry has become the active one. */
+export const onActiveEntry = marked.listen;
 
 /**
  * Makes an entry the active one, on this page and on those that follow. What is absent is stored as the text
@@ -25,15 +28,9 @@ export function activeSelectedLI({ id, name, page, childId }: Partial<Visit>) {
   session.set("menuName", name);
   session.set("pageName", page);
   session.set("childMenuId", childId);
-  marked.dispatchEvent(new Event("change"));
+  marked.tell();
 }
 
-export function onActiveEntry(listener: () => void) {
-  marked.addEventListener("change", listener);
-  return () => marked.removeEventListener("change", listener);
-}
-
-/** Changes whenever another entry becomes the active one. */
 export const activeEntry = () => `${session.get("menuId")}/${session.get("childMenuId")}`;
 
 export function isActive({ id, childId }: Pick<Visit, "id" | "childId">): boolean {

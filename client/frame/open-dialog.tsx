@@ -1,4 +1,5 @@
 import { type ComponentType, useSyncExternalStore } from "react";
+import { createSignal } from "../common/signal";
 
 export interface DialogProps {
   opened: boolean;
@@ -7,11 +8,11 @@ export interface DialogProps {
 
 /** The dialog that was opened last. It stays in the page when it is closed, so that it can fade and give the focus back. */
 let shown: { Dialog: ComponentType<DialogProps>; opened: boolean } | undefined;
-const changes = new EventTarget();
+const changed = createSignal();
 
 function show(next: typeof shown) {
   shown = next;
-  changes.dispatchEvent(new Event("change"));
+  changed.tell();
 }
 
 /** Opens one of the frame's dialogs, which is loaded when it is first asked for. */
@@ -22,13 +23,8 @@ export async function openDialog(load: () => Promise<{ default: ComponentType<Di
   setTimeout(() => show({ Dialog, opened: true }));
 }
 
-function onChange(listener: () => void) {
-  changes.addEventListener("change", listener);
-  return () => changes.removeEventListener("change", listener);
-}
-
 export function DialogPlace() {
-  const current = useSyncExternalStore(onChange, () => shown);
+  const current = useSyncExternalStore(changed.listen, () => shown);
   if (!current) return null;
   const { Dialog, opened } = current;
   return <Dialog opened={opened} onClose={() => show({ Dialog, opened: false })} />;

@@ -50,6 +50,12 @@ interface Props {
   logoutLabel?: string;
 }
 
+/** Also out of the social network, where the page has loaded its library. */
+function onlogout() {
+  window.FB?.logout();
+  void logout();
+}
+
 /** A bar that a page puts above its own content. */
 export function PageHeader({ logo, children, logoutLabel = "Logout" }: Props) {
   useEffect(announcePage, []);
@@ -60,7 +66,7 @@ export function PageHeader({ logo, children, logoutLabel = "Logout" }: Props) {
       <ul>
         {children}
         <li>
-          <button type="button" onClick={() => void logout()}>
+          <button type="button" onClick={onlogout}>
             {logoutLabel}
           </button>
         </li>

@@ -40,6 +40,7 @@ function Group({ labelKey, visit, children }: SideMenuEntry) {
       <a
         id={`parentMenuLinkId${visit.id}`}
         href={`#${listId}`}
+        title={visit.name}
         aria-expanded={isOpen}
         aria-controls={listId}
         className={isActive(visit) ? "activeMenu" : undefined}

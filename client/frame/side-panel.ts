@@ -1,16 +1,18 @@
+import { createSignal } from "../common/signal";
+
 /**
  * The side panel stands open on a desk and lies over the screen, closed at first, on a phone. The body's class
  * `collapsePanel` says that it is not as it was at first.
  */
 const phoneWidth = matchMedia("(max-width: 767px)");
-const changes = new EventTarget();
-const changed = () => changes.dispatchEvent(new Event("change"));
+const changed = createSignal();
+export const onPanel = changed.listen;
 
 export const isPanelOpen = () => document.body.classList.contains("collapsePanel") === phoneWidth.matches;
 
 export function togglePanel() {
   document.body.classList.toggle("collapsePanel");
-  changed();
+  changed.tell();
 }
 
 export function showSidePanel() {
@@ -21,13 +23,8 @@ export function closeOverlay() {
   if (phoneWidth.matches && isPanelOpen()) togglePanel();
 }
 
-export function onPanel(listener: () => void) {
-  changes.addEventListener("change", listener);
-  return () => changes.removeEventListener("change", listener);
-}
-
 // What was folded on a wide window must not cover a narrow one.
 phoneWidth.addEventListener("change", () => {
   document.body.classList.remove("collapsePanel");
-  changed();
+  changed.tell();
 });

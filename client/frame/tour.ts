@@ -4,7 +4,7 @@ import { onShowMsgDialog } from "../common/dialogs";
 import { text } from "../common/labels";
 import { session } from "../common/stores";
 import { currentUser, isStakeholder } from "../common/user";
-import { showSidePanel } from "./side-panel";
+import { closeOverlay, showSidePanel } from "./side-panel";
 import "./tour.css";
 import { getSteps, type TourList } from "./tour-steps";
 
@@ -62,6 +62,7 @@ export function tourGuideMenu() {
     stagePadding: 2,
     stageRadius: 10,
     animate: !matchMedia("(prefers-reduced-motion: reduce)").matches,
+    onDestroyed: closeOverlay,
     showProgress: true,
     progressText: "{{current}} / {{total}}",
     nextBtnText: text("default_next", "Next"),

@@ -1,0 +1,13 @@
+/** Tells components of a change outside of them, in the form that `useSyncExternalStore` wants. */
+export function createSignal() {
+  const listeners = new Set<() => void>();
+  return {
+    tell() {
+      for (const listener of listeners) listener();
+    },
+    listen(listener: () => void) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+  };
+}
