@@ -1,3 +1,4 @@
+import { benchInbox } from "./inbox";
 import { benchPages } from "./pages";
 import { benchReporter } from "./reporter";
 import { benchStart } from "./start";
@@ -9,6 +10,7 @@ const benches: Record<string, () => Promise<unknown>> = {
   pages: benchPages,
   reporter: benchReporter,
   weights: benchWeights,
+  inbox: benchInbox,
 };
 
 const chosen = process.argv.slice(2);

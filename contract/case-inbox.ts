@@ -1,4 +1,4 @@
-import { Type } from "@sinclair/typebox";
+import { type TProperties, Type } from "@sinclair/typebox";
 import { endpoint, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
 
 export const concernStatus = Type.Union([
@@ -30,7 +30,7 @@ export const worklistRow = Type.Object({
   categoryName: Type.String(),
   incidentLocationName: Type.String(),
   studentComment: Type.String(),
-  /** For the list: when the reporter last wrote. */
+  /** For the list, and its order: when the reporter last reported, answered or escalated. */
   voxtrelOn: Type.String(),
   /** For the case: when it was reported. */
   actualCreatedDate: Type.String(),
@@ -44,7 +44,10 @@ export const worklistRow = Type.Object({
   messageStatus: Flag,
 });
 
-/** How many there are in each status; for a search, how many of them match. */
+/**
+ * How many there are in each status; for a search, how many of them match. A search counts and shows the latest
+ * 1000 of each status, so that 1000 stands for "that many or more".
+ */
 const counts = { inboxCount: Id, pendingCount: Id, closedCount: Id, junkCount: Id };
 
 const recordedResponse = Type.Object({
@@ -65,9 +68,15 @@ const recordedResponse = Type.Object({
 
 const searchEntry = Type.Object({ id: Id, name: Type.String() });
 
+/** Nothing here is for people who only report, whatever ids they send. */
+const forResponders = <Request extends TProperties, Answer extends TProperties>(
+  request: Request,
+  answer: Answer,
+) => endpoint(request, answer, { forResponders: true });
+
 export const caseInbox = {
   restVoxtrelWorkListWsUrl: {
-    loadTeacherWorkList: endpoint(
+    loadTeacherWorkList: forResponders(
       {
         ...asker,
         ...range,
@@ -78,7 +87,7 @@ export const caseInbox = {
       { students: list(worklistRow), ...counts },
     ),
     /** Without a status it pages through all four. */
-    getWorklistSearch: endpoint(
+    getWorklistSearch: forResponders(
       {
         ...asker,
         ...range,
@@ -99,9 +108,9 @@ export const caseInbox = {
     ),
     /**
      * Three things in one: a question ("TeacherRequest"), a response action by its name, and, with the status
-     * "Junk", junk. 409: somebody else has moved the concern since; 298: it has 20 responses already.
+     * "Junk", junk. 409: somebody else has moved the concern since, or it has 20 responses already.
      */
-    saveTeacherReplyOnVoxtrel: endpoint(
+    saveTeacherReplyOnVoxtrel: forResponders(
       {
         workListId: chosenConcerns,
         ...asker,
@@ -113,7 +122,7 @@ export const caseInbox = {
       {},
     ),
     /** "New" takes out of Junk, "Pending" opens a Closed one again. */
-    updateVoxtrelStatus: endpoint(
+    updateVoxtrelStatus: forResponders(
       {
         workListId: chosenConcerns,
         ...asker,
@@ -122,22 +131,22 @@ export const caseInbox = {
       {},
     ),
     /** 204 with "N" when the reporter has removed the concern from the own inbox. */
-    getMessageDeleteStatus: endpoint({ workListId: Id, ...asker }, { messageStatus: Flag }),
-    loadTeacherResponseActions: endpoint(asker, {
+    getMessageDeleteStatus: forResponders({ workListId: Id, ...asker }, { messageStatus: Flag }),
+    loadTeacherResponseActions: forResponders(asker, {
       teacherResponseActions: list(
         Type.Object({ name: Type.String(), aliaseName: Type.String(), isClosed: Flag }),
       ),
     }),
-    loadReportoUserList: endpoint(
+    loadReportoUserList: forResponders(
       { projectId: Id, userId: Id, clientId: Id },
       { reportToList: list(Type.Object({ reportToId: Id, reportToName: Type.String() })) },
     ),
-    loadTeacherResponses: endpoint(
+    loadTeacherResponses: forResponders(
       { workListId: Id, ...asker, status: concernStatus, ...range },
       { students: list(recordedResponse) },
     ),
     /** The request writes "Hirarchy", the answer above "Hirachy". */
-    updateTeacherResponse: endpoint(
+    updateTeacherResponse: forResponders(
       {
         voxtrelHirarchyId: Id,
         ...asker,
@@ -147,17 +156,17 @@ export const caseInbox = {
       },
       {},
     ),
-    deleteTeacherResponse: endpoint({ voxtrelHirarchyId: Id, ...asker, status: concernStatus }, {}),
+    deleteTeacherResponse: forResponders({ voxtrelHirarchyId: Id, ...asker, status: concernStatus }, {}),
   },
   restAdminWsUrl: {
     /** `userId` -1 asks for all projects of the organisation; granted to its administrators. */
-    loadUserProjects: endpoint(
+    loadUserProjects: forResponders(
       { userId: Id, clientId: Id, projectId: Id },
       { projects: list(Type.Object({ projectId: Id, projectName: Type.String(), voxtrelCount: Id })) },
     ),
   },
   restVoxtrelWsUrl: {
-    loadSearchCategoriesList: endpoint(asker, { categoryList: list(searchEntry) }),
-    loadSearchIncidentLocationList: endpoint(asker, { incidentLocations: list(searchEntry) }),
+    loadSearchCategoriesList: forResponders(asker, { categoryList: list(searchEntry) }),
+    loadSearchIncidentLocationList: forResponders(asker, { incidentLocations: list(searchEntry) }),
   },
 };

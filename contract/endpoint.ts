@@ -18,6 +18,8 @@ export interface Endpoint<Request extends TSchema = TSchema, Answer extends TSch
 export interface EndpointOptions {
   /** Answers a session that still owes its one-time code. */
   beforeCode?: boolean;
+  /** Team leads and managers are answered, nobody else. */
+  forResponders?: boolean;
   /** The body is a bare text, not JSON. */
   bareText?: boolean;
   /** The answer is a bare value or somebody else's record, without responseCode. */

@@ -1,90 +1,93 @@
-import { and, asc, count, desc, eq, inArray, isNull, type SQL, sql } from "drizzle-orm";
-import { shownReporterName } from "../core/concern-access";
+import { and, asc, count, desc, eq, inArray, isNull, sql } from "drizzle-orm";
+import { alias } from "drizzle-orm/pg-core";
+import { reportingResponders } from "../core/concern-access";
 import type { Db } from "../core/database";
 import { shownLabel } from "../core/labels";
-import { type ConcernStatus, concern, concernEntry, concernResponse } from "../tables/concerns";
-import { attachment } from "../tables/files";
+import { type ConcernStatus, concern, concernEntry, concernMove, concernResponse } from "../tables/concerns";
 import { category, incidentLocation, reportAction } from "../tables/lookups";
 import { project } from "../tables/organisation";
-import { account, accountProject, reportsTo, userType } from "../tables/people";
+import { account, accountProject } from "../tables/people";
+import type { Range } from "./worklist";
 
-/** Positions in a list, counted from 1, both included. */
-export interface Range {
-  from: number;
-  to: number;
+/** With the log of who did it and why. */
+export async function setStatus(tx: Db, moves: (typeof concernMove.$inferInsert)[], status: ConcernStatus) {
+  const ids = moves.map((move) => move.concernId);
+  await tx.update(concern).set({ status, statusChangedAt: new Date() }).where(inArray(concern.id, ids));
+  await tx.insert(concernMove).values(moves);
 }
 
-const columns = (languageId: number) => ({
-  concern,
-  reporterName: shownReporterName,
-  categoryType: category.type,
-  categoryName: shownLabel("category", category, languageId),
-  locationName: shownLabel("location", incidentLocation, languageId),
-  projectName: project.name,
-  timeZone: project.timeZone,
-  storedName: attachment.storedName,
-  hasConversation: sql<boolean>`exists (select 1 from ${concernEntry} where ${concernEntry.concernId} = ${concern.id})`,
-});
+export async function addQuestion(
+  tx: Db,
+  question: Pick<typeof concernEntry.$inferInsert, "concernId" | "authorId" | "text">,
+) {
+  await tx.insert(concernEntry).values({ ...question, side: "responder" });
+  await tx
+    .update(concern)
+    .set({ reporterMayAnswer: true, readByReporter: false, inReporterInbox: true, lastEntryAt: new Date() })
+    .where(eq(concern.id, question.concernId));
+}
 
-export const worklist = (db: Db, which: SQL | undefined, { from, to }: Range, languageId: number) =>
+const ofConcern = (concernId: number) =>
+  and(eq(concernResponse.concernId, concernId), isNull(concernResponse.deletedAt));
+
+export async function responseCount(db: Db, concernId: number): Promise<number> {
+  const [row] = await db.select({ count: count() }).from(concernResponse).where(ofConcern(concernId));
+  return row?.count ?? 0;
+}
+
+export const addResponse = (tx: Db, response: typeof concernResponse.$inferInsert) =>
+  tx.insert(concernResponse).values(response);
+
+export async function responseById(db: Db, id: number) {
+  const [found] = await db.select().from(concernResponse).where(eq(concernResponse.id, id));
+  return found;
+}
+
+/** False when it had been deleted. */
+export async function changeResponse(
+  tx: Db,
+  id: number,
+  values: Partial<typeof concernResponse.$inferInsert>,
+) {
+  const changed = await tx
+    .update(concernResponse)
+    .set(values)
+    .where(and(eq(concernResponse.id, id), isNull(concernResponse.deletedAt)))
+    .returning({ id: concernResponse.id });
+  return changed.length > 0;
+}
+
+/** One response stands as the one that closed a concern; without it, none. */
+export const markClosing = (tx: Db, concernIds: number[], responseId = 0) =>
+  tx
+    .update(concernResponse)
+    .set({ closedConcern: sql`${concernResponse.id} = ${responseId}` })
+    .where(inArray(concernResponse.concernId, concernIds));
+
+const editor = alias(account, "editor");
+
+export const responsesOf = (db: Db, concernId: number, languageId: number, { from, to }: Range) =>
   db
-    .select(columns(languageId))
-    .from(concern)
-    .innerJoin(account, eq(account.id, concern.reporterId))
-    .innerJoin(category, eq(category.id, concern.categoryId))
-    .innerJoin(incidentLocation, eq(incidentLocation.id, concern.locationId))
+    .select({
+      response: concernResponse,
+      actionName: reportAction.name,
+      actionText: shownLabel("action", reportAction, languageId),
+      byName: account.userName,
+      updatedByName: editor.userName,
+      timeZone: project.timeZone,
+    })
+    .from(concernResponse)
+    .innerJoin(concern, eq(concern.id, concernResponse.concernId))
     .innerJoin(project, eq(project.id, concern.projectId))
-    .leftJoin(attachment, eq(attachment.id, concern.attachmentId))
-    .where(which)
-    .orderBy(desc(concern.createdAt), desc(concern.id))
+    .innerJoin(reportAction, eq(reportAction.id, concernResponse.actionId))
+    .innerJoin(account, eq(account.id, concernResponse.byId))
+    .leftJoin(editor, eq(editor.id, concernResponse.updatedById))
+    .where(ofConcern(concernId))
+    .orderBy(asc(concernResponse.createdAt), asc(concernResponse.id))
     .limit(Math.max(0, to - from + 1))
     .offset(Math.max(0, from - 1));
 
-export type WorklistRow = Awaited<ReturnType<typeof worklist>>[number];
-
-export async function statusCounts(db: Db, which: SQL | undefined): Promise<Record<ConcernStatus, number>> {
-  const rows = await db
-    .select({ status: concern.status, count: count() })
-    .from(concern)
-    .innerJoin(category, eq(category.id, concern.categoryId))
-    .innerJoin(account, eq(account.id, concern.reporterId))
-    .where(which)
-    .groupBy(concern.status);
-  return {
-    New: 0,
-    Pending: 0,
-    Closed: 0,
-    Junk: 0,
-    ...Object.fromEntries(rows.map((row) => [row.status, row.count])),
-  };
-}
-
-/** The projects whose concerns reach a responder's inbox. */
-export const projectsOfInbox = async (db: Db, accountId: number) =>
-  (
-    await db
-      .select({ id: accountProject.projectId })
-      .from(accountProject)
-      .where(eq(accountProject.accountId, accountId))
-  ).map((row) => row.id);
-
-/** The responders who report to a manager, with a project in common with the wanted ones. */
-export const reportingResponders = (db: Db, managerId: number, projects: number[]) =>
-  db
-    .selectDistinct({ reportToId: account.id, reportToName: account.userName })
-    .from(reportsTo)
-    .innerJoin(account, eq(account.id, reportsTo.accountId))
-    .innerJoin(userType, eq(userType.id, account.userTypeId))
-    .innerJoin(accountProject, eq(accountProject.accountId, account.id))
-    .where(
-      and(
-        eq(reportsTo.managerId, managerId),
-        eq(account.active, true),
-        inArray(userType.code, ["TH", "HM"]),
-        inArray(accountProject.projectId, projects),
-      ),
-    )
-    .orderBy(asc(account.userName), asc(account.id));
+const ofClient = (clientId: number) => eq(reportAction.clientId, clientId);
 
 export const responseActions = (db: Db, clientId: number, languageId: number) =>
   db
@@ -94,62 +97,49 @@ export const responseActions = (db: Db, clientId: number, languageId: number) =>
       closes: reportAction.closes,
     })
     .from(reportAction)
-    .where(and(eq(reportAction.clientId, clientId), eq(reportAction.active, true)))
+    .where(and(ofClient(clientId), eq(reportAction.active, true)))
     .orderBy(sql`${reportAction.sequence} asc nulls last`, asc(reportAction.id));
 
 export async function actionByName(db: Db, clientId: number, name: string) {
   const [found] = await db
     .select()
     .from(reportAction)
-    .where(and(eq(reportAction.clientId, clientId), eq(reportAction.name, name)));
+    .where(and(ofClient(clientId), eq(reportAction.name, name)))
+    .orderBy(desc(reportAction.active))
+    .limit(1);
   return found;
 }
 
-export const responsesOf = (db: Db, concernId: number, languageId: number, { from, to }: Range) =>
+/** The responders who report to a manager and work on one of these projects. */
+export const reportToList = (db: Db, managerId: number, projects: number[]) =>
   db
-    .select({
-      response: concernResponse,
-      actionName: reportAction.name,
-      actionText: shownLabel("action", reportAction, languageId),
-      byName: account.userName,
-      updatedByName: sql<string>`(select user_name from account where id = ${concernResponse.updatedById})`,
-    })
-    .from(concernResponse)
-    .innerJoin(reportAction, eq(reportAction.id, concernResponse.actionId))
-    .innerJoin(account, eq(account.id, concernResponse.byId))
-    .where(and(eq(concernResponse.concernId, concernId), isNull(concernResponse.deletedAt)))
-    .orderBy(desc(concernResponse.createdAt), desc(concernResponse.id))
-    .limit(Math.max(0, to - from + 1))
-    .offset(Math.max(0, from - 1));
+    .selectDistinct({ reportToId: account.id, reportToName: account.userName })
+    .from(account)
+    .innerJoin(accountProject, eq(accountProject.accountId, account.id))
+    .where(
+      and(
+        inArray(account.id, reportingResponders(db, managerId)),
+        inArray(accountProject.projectId, projects),
+      ),
+    )
+    .orderBy(asc(account.userName), asc(account.id));
 
-export const projectById = async (db: Db, id: number) =>
-  (await db.select().from(project).where(eq(project.id, id)))[0];
-
-export const projectsWithCounts = (db: Db, projects: number[]) =>
-  db
-    .select({
-      projectId: project.id,
-      projectName: project.name,
-      voxtrelCount: sql<number>`(select count(*)::int from ${concern} where ${concern.projectId} = ${project.id})`,
-    })
-    .from(project)
-    .where(and(inArray(project.id, projects), eq(project.active, true)))
-    .orderBy(asc(project.name), asc(project.id));
-
-export const searchCategories = (db: Db, clientId: number, languageId: number) => {
-  const name = shownLabel("category", category, languageId);
+/** Every entry, also those that can no longer be chosen for a new concern: older concerns have them. */
+const searchEntries = (
+  db: Db,
+  kind: "category" | "location",
+  table: typeof category | typeof incidentLocation,
+  clientId: number,
+  languageId: number,
+) => {
+  const name = shownLabel(kind, table, languageId);
   return db
-    .select({ id: category.id, name })
-    .from(category)
-    .where(eq(category.clientId, clientId))
-    .orderBy(asc(name));
+    .select({ id: table.id, name })
+    .from(table as typeof category)
+    .where(eq(table.clientId, clientId))
+    .orderBy(asc(name), asc(table.id));
 };
-
-export const searchLocations = (db: Db, clientId: number, languageId: number) => {
-  const name = shownLabel("location", incidentLocation, languageId);
-  return db
-    .select({ id: incidentLocation.id, name })
-    .from(incidentLocation)
-    .where(eq(incidentLocation.clientId, clientId))
-    .orderBy(asc(name));
-};
+export const searchCategories = (db: Db, clientId: number, languageId: number) =>
+  searchEntries(db, "category", category, clientId, languageId);
+export const searchLocations = (db: Db, clientId: number, languageId: number) =>
+  searchEntries(db, "location", incidentLocation, clientId, languageId);

@@ -88,7 +88,8 @@ export async function answer({
       attachmentId,
     } as const;
     await tx.insert(concernEntry).values(entry);
-    await queries.change(tx, found.id, { readByResponder: false, lastEntryAt: new Date() });
+    const now = new Date();
+    await queries.change(tx, found.id, { readByResponder: false, lastEntryAt: now, reporterActedAt: now });
   });
 }
 
@@ -104,7 +105,8 @@ export async function escalate({
     const project = await queries.projectById(tx, found.projectId);
     const escalatable = escalatableEntry(found, project, await entriesOf(tx, found.id));
     if (escalatable !== body.poiCommentId) throw new Refusal(409, "This concern can not be escalated now.");
-    await queries.change(tx, found.id, { escalatedAt: new Date(), readByResponder: false });
+    const now = new Date();
+    await queries.change(tx, found.id, { escalatedAt: now, readByResponder: false, reporterActedAt: now });
     for (const { emailId } of await queries.higherLevel(tx, found.clientId))
       if (emailId)
         await post(tx, {

@@ -1,31 +1,45 @@
-import { and, eq, inArray, or, type SQL, sql } from "drizzle-orm";
+import { and, asc, eq, inArray, or, type SQL, sql } from "drizzle-orm";
 import { concern } from "../tables/concerns";
-import { project } from "../tables/organisation";
-import { account, accountProject } from "../tables/people";
+import { account, accountProject, reportsTo, userType } from "../tables/people";
 import { type Caller, isResponder } from "./caller";
 import type { Db } from "./database";
 import { notFound } from "./refusal";
 
-/** The projects whose concerns a responder works on: the own ones, or all of the organisation for its administrators. */
-export async function responderProjects(db: Db, caller: Caller): Promise<number[]> {
-  if (!isResponder(caller)) return [];
-  const rows = caller.isAdmin
-    ? await db.select({ id: project.id }).from(project).where(eq(project.clientId, caller.clientId))
-    : await db
-        .select({ id: accountProject.projectId })
-        .from(accountProject)
-        .where(eq(accountProject.accountId, caller.userId));
-  return rows.map((row) => row.id);
-}
-
 export type Side = "reporter" | "responder";
 
+/** The responders who report to a manager: the manager looks after their inboxes as well. */
+export const reportingResponders = (db: Db, managerId: number) =>
+  db
+    .select({ id: account.id })
+    .from(reportsTo)
+    .innerJoin(account, eq(account.id, reportsTo.accountId))
+    .innerJoin(userType, eq(userType.id, account.userTypeId))
+    .where(
+      and(eq(reportsTo.managerId, managerId), eq(account.active, true), inArray(userType.code, ["TH", "HM"])),
+    );
+
+/** Responders see the concerns of the projects in their inboxes, administrators those of the organisation. */
+function openToResponder(db: Db, caller: Caller): SQL | undefined {
+  if (!isResponder(caller)) return sql`false`;
+  const ofClient = eq(concern.clientId, caller.clientId);
+  if (caller.isAdmin) return ofClient;
+  const projects = db
+    .select({ id: accountProject.projectId })
+    .from(accountProject)
+    .where(
+      or(
+        eq(accountProject.accountId, caller.userId),
+        inArray(accountProject.accountId, reportingResponders(db, caller.userId)),
+      ),
+    );
+  return and(ofClient, inArray(concern.projectId, projects));
+}
+
 /** Where both are possible, whoever reported a concern is its reporter. */
-async function visibleTo(db: Db, caller: Caller, side: Side | "either"): Promise<SQL | undefined> {
+function visibleTo(db: Db, caller: Caller, side: Side | "either"): SQL | undefined {
   const asReporter = eq(concern.reporterId, caller.userId);
   if (side === "reporter") return asReporter;
-  const projects = await responderProjects(db, caller);
-  const asResponder = projects.length > 0 ? inArray(concern.projectId, projects) : sql`false`;
+  const asResponder = openToResponder(db, caller);
   return side === "responder" ? asResponder : or(asReporter, asResponder);
 }
 
@@ -37,8 +51,25 @@ export async function concernFor(db: Db, caller: Caller, id: number, side: Side 
   const [found] = await db
     .select()
     .from(concern)
-    .where(and(eq(concern.id, id), await visibleTo(db, caller, side)));
+    .where(and(eq(concern.id, id), visibleTo(db, caller, side)));
   if (!found) throw notFound();
+  return found;
+}
+
+/**
+ * Concerns that a responder is about to change: all of them, or the refusal. Nobody else changes them until the
+ * transaction ends. They are locked in one order, so that two people who work on the same ones wait for each other
+ * instead of blocking each other.
+ */
+export async function lockForResponder(tx: Db, caller: Caller, ids: number[]) {
+  const wanted = [...new Set(ids)];
+  const found = await tx
+    .select()
+    .from(concern)
+    .where(and(inArray(concern.id, wanted), openToResponder(tx, caller)))
+    .orderBy(asc(concern.id))
+    .for("update");
+  if (wanted.length === 0 || found.length < wanted.length) throw notFound();
   return found;
 }
 

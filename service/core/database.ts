@@ -1,6 +1,8 @@
 import { mkdirSync } from "node:fs";
 import { join, resolve } from "node:path";
+import { sql } from "drizzle-orm";
 import type { PgDatabase, PgQueryResultHKT } from "drizzle-orm/pg-core";
+import { countingRules } from "./concern-counts";
 
 /**
  * A connection or an open transaction. Queries take it as their first argument and use no other:
@@ -23,6 +25,17 @@ export async function openDatabase(options: { url?: string; dataDir?: string }):
   return options.url ? openServer(options.url) : openEmbedded(options.dataDir);
 }
 
+/** Brings a database to the present form: its extension, its tables, and what they do by themselves. */
+async function prepare(db: Db, migrate: () => Promise<void>) {
+  await db.execute(sql`create extension if not exists pg_trgm`);
+  await migrate();
+  await db.transaction(async (tx) => {
+    // Services that start together would replace the same function at once.
+    await tx.execute(sql`select pg_advisory_xact_lock(7130)`);
+    for (const rule of countingRules) await tx.execute(rule);
+  });
+}
+
 async function openServer(url: string): Promise<Database> {
   const [{ Pool }, { drizzle }, { migrate }] = await Promise.all([
     import("pg").then((pg) => pg.default),
@@ -32,8 +45,10 @@ async function openServer(url: string): Promise<Database> {
   const pool = new Pool({ connectionString: url, max: 10, connectionTimeoutMillis: 5000 });
   // An idle connection that the server drops must not end the process; the next query opens another.
   pool.on("error", () => {});
+  // Compiling a query takes longer than any of ours runs.
+  pool.on("connect", (connection) => void connection.query("set jit = off"));
   const db = drizzle(pool, { casing });
-  await migrate(db, { migrationsFolder });
+  await prepare(db as unknown as Db, () => migrate(db, { migrationsFolder }));
   const dump = () => Promise.reject(new Error("A database server has its own tools for copies."));
   return { db: db as unknown as Db, close: () => pool.end(), dump };
 }
@@ -52,7 +67,7 @@ async function openEmbedded(dataDir?: string, loadDataDir?: Blob): Promise<Datab
     loadDataDir,
   });
   const db = drizzle(engine, { casing });
-  await migrate(db, { migrationsFolder });
+  await prepare(db as unknown as Db, () => migrate(db, { migrationsFolder }));
   return { db: db as unknown as Db, close: () => engine.close(), dump: () => engine.dumpDataDir("none") };
 }
 

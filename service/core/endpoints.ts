@@ -1,12 +1,12 @@
 import type { FastifyBaseLogger, FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
 import type { AnswerOf, Endpoint, Envelope, RequestOf, Subject } from "../../contract/endpoint";
 import { type ServiceRoot, serviceRoots, servicesPath } from "../../contract/roots";
-import { type Caller, findSession, type VerifyToken } from "./caller";
+import { type Caller, findSession, isResponder, type VerifyToken } from "./caller";
 import type { Config } from "./config";
 import type { Db } from "./database";
 import type { Files } from "./files";
 import { openEndpoints } from "./open-endpoints";
-import { codeIsDue, lostSession } from "./refusal";
+import { codeIsDue, lostSession, notAllowed } from "./refusal";
 
 interface Translation {
   /** False where the language of the text could not be told. */
@@ -77,6 +77,7 @@ export function addEndpoints<S extends Subject>(
           if (isOpen) return;
           if (!caller) throw lostSession();
           if (mustWait) throw codeIsDue();
+          if (options.forResponders && !isResponder(caller)) throw notAllowed();
         },
         preValidation: async (request) => {
           request.body ??= {};

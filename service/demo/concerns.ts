@@ -69,6 +69,7 @@ async function addStory(db: Db, story: Story, lists: Lists) {
   const { talk = [], done = [], about } = story;
   const start = before(story.daysAgo);
   const [lastWriter = "reporter", lastHours = 0] = talk.at(-1) ?? [];
+  const [, lastAnswer = 0] = talk.findLast(([who]) => who === "reporter") ?? [];
   const lastAction = done.at(-1)?.[2] ?? 0;
   const [row] = await db
     .insert(concern)
@@ -88,6 +89,7 @@ async function addStory(db: Db, story: Story, lists: Lists) {
       readByResponder: lastWriter !== "reporter" || lastAction > lastHours || Boolean(story.junkBy),
       createdAt: start,
       lastEntryAt: after(start, lastHours),
+      reporterActedAt: after(start, lastAnswer),
     })
     .returning({ id: concern.id });
   const concernId = row?.id ?? 0;

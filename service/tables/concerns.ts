@@ -1,6 +1,16 @@
 import { sql } from "drizzle-orm";
-import { boolean, date, index, integer, pgSequence, pgTable, primaryKey, text } from "drizzle-orm/pg-core";
-import { createdAt, id, moment } from "./columns";
+import {
+  boolean,
+  date,
+  type ExtraConfigColumn,
+  index,
+  integer,
+  pgSequence,
+  pgTable,
+  primaryKey,
+  text,
+} from "drizzle-orm/pg-core";
+import { createdAt, folded, id, moment } from "./columns";
 import { attachment } from "./files";
 import { category, incidentLocation, reportAction } from "./lookups";
 import { client, project } from "./organisation";
@@ -11,6 +21,13 @@ export const threadId = pgSequence("thread_id", { startWith: 1000 });
 const thread = () => integer().primaryKey().default(sql`nextval('thread_id')`);
 
 export type ConcernStatus = "New" | "Pending" | "Closed" | "Junk";
+
+/**
+ * Of the responders' lists. Nulls first, as a plain "desc" orders: no other index would serve it. The category stands
+ * behind the order, so that a list of one type reads no concern in vain.
+ */
+const listOrder = (t: Record<"status" | "reporterActedAt" | "id" | "categoryId", ExtraConfigColumn>) =>
+  [t.status, t.reporterActedAt.desc().nullsFirst(), t.id.desc().nullsFirst(), t.categoryId] as const;
 
 export const concern = pgTable(
   "concern",
@@ -35,6 +52,9 @@ export const concern = pgTable(
       .notNull()
       .references(() => incidentLocation.id),
     text: text().notNull(),
+    searchText: text()
+      .notNull()
+      .generatedAlwaysAs(folded(sql.raw("text"))),
     attachmentId: integer().references(() => attachment.id),
     latitude: text(),
     longitude: text(),
@@ -52,12 +72,32 @@ export const concern = pgTable(
     createdAt: createdAt(),
     /** Of the latest entry: orders the reporter's inbox. */
     lastEntryAt: moment().notNull().defaultNow(),
+    /** When the reporter last reported, answered or escalated: orders the responders' lists, so that no answer is missed. */
+    reporterActedAt: moment().notNull().defaultNow(),
   },
   (t) => [
-    index("concern_worklist").on(t.projectId, t.status, t.createdAt.desc(), t.id.desc()),
+    index("concern_worklist").on(t.projectId, ...listOrder(t)),
+    index("concern_worklist_whole").on(t.clientId, ...listOrder(t)),
+    index("concern_words").using("gin", t.searchText.op("gin_trgm_ops")),
     index("concern_reporter").on(t.reporterId, t.lastEntryAt.desc()),
     index().on(t.attachmentId),
   ],
+);
+
+/** How many concerns there are. The database keeps it: see core/concern-counts.ts. */
+export const concernCount = pgTable(
+  "concern_count",
+  {
+    projectId: integer()
+      .notNull()
+      .references(() => project.id),
+    status: text().$type<ConcernStatus>().notNull(),
+    categoryId: integer()
+      .notNull()
+      .references(() => category.id),
+    count: integer().notNull(),
+  },
+  (t) => [primaryKey({ columns: [t.projectId, t.status, t.categoryId] })],
 );
 
 /** What was said after the report itself. */

@@ -1,6 +1,6 @@
 import { sql } from "drizzle-orm";
 import { boolean, index, integer, pgTable, primaryKey, text, uniqueIndex } from "drizzle-orm/pg-core";
-import { createdAt, id, moment } from "./columns";
+import { createdAt, folded, id, moment } from "./columns";
 import { client, project } from "./organisation";
 
 export const userType = pgTable("user_type", {
@@ -26,6 +26,9 @@ export const account = pgTable(
       .references(() => userType.id),
     loginName: text().notNull(),
     userName: text().notNull(),
+    searchName: text()
+      .notNull()
+      .generatedAlwaysAs(folded(sql.raw("user_name"))),
     emailId: text(),
     notificationMobile: text(),
     picture: text(),
@@ -51,6 +54,7 @@ export const account = pgTable(
     index("account_email").on(sql`lower(${t.emailId})`),
     index().on(t.clientId),
     index().on(t.projectId),
+    index("account_words").using("gin", t.searchName.op("gin_trgm_ops")),
   ],
 );
 

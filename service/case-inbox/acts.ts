@@ -1,0 +1,126 @@
+import type { Caller } from "../core/caller";
+import { lockForResponder } from "../core/concern-access";
+import type { Db } from "../core/database";
+import { notFound, Refusal } from "../core/refusal";
+import type { ConcernStatus, concern } from "../tables/concerns";
+import * as queries from "./queries";
+
+type Concern = typeof concern.$inferSelect;
+
+/** What a manager does to a concern, and what it needs. */
+export interface Act {
+  db: Db;
+  caller: Caller;
+}
+
+const mostResponses = 20;
+const beingWorkedOn: ConcernStatus[] = ["New", "Pending"];
+
+/** Two people work on one concern at a time: what the second one saw may no longer be so. */
+function assertStatus(concerns: Concern[], allowed: ConcernStatus[]) {
+  if (concerns.some(({ status }) => !allowed.includes(status)))
+    throw new Refusal(409, "Somebody else has moved this concern in the meantime. Please refresh the list.");
+}
+
+interface Move {
+  from: ConcernStatus[];
+  to: ConcernStatus;
+  reason: string;
+  comment?: string;
+}
+
+/** The one place where concerns change their status: all of them or none. Those already there stay as they are. */
+async function move(tx: Db, caller: Caller, concerns: Concern[], { from, to, reason, comment = "" }: Move) {
+  const moving = concerns.filter((concern) => concern.status !== to);
+  assertStatus(moving, from);
+  if (moving.length === 0) return;
+  const moves = moving.map(({ id, status }) => ({
+    concernId: id,
+    from: status,
+    to,
+    reason,
+    comment,
+    byId: caller.userId,
+  }));
+  await queries.setStatus(tx, moves, to);
+}
+
+export const junk = ({ db, caller }: Act, ids: number[], comment: string) =>
+  db.transaction(async (tx) => {
+    const concerns = await lockForResponder(tx, caller, ids);
+    await move(tx, caller, concerns, { from: beingWorkedOn, to: "Junk", reason: "junk", comment });
+  });
+
+export const takeBack = ({ db, caller }: Act, ids: number[], to: "New" | "Pending") =>
+  db.transaction(async (tx) => {
+    const concerns = await lockForResponder(tx, caller, ids);
+    const isReopening = to === "Pending";
+    const from: ConcernStatus[] = [isReopening ? "Closed" : "Junk"];
+    await move(tx, caller, concerns, { from, to, reason: isReopening ? "reopened" : "no junk" });
+    if (isReopening) await queries.markClosing(tx, ids);
+  });
+
+/** The question stands in the reporter's inbox as unread, also when the reporter had removed the concern there. */
+export const ask = ({ db, caller }: Act, concernId: number, question: string) =>
+  db.transaction(async (tx) => {
+    assertStatus(await lockForResponder(tx, caller, [concernId]), beingWorkedOn);
+    const text = question.trim();
+    if (!text) throw new Refusal(204, "Please enter request.");
+    await queries.addQuestion(tx, { concernId, authorId: caller.userId, text });
+  });
+
+interface Response {
+  action: string;
+  comment: string;
+  /** What becomes of the concern. */
+  status: "Pending" | "Closed";
+}
+
+async function actionFor(tx: Db, caller: Caller, name: string, present?: number) {
+  const action = await queries.actionByName(tx, caller.clientId, name);
+  if (!action || !(action.active || action.id === present))
+    throw new Refusal(204, "Please select action type");
+  return action;
+}
+
+export const respond = (
+  { db, caller }: Act,
+  concernId: number,
+  { action: name, comment, status }: Response,
+) =>
+  db.transaction(async (tx) => {
+    const concerns = await lockForResponder(tx, caller, [concernId]);
+    assertStatus(concerns, beingWorkedOn);
+    if ((await queries.responseCount(tx, concernId)) >= mostResponses)
+      throw new Refusal(409, "Only 20 responses are allowed.");
+    const action = await actionFor(tx, caller, name);
+    await move(tx, caller, concerns, { from: beingWorkedOn, to: status, reason: name, comment });
+    const response = { concernId, actionId: action.id, comment, byId: caller.userId };
+    await queries.addResponse(tx, { ...response, closedConcern: status === "Closed" });
+  });
+
+/** A response of a concern that is Pending: only there can it still be changed. */
+async function lockResponse(tx: Db, caller: Caller, id: number) {
+  const response = await queries.responseById(tx, id);
+  if (!response) throw notFound();
+  const concerns = await lockForResponder(tx, caller, [response.concernId]);
+  assertStatus(concerns, ["Pending"]);
+  return { concerns, response };
+}
+
+export const editResponse = ({ db, caller }: Act, id: number, { action: name, comment, status }: Response) =>
+  db.transaction(async (tx) => {
+    const { concerns, response } = await lockResponse(tx, caller, id);
+    const action = await actionFor(tx, caller, name, response.actionId);
+    const values = { actionId: action.id, comment, updatedById: caller.userId, updatedAt: new Date() };
+    // Deleted by somebody else since it was looked up.
+    if (!(await queries.changeResponse(tx, id, values))) throw notFound();
+    await move(tx, caller, concerns, { from: ["Pending"], to: status, reason: name, comment });
+    if (status === "Closed") await queries.markClosing(tx, [response.concernId], id);
+  });
+
+export const deleteResponse = ({ db, caller }: Act, id: number) =>
+  db.transaction(async (tx) => {
+    await lockResponse(tx, caller, id);
+    await queries.changeResponse(tx, id, { deletedAt: new Date(), updatedById: caller.userId });
+  });

@@ -1,0 +1,46 @@
+import type { caseInbox } from "../../contract/case-inbox";
+import type { RequestOf } from "../../contract/endpoint";
+import { notFound } from "../core/refusal";
+import { decodedText } from "../core/text";
+import type { Search } from "./search";
+
+type SearchRequest = RequestOf<(typeof caseInbox)["restVoxtrelWorkListWsUrl"]["getWorklistSearch"]>;
+
+const anything = "-1";
+
+/** A long text is looked for as it stands: it was copied, and each of its words would be found nearly everywhere. */
+function wordsOf(text = anything): string[] {
+  const trimmed = text.trim();
+  if (!trimmed || trimmed === anything) return [];
+  const words = trimmed.split(/\s+/);
+  return words.length > 6 ? [trimmed] : words;
+}
+
+/** Pages send whatever was typed, and dates far away for "any". */
+function dayOf(text = ""): string | undefined {
+  const [, month = "", day = "", year = ""] = /^\s*(\d{1,2})\/(\d{1,2})\/(\d{4})\s*$/.exec(text) ?? [];
+  const date = new Date(`${year}-${month.padStart(2, "0")}-${day.padStart(2, "0")}T00:00:00Z`);
+  // The 31st of February would become a day in March.
+  if (Number.isNaN(date.getTime()) || date.getUTCDate() !== Number(day)) return undefined;
+  return Number(year) > 1900 && Number(year) < 2175 ? date.toISOString().slice(0, 10) : undefined;
+}
+
+const chosen = (id: number | null | undefined) => (id && id > 0 ? id : undefined);
+
+/** The simple term arrives as it was typed, the two texts of the advanced search encoded. */
+export const searchOf = (body: SearchRequest): Search => ({
+  anywhere: wordsOf(body.simpleSearchTerm),
+  inText: wordsOf(decodedText(body.voxtrelComment ?? anything)),
+  inName: wordsOf(decodedText(body.reporterName ?? anything)),
+  categoryId: chosen(body.categoryId),
+  locationId: chosen(body.incidentLocationId),
+  firstDay: dayOf(body.fromDate),
+  lastDay: dayOf(body.toDate),
+});
+
+/** One id, or several joined by ",". */
+export function idsOf(text: string): number[] {
+  const ids = text.split(",").map(Number);
+  if (ids.some((id) => !Number.isInteger(id) || id < 1 || id > 2147483647)) throw notFound();
+  return ids;
+}

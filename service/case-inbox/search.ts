@@ -1,0 +1,183 @@
+import { and, desc, eq, gte, inArray, or, type SQL, sql } from "drizzle-orm";
+import type { Db } from "../core/database";
+import { shownLabel } from "../core/labels";
+import { containing } from "../core/text";
+import { folded } from "../tables/columns";
+import { type ConcernStatus, concern } from "../tables/concerns";
+import { category, incidentLocation } from "../tables/lookups";
+import { project } from "../tables/organisation";
+import { account } from "../tables/people";
+import { type Inbox, ofCategories, pageOf, type Range, statuses } from "./worklist";
+
+/** What is asked for. Missing parts ask for everything. */
+export interface Search {
+  /** Each must be in what a row of the list shows, or be the concern's number. */
+  anywhere: string[];
+  /** Each must be in the report. */
+  inText: string[];
+  /** Each must be in the reporter's name. */
+  inName: string[];
+  categoryId?: number;
+  locationId?: number;
+  /** Days as YYYY-MM-DD, both included. */
+  firstDay?: string;
+  lastDay?: string;
+}
+
+/** How many matches are counted in each status, and shown. */
+const mostMatches = 1000;
+
+/** Two ways to the same answer: looking a word up in the index of words, or reading one concern after the other. */
+type Way = "look up" | "read";
+
+const holds = (word: string, way: Way) =>
+  way === "look up"
+    ? sql`${concern.searchText} like ${folded(containing(word))}`
+    : sql`position(${folded(word)} in ${concern.searchText}) > 0`;
+
+interface Named {
+  word: string;
+  kind: "reporter" | "category" | "location";
+  id: number;
+}
+
+/** People, categories and locations whose names hold one of the words. */
+async function named(
+  db: Db,
+  clientId: number,
+  languageId: number,
+  { anywhere, inName }: Search,
+): Promise<Named[]> {
+  const parts = [...new Set([...anywhere, ...inName])].flatMap((word) => {
+    const pattern = folded(containing(word));
+    const part = (
+      kind: Named["kind"],
+      table: typeof account | typeof category | typeof incidentLocation,
+      name: SQL,
+    ) =>
+      sql`select ${word}::text as word, ${kind}::text as kind, ${table.id} as id from ${table}
+        where ${table.clientId} = ${clientId} and ${name} like ${pattern}`;
+    return [
+      part("reporter", account, sql`${account.searchName}`),
+      part("category", category, folded(shownLabel("category", category, languageId))),
+      part("location", incidentLocation, folded(shownLabel("location", incidentLocation, languageId))),
+    ];
+  });
+  if (parts.length === 0) return [];
+  return db
+    .select({ word: sql<string>`word`, kind: sql<Named["kind"]>`kind`, id: sql<number>`id` })
+    .from(sql`(${sql.join(parts, sql` union all `)}) named`);
+}
+
+/** Whoever reported anonymously is not found by name. */
+const reportedBy = (ids: number[]) =>
+  ids.length > 0 ? and(eq(concern.anonymous, false), inArray(concern.reporterId, ids)) : undefined;
+
+const dayOfReport = sql`(${concern.createdAt} at time zone
+  (select ${project.timeZone} from ${project} where ${project.id} = ${concern.projectId}))::date`;
+
+function matching(search: Search, names: Named[], way: Way): SQL {
+  const ids = (word: string, kind: Named["kind"]) =>
+    names.filter((name) => name.word === word && name.kind === kind).map((name) => name.id);
+  const anywhere = (word: string) => {
+    const [categories, locations] = [ids(word, "category"), ids(word, "location")];
+    return or(
+      holds(word, way),
+      reportedBy(ids(word, "reporter")),
+      categories.length > 0 ? inArray(concern.categoryId, categories) : undefined,
+      locations.length > 0 ? inArray(concern.locationId, locations) : undefined,
+      /^\d{1,9}$/.test(word) ? eq(concern.id, Number(word)) : undefined,
+    );
+  };
+  const conditions = and(
+    ...search.anywhere.map(anywhere),
+    ...search.inText.map((word) => holds(word, way)),
+    ...search.inName.map((word) => reportedBy(ids(word, "reporter")) ?? sql`false`),
+    search.categoryId ? eq(concern.categoryId, search.categoryId) : undefined,
+    search.locationId ? eq(concern.locationId, search.locationId) : undefined,
+    search.firstDay ? sql`${dayOfReport} >= ${search.firstDay}` : undefined,
+    search.lastDay ? sql`${dayOfReport} <= ${search.lastDay}` : undefined,
+    // Says nothing new, but the lists are in this order: older ones need no look.
+    search.firstDay ? gte(concern.reporterActedAt, sql`${search.firstDay}::date - 1`) : undefined,
+  );
+  return conditions ?? sql`true`;
+}
+
+/**
+ * Reading is quicker for what many concerns hold, since it ends after enough matches; looking up for what few hold.
+ * The latest concerns tell which it is.
+ */
+async function quickerWay(db: Db, search: Search, names: Named[]): Promise<Way> {
+  const latest = db.select().from(concern).orderBy(desc(concern.id)).limit(500).as("concern");
+  const [sample] = await db
+    .select({
+      share: sql<number>`coalesce(avg(case when ${matching(search, names, "read")} then 1.0 else 0 end), 0)::float8`,
+      concerns: sql<number>`(select reltuples from pg_class where oid = 'concern'::regclass)::float8`,
+    })
+    .from(latest);
+  const { share = 0, concerns = 0 } = sample ?? {};
+  const toLookUp = share * concerns;
+  const toRead = (statuses.length * mostMatches) / share;
+  return toRead < toLookUp ? "read" : "look up";
+}
+
+/** One row of figures: the matches in each status, as far as they are counted, and the ids of the page. */
+const figures = (count: (status: ConcernStatus) => SQL, page: SQL) => ({
+  New: sql<number>`${count("New")}::int`,
+  Pending: sql<number>`${count("Pending")}::int`,
+  Closed: sql<number>`${count("Closed")}::int`,
+  Junk: sql<number>`${count("Junk")}::int`,
+  ids: sql<number[]>`array(${page})`,
+});
+const oneRow = sql`(select 1) one`;
+
+type Wanted = readonly ConcernStatus[];
+
+function read(db: Db, inbox: Inbox, wanted: Wanted, range: Range, which: SQL) {
+  const first = (status: ConcernStatus) => pageOf(db, inbox, [status], { from: 1, to: mostMatches }, which);
+  const count = (status: ConcernStatus) => sql`(select count(*) from ${first(status)} counted)`;
+  return db.select(figures(count, pageOf(db, inbox, wanted, range, which))).from(oneRow);
+}
+
+function lookUp(db: Db, inbox: Inbox, wanted: Wanted, { from, to }: Range, which: SQL) {
+  const found = db.$with("found").as(
+    db
+      .select({ id: concern.id, status: concern.status, reporterActedAt: concern.reporterActedAt })
+      .from(concern)
+      .where(and(inArray(concern.projectId, inbox.projects), ofCategories(inbox), which)),
+  );
+  const count = (status: ConcernStatus) =>
+    sql`(select least(count(*), ${mostMatches}) from ${found} where ${found.status} = ${status})`;
+  const page = db
+    .select({ id: found.id })
+    .from(found)
+    .where(inArray(found.status, [...wanted]))
+    .orderBy(desc(found.reporterActedAt), desc(found.id))
+    .limit(Math.max(0, to - from + 1))
+    .offset(from - 1);
+  return db
+    .with(found)
+    .select(figures(count, sql`${page}`))
+    .from(oneRow);
+}
+
+interface Asked {
+  clientId: number;
+  languageId: number;
+  /** Without one, all four make one list. */
+  status?: ConcernStatus;
+  range: Range;
+}
+
+/** The ids of one page of matches, and how many there are in each status. */
+export async function find(db: Db, inbox: Inbox, search: Search, asked: Asked) {
+  const none = { New: 0, Pending: 0, Closed: 0, Junk: 0, ids: [] };
+  if (inbox.projects.length === 0) return none;
+  const names = await named(db, asked.clientId, asked.languageId, search);
+  const way = await quickerWay(db, search, names);
+  const which = matching(search, names, way);
+  const wanted = asked.status ? [asked.status] : statuses;
+  const range = { from: Math.max(1, asked.range.from), to: Math.min(asked.range.to, mostMatches) };
+  const [found] = await (way === "read" ? read : lookUp)(db, inbox, wanted, range, which);
+  return found ?? none;
+}

@@ -1,0 +1,152 @@
+import { and, asc, desc, eq, inArray, type SQL, sql } from "drizzle-orm";
+import { type Caller, isResponder } from "../core/caller";
+import { reportingResponders, shownReporterName } from "../core/concern-access";
+import type { Db } from "../core/database";
+import { shownLabel } from "../core/labels";
+import { type ConcernStatus, concern, concernCount, concernEntry } from "../tables/concerns";
+import { attachment } from "../tables/files";
+import { category, incidentLocation } from "../tables/lookups";
+import { project } from "../tables/organisation";
+import { account, accountProject } from "../tables/people";
+
+export const statuses = ["New", "Pending", "Closed", "Junk"] as const;
+export type Counts = Record<ConcernStatus, number>;
+
+/** Positions in a list, counted from 1, both included. */
+export interface Range {
+  from: number;
+  to: number;
+}
+
+export interface Inbox {
+  projects: number[];
+  /** All projects of this organisation: then nothing needs merging. */
+  wholeClientId?: number;
+  /** Only concerns of these. */
+  categories?: number[];
+}
+
+/** The projects of somebody's inbox: the caller's own, or that of a responder who reports to the caller. */
+export async function inboxOf(db: Db, caller: Caller, ownerId: number, projectId: number): Promise<Inbox> {
+  if (!isResponder(caller)) return { projects: [] };
+  const isOwn = ownerId === caller.userId;
+  const ofOwner = db
+    .select({ id: accountProject.projectId })
+    .from(accountProject)
+    .where(
+      and(
+        eq(accountProject.accountId, ownerId),
+        isOwn ? undefined : inArray(accountProject.accountId, reportingResponders(db, caller.userId)),
+      ),
+    );
+  const isOpen = isOwn && caller.isAdmin ? sql`true` : inArray(project.id, ofOwner);
+  const all = await db
+    .select({ id: project.id, isOpen: sql<boolean>`${isOpen}` })
+    .from(project)
+    .where(eq(project.clientId, caller.clientId));
+  const open = all.filter((row) => row.isOpen && [-1, row.id].includes(projectId));
+  return {
+    projects: open.map((row) => row.id),
+    wholeClientId: open.length === all.length ? caller.clientId : undefined,
+  };
+}
+
+export async function categoriesOfType(db: Db, clientId: number, type: "Positive" | "Negative") {
+  const ofType = and(eq(category.clientId, clientId), eq(category.type, type));
+  const rows = await db.select({ id: category.id }).from(category).where(ofType);
+  return rows.map((row) => row.id);
+}
+
+/** Nobody reads more at once, and a longer answer would hold up everybody else. */
+export const longestPage = 1000;
+
+/**
+ * The ids of one page, the latest first. The concerns of a project lie in this order already; those of several are
+ * merged. So a page takes as long among millions of concerns as among hundreds.
+ */
+export function pageOf(
+  db: Db,
+  inbox: Inbox,
+  wanted: readonly ConcernStatus[],
+  range: Range,
+  which?: SQL,
+): SQL {
+  const parts = inbox.wholeClientId
+    ? [eq(concern.clientId, inbox.wholeClientId)]
+    : inbox.projects.map((id) => eq(concern.projectId, id));
+  const from = Math.max(1, range.from);
+  const length = Math.min(Math.max(0, range.to - from + 1), longestPage);
+  const ordered = parts.flatMap((part) =>
+    wanted.map((status) =>
+      db
+        .select({ id: concern.id, at: concern.reporterActedAt })
+        .from(concern)
+        .where(and(part, eq(concern.status, status), ofCategories(inbox), which))
+        .orderBy(desc(concern.reporterActedAt), desc(concern.id))
+        // More than this of one part is never on the page; without it, the database may sort all of them.
+        .limit(from - 1 + length),
+    ),
+  );
+  if (ordered.length === 0) return sql`(select 0 limit 0)`;
+  return sql`(select id from (${sql.join(ordered, sql` union all `)}) ordered
+    order by reporter_acted_at desc, id desc limit ${length} offset ${from - 1})`;
+}
+
+export const ofCategories = ({ categories }: Inbox) => categories && inArray(concern.categoryId, categories);
+
+export const rows = (db: Db, ids: SQL | number[], languageId: number) =>
+  db
+    .select({
+      id: concern.id,
+      text: concern.text,
+      createdAt: concern.createdAt,
+      reporterActedAt: concern.reporterActedAt,
+      readByResponder: concern.readByResponder,
+      inReporterInbox: concern.inReporterInbox,
+      reporterName: shownReporterName,
+      categoryType: category.type,
+      categoryName: shownLabel("category", category, languageId),
+      locationName: shownLabel("location", incidentLocation, languageId),
+      projectName: project.name,
+      timeZone: project.timeZone,
+      storedName: attachment.storedName,
+      hasConversation: sql<boolean>`exists (select 1 from ${concernEntry} where ${concernEntry.concernId} = ${concern.id})`,
+    })
+    .from(concern)
+    .innerJoin(account, eq(account.id, concern.reporterId))
+    .innerJoin(category, eq(category.id, concern.categoryId))
+    .innerJoin(incidentLocation, eq(incidentLocation.id, concern.locationId))
+    .innerJoin(project, eq(project.id, concern.projectId))
+    .leftJoin(attachment, eq(attachment.id, concern.attachmentId))
+    .where(inArray(concern.id, ids))
+    .orderBy(desc(concern.reporterActedAt), desc(concern.id));
+
+export type Row = Awaited<ReturnType<typeof rows>>[number];
+
+export async function countsOf(db: Db, { projects, categories }: Inbox): Promise<Counts> {
+  const counted = await db
+    .select({ status: concernCount.status, count: sql<number>`sum(${concernCount.count})::int` })
+    .from(concernCount)
+    .where(
+      and(
+        inArray(concernCount.projectId, projects),
+        categories && inArray(concernCount.categoryId, categories),
+      ),
+    )
+    .groupBy(concernCount.status);
+  const of = (status: ConcernStatus) => counted.find((row) => row.status === status)?.count ?? 0;
+  return { New: of("New"), Pending: of("Pending"), Closed: of("Closed"), Junk: of("Junk") };
+}
+
+export const projectsWithCounts = (db: Db, { projects }: Inbox) =>
+  db
+    .select({
+      projectId: project.id,
+      projectName: project.name,
+      voxtrelCount: sql<number>`coalesce(sum(${concernCount.count}), 0)::int`,
+    })
+    .from(project)
+    .leftJoin(concernCount, eq(concernCount.projectId, project.id))
+    .where(and(inArray(project.id, projects), eq(project.active, true)))
+    .groupBy(project.id)
+    .orderBy(asc(project.name), asc(project.id));
