@@ -9,6 +9,7 @@ CREATE TABLE "concern" (
 	"category_id" integer NOT NULL,
 	"location_id" integer NOT NULL,
 	"text" text NOT NULL,
+	"search_text" text GENERATED ALWAYS AS (lower(translate(text, 'ÀÁÂÃÄÅÇÈÉÊËÌÍÎÏÑÒÓÔÕÖØÙÚÛÜÝàáâãäåçèéêëìíîïñòóôõöøùúûüýÿ', 'aaaaaaceeeeiiiinoooooouuuuyaaaaaaceeeeiiiinoooooouuuuyy'))) STORED NOT NULL,
 	"attachment_id" integer,
 	"latitude" text,
 	"longitude" text,
@@ -21,7 +22,16 @@ CREATE TABLE "concern" (
 	"read_by_responder" boolean DEFAULT false NOT NULL,
 	"escalated_at" timestamp with time zone,
 	"created_at" timestamp with time zone DEFAULT now() NOT NULL,
-	"last_entry_at" timestamp with time zone DEFAULT now() NOT NULL
+	"last_entry_at" timestamp with time zone DEFAULT now() NOT NULL,
+	"reporter_acted_at" timestamp with time zone DEFAULT now() NOT NULL
+);
+--> statement-breakpoint
+CREATE TABLE "concern_count" (
+	"project_id" integer NOT NULL,
+	"status" text NOT NULL,
+	"category_id" integer NOT NULL,
+	"count" integer NOT NULL,
+	CONSTRAINT "concern_count_project_id_status_category_id_pk" PRIMARY KEY("project_id","status","category_id")
 );
 --> statement-breakpoint
 CREATE TABLE "concern_entry" (
@@ -254,6 +264,7 @@ CREATE TABLE "account" (
 	"user_type_id" integer NOT NULL,
 	"login_name" text NOT NULL,
 	"user_name" text NOT NULL,
+	"search_name" text GENERATED ALWAYS AS (lower(translate(user_name, 'ÀÁÂÃÄÅÇÈÉÊËÌÍÎÏÑÒÓÔÕÖØÙÚÛÜÝàáâãäåçèéêëìíîïñòóôõöøùúûüýÿ', 'aaaaaaceeeeiiiinoooooouuuuyaaaaaaceeeeiiiinoooooouuuuyy'))) STORED NOT NULL,
 	"email_id" text,
 	"notification_mobile" text,
 	"picture" text,
@@ -441,6 +452,8 @@ ALTER TABLE "concern" ADD CONSTRAINT "concern_person_id_person_id_fk" FOREIGN KE
 ALTER TABLE "concern" ADD CONSTRAINT "concern_category_id_category_id_fk" FOREIGN KEY ("category_id") REFERENCES "public"."category"("id") ON DELETE no action ON UPDATE no action;--> statement-breakpoint
 ALTER TABLE "concern" ADD CONSTRAINT "concern_location_id_incident_location_id_fk" FOREIGN KEY ("location_id") REFERENCES "public"."incident_location"("id") ON DELETE no action ON UPDATE no action;--> statement-breakpoint
 ALTER TABLE "concern" ADD CONSTRAINT "concern_attachment_id_attachment_id_fk" FOREIGN KEY ("attachment_id") REFERENCES "public"."attachment"("id") ON DELETE no action ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "concern_count" ADD CONSTRAINT "concern_count_project_id_project_id_fk" FOREIGN KEY ("project_id") REFERENCES "public"."project"("id") ON DELETE no action ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "concern_count" ADD CONSTRAINT "concern_count_category_id_category_id_fk" FOREIGN KEY ("category_id") REFERENCES "public"."category"("id") ON DELETE no action ON UPDATE no action;--> statement-breakpoint
 ALTER TABLE "concern_entry" ADD CONSTRAINT "concern_entry_concern_id_concern_id_fk" FOREIGN KEY ("concern_id") REFERENCES "public"."concern"("id") ON DELETE no action ON UPDATE no action;--> statement-breakpoint
 ALTER TABLE "concern_entry" ADD CONSTRAINT "concern_entry_author_id_account_id_fk" FOREIGN KEY ("author_id") REFERENCES "public"."account"("id") ON DELETE no action ON UPDATE no action;--> statement-breakpoint
 ALTER TABLE "concern_entry" ADD CONSTRAINT "concern_entry_attachment_id_attachment_id_fk" FOREIGN KEY ("attachment_id") REFERENCES "public"."attachment"("id") ON DELETE no action ON UPDATE no action;--> statement-breakpoint
@@ -497,7 +510,9 @@ ALTER TABLE "survey_response" ADD CONSTRAINT "survey_response_account_id_account
 ALTER TABLE "survey_section" ADD CONSTRAINT "survey_section_survey_id_survey_id_fk" FOREIGN KEY ("survey_id") REFERENCES "public"."survey"("id") ON DELETE no action ON UPDATE no action;--> statement-breakpoint
 ALTER TABLE "survey_text" ADD CONSTRAINT "survey_text_survey_id_survey_id_fk" FOREIGN KEY ("survey_id") REFERENCES "public"."survey"("id") ON DELETE no action ON UPDATE no action;--> statement-breakpoint
 ALTER TABLE "survey_text" ADD CONSTRAINT "survey_text_language_id_language_id_fk" FOREIGN KEY ("language_id") REFERENCES "public"."language"("id") ON DELETE no action ON UPDATE no action;--> statement-breakpoint
-CREATE INDEX "concern_worklist" ON "concern" USING btree ("project_id","status","created_at" DESC NULLS LAST,"id" DESC NULLS LAST);--> statement-breakpoint
+CREATE INDEX "concern_worklist" ON "concern" USING btree ("project_id","status","reporter_acted_at" DESC NULLS FIRST,"id" DESC NULLS FIRST,"category_id");--> statement-breakpoint
+CREATE INDEX "concern_worklist_whole" ON "concern" USING btree ("client_id","status","reporter_acted_at" DESC NULLS FIRST,"id" DESC NULLS FIRST,"category_id");--> statement-breakpoint
+CREATE INDEX "concern_words" ON "concern" USING gin ("search_text" gin_trgm_ops);--> statement-breakpoint
 CREATE INDEX "concern_reporter" ON "concern" USING btree ("reporter_id","last_entry_at" DESC NULLS LAST);--> statement-breakpoint
 CREATE INDEX "concern_attachment_id_index" ON "concern" USING btree ("attachment_id");--> statement-breakpoint
 CREATE INDEX "concern_entry_concern_id_id_index" ON "concern_entry" USING btree ("concern_id","id");--> statement-breakpoint
@@ -523,6 +538,7 @@ CREATE UNIQUE INDEX "account_login" ON "account" USING btree (lower("login_name"
 CREATE INDEX "account_email" ON "account" USING btree (lower("email_id"));--> statement-breakpoint
 CREATE INDEX "account_client_id_index" ON "account" USING btree ("client_id");--> statement-breakpoint
 CREATE INDEX "account_project_id_index" ON "account" USING btree ("project_id");--> statement-breakpoint
+CREATE INDEX "account_words" ON "account" USING gin ("search_name" gin_trgm_ops);--> statement-breakpoint
 CREATE INDEX "account_project_project_id_index" ON "account_project" USING btree ("project_id");--> statement-breakpoint
 CREATE INDEX "person_account_id_index" ON "person" USING btree ("account_id");--> statement-breakpoint
 CREATE INDEX "person_project_id_index" ON "person" USING btree ("project_id");--> statement-breakpoint
