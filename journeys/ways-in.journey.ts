@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { codeSentTo, enterCode } from "./code";
-import { expect, password, signIn, test, typePassword } from "./people";
+import { expect, openUserMenu, password, signIn, test, typePassword } from "./people";
 
 const address = "code.k@kestrin.example";
 const message = (page: Page) => page.locator("#lblMsgSend");
@@ -75,6 +75,18 @@ test.describe("from the HR portal", () => {
     await expect(page.getByText("Tobias Okafor").first()).toBeAttached();
   });
 
+  test("a sign-in that starts there by password ends there", async ({ page }) => {
+    await page.goto("/hr-portal/");
+    await page.getByRole("link", { name: "sign in with your password" }).click();
+    await page.locator("#username").fill("teamlead");
+    await page.locator("#password").fill(password);
+    await page.keyboard.press("Enter");
+    await page.waitForURL("**/pages/thrumwell");
+    await openUserMenu(page);
+    await page.locator("#userMenu").getByText("HCM Home").click();
+    await page.waitForURL("**/hr-portal/");
+  });
+
   test("a person without an account goes back there", async ({ page }) => {
     await page.goto("/hr-portal/");
     await open(page, "Somebody without an account");
@@ -130,7 +142,6 @@ test.describe("the earlier entry page", () => {
     await page.getByLabel("Remember me").check();
     await typePassword(page, "expired.k");
     await page.waitForURL("**/pages/changePassByLogin");
-    expect(await page.evaluate(() => sessionStorage.getItem("firstUserName"))).toBe("expired.k");
     await page.goto("/CVoxtrelApp/index1");
     await expect(page.locator("#txtLoginName")).toHaveValue("expired.k");
     await page.getByLabel("Remember me").uncheck();

@@ -1,15 +1,11 @@
 import { createServer, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
-import { desc, eq, like } from "drizzle-orm";
+import { eq } from "drizzle-orm";
 import { SignJWT } from "jose";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import { codeDue, codeOver, codeWrong } from "../../contract/code-step";
-import { serviceRoots, servicesPath } from "../../contract/roots";
-import { openEndpoints } from "../core/open-endpoints";
-import { outbox } from "../tables/files";
+import { codeDue } from "../../contract/code-step";
 import { project } from "../tables/organisation";
-import { account } from "../tables/people";
-import { oneTimeCode } from "../tables/sessions";
+import { openBrowser } from "../testing/browser";
 import { startTestService, type TestService } from "../testing/service";
 
 const password = "Concern-2026";
@@ -19,139 +15,7 @@ beforeAll(async () => {
   service = await startTestService({ HR_PORTAL_KEY: portalKey });
 });
 afterAll(() => service.close());
-
-const path = `/${servicesPath}${serviceRoots.restAdminWsUrl}`;
-
-/** Sends a request as a browser does that keeps the session's cookie. */
-function browser() {
-  let cookie = "";
-  return async (name: string, payload: Record<string, unknown>) => {
-    const answer = await service.app.inject({
-      method: "POST",
-      url: name.startsWith("/") ? name : path + name,
-      headers: { cookie, "content-type": "application/json" },
-      payload,
-    });
-    const set = answer.headers["set-cookie"]?.toString();
-    if (set) cookie = set.split(";")[0] ?? "";
-    return answer.json();
-  };
-}
-
-/** Signs somebody in by password, from a browser of its own. */
-async function signedIn(loginName: string) {
-  const call = browser();
-  const answer = await call("authenticate", { loginName, password });
-  return { call, answer };
-}
-
-async function newestCode(recipient: string) {
-  const [message] = await service.db
-    .select()
-    .from(outbox)
-    .where(eq(outbox.recipient, recipient))
-    .orderBy(desc(outbox.id))
-    .limit(1);
-  return /\d{6}/.exec(message?.body ?? "")?.[0] ?? "no code";
-}
-
-const mail = "code.k@kestrin.example";
-const byMail = { loginName: "code.k", emailId: mail, otpSendType: "email" };
-const forgetCodes = () => service.db.delete(oneTimeCode);
-
-describe("a session that owes its code", () => {
-  test("is answered by nothing but the step's own calls", async () => {
-    const { call, answer } = await signedIn("code.k");
-    expect(answer).toMatchObject({ responseCode: 100, user: { isOtp: "Y" } });
-    const answered: string[] = [];
-    for (const url of service.app.postRoutes) {
-      if (!url.startsWith(`/${servicesPath}`)) continue;
-      if ((await call(url, {})).responseCode !== codeDue) answered.push(url.split("/").at(-1) ?? "");
-    }
-    const open = [...openEndpoints].map((name) => name.split("/")[1]);
-    expect(answered.filter((name) => !open.includes(name)).sort()).toEqual([
-      "multifactorAuthenticate",
-      "sendOTPByType",
-      "updateSession",
-    ]);
-    expect((await call("loadClients", {})).responseCode).toBe(codeDue);
-  });
-
-  test("opens with the code that was sent, once", async () => {
-    await forgetCodes();
-    const { call } = await signedIn("code.k");
-    expect((await call("sendOTPByType", byMail)).responseCode).toBe(100);
-    const enter = (typed: string) =>
-      call("multifactorAuthenticate", { loginName: "code.k", password: typed });
-    const code = await newestCode(mail);
-    expect((await enter(code === "111111" ? "222222" : "111111")).responseCode).toBe(codeWrong);
-    expect((await call("loadClients", {})).responseCode).toBe(codeDue);
-    expect((await enter(` ${code} `)).responseCode).toBe(200);
-    expect((await call("loadClients", {})).responseCode).toBe(100);
-    expect((await enter(code)).responseCode).toBe(codeOver);
-  });
-});
-
-describe("a code", () => {
-  const enter = (call: ReturnType<typeof browser>, typed: string) =>
-    call("multifactorAuthenticate", { loginName: "code.k", password: typed }).then((a) => a.responseCode);
-
-  test("goes to what is on record, whatever the page says, and is kept as a hash", async () => {
-    await forgetCodes();
-    const { call } = await signedIn("code.k");
-    const elsewhere = { loginName: "code.k", notificationMobile: "+1 555 0100", otpSendType: "phone" };
-    expect((await call("sendOTPByType", elsewhere)).responseCode).toBe(100);
-    expect(await service.db.select().from(outbox).where(like(outbox.recipient, "%555%"))).toEqual([]);
-    const code = await newestCode("+44 (20) 7946-0958");
-    const [kept] = await service.db.select().from(oneTimeCode);
-    expect(kept?.codeHash).toMatch(/^\$argon2/);
-    expect(await enter(call, code)).toBe(200);
-  });
-
-  test("ends with its time, with a newer one, with the fifth wrong try, and in another session", async () => {
-    await forgetCodes();
-    const { call } = await signedIn("code.k");
-    await call("sendOTPByType", byMail);
-    const first = await newestCode(mail);
-    await call("sendOTPByType", byMail);
-    const second = await newestCode(mail);
-    if (first !== second) expect(await enter(call, first)).toBe(codeWrong);
-    const other = await signedIn("code.k");
-    expect(await enter(other.call, second)).toBe(codeOver);
-
-    await service.db.update(oneTimeCode).set({ expiresAt: new Date(Date.now() - 1000) });
-    expect(await enter(call, second)).toBe(codeOver);
-
-    await call("sendOTPByType", byMail);
-    const third = await newestCode(mail);
-    const tries = await Promise.all(Array.from({ length: 8 }, () => enter(call, "no code")));
-    expect(tries.filter((result) => result === codeWrong)).toHaveLength(4);
-    expect(await enter(call, third)).toBe(codeOver);
-  });
-
-  test("is not sent without end, from however many sessions", async () => {
-    await forgetCodes();
-    const sessions = await Promise.all([signedIn("code.k"), signedIn("code.k")]);
-    const answers = await Promise.all(
-      [0, 1, 0, 1, 0, 1].map((i) => sessions[i]?.call("sendOTPByType", byMail)),
-    );
-    expect(answers.map((a) => a.responseCode).sort()).toEqual([100, 100, 100, 100, 100, 296]);
-  });
-});
-
-test.each([
-  ["no address and no number", { emailId: null, notificationMobile: null }, true],
-  ["a number only", { emailId: null }, false],
-])("a person with %s is not locked out", async (_case, contact, isOpen) => {
-  const [before] = await service.db.select().from(account).where(eq(account.loginName, "code.k"));
-  await service.db.update(account).set(contact).where(eq(account.loginName, "code.k"));
-  const { call } = await signedIn("code.k");
-  expect((await call("loadClients", {})).responseCode).toBe(isOpen ? 100 : codeDue);
-  await service.db
-    .update(account)
-    .set({ emailId: before?.emailId, notificationMobile: before?.notificationMobile })
-    .where(eq(account.loginName, "code.k"));
-});
+const browser = () => openBrowser(service.app);
 
 test.each([
   ["a wrong password", "reporter", "wrong", 297],
