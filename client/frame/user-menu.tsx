@@ -1,12 +1,11 @@
 import { IconChevronDown, IconChevronUp } from "@tabler/icons-react";
 import { useEffect, useRef, useState } from "react";
 import nobody from "../assets/user-profile.svg";
-import { currentUser } from "../common/user";
+import { currentUser, type SignedInUser, signedInUser } from "../common/user";
 import { MenuIcon } from "./icons";
 import { fixedMenuList } from "./user-menu-entries";
 
-function Picture() {
-  const { poiimagepath } = currentUser();
+function Picture({ poiimagepath }: Pick<SignedInUser, "poiimagepath">) {
   const isOwn = poiimagepath && poiimagepath !== "no-image.png";
   return (
     <img
@@ -24,6 +23,9 @@ function Picture() {
 
 /** The person's own menu in the top bar. It opens under a pointer, at a tap and by keyboard. */
 export function UserMenu() {
+  // After a sign-out the page stands for a moment without anybody signed in.
+  const [atStart] = useState(currentUser);
+  const user = signedInUser() ?? atStart;
   const [isOpen, setOpen] = useState(false);
   const frame = useRef<HTMLDivElement>(null);
   const button = useRef<HTMLButtonElement>(null);
@@ -66,8 +68,8 @@ export function UserMenu() {
         // The click of somebody who has just come with the pointer means "open", not "close again".
         onClick={(event) => event.timeStamp - openedAt.current > 400 && setOpen(!isOpen)}
       >
-        <Picture />
-        <span className="user-name">{currentUser().userName}</span>
+        <Picture poiimagepath={user.poiimagepath} />
+        <span className="user-name">{user.userName}</span>
         <Caret
           size={16}
           className={`usercaret ${isOpen ? "fa-angle-down" : "fa-angle-up"}`}
