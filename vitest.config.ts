@@ -6,8 +6,12 @@ export default defineConfig({
     testTimeout: 30_000,
     hookTimeout: 60_000,
     projects: [
-      { test: { name: "client", include: ["client/**/*.test.{ts,tsx}"], environment: "happy-dom" } },
       {
+        extends: true,
+        test: { name: "client", include: ["client/**/*.test.{ts,tsx}"], environment: "happy-dom" },
+      },
+      {
+        extends: true,
         test: {
           name: "service",
           include: ["service/**/*.test.ts"],
