@@ -1,4 +1,5 @@
 import { useCallback, useState } from "react";
+import { translated } from "../../common/labels";
 import { useAnswer } from "./attempts";
 import { CaseView } from "./case-view";
 import { loadActions } from "./choices";
@@ -26,7 +27,7 @@ function Inbox({ first, reopen, tell }: Props) {
   return (
     <div className="inbox">
       <header className="inbox-head">
-        <h1>Inbox</h1>
+        <h1>{translated("inbox_header", "Inbox")}</h1>
         <SearchBar inbox={inbox} onRefresh={() => reopen(status)} />
       </header>
       <aside className="inbox-side">

@@ -1,4 +1,4 @@
-import { text } from "../../common/labels";
+import { text, translated } from "../../common/labels";
 import { isStakeholder } from "../../common/user";
 import { Attachment } from "../../parts/attachment-view";
 import type { Entry } from "./case-requests";
@@ -13,10 +13,11 @@ interface Props {
 export function Report({ row, conversation }: Props) {
   const report = conversation?.find((entry) => Number(entry.id) === 0);
   const type = isStakeholder() ? undefined : row.categoryType;
+  const typeKey = type === "Positive" ? "positiveCategory" : "negativeCategory";
   const facts = [
     { name: text("inbox_reporter", "Speaker"), value: row.studentFullName },
     { name: text("inbox_category", "Category"), value: row.categoryName },
-    { name: text("inbox_category_type", "CATEGORY TYPE"), value: type, type },
+    { name: text("inbox_category_type", "CATEGORY TYPE"), value: type && translated(typeKey, type), type },
     { name: text("inbox_date", "DATE"), value: row.actualCreatedDate },
     { name: text("inbox_location", "Location"), value: row.incidentLocationName },
     { name: text("default_ClientRealName", "Company Name"), value: row.projectName },

@@ -23,7 +23,7 @@ function SearchBox({ inbox }: { inbox: InboxState }) {
     <form onSubmit={submit}>
       <TextInput
         id="txtSearchWord"
-        placeholder="Search"
+        placeholder={text("default_search", "Search")}
         aria-label={text("inbox_searchtitle", "Search")}
         enterKeyHint="search"
         value={word}
