@@ -164,3 +164,33 @@ test("a search is paged, walked through from case to case, and left again", asyn
   await page.getByRole("button", { name: "Clear" }).click();
   await expect(page.locator(".inbox-row")).toHaveCount(10);
 });
+
+test.describe("when saving fails", () => {
+  test.use({ expectedErrors: [/Failed to load resource/] });
+
+  test("the manager is told, and what was typed is still there", async ({ page, browser }) => {
+    const mara = await reporter(browser);
+    const id = await mara.report("The handrail is loose.");
+    await signIn(page, "manager");
+    await page.goto("/CVoxtrelApp/pages/inbox");
+    await openCase(page, "New", id);
+    await page.route("**/saveTeacherReplyOnVoxtrel", (route) => route.abort());
+    await addResponse(page, "Investigation started", "Ordered a new bracket");
+    await expect(page.getByText("Network Connectivity is UnAvailable")).toBeVisible();
+    await page.getByRole("button", { name: "OK" }).click();
+    await page.unroute("**/saveTeacherReplyOnVoxtrel");
+
+    // Meanwhile a colleague takes it for junk.
+    const colleague = await (await browser.newContext()).newPage();
+    await signIn(colleague, "teamlead");
+    await colleague.goto("/CVoxtrelApp/pages/inbox");
+    await openCase(colleague, "New", id);
+    await colleague.getByRole("button", { name: "Mark as Junk" }).click();
+    await colleague.getByRole("button", { name: "Yes" }).click();
+    await expect(colleague.getByText(`#${id} → Junk`)).toBeVisible();
+
+    await page.getByRole("button", { name: "Save" }).click();
+    await expect(page.locator(".inbox-note p")).toBeVisible();
+    await expect(page.getByLabel("Additional Comments")).toHaveValue("Ordered a new bracket");
+  });
+});

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import { dialogBoxErrorDisplayLoginCommon } from "./dialogs";
 import { getMessageNetwokErrorCommon } from "./network";
 import { RequestFailed } from "./request";
@@ -34,4 +34,27 @@ export function useNewest() {
     const answer = await attempt(work, isWanted);
     return isWanted() ? answer : new Promise<never>(() => {});
   }, []);
+}
+
+export interface Loaded<T> {
+  answer?: T;
+  isLoading: boolean;
+  load(): Promise<void>;
+}
+
+/**
+ * What a request brought. An answer belongs to the question that it was given to: as soon as another one is
+ * asked there is none, so that nothing ever shows under another heading.
+ */
+export function useAnswer<T>(ask: () => Promise<T>): Loaded<T> {
+  const [came, setCame] = useState<{ to: typeof ask; answer?: T }>();
+  const newest = useNewest();
+  const load = useCallback(async () => {
+    const answer = await newest(ask);
+    // A second try that fails leaves what the first one brought.
+    setCame((before) => (before?.to === ask && !answer ? before : { to: ask, answer }));
+  }, [newest, ask]);
+  useEffect(() => void load(), [load]);
+  const isHere = came?.to === ask;
+  return { answer: isHere ? came.answer : undefined, isLoading: !isHere, load };
 }

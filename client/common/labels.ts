@@ -34,9 +34,7 @@ export function text(key: LabelKey, builtIn: string): string {
   return typeof label === "string" && label ? plainText(label) : builtIn;
 }
 
-export const isEnglish = () => ["1", "26"].includes(session.get("sessionLanguageId") ?? "1");
-
 /** For the few texts whose English wording is the page's own: other languages take the label. */
 export function translated(key: LabelKey, english: string): string {
-  return isEnglish() ? english : text(key, english);
+  return ["1", "26"].includes(session.get("sessionLanguageId") ?? "1") ? english : text(key, english);
 }

@@ -2,6 +2,19 @@ import { onShowMsgDialog } from "./dialogs";
 import { text as label } from "./labels";
 import { accepted, callRestWebService } from "./request";
 
+/** What texts can be translated into, in the order of the lists. */
+export const translationLanguages = [
+  ["en", "English"],
+  ["ja", "Japanese"],
+  ["nl", "Dutch"],
+  ["es", "Spanish"],
+  ["sv", "Swedish"],
+  ["de", "German"],
+  ["no", "Norwegian"],
+  ["fr", "French"],
+  ["da", "Danish"],
+] as const;
+
 /** The service's code for a text whose language it knows and that it still could not translate. */
 const untranslated = 502;
 

@@ -37,6 +37,27 @@ export async function loadConversation(voxtrelId: number, status: Status): Promi
   throw new RequestFailed("loadVoxtrelDetailsByVoxtrelId", answer.responseMessage);
 }
 
+/** The same in another language. Nothing where the service cannot: the original stays. */
+export async function translateConversation(voxtrelId: number, language: string) {
+  const { projectId, userId, clientId, languageId } = asker();
+  const answer = await callRestWebService(
+    "restVoxtrelWorkListWsUrl",
+    "loadVoxtrelDetailsByVoxtrelIdTranslate",
+    {
+      projectId,
+      userId,
+      clientId,
+      languageId,
+      status: "New",
+      sourceLanguage: "",
+      translateLanguage: language,
+      userTypeCode: currentUser().userTypeCode,
+      voxtrelId: String(voxtrelId),
+    },
+  );
+  return accepted(answer) ? answer.teacherDetailedEnquiry : undefined;
+}
+
 export const maxResponses = 20;
 
 /** What was done about a concern; nothing where the service refuses. */

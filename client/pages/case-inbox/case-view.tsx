@@ -1,11 +1,9 @@
 import { ActionIcon } from "@mantine/core";
 import { IconArrowLeft } from "@tabler/icons-react";
-import { useCallback, useEffect, useRef } from "react";
+import { useEffect, useRef } from "react";
 import { text } from "../../common/labels";
 import { isStakeholder } from "../../common/user";
-import { useAnswer } from "./attempts";
 import { CaseExport } from "./case-export";
-import { loadConversation, loadResponses } from "./case-requests";
 import { CaseWork } from "./case-work";
 import "./case.css";
 import type { Action } from "./choices";
@@ -14,6 +12,7 @@ import { Pager } from "./pager";
 import type { Reopen } from "./reopen";
 import { Report } from "./report";
 import { statuses } from "./statuses";
+import { useCase } from "./use-case";
 import type { InboxState, OpenCase } from "./use-inbox";
 import { useSteps, useWayBack } from "./use-steps";
 import { totalOf } from "./use-worklist";
@@ -29,16 +28,9 @@ interface Props {
 export function CaseView({ inbox, opened, actions, reopen, tell }: Props) {
   const { row } = opened;
   const { status, userId, search } = inbox.list.question;
-  const { ids, can } = statuses[status];
+  const { ids } = statuses[status];
   const id = row.voxtrelId;
-  const conversation = useAnswer(useCallback(() => loadConversation(id, status), [id, status]));
-  const hasResponses = Boolean(can.responses);
-  const responses = useAnswer(
-    useCallback(
-      () => (hasResponses ? loadResponses(id, status, userId) : Promise.resolve([])),
-      [id, status, userId, hasResponses],
-    ),
-  );
+  const loaded = useCase(id, status, userId);
   const { at, isStepping, onPrevious, onNext } = useSteps(inbox, opened);
   // The rows of a search are still there; a plain list is loaded again.
   const back = useWayBack(() => (search ? inbox.open(undefined) : reopen(status)));
@@ -63,13 +55,13 @@ export function CaseView({ inbox, opened, actions, reopen, tell }: Props) {
           {heading} (#<span id={ids.caseId}>{id}</span>)
         </h2>
         <CaseExport
-          isReady={!conversation.isLoading && !responses.isLoading}
+          isReady={!loaded.isLoading}
           data={{
             tab: status,
             heading,
             concern: row,
-            conversation: conversation.answer ?? [],
-            responses: responses.answer ?? [],
+            conversation: loaded.conversation ?? [],
+            responses: loaded.responses ?? [],
           }}
         />
         <Pager id="DetailedPaginationDiv" onPrevious={onPrevious} onNext={onNext}>
@@ -77,15 +69,14 @@ export function CaseView({ inbox, opened, actions, reopen, tell }: Props) {
           <span id="endPageTR">{totalOf(inbox.list)}</span>
         </Pager>
       </header>
-      <Report row={row} conversation={conversation.answer} />
+      <Report row={row} {...loaded} />
       <CaseWork
         key={id}
         id={id}
         status={status}
         userId={userId}
         actions={actions}
-        conversation={conversation}
-        responses={responses}
+        loaded={loaded}
         reopen={reopen}
         tell={tell}
       />

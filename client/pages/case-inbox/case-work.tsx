@@ -2,9 +2,8 @@ import { Button, Loader } from "@mantine/core";
 import { IconArrowBackUp, IconMessageQuestion, IconPlus, IconTrash } from "@tabler/icons-react";
 import { text } from "../../common/labels";
 import { currentUser } from "../../common/user";
-import type { Loaded } from "./attempts";
 import { CaseConversation } from "./case-conversation";
-import type { Entry, Response } from "./case-requests";
+import type { Response } from "./case-requests";
 import type { Action } from "./choices";
 import type { Tell } from "./moves";
 import { QuestionForm } from "./question-form";
@@ -12,6 +11,7 @@ import type { Reopen } from "./reopen";
 import { ResponseForm } from "./response-form";
 import { ResponseList } from "./response-list";
 import { type Status, statuses } from "./statuses";
+import type { LoadedCase } from "./use-case";
 import { useCaseWork } from "./use-case-work";
 
 interface Props {
@@ -20,8 +20,7 @@ interface Props {
   /** Whose inbox is shown. */
   userId: string;
   actions: Action[];
-  conversation: Loaded<Entry[]>;
-  responses: Loaded<Response[]>;
+  loaded: LoadedCase;
   reopen: Reopen;
   tell: Tell;
 }
@@ -35,52 +34,49 @@ function noteOf(status: Status, { id, replyUpdateOn, replyUpdateBy }: Response) 
 }
 
 /** What was said and done about a concern, and all that the manager can do next. */
-export function CaseWork({ conversation, responses, actions, ...concern }: Props) {
-  const { id, status, userId, reopen, tell } = concern;
+export function CaseWork({ loaded, actions, ...concern }: Props) {
+  const { status } = concern;
   const { can, ids } = statuses[status];
-  const recorded = responses.answer ?? [];
-  const reload = () => {
-    void conversation.load();
-    void responses.load();
-  };
-  const work = useCaseWork({ id, status, userId, responses: recorded, reload, reopen, tell });
+  const { conversation, responses, reload } = loaded;
+  const work = useCaseWork({ ...concern, responses, reload });
   const { writing, write } = work;
   const editing = {
     read: undefined,
     edit: (response: Response) => write({ kind: "response", recorded: response }),
     reopen: work.reopenCase,
   };
-  const hasTalk = conversation.answer?.some((entry) => Number(entry.id) !== 0);
+  const hasTalk = conversation?.some((entry) => Number(entry.id) !== 0);
   // A manager does not question himself.
-  const isOwn = Number(conversation.answer?.[0]?.assignToTeacherId) === currentUser().userId;
+  const isOwn = Number(conversation?.[0]?.assignToTeacherId) === currentUser().userId;
 
   return (
     <>
-      {(conversation.isLoading || hasTalk || writing?.kind === "question") && (
+      {loaded.isLoading && <Loader className="case-loader" aria-label="Please wait" />}
+      {conversation && (hasTalk || writing?.kind === "question") && (
         <section className="case-section">
           <h3>{text("inbox_teacher_lblmoreinfo", "MORE INFO")}</h3>
           <div id={ids.conversation}>
-            {conversation.answer ? <CaseConversation entries={conversation.answer} /> : <Loader size="sm" />}
+            <CaseConversation entries={conversation} />
           </div>
-          {writing?.kind === "question" && (
-            <QuestionForm id={ids.question} onSend={work.ask} onCancel={() => write(undefined)} />
+          {can.ask && writing?.kind === "question" && (
+            <QuestionForm id={can.ask} onSend={work.ask} onCancel={() => write(undefined)} />
           )}
         </section>
       )}
-      {can.responses && responses.answer && (
+      {can.responses && responses && (
         <section className="case-section">
           <h3>{text("inbox_responsedetails", "Response Details")}</h3>
           <ResponseList
-            responses={recorded}
+            responses={responses}
             onEdit={editing[can.responses]}
             noteOf={(response) => noteOf(status, response)}
           />
         </section>
       )}
-      {writing?.kind === "response" ? (
+      {can.respond && writing?.kind === "response" ? (
         <ResponseForm
           key={writing.recorded?.voxtrelHirachyId ?? 0}
-          status={status}
+          ids={can.respond}
           actions={actions}
           recorded={writing.recorded}
           onSave={work.save}
@@ -89,11 +85,11 @@ export function CaseWork({ conversation, responses, actions, ...concern }: Props
         />
       ) : (
         <div className="case-actions">
-          {can.ask && conversation.answer && !writing && (
+          {can.ask && !writing && (
             <Button
               variant="default"
               leftSection={<IconMessageQuestion size={19} />}
-              disabled={isOwn}
+              disabled={!conversation || isOwn}
               data-button-name="inboxPageMoreInfo"
               onClick={() => write({ kind: "question" })}
             >

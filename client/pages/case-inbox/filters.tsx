@@ -1,8 +1,8 @@
 import { NativeSelect } from "@mantine/core";
 import { useEffect } from "react";
+import { useAnswer } from "../../common/attempts";
 import { labels, text } from "../../common/labels";
 import { isStakeholder } from "../../common/user";
-import { useAnswer } from "./attempts";
 import { loadProjects } from "./choices";
 import { ReportToList } from "./report-to-list";
 import type { InboxState } from "./use-inbox";

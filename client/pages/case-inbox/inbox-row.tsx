@@ -22,8 +22,14 @@ function TypeMark({ type }: { type: WorklistRow["categoryType"] }) {
 function TalkMark({ row, status }: { row: WorklistRow; status: Status }) {
   const mark = statuses[status].marker(row);
   if (!mark) return null;
-  const Bubble = mark === "unread" ? IconMessageFilled : IconMessage;
-  return <Bubble size={17} className="talk-mark" data-mark={mark} aria-label={mark} role="img" />;
+  const isUnread = mark === "unread";
+  const Bubble = isUnread ? IconMessageFilled : IconMessage;
+  const name = isUnread ? text("inbox_unread", "Unread message") : text("inbox_student_heading", "Messages");
+  return (
+    <span className="talk-mark" data-mark={mark} title={name}>
+      <Bubble size={17} role="img" aria-label={name} />
+    </span>
+  );
 }
 
 interface Props {

@@ -1,11 +1,11 @@
 import { ActionIcon, Button, Loader } from "@mantine/core";
 import { IconX } from "@tabler/icons-react";
 import { useEffect, useRef } from "react";
-import { isEnglish, text, translated } from "../../common/labels";
+import { text } from "../../common/labels";
 import { getMessageNetwokErrorCommon } from "../../common/network";
 import { isMobileDevice } from "../../common/phone";
 import { InboxRow } from "./inbox-row";
-import { movedNote, type Tell } from "./moves";
+import type { Tell } from "./moves";
 import { Pager } from "./pager";
 import type { Reopen } from "./reopen";
 import { SelectionBar, SelectionTools } from "./selection-tools";
@@ -22,15 +22,16 @@ interface Props {
   tell: Tell;
 }
 
-function UndoRow({ ids, onUndo, onClose }: { ids: number[]; onUndo(): void; onClose(): void }) {
-  const english = `${ids.length} report(s) has been marked as Junk.`;
+function UndoRow({ count, onUndo, onClose }: { count: number; onUndo(): void; onClose(): void }) {
   return (
     <p className="undo-row" role="status">
-      <span>{isEnglish() ? english : movedNote(ids, "Junk")}</span>
+      <span>
+        {count} {text("inbox_markedAsJunk", "report(s) has been marked as Junk.")}
+      </span>
       <Button variant="subtle" size="compact-md" onClick={onUndo}>
-        {translated("inbox_undo", "Undo")}
+        {text("inbox_undo", "Undo")}
       </Button>
-      <ActionIcon variant="subtle" size={36} aria-label="X" onClick={onClose}>
+      <ActionIcon variant="subtle" size={36} aria-label={text("default_close", "Close")} onClick={onClose}>
         <IconX size={18} />
       </ActionIcon>
     </p>
@@ -100,7 +101,9 @@ export function ListView({ inbox, reopen, tell }: Props) {
       aria-label={statusName(status)}
       className="inbox-list"
     >
-      {bulk.junked.length > 0 && <UndoRow ids={bulk.junked} onUndo={bulk.undo} onClose={bulk.forget} />}
+      {bulk.junked.length > 0 && (
+        <UndoRow count={bulk.junked.length} onUndo={bulk.undo} onClose={bulk.forget} />
+      )}
       <div className="list-bar">
         {isSelectable && !isPhone && list.rows.length > 0 && <SelectionTools {...tools} />}
         {list.rows.length > 0 && !isPhone && <ListPager inbox={inbox} />}

@@ -1,33 +1,30 @@
-import { Button, Textarea } from "@mantine/core";
-import { type FormEvent, useState } from "react";
+import { Button } from "@mantine/core";
+import { useState } from "react";
 import { text } from "../../common/labels";
+import { CaseForm } from "./case-form";
 import { remind } from "./questions";
+import { TranslatedTextarea } from "./translated-textarea";
 
 interface Props {
-  id?: string;
+  id: string;
   onSend(question: string): void;
   onCancel(): void;
 }
 
 export function QuestionForm({ id, onSend, onCancel }: Props) {
   const [question, setQuestion] = useState("");
-  const submit = (event: FormEvent) => {
-    event.preventDefault();
+  const submit = () => {
     const asked = question.trim();
     if (asked) onSend(asked);
     else void remind(text("inbox_teacher_lblmoreinfovalidation", "Please enter request."));
   };
   return (
-    <form className="case-form" onSubmit={submit}>
-      <Textarea
+    <CaseForm onSubmit={submit}>
+      <TranslatedTextarea
         id={id}
         aria-label={text("inbox_teacher_btnmoreinfo", "Request more info")}
         value={question}
-        onChange={(event) => setQuestion(event.currentTarget.value)}
-        autosize
-        minRows={3}
-        maxRows={12}
-        data-autofocus
+        onChange={setQuestion}
         autoFocus
       />
       <div className="case-buttons">
@@ -36,6 +33,6 @@ export function QuestionForm({ id, onSend, onCancel }: Props) {
         </Button>
         <Button type="submit">{text("default_submit", "Send")}</Button>
       </div>
-    </form>
+    </CaseForm>
   );
 }

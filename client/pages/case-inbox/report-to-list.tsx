@@ -1,9 +1,9 @@
 import { NativeSelect } from "@mantine/core";
 import { useCallback } from "react";
 import { track } from "../../common/analytics";
+import { useAnswer } from "../../common/attempts";
 import { text } from "../../common/labels";
 import { currentUser } from "../../common/user";
-import { useAnswer } from "./attempts";
 import { loadReportTo } from "./choices";
 import type { InboxState } from "./use-inbox";
 import { any, asker } from "./worklist";

@@ -1,4 +1,7 @@
+import { NativeSelect } from "@mantine/core";
+import { IconLanguage } from "@tabler/icons-react";
 import { text, translated } from "../../common/labels";
+import { translationLanguages } from "../../common/translation";
 import { isStakeholder } from "../../common/user";
 import { Attachment } from "../../parts/attachment-view";
 import type { Entry } from "./case-requests";
@@ -7,10 +10,13 @@ import type { WorklistRow } from "./statuses";
 interface Props {
   row: WorklistRow;
   conversation?: Entry[];
+  /** In which the manager reads it; "" for the original. */
+  language: string;
+  setLanguage(language: string): void;
 }
 
 /** What was reported, from the row at once; its text then comes from the conversation. */
-export function Report({ row, conversation }: Props) {
+export function Report({ row, conversation, language, setLanguage }: Props) {
   const report = conversation?.find((entry) => Number(entry.id) === 0);
   const type = isStakeholder() ? undefined : row.categoryType;
   const typeKey = type === "Positive" ? "positiveCategory" : "negativeCategory";
@@ -45,7 +51,22 @@ export function Report({ row, conversation }: Props) {
           </dd>
         </div>
       </dl>
-      <h3>{isStakeholder() ? "Comments" : text("inbox_description", "DESCRIPTION")}</h3>
+      <header>
+        <h3>{isStakeholder() ? "Comments" : text("inbox_description", "DESCRIPTION")}</h3>
+        <NativeSelect
+          size="xs"
+          variant="unstyled"
+          className="report-language"
+          aria-label={text("changeLanguage", "Change Language")}
+          leftSection={<IconLanguage size={17} />}
+          data={[
+            { value: "", label: text("msg_translate", "Translate") },
+            ...translationLanguages.map(([value, label]) => ({ value, label })),
+          ]}
+          value={language}
+          onChange={(event) => setLanguage(event.currentTarget.value)}
+        />
+      </header>
       <p className="report-text">{report?.replyComment ?? row.studentComment}</p>
     </section>
   );

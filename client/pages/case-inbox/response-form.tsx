@@ -1,16 +1,16 @@
-import { ActionIcon, Button, NativeSelect, Textarea } from "@mantine/core";
+import { ActionIcon, Button, NativeSelect } from "@mantine/core";
 import { IconTrash } from "@tabler/icons-react";
-import { type FormEvent, useState } from "react";
+import { useState } from "react";
 import { text } from "../../common/labels";
+import { CaseForm } from "./case-form";
 import type { Response, ResponseDraft } from "./case-requests";
 import type { Action } from "./choices";
 import { remind } from "./questions";
-import type { Status } from "./statuses";
-import { statuses } from "./statuses";
+import { TranslatedTextarea } from "./translated-textarea";
 import { any } from "./worklist";
 
 interface Props {
-  status: Status;
+  ids: { action: string; closeChoice: string; comment: string };
   actions: Action[];
   /** A recorded one to change; without it the form adds one. */
   recorded?: Response;
@@ -20,8 +20,7 @@ interface Props {
 }
 
 /** What the manager did about the concern, and whether that closes it. */
-export function ResponseForm({ status, actions, recorded, onSave, onDelete, onCancel }: Props) {
-  const { ids } = statuses[status];
+export function ResponseForm({ ids, actions, recorded, onSave, onDelete, onCancel }: Props) {
   const [draft, setDraft] = useState<ResponseDraft>({
     action: recorded?.replyKey ?? any,
     comment: recorded?.replyComment ?? "",
@@ -29,8 +28,7 @@ export function ResponseForm({ status, actions, recorded, onSave, onDelete, onCa
   });
   const change = (part: Partial<ResponseDraft>) => setDraft({ ...draft, ...part });
 
-  const submit = (event: FormEvent) => {
-    event.preventDefault();
+  const submit = () => {
     if (draft.action !== any) onSave(draft, recorded);
     else void remind(text("inbox_teacherresponseactionselectionvalidation", "Please select action type"));
   };
@@ -42,7 +40,7 @@ export function ResponseForm({ status, actions, recorded, onSave, onDelete, onCa
     ...actions.map(({ name, label }) => ({ value: name, label })),
   ];
   return (
-    <form className="case-form response-form" onSubmit={submit}>
+    <CaseForm className="response-form" onSubmit={submit}>
       <NativeSelect
         id={ids.action}
         label={text("inbox_action", "Action")}
@@ -65,15 +63,11 @@ export function ResponseForm({ status, actions, recorded, onSave, onDelete, onCa
         value={draft.status}
         onChange={(event) => change({ status: event.currentTarget.value as ResponseDraft["status"] })}
       />
-      <Textarea
+      <TranslatedTextarea
         id={ids.comment}
-        className="response-comment"
         label={text("inbox_additionalcomments", "Additional Comments")}
         value={draft.comment}
-        onChange={(event) => change({ comment: event.currentTarget.value })}
-        autosize
-        minRows={3}
-        maxRows={12}
+        onChange={(comment) => change({ comment })}
       />
       <div className="case-buttons">
         {recorded && (
@@ -95,6 +89,6 @@ export function ResponseForm({ status, actions, recorded, onSave, onDelete, onCa
           {recorded ? text("inbox_update", "Update") : text("inbox_save", "Save")}
         </Button>
       </div>
-    </form>
+    </CaseForm>
   );
 }

@@ -1,6 +1,6 @@
 import { ActionIcon, Button, Checkbox } from "@mantine/core";
 import { IconArrowBackUp, IconTrash, IconX } from "@tabler/icons-react";
-import { text, translated } from "../../common/labels";
+import { text } from "../../common/labels";
 import type { Status } from "./statuses";
 import type { Selection } from "./use-selection";
 
@@ -23,7 +23,7 @@ export function SelectionTools({ status, selection, onMove }: Props) {
     <div id="teacherInbox-1-Id" className="selection-tools">
       <Checkbox
         id="divchkAllCheckedId"
-        label={translated("default_all", "Select All")}
+        label={text("inbox_selectAll", "Select All")}
         checked={selection.isAll}
         indeterminate={selection.ids.length > 0 && !selection.isAll}
         onChange={selection.toggleAll}

@@ -9,8 +9,10 @@ type Marker = "read" | "unread" | undefined;
 
 /** What a manager can do to one concern, and what its detail shows beside report and conversation. */
 interface Abilities {
-  ask?: boolean;
-  respond?: boolean;
+  /** The box for a question to the reporter. */
+  ask?: string;
+  /** The fields of a response action. */
+  respond?: { action: string; closeChoice: string; comment: string };
   /** The recorded responses: not shown, to read, to edit, or each a way to reopen the case. */
   responses?: "read" | "edit" | "reopen";
   /** The question that comes before it. */
@@ -40,10 +42,6 @@ interface StatusTab {
     loadMore: string;
     caseId: string;
     conversation: string;
-    question?: string;
-    comment?: string;
-    action?: string;
-    closeChoice?: string;
   };
 }
 
@@ -59,8 +57,12 @@ export const statuses: Record<Status, StatusTab> = {
     marker: (row) => (row.noMessage === "Y" ? byReading(row) : undefined),
     isSelectable: true,
     can: {
-      ask: true,
-      respond: true,
+      ask: "requestdetails",
+      respond: {
+        action: "actiondropdownMenu",
+        closeChoice: "selVoxtrelStatus",
+        comment: "txtTeacherReplyText",
+      },
       junk: ["confirmationMsgBulkNewtoJunk", "Do you want to make this report JUNK?"],
     },
     isTracked: true,
@@ -73,10 +75,6 @@ export const statuses: Record<Status, StatusTab> = {
       loadMore: "loadMoreRecordsButton",
       caseId: "teacherReplyWorklistId",
       conversation: "teacherDetailsEnquiryDiv",
-      question: "requestdetails",
-      comment: "txtTeacherReplyText",
-      action: "actiondropdownMenu",
-      closeChoice: "selVoxtrelStatus",
     },
   },
   Pending: {
@@ -86,8 +84,12 @@ export const statuses: Record<Status, StatusTab> = {
     excerpt: 41,
     marker: byReading,
     can: {
-      ask: true,
-      respond: true,
+      ask: "pendingrequestdetails",
+      respond: {
+        action: "pendindactiondropdownMenu",
+        closeChoice: "pendingselVoxtrelStatus",
+        comment: "pendingtxtTeacherReplyText",
+      },
       responses: "edit",
       junk: ["inbox_teacher_markasjunkconfirmation", "Do you want to make this report JUNK?"],
     },
@@ -99,10 +101,6 @@ export const statuses: Record<Status, StatusTab> = {
       loadMore: "pendingloadMoreRecordsButton",
       caseId: "pendingTeacherReplyWorklistId",
       conversation: "pendingteacherDetailsEnquiryDiv",
-      question: "pendingrequestdetails",
-      comment: "pendingtxtTeacherReplyText",
-      action: "pendindactiondropdownMenu",
-      closeChoice: "pendingselVoxtrelStatus",
     },
   },
   Closed: {

@@ -19,7 +19,7 @@ interface Case {
   status: Status;
   /** Whose inbox is shown. */
   userId: string;
-  responses: Response[];
+  responses?: Response[];
   reload(): void;
   reopen: Reopen;
   tell: Tell;
@@ -37,7 +37,7 @@ export function useCaseWork({ id, status, userId, responses, reload, reopen, tel
     if (await saved(() => changeStatus([id], to), tell)) reopen(status, movedNote([id], to));
   };
   const isFull = () => {
-    if (status !== "Pending" || responses.length < maxResponses) return false;
+    if (status !== "Pending" || (responses?.length ?? 0) < maxResponses) return false;
     void remind(text("inbox_teacherresponseaddlimitvalition", "Only 20 responses are allowed."));
     return true;
   };

@@ -1,18 +1,5 @@
 import { attachmentName, lastSegment } from "../../parts/attachment";
 
-/** Into which a conversation or an answer can be translated, in the order of the lists. */
-export const translationLanguages = [
-  ["en", "English"],
-  ["ja", "Japanese"],
-  ["nl", "Dutch"],
-  ["es", "Spanish"],
-  ["sv", "Swedish"],
-  ["de", "German"],
-  ["no", "Norwegian"],
-  ["fr", "French"],
-  ["da", "Danish"],
-] as const;
-
 /** Times as the older page shows them: "1:15 PM" is 13:15. Those without AM or PM stay. */
 export function convertTo24Hour(time: string): string {
   const [, hours, rest] = /^0?(\d+)(:\d+ )(?=[AP]M)/.exec(time) ?? [];

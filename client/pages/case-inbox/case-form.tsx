@@ -1,0 +1,27 @@
+import { type ReactNode, useEffect, useRef } from "react";
+
+interface Props {
+  className?: string;
+  onSubmit(): void;
+  children: ReactNode;
+}
+
+/** Opens at the end of a case, so it comes into view with its buttons. */
+export function CaseForm({ className = "", onSubmit, children }: Props) {
+  const form = useRef<HTMLFormElement>(null);
+  useEffect(() => {
+    form.current?.scrollIntoView({ block: "nearest" });
+  }, []);
+  return (
+    <form
+      ref={form}
+      className={`case-form ${className}`}
+      onSubmit={(event) => {
+        event.preventDefault();
+        onSubmit();
+      }}
+    >
+      {children}
+    </form>
+  );
+}

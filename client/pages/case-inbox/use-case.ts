@@ -1,0 +1,34 @@
+import { useCallback, useState } from "react";
+import { useAnswer } from "../../common/attempts";
+import { loadConversation, loadResponses, translateConversation } from "./case-requests";
+import { type Status, statuses } from "./statuses";
+
+/** What the service knows about the open concern beside its row. */
+export function useCase(id: number, status: Status, userId: string) {
+  const hasResponses = Boolean(statuses[status].can.responses);
+  /** In which the manager reads: "" for the original. It stays for the next case. */
+  const [language, setLanguage] = useState("");
+
+  const original = useAnswer(useCallback(() => loadConversation(id, status), [id, status]));
+  const translation = useAnswer(
+    useCallback(async () => (language ? translateConversation(id, language) : undefined), [id, language]),
+  );
+  const recorded = useAnswer(
+    useCallback(
+      async () => (hasResponses ? loadResponses(id, status, userId) : []),
+      [id, status, userId, hasResponses],
+    ),
+  );
+  return {
+    conversation: translation.answer ?? original.answer,
+    responses: recorded.answer,
+    isLoading: original.isLoading || recorded.isLoading,
+    language,
+    setLanguage,
+    reload() {
+      for (const part of [original, translation, recorded]) void part.load();
+    },
+  };
+}
+
+export type LoadedCase = ReturnType<typeof useCase>;
