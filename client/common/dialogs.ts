@@ -7,7 +7,7 @@ interface Dialog {
   id: string;
   textId?: string;
   title?: string;
-  message: string;
+  message: string | Node;
   /** Before the message: it went well, or it did not. */
   mark?: "done" | "alert";
   /** Label of each button by the answer that it gives. The last one is the main one. */
@@ -42,7 +42,9 @@ export function showDialog({ id, textId, title, message, mark, buttons, insists 
     dialog.setAttribute("aria-labelledby", `${id}-title`);
   }
   if (mark) form.append(element("span", { className: `dialog-mark ${mark}-mark`, ariaHidden: "true" }));
-  form.append(element("p", { textContent: message, id: textId ?? `${id}-text` }));
+  const content = element(typeof message === "string" ? "p" : "div", { id: textId ?? `${id}-text` });
+  content.append(message);
+  form.append(content);
   dialog.setAttribute("aria-describedby", textId ?? `${id}-text`);
   const row = element("div", { className: "message-dialog-buttons" });
   const choices = Object.entries(buttons ?? { ok: text("default_ok", "OK") });

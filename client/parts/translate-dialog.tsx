@@ -1,6 +1,7 @@
-import { Button, Group, Modal, NativeSelect, Textarea } from "@mantine/core";
+import { Button, Group, NativeSelect, Textarea } from "@mantine/core";
 import { useEffect, useState } from "react";
 import { translateTyped, translationToSave } from "../common/translation";
+import { DialogFrame } from "./dialog-frame";
 import "./translate-dialog.css";
 
 export type Language = readonly [code: string, name: string];
@@ -56,16 +57,7 @@ export function TranslateDialog({ opened, onClose, text, onSave, languages, ids,
     },
   };
   return (
-    <Modal
-      id={ids.dialog}
-      title={texts.title}
-      opened={opened}
-      onClose={onClose}
-      closeOnClickOutside={false}
-      closeOnEscape={false}
-      closeButtonProps={{ "aria-label": "Close" }}
-      centered
-    >
+    <DialogFrame id={ids.dialog} title={texts.title} opened={opened} onClose={onClose} insists>
       <p id={ids.notice} className="translate-notice" role="status">
         {notice}
       </p>
@@ -104,6 +96,6 @@ export function TranslateDialog({ opened, onClose, text, onSave, languages, ids,
           </Button>
         ))}
       </Group>
-    </Modal>
+    </DialogFrame>
   );
 }

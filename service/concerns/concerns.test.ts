@@ -131,6 +131,22 @@ test("a concern goes to a manager, comes back with a question, and is answered w
   });
 });
 
+test("the older inbox pages get the codes that they know, and nobody is asked about the own concern", async () => {
+  const { teamlead, manager } = people;
+  const id = await raise(teamlead);
+  await ask(manager, id);
+  const read = async (who: Person) => {
+    const body = { ...asker(who), status: "New", voxtrelId: id, regType: "I" };
+    const answer = await who.call("restVoxtrelWorkListWsUrl", "loadVoxtrelDetailsByVoxtrelId", body);
+    return answer.teacherDetailedEnquiry?.map((entry) => [entry.responseBy, entry.assignToTeacherId]);
+  };
+  expect(await read(manager)).toEqual([
+    ["S", null],
+    ["H", null],
+  ]);
+  expect((await read(teamlead))?.[0]).toEqual(["S", teamlead.userId]);
+});
+
 describe("what belongs to somebody else", () => {
   test("is out of reach by every request", async () => {
     const { mara, tobias, manager, foreign } = people;

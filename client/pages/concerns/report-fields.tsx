@@ -59,6 +59,7 @@ export function AnonymityChoice({ form, change }: Report) {
           track(checked ? "incidentPageAnonCheckboxChecked" : "incidentPageAnonCheckboxUnChecked");
           change({ isAnonymous: checked });
         }}
+        onKeyDown={(event) => event.key === "Enter" && event.currentTarget.click()}
         aria-describedby="anonymityNote"
       />
       <p id="anonymityNote" aria-live="polite">

@@ -7,7 +7,6 @@ import { MessageBadge } from "./message-badge";
 import "./report.css";
 import { AnonymityChoice, Details, Lists, TypeChoice } from "./report-fields";
 import type { ReportKind } from "./report-kinds";
-import { ReportSent } from "./report-sent";
 import { useReport } from "./use-report";
 
 const Section = ({ heading, children }: { heading: string; children: ReactNode }) => (
@@ -34,7 +33,7 @@ async function askBeforeRemoval({ removalChoices }: ReportKind, remove: () => vo
 /** Where somebody says what happened. */
 export function ReportScreen({ kind }: { kind: ReportKind }) {
   const report = useReport(kind);
-  const { attachment, isSending, send, clear, sent, setSent, type } = report;
+  const { attachment, isSending, send, clear, type } = report;
   const buttons = {
     reset: (
       <Button
@@ -88,12 +87,6 @@ export function ReportScreen({ kind }: { kind: ReportKind }) {
       <div className="report-buttons">
         {kind.buttons.map((name) => buttons[name as keyof typeof buttons])}
       </div>
-      <ReportSent
-        sent={sent}
-        noticeOnOwnLine={kind.noticeOnOwnLine}
-        onClose={() => location.reload()}
-        onDismiss={() => setSent(undefined)}
-      />
     </div>
   );
 }

@@ -8,6 +8,7 @@ import { isMobileDevice, phone } from "../../common/phone";
 import { accepted, callRestWebService, RequestFailed } from "../../common/request";
 import { currentUser, requestContext } from "../../common/user";
 import type { CategoryType, ReportKind } from "./report-kinds";
+import { readNotice, showSent } from "./report-sent";
 import { useAttachment } from "./use-attachment";
 import { useLists } from "./use-lists";
 
@@ -17,9 +18,17 @@ export const noChoice = "-1";
 export const showError = (message: string) =>
   showDialog({ id: "account-modal-error", textId: "lblMsgSendError", mark: "alert", message });
 
+interface Surroundings {
+  poiId: string;
+  latitude: string;
+  longitude: string;
+  /** Of the day: shown when a report has arrived. */
+  notice?: Node;
+}
+
 /** What travels with a report and is asked for when the screen opens. What does not come is left out. */
 function useSurroundings(locatesBrowsers: boolean) {
-  const known = useRef({ poiId: "", notice: "", latitude: "0", longitude: "0" });
+  const known = useRef<Surroundings>({ poiId: "", latitude: "0", longitude: "0" });
   useEffect(() => {
     const { userId, clientId, projectId, languageId } = requestContext();
     const quiet = { onLoss: "stay" } as const;
@@ -35,8 +44,8 @@ function useSurroundings(locatesBrowsers: boolean) {
     });
     const notice = { projectId: Number(projectId), languageId: Number(languageId), userId: Number(userId) };
     callRestWebService("restHolidayNoticeWsUrl", "getHolidayMessageDetail", notice, quiet)
-      .then((answer) => {
-        if (accepted(answer)) known.current.notice = answer.holidayMessage.message;
+      .then(async (answer) => {
+        if (accepted(answer)) known.current.notice = await readNotice(answer.holidayMessage.message);
       })
       .catch(console.log);
     if (phone().platform === "web" && !(locatesBrowsers && !isMobileDevice())) return;
@@ -61,8 +70,6 @@ export type ReportForm = ReturnType<typeof emptyForm>;
 export function useReport(kind: ReportKind) {
   const [form, setForm] = useState(() => emptyForm(kind));
   const [type, setType] = useState<CategoryType>(kind.hasTypes ? "Negative" : "Positive");
-  /** The notice of the day once a report was stored; undefined before. */
-  const [sent, setSent] = useState<{ notice: string }>();
   const [isSending, setSending] = useState(false);
   const { categories, locations } = useLists();
   const surroundings = useSurroundings(kind.locatesBrowsers);
@@ -129,7 +136,7 @@ export function useReport(kind: ReportKind) {
     if (!answer || Number(answer.responseCode) === 401) return;
     if (accepted(answer)) {
       clear();
-      return setSent({ notice: surroundings.notice });
+      return showSent(surroundings.notice, kind.noticeOnOwnLine);
     }
     void showError(text("default_postnotsucess", "Comment not posted successfully"));
     // What was chosen may have been taken off the lists since.
@@ -148,8 +155,6 @@ export function useReport(kind: ReportKind) {
     send,
     isSending,
     clear,
-    sent,
-    setSent,
   };
 }
 

@@ -1,0 +1,29 @@
+import { showDialog } from "../../common/dialogs";
+import { plainText } from "../../common/labels";
+
+/** A notice may carry markup. The sanitizer is loaded for it alone, and without it the notice is plain text. */
+export async function readNotice(message: string): Promise<Node | undefined> {
+  if (!message) return undefined;
+  const notice = document.createElement("span");
+  notice.textContent = plainText(message);
+  if (/[<&]/.test(message)) {
+    const { sanitized } = await import("../../common/markup");
+    notice.innerHTML = sanitized(message);
+  }
+  return notice;
+}
+
+/** Says that the report has arrived. Its button starts the screen afresh; closed otherwise, the screen stays. */
+export async function showSent(notice: Node | undefined, noticeOnOwnLine: boolean) {
+  const message = document.createElement("div");
+  message.append("Thank you for sharing your feedback.");
+  if (notice) {
+    const note = document.createElement("p");
+    const title = document.createElement("b");
+    title.append("Note:");
+    note.append(title, noticeOnOwnLine ? document.createElement("br") : " ", notice.cloneNode(true));
+    message.append(note);
+  }
+  const id = "account-modal-error-success";
+  if (await showDialog({ id, textId: "lblMsgSendErrorSuccess", message, mark: "done" })) location.reload();
+}

@@ -1,0 +1,52 @@
+import { IconX } from "@tabler/icons-react";
+import { type ReactNode, useEffect, useRef } from "react";
+import { text } from "../common/labels";
+import "./dialog-frame.css";
+
+interface Props {
+  id: string;
+  title?: string;
+  opened: boolean;
+  onClose(): void;
+  /** Only its own buttons close it: what was typed in it is not lost by a key or a click beside it. */
+  insists?: boolean;
+  children: ReactNode;
+}
+
+/** A dialog over the page, the browser's own. What carries `data-autofocus` in it gets the focus. */
+export function DialogFrame({ id, title, opened, onClose, insists, children }: Props) {
+  const dialog = useRef<HTMLDialogElement>(null);
+  useEffect(() => {
+    const frame = dialog.current;
+    if (!frame || frame.open === opened) return;
+    if (!opened) return frame.close();
+    frame.showModal();
+    frame.querySelector<HTMLElement>("[data-autofocus]")?.focus();
+  }, [opened]);
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the browser closes it by the Escape key.
+    <dialog
+      ref={dialog}
+      id={id}
+      className="dialog-frame"
+      aria-label={title}
+      onCancel={(event) => {
+        event.preventDefault();
+        if (!insists) onClose();
+      }}
+      // Whoever insists on the key closes it all the same in some browsers.
+      onClose={() => opened && onClose()}
+      onClick={(event) => event.target === dialog.current && !insists && onClose()}
+    >
+      <div className="dialog-frame-content">
+        <header>
+          <h2>{title}</h2>
+          <button type="button" aria-label={text("default_close", "Close")} onClick={onClose}>
+            <IconX size={22} />
+          </button>
+        </header>
+        {opened && children}
+      </div>
+    </dialog>
+  );
+}
