@@ -1,7 +1,9 @@
 import type { Caller } from "../core/caller";
 import { lockForResponder } from "../core/concern-access";
 import type { Db } from "../core/database";
+import { post } from "../core/outbox";
 import { notFound, Refusal } from "../core/refusal";
+import { screenText } from "../core/screen-texts";
 import type { ConcernStatus, concern } from "../tables/concerns";
 import * as queries from "./queries";
 
@@ -60,13 +62,22 @@ export const takeBack = ({ db, caller }: Act, ids: number[], to: "New" | "Pendin
     if (isReopening) await queries.markClosing(tx, ids);
   });
 
+/** It says no more than that there is something: others may see the phone. */
+async function tellReporter(tx: Db, reporterId: number) {
+  const languageId = await queries.languageOf(tx, reporterId);
+  const body = await screenText(tx, languageId, "push_new_message", "You have a new message.");
+  await post(tx, { channel: "push", recipient: String(reporterId), body });
+}
+
 /** The question stands in the reporter's inbox as unread, also when the reporter had removed the concern there. */
 export const ask = ({ db, caller }: Act, concernId: number, question: string) =>
   db.transaction(async (tx) => {
-    assertStatus(await lockForResponder(tx, caller, [concernId]), beingWorkedOn);
+    const concerns = await lockForResponder(tx, caller, [concernId]);
+    assertStatus(concerns, beingWorkedOn);
     const text = question.trim();
     if (!text) throw new Refusal(204, "Please enter request.");
     await queries.addQuestion(tx, { concernId, authorId: caller.userId, text });
+    for (const { reporterId } of concerns) await tellReporter(tx, reporterId);
   });
 
 interface Response {

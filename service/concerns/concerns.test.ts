@@ -109,6 +109,8 @@ test("a concern goes to a manager, comes back with a question, and is answered w
   const before = await unread(mara);
   expect((await reply(mara, id)).responseCode).toBe(409);
   await ask(manager, id);
+  const { messages } = await mara.call("restConfigurationWsUrl", "takePushMessages", {});
+  expect(messages).toEqual(["You have a new message."]);
   expect(await unread(mara)).toBe((before ?? 0) + 1);
   expect((await inbox(mara))[0]).toBe(id);
 
@@ -281,7 +283,7 @@ describe("escalation", () => {
     const id = await raise(mara);
     expect((await escalate(mara, id, 0)).responseCode).toBe(100);
     expect((await escalate(mara, id, 0)).responseCode).toBe(409);
-    const mails = await service.db.select().from(outbox);
+    const mails = await service.db.select().from(outbox).where(eq(outbox.channel, "email"));
     expect(mails.map((mail) => mail.recipient)).toEqual(["admin@norvale.example"]);
     expect(JSON.stringify(mails)).not.toMatch(/Mara|Lindqvist/);
 
