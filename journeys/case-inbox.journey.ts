@@ -134,7 +134,7 @@ test("a search is paged, walked through from case to case, and left again", asyn
   const daniel = await reporter(browser, "reporter.k");
   const word = `zephyr${Date.now()}`;
   const ids: number[] = [];
-  for (let i = 1; i <= 11; i++) ids.unshift(await daniel.report(`${word} number ${i}`));
+  for (const letter of "abcdefghijk") ids.unshift(await daniel.report(`${word} door ${letter.repeat(5)}`));
   await signIn(page, "manager.k");
   await page.goto("/CVoxtrelApp/pages/inbox");
   const title = (i: number) => page.getByRole("heading", { name: `(#${ids[i]})` });
@@ -156,7 +156,7 @@ test("a search is paged, walked through from case to case, and left again", asyn
   await page.locator("#txtVoxtrelComment").fill(`${word}!`);
   await page.locator(".search-panel").getByRole("button", { name: "Search" }).click();
   await expect(page.getByText("Please enter valid comment value")).toBeVisible();
-  await page.locator("#txtVoxtrelComment").fill(`${word} number 7`);
+  await page.locator("#txtVoxtrelComment").fill(`${word} ggggg`);
   await page.locator("#fromDate").fill("2020-01-31");
   await page.locator(".search-panel").getByRole("button", { name: "Search" }).click();
   await expect(tab(page, "New")).toHaveText("New (1)");

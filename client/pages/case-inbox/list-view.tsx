@@ -13,7 +13,7 @@ import { statuses, statusName } from "./statuses";
 import { useBulkMoves } from "./use-bulk-moves";
 import type { InboxState } from "./use-inbox";
 import { useSelection } from "./use-selection";
-import { pageSize, totalOf } from "./use-worklist";
+import { hasMore, pageSize, totalOf } from "./use-worklist";
 import { any } from "./worklist";
 
 interface Props {
@@ -55,17 +55,18 @@ function NoRows({ inbox }: { inbox: InboxState }) {
 }
 
 function ListPager({ inbox }: { inbox: InboxState }) {
-  const { from, rows } = inbox.list;
-  const total = totalOf(inbox.list);
-  const last = from + rows.length - 1;
+  const { list } = inbox;
+  const total = totalOf(list);
+  const from = list.aim ?? list.from;
+  const next = from + pageSize;
   return (
     <Pager
       id="GridPaginationDiv"
-      onPrevious={from > 1 ? () => inbox.turnTo(from - pageSize) : undefined}
-      onNext={last < total ? () => inbox.turnTo(from + pageSize) : undefined}
+      onPrevious={from > 1 ? () => inbox.turnTo(Math.max(1, from - pageSize)) : undefined}
+      onNext={next <= total ? () => inbox.turnTo(next) : undefined}
     >
-      <span id="startPage">{from}</span>-<span id="endPage">{last}</span> {text("inbox_paginationof", "of")}{" "}
-      <span id="totalInboxCount">{total}</span>
+      <span id="startPage">{from}</span>-<span id="endPage">{Math.min(next - 1, total)}</span>{" "}
+      {text("inbox_paginationof", "of")} <span id="totalInboxCount">{total}</span>
     </Pager>
   );
 }
@@ -122,7 +123,7 @@ export function ListView({ inbox, reopen, tell }: Props) {
         ))}
       </ul>
       {list.rows.length === 0 && <NoRows inbox={inbox} />}
-      {isPhone && list.rows.length > 0 && list.rows.length < totalOf(list) && (
+      {isPhone && hasMore(list) && (
         <Button
           id={ids.loadMore}
           variant="light"

@@ -4,7 +4,7 @@ import type { Counts } from "./worklist";
 
 interface Props {
   status: Status;
-  counts: Counts;
+  counts?: Counts;
   onChoose(status: Status): void;
 }
 
@@ -24,7 +24,11 @@ export function StatusTabs({ status, counts, onChoose }: Props) {
             <Tabs.Tab key={each} value={each} aria-controls={ids.panel} data-button-name={event}>
               <span className="status-name">{statusName(each)}</span>{" "}
               <span className="status-count">
-                (<span id={ids.count}>{counts[each]}</span>)
+                {counts && (
+                  <>
+                    (<span id={ids.count}>{counts[each]}</span>)
+                  </>
+                )}
               </span>
             </Tabs.Tab>
           );

@@ -20,6 +20,8 @@ export function useInbox(first: Status) {
   const [question] = useState(() => firstQuestion(first));
   const { load, ...worklist } = useWorklist(question);
   const [word, setWord] = useState("");
+  /** Counts how often the inbox has started afresh. */
+  const [visit, setVisit] = useState(0);
   const [opened, setOpened] = useState<OpenCase>();
   const [lastOpened, setLastOpened] = useState<number>();
   const open = (next?: OpenCase) => {
@@ -33,6 +35,13 @@ export function useInbox(first: Status) {
   };
   return {
     ...worklist,
+    visit,
+    /** As if the page had been loaded again on this tab, but at once and with the same filters. */
+    restart(status: Status) {
+      setVisit(visit + 1);
+      setWord("");
+      void ask({ status, search: undefined });
+    },
     word,
     setWord,
     opened,

@@ -8,15 +8,19 @@ const noCounts: Counts = { New: 0, Pending: 0, Closed: 0, Junk: 0 };
 
 export interface List {
   question: Question;
-  /** The position of the first row shown, counted from 1. */
+  /** The positions that are shown, counted from 1. */
   from: number;
+  to: number;
+  /** The first position of a page that is on its way: several quick turns are one long one. */
+  aim?: number;
   rows: WorklistRow[];
   /** As the tabs show them. That of the status in view is the length of the whole list. */
-  counts: Counts;
+  counts?: Counts;
   state: "loading" | "shown" | "failed";
 }
 
-export const totalOf = ({ question, counts }: List) => counts[question.status];
+export const totalOf = ({ question, counts }: List) => counts?.[question.status] ?? 0;
+export const hasMore = (list: List) => list.rows.length > 0 && list.to < totalOf(list);
 
 /** An advanced search covers one status: the other tabs keep the numbers of the last plain list. */
 function shownCounts({ status, search }: Question, { counts }: Worklist, plain: Counts): Counts {
@@ -31,8 +35,8 @@ export function useWorklist(first: Question) {
   const [list, setList] = useState<List>({
     question: first,
     from: 1,
+    to: 0,
     rows: [],
-    counts: noCounts,
     state: "loading",
   });
   /** What the manager saw last in full: a page that cannot be had goes back to it. */
@@ -52,14 +56,22 @@ export function useWorklist(first: Question) {
   const load = useCallback(
     async (question: Question, from = 1, to = from + pageSize - 1): Promise<void> => {
       const isPage = shown.current.state === "shown" && question === shown.current.question;
-      setList((old) => ({ ...old, question, rows: isPage ? old.rows : [], state: "loading" }));
+      setList((old) => ({ ...old, question, aim: from, rows: isPage ? old.rows : [], state: "loading" }));
       rememberSearch(question.status, question.search);
       const answer = await newest(() => askWorklist(question, from, to));
       if (!answer) return setList((old) => (isPage ? shown.current : { ...old, state: "failed" }));
       const total = takeCounts(question, answer);
       // The list has become shorter meanwhile: its last page takes the place of one that is no more.
       if (answer.rows.length === 0 && from > lastPage(total)) return load(question, lastPage(total));
-      shown.current = { ...shown.current, question, from, rows: answer.rows, state: "shown" };
+      const { rows } = answer;
+      shown.current = {
+        question,
+        from,
+        to: from + rows.length - 1,
+        rows,
+        counts: shown.current.counts,
+        state: "shown",
+      };
       setList(shown.current);
     },
     [newest, takeCounts],
@@ -67,19 +79,22 @@ export function useWorklist(first: Question) {
 
   /** On a phone the list grows in place of turning its pages. */
   const loadMore = useCallback(async () => {
-    const { question, rows } = shown.current;
+    const { question, to, rows } = shown.current;
     setList((old) => ({ ...old, state: "loading" }));
-    const answer = await newest(() => askWorklist(question, rows.length + 1, rows.length + pageSize));
+    const answer = await newest(() => askWorklist(question, to + 1, to + pageSize));
     if (answer) {
       takeCounts(question, answer);
-      shown.current = { ...shown.current, rows: [...rows, ...answer.rows] };
+      // Each concern that came in meanwhile has pushed a known one into this page.
+      const known = new Set(rows.map((row) => row.voxtrelId));
+      const more = answer.rows.filter((row) => !known.has(row.voxtrelId));
+      shown.current = { ...shown.current, to: to + answer.rows.length, rows: [...rows, ...more] };
     }
     setList(shown.current);
   }, [newest, takeCounts]);
 
   const reload = useCallback(() => {
-    const { question, from, rows } = shown.current;
-    return load(question, from, from + Math.max(pageSize, rows.length) - 1);
+    const { question, from, to } = shown.current;
+    return load(question, from, Math.max(to, from + pageSize - 1));
   }, [load]);
 
   useEffect(() => void load(shown.current.question), [load]);
