@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { eq, sql } from "drizzle-orm";
+import { eq } from "drizzle-orm";
 import { serviceRoots, servicesPath } from "../contract/roots";
 import { buildApp } from "../service/app";
 import { hashSecret, sessionCookie } from "../service/core/caller";
@@ -9,6 +9,7 @@ import { readConfig } from "../service/core/config";
 import { openDatabase } from "../service/core/database";
 import { account } from "../service/tables/people";
 import { loginSession } from "../service/tables/sessions";
+import { withServer } from "../service/testing/server-databases";
 import { addOrganisation, people } from "./inbox-data";
 import { isMain, median, print } from "./tools";
 
@@ -30,10 +31,10 @@ async function openNew(concerns: number) {
   const server = process.env.BENCH_DATABASE_URL;
   if (!server) return openDatabase({});
   const name = `inbox_bench_${concerns}`;
-  const outer = await openDatabase({ url: server });
-  await outer.db.execute(sql.raw(`drop database if exists ${name}`));
-  await outer.db.execute(sql.raw(`create database ${name}`));
-  await outer.close();
+  await withServer(server, async (query) => {
+    await query(`drop database if exists ${name}`);
+    await query(`create database ${name}`);
+  });
   return openDatabase({ url: new URL(`/${name}`, server).href });
 }
 

@@ -132,7 +132,8 @@ test("concerns go to junk together, come back by Undo, and one by one", async ({
 test("a search is paged, walked through from case to case, and left again", async ({ page, browser }) => {
   // In the sister organisation: so many new concerns would hide those of the other journeys.
   const daniel = await reporter(browser, "reporter.k");
-  const word = `zephyr${Date.now()}`;
+  // Without figures: they would be found for the 7 below.
+  const word = `zephyr${Date.now()}`.replace(/\d/g, (figure) => "abcdefghij"[Number(figure)] ?? "");
   const ids: number[] = [];
   for (const letter of "abcdefghijk") ids.unshift(await daniel.report(`${word} door ${letter.repeat(5)}`));
   await signIn(page, "manager.k");

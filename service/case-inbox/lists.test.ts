@@ -151,6 +151,13 @@ describe("a search", () => {
       [open, "Tobias Okafor"],
       [hidden, "Anonymous"],
     ]);
+    const german = await manager.call(root, "getWorklistSearch", {
+      ...asker(manager),
+      ...all,
+      languageId: 7,
+      simpleSearchTerm: `${hidden}`,
+    });
+    expect(german.searchedComments?.map((row) => row.studentFullName)).toEqual(["Anonym"]);
     expect(JSON.stringify(rows.searchedComments?.[1])).not.toMatch(/tobias|okafor|reporter2/i);
   });
 

@@ -177,7 +177,10 @@ export async function find(db: Db, inbox: Inbox, search: Search, asked: Asked) {
   const way = await quickerWay(db, search, names);
   const which = matching(search, names, way);
   const wanted = asked.status ? [asked.status] : statuses;
-  const range = { from: Math.max(1, asked.range.from), to: Math.min(asked.range.to, mostMatches) };
+  const range = {
+    from: Math.max(1, asked.range.from),
+    to: Math.min(asked.range.to, mostMatches * wanted.length),
+  };
   const [found] = await (way === "read" ? read : lookUp)(db, inbox, wanted, range, which);
   return found ?? none;
 }

@@ -103,7 +103,7 @@ export const rows = (db: Db, ids: SQL | number[], languageId: number) =>
       reporterActedAt: concern.reporterActedAt,
       readByResponder: concern.readByResponder,
       inReporterInbox: concern.inReporterInbox,
-      reporterName: shownReporterName,
+      reporterName: shownReporterName(languageId),
       categoryType: category.type,
       categoryName: shownLabel("category", category, languageId),
       locationName: shownLabel("location", incidentLocation, languageId),

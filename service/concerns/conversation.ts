@@ -27,9 +27,9 @@ export function escalatableEntry(
   return found.escalatedAt && found.escalatedAt >= last.createdAt ? undefined : last.id;
 }
 
-export const entriesOf = async (db: Db, concernId: number) => [
-  await queries.report(db, concernId),
-  ...(await queries.entries(db, concernId)),
+export const entriesOf = async (db: Db, concernId: number, languageId: number) => [
+  await queries.report(db, concernId, languageId),
+  ...(await queries.entries(db, concernId, languageId)),
 ];
 
 interface Reading {
@@ -48,7 +48,7 @@ export async function conversationFor(
 ): Promise<ConversationAnswer[]> {
   const found = await concernFor(db, caller, concernId);
   const project = await queries.projectById(db, found.projectId);
-  const entries = await entriesOf(db, concernId);
+  const entries = await entriesOf(db, concernId, languageId);
   const isOwn = found.reporterId === caller.userId;
   const escalatable = isOwn ? escalatableEntry(found, project, entries) : undefined;
   const place = { languageId, timeZone: project.timeZone };

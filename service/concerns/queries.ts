@@ -155,13 +155,13 @@ export const markNoticeRead = (db: Db, accountId: number, noticeId: number) =>
     .where(and(eq(noticeRecipient.accountId, accountId), eq(noticeRecipient.noticeId, noticeId)));
 
 /** The report itself, as the first entry of its conversation. */
-export async function report(db: Db, concernId: number) {
+export async function report(db: Db, concernId: number, languageId: number) {
   const [found] = await db
     .select({
       text: concern.text,
       createdAt: concern.createdAt,
       storedName: attachment.storedName,
-      authorName: shownReporterName,
+      authorName: shownReporterName(languageId),
     })
     .from(concern)
     .innerJoin(account, eq(account.id, concern.reporterId))
@@ -171,7 +171,7 @@ export async function report(db: Db, concernId: number) {
   return { ...found, id: 0, side: "reporter" as const, authorType: "ST" };
 }
 
-export const entries = (db: Db, concernId: number) =>
+export const entries = (db: Db, concernId: number, languageId: number) =>
   db
     .select({
       id: concernEntry.id,
@@ -179,7 +179,7 @@ export const entries = (db: Db, concernId: number) =>
       text: concernEntry.text,
       createdAt: concernEntry.createdAt,
       storedName: attachment.storedName,
-      authorName: sql<string>`case when ${concernEntry.side} = 'reporter' then ${shownReporterName} else ${account.userName} end`,
+      authorName: sql<string>`case when ${concernEntry.side} = 'reporter' then ${shownReporterName(languageId)} else ${account.userName} end`,
       authorType: userType.code,
     })
     .from(concernEntry)

@@ -103,7 +103,7 @@ export async function escalate({
     await queries.lock(tx, body.voxtrelId);
     const found = await concernFor(tx, caller, body.voxtrelId, "reporter");
     const project = await queries.projectById(tx, found.projectId);
-    const escalatable = escalatableEntry(found, project, await entriesOf(tx, found.id));
+    const escalatable = escalatableEntry(found, project, await entriesOf(tx, found.id, found.languageId));
     if (escalatable !== body.poiCommentId) throw new Refusal(409, "This concern can not be escalated now.");
     const now = new Date();
     await queries.change(tx, found.id, { escalatedAt: now, readByResponder: false, reporterActedAt: now });

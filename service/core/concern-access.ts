@@ -73,5 +73,17 @@ export async function lockForResponder(tx: Db, caller: Caller, ids: number[]) {
   return found;
 }
 
+const anonymous: Record<number, string> = {
+  7: "Anonym",
+  11: "Anoniem",
+  14: "Anonyme",
+  24: "Anónimo",
+  8: "Anonym",
+  27: "Anonym",
+  28: "Anonym",
+  5: "匿名",
+};
+
 /** The reporter's name as responders may read it. Needs `account` joined as the reporter. */
-export const shownReporterName = sql<string>`case when ${concern.anonymous} then 'Anonymous' else ${account.userName} end`;
+export const shownReporterName = (languageId: number) =>
+  sql<string>`case when ${concern.anonymous} then ${anonymous[languageId] ?? "Anonymous"} else ${account.userName} end`;

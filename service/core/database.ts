@@ -42,11 +42,15 @@ async function openServer(url: string): Promise<Database> {
     import("drizzle-orm/node-postgres"),
     import("drizzle-orm/node-postgres/migrator"),
   ]);
-  const pool = new Pool({ connectionString: url, max: 10, connectionTimeoutMillis: 5000 });
+  const pool = new Pool({
+    connectionString: url,
+    max: 10,
+    connectionTimeoutMillis: 5000,
+    // Compiling a query takes longer than any of ours runs.
+    onConnect: (connection) => connection.query("set jit = off"),
+  });
   // An idle connection that the server drops must not end the process; the next query opens another.
   pool.on("error", () => {});
-  // Compiling a query takes longer than any of ours runs.
-  pool.on("connect", (connection) => void connection.query("set jit = off"));
   const db = drizzle(pool, { casing });
   await prepare(db as unknown as Db, () => migrate(db, { migrationsFolder }));
   const dump = () => Promise.reject(new Error("A database server has its own tools for copies."));
