@@ -74,3 +74,16 @@ test("the next person at the same browser signs in as themselves, also after cha
   await page.waitForURL("**/pages/thrumwell");
   await expect(page.locator(".user-name")).toHaveText("Jonas Petrov");
 });
+
+test("a return that this browser did not ask for signs nobody in", async ({ page, browser }) => {
+  // Somebody sends the address of their own return to another person.
+  const theirs = await (await browser.newContext()).newPage();
+  const returned = theirs.waitForRequest(/\/index\?.*code=/);
+  await signIn(theirs, "reporter2");
+
+  const exchanges: string[] = [];
+  page.on("request", (request) => request.url().includes("get-kc-token") && exchanges.push(request.url()));
+  await page.goto((await returned).url());
+  await expect(page.locator("#divMenu option").first()).toBeAttached();
+  expect(exchanges).toEqual([]);
+});

@@ -35,8 +35,30 @@ export const forgetTokens = () => local.remove("jwtToken", "kcIdToken", "Realm",
 const realmAddress = ({ issuer, realm }: RealmProfile, name: string) =>
   `${issuer}realms/${realm}/protocol/openid-connect/${name}`;
 
+/** Marks the return to a phone's in-app browser, whose page leaves the code to the application behind it. */
+const phoneMark = "phone-";
+
+/**
+ * A value that comes back with the code. A return that this browser did not ask for would sign somebody in
+ * under another person's name, who could then read what they report.
+ */
+function expectReturn(isPhone = false): string {
+  const bytes = crypto.getRandomValues(new Uint8Array(16));
+  const state =
+    (isPhone ? phoneMark : "") + Array.from(bytes, (byte) => byte.toString(16).padStart(2, "0")).join("");
+  local.set("signInState", state);
+  return state;
+}
+
+/** Whether a return belongs to this page. Each is good once. */
+export function isExpectedReturn(state: string | undefined, isPhone: boolean): boolean {
+  if (!state || state !== local.get("signInState") || state.startsWith(phoneMark) !== isPhone) return false;
+  local.remove("signInState");
+  return true;
+}
+
 /** Remembers the realm, which the return needs, and gives the address of its sign-in page. */
-export function authorizationAddress(profile: RealmProfile, loginHint: string): string {
+export function authorizationAddress(profile: RealmProfile, loginHint: string, isPhone: boolean): string {
   local.set("Realm", profile.realm);
   const query = Object.entries({
     client_id: profile.clientId,
@@ -45,13 +67,14 @@ export function authorizationAddress(profile: RealmProfile, loginHint: string): 
     response_mode: "query",
     scope: "openid",
     login_hint: loginHint,
+    state: expectReturn(isPhone),
   });
   return `${realmAddress(profile, "auth")}?${query.map(([key, value]) => `${key}=${encodeURIComponent(value)}`).join("&")}`;
 }
 
 /** The form in which the HR portal starts a sign-in. */
 export const portalAuthorizationAddress = (profile: RealmProfile) =>
-  `${realmAddress(profile, "auth")}?response_type=code&client_id=${profile.clientId}&scope=openid&redirect_uri=${profile.ApplicationUrl}`;
+  `${realmAddress(profile, "auth")}?response_type=code&client_id=${profile.clientId}&scope=openid&redirect_uri=${profile.ApplicationUrl}&state=${expectReturn()}`;
 
 /** Ends the identity server's session too; it returns to the entry page. */
 export function logoutKeyclock() {

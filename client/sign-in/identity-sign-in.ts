@@ -6,6 +6,7 @@ import {
   decodeJwtToken,
   getKeycloakRealmDetailsByRealm,
   getKeyclockRealmDetails,
+  isExpectedReturn,
   portalAuthorizationAddress,
 } from "../common/identity";
 import { checkConnectionCommon, getMessageNetwokErrorCommon } from "../common/network";
@@ -32,12 +33,13 @@ export async function signInAs(name: string, languageId: () => string) {
   // An earlier start from the HR portal that was never signed out must not colour this one.
   local.remove("isHcmLogin", "hcmRegion");
   const profile = getKeyclockRealmDetails(await whileBusy(() => isNorvaleDomain(name)));
-  const address = authorizationAddress(profile, name);
-  if (!isMobileDevice() || phone().platform === "web") return location.assign(address);
+  const isPhone = isMobileDevice() && phone().platform !== "web";
+  const address = authorizationAddress(profile, name, isPhone);
+  if (!isPhone) return location.assign(address);
   const window = phone().openBrowser(address, (url) => {
     if (!url.startsWith(profile.ApplicationUrl)) return;
     window.close();
-    void finishSignIn(url.slice(url.indexOf("?")), languageId());
+    void finishSignIn(url.slice(url.indexOf("?")), languageId(), true);
   });
 }
 
@@ -75,10 +77,10 @@ async function exchangeCode(state: string, code: string): Promise<string> {
 }
 
 /** The return from the identity server: trades the code for tokens and asks who this is. */
-export async function finishSignIn(query: string, languageId: string): Promise<void> {
+export async function finishSignIn(query: string, languageId: string, isPhone = false): Promise<void> {
   const state = textParameter("session_state", query);
   const code = textParameter("code", query);
-  if (!state || !code) return;
+  if (!state || !code || !isExpectedReturn(textParameter("state", query), isPhone)) return;
   await whileBusy(async () => {
     const name = await exchangeCode(state, code).catch(() => undefined);
     // A used code stands in the address after a reload: it must not greet the person with an error twice.
