@@ -6,6 +6,8 @@ import "./dialog-frame.css";
 interface Props {
   id: string;
   title?: string;
+  /** What it is, where no title says so. */
+  label?: string;
   opened: boolean;
   onClose(): void;
   /** Only its own buttons close it: what was typed in it is not lost by a key or a click beside it. */
@@ -14,7 +16,7 @@ interface Props {
 }
 
 /** A dialog over the page, the browser's own. What carries `data-autofocus` in it gets the focus. */
-export function DialogFrame({ id, title, opened, onClose, insists, children }: Props) {
+export function DialogFrame({ id, title, label = title, opened, onClose, insists, children }: Props) {
   const dialog = useRef<HTMLDialogElement>(null);
   useEffect(() => {
     const frame = dialog.current;
@@ -29,7 +31,7 @@ export function DialogFrame({ id, title, opened, onClose, insists, children }: P
       ref={dialog}
       id={id}
       className="dialog-frame"
-      aria-label={title}
+      aria-label={label}
       onCancel={(event) => {
         event.preventDefault();
         if (!insists) onClose();

@@ -28,6 +28,8 @@ export async function encodePicture(file: Blob): Promise<Blob> {
       worker.addEventListener("message", ({ data }) => resolve(data));
       // Some older browsers start no such thread.
       worker.addEventListener("error", () => resolve(redraw(file)));
+      // A phone without enough memory ends the thread without a word. The service then takes the picture as it is.
+      setTimeout(() => resolve(file), 30_000);
       worker.postMessage(file);
     });
     if (typeof answer === "string") throw new Error(answer);

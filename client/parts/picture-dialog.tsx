@@ -21,7 +21,12 @@ function Picture({ address }: { address: string }) {
 
 /** A picture as large as the screen allows. Each click turns it by a quarter. */
 export const PictureDialog = ({ address, onClose }: { address: string | undefined; onClose(): void }) => (
-  <DialogFrame id="maximize-img" opened={address !== undefined} onClose={onClose}>
+  <DialogFrame
+    id="maximize-img"
+    label={text("inbox_maxandrotatimage", "Maximise and Rotate")}
+    opened={address !== undefined}
+    onClose={onClose}
+  >
     <Picture address={address ?? ""} />
   </DialogFrame>
 );

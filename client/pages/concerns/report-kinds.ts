@@ -21,8 +21,8 @@ export const reportKinds = {
     badgeTitle: "Messages",
     /** A push changes the count here; elsewhere a dialog shows it. */
     badgeFollowsPushes: true,
-    removalChoices: ["no", "yes"],
-    buttons: ["reset", "send"],
+    removalChoices: ["no", "yes"] as const,
+    buttons: ["reset", "send"] as const,
     resetReloads: false,
     noticeOnOwnLine: true,
     /** Browsers on a desk are asked for the position too, not only the phone application. */
@@ -43,8 +43,8 @@ export const reportKinds = {
     enlarged: [250, 165] as [number, number],
     badgeTitle: undefined,
     badgeFollowsPushes: false,
-    removalChoices: ["yes", "no"],
-    buttons: ["send", "reset"],
+    removalChoices: ["yes", "no"] as const,
+    buttons: ["send", "reset"] as const,
     resetReloads: true,
     noticeOnOwnLine: false,
     locatesBrowsers: true,

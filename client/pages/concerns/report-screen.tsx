@@ -17,7 +17,7 @@ const Section = ({ heading, children }: { heading: string; children: ReactNode }
 );
 
 async function askBeforeRemoval({ removalChoices }: ReportKind, remove: () => void) {
-  const labels: Record<string, string> = {
+  const labels = {
     no: text("default_btnno", "No"),
     yes: text("default_btnyes", "Yes"),
   };
@@ -25,7 +25,7 @@ async function askBeforeRemoval({ removalChoices }: ReportKind, remove: () => vo
     id: "Confirm_msgEdit",
     title: text("default_confirmmessage", "Confirm Message"),
     message: text("confirmUploadMsgPM", "Are you sure to delete this image?"),
-    buttons: Object.fromEntries(removalChoices.map((choice) => [choice, labels[choice] ?? ""])),
+    buttons: Object.fromEntries(removalChoices.map((choice) => [choice, labels[choice]])),
   });
   if (answer === "yes") remove();
 }
@@ -84,9 +84,7 @@ export function ReportScreen({ kind }: { kind: ReportKind }) {
           onRemove={() => askBeforeRemoval(kind, attachment.remove)}
         />
       </Section>
-      <div className="report-buttons">
-        {kind.buttons.map((name) => buttons[name as keyof typeof buttons])}
-      </div>
+      <div className="report-buttons">{kind.buttons.map((name) => buttons[name])}</div>
     </div>
   );
 }

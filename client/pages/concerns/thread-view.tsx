@@ -57,9 +57,12 @@ export function ThreadView({ row, kind, onBack }: { row: InboxRow; kind: InboxKi
     content.current?.querySelector("li:last-child")?.scrollIntoView({ block: "nearest" });
   }, [entries?.length]);
 
+  const leaving = useRef<ReturnType<typeof setTimeout>>(undefined);
+  // Whoever goes back earlier is not led further back.
+  useEffect(() => () => clearTimeout(leaving.current), []);
   async function deleteVoxtrelForReporter() {
     if ((await askBeforeRemoval()) !== "yes" || !(await whileBusy(remove))) return;
-    setTimeout(() => {
+    leaving.current = setTimeout(() => {
       closeResult();
       onBack();
     }, 2000);
