@@ -48,13 +48,19 @@ export interface Loaded<T> {
  */
 export function useAnswer<T>(ask: () => Promise<T>): Loaded<T> {
   const [came, setCame] = useState<{ to: typeof ask; answer?: T }>();
+  const current = useRef(ask);
   const newest = useNewest();
   const load = useCallback(async () => {
+    // Whoever finishes something late may still want to ask again what nobody wants to know any more.
+    if (current.current !== ask) return;
     const answer = await newest(ask);
     // A second try that fails leaves what the first one brought.
     setCame((before) => (before?.to === ask && !answer ? before : { to: ask, answer }));
   }, [newest, ask]);
-  useEffect(() => void load(), [load]);
+  useEffect(() => {
+    current.current = ask;
+    void load();
+  }, [load, ask]);
   const isHere = came?.to === ask;
   return { answer: isHere ? came.answer : undefined, isLoading: !isHere, load };
 }

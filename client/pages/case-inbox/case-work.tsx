@@ -1,7 +1,7 @@
-import { Button, Loader } from "@mantine/core";
-import { IconArrowBackUp, IconMessageQuestion, IconPlus, IconTrash } from "@tabler/icons-react";
+import { Loader } from "@mantine/core";
 import { text } from "../../common/labels";
 import { currentUser } from "../../common/user";
+import { CaseActions } from "./case-actions";
 import { CaseConversation } from "./case-conversation";
 import type { Response } from "./case-requests";
 import type { Action } from "./choices";
@@ -84,43 +84,7 @@ export function CaseWork({ loaded, actions, ...concern }: Props) {
           onCancel={() => write(undefined)}
         />
       ) : (
-        <div className="case-actions">
-          {can.ask && !writing && (
-            <Button
-              variant="default"
-              leftSection={<IconMessageQuestion size={19} />}
-              disabled={!conversation || isOwn}
-              data-button-name="inboxPageMoreInfo"
-              onClick={() => write({ kind: "question" })}
-            >
-              {text("inbox_teacher_btnmoreinfo", "Request more info")}
-            </Button>
-          )}
-          {can.junk && (
-            <Button
-              variant="default"
-              leftSection={<IconTrash size={19} />}
-              data-button-name="inboxPageMarkJunk"
-              onClick={work.junk}
-            >
-              {text("inbox_markjunk", "Mark as Junk")}
-            </Button>
-          )}
-          {can.respond && (
-            <Button
-              leftSection={<IconPlus size={19} />}
-              data-button-name="inboxPageAddResponses"
-              onClick={() => write({ kind: "response" })}
-            >
-              {text("inbox_addresponses", "Add Responses")}
-            </Button>
-          )}
-          {can.restore && (
-            <Button leftSection={<IconArrowBackUp size={19} />} onClick={work.restore}>
-              {text("inbox_undo", "Undo")}
-            </Button>
-          )}
-        </div>
+        <CaseActions status={status} work={work} mayAsk={Boolean(conversation) && !isOwn} />
       )}
     </>
   );

@@ -86,3 +86,5 @@ export function useCaseWork({ id, status, userId, responses, reload, reopen, tel
     },
   };
 }
+
+export type CaseWork = ReturnType<typeof useCaseWork>;

@@ -1,0 +1,55 @@
+import { Button } from "@mantine/core";
+import { IconArrowBackUp, IconMessageQuestion, IconPlus, IconTrash } from "@tabler/icons-react";
+import { text } from "../../common/labels";
+import { type Status, statuses } from "./statuses";
+import type { CaseWork } from "./use-case-work";
+
+interface Props {
+  status: Status;
+  work: CaseWork;
+  mayAsk: boolean;
+}
+
+/** What can be done next. It stays at hand while a long case is read. */
+export function CaseActions({ status, work, mayAsk }: Props) {
+  const { can } = statuses[status];
+  return (
+    <div className="case-actions">
+      {can.ask && !work.writing && (
+        <Button
+          variant="default"
+          leftSection={<IconMessageQuestion size={19} />}
+          disabled={!mayAsk}
+          data-button-name="inboxPageMoreInfo"
+          onClick={() => work.write({ kind: "question" })}
+        >
+          {text("inbox_teacher_btnmoreinfo", "Request more info")}
+        </Button>
+      )}
+      {can.junk && (
+        <Button
+          variant="default"
+          leftSection={<IconTrash size={19} />}
+          data-button-name="inboxPageMarkJunk"
+          onClick={work.junk}
+        >
+          {text("inbox_markjunk", "Mark as Junk")}
+        </Button>
+      )}
+      {can.respond && (
+        <Button
+          leftSection={<IconPlus size={19} />}
+          data-button-name="inboxPageAddResponses"
+          onClick={() => work.write({ kind: "response" })}
+        >
+          {text("inbox_addresponses", "Add Responses")}
+        </Button>
+      )}
+      {can.restore && (
+        <Button leftSection={<IconArrowBackUp size={19} />} onClick={work.restore}>
+          {text("inbox_undo", "Undo")}
+        </Button>
+      )}
+    </div>
+  );
+}
