@@ -1,4 +1,5 @@
 import type { Browser, Page } from "@playwright/test";
+import { pdfWith } from "../service/testing/documents";
 import { call } from "./endpoints";
 import { expect, signIn, test } from "./people";
 
@@ -23,7 +24,7 @@ async function photo(page: Page, name: string, width = 1200) {
 const pdf = (name: string, bytes = 400) => ({
   name,
   mimeType: "application/pdf",
-  buffer: Buffer.concat([Buffer.from("%PDF-1.4\n"), Buffer.alloc(bytes - 9, " ")]),
+  buffer: pdfWith("", bytes),
 });
 
 async function fill(page: Page, details: string) {

@@ -1,4 +1,5 @@
 import type { Page } from "@playwright/test";
+import { pdfWith } from "../service/testing/documents";
 
 /**
  * Stands in for the phone application's native shell. Its in-app browser is a real second page; the pages that
@@ -21,7 +22,7 @@ export async function inPhoneShell(page: Page, { platform = "android", connectio
     await page.context().pages().at(-1)?.close();
   });
   await page.addInitScript(
-    ([platform, connectionType]) => {
+    ([platform, connectionType, documentData]) => {
       const shell = window as unknown as Record<string, unknown> & {
         openSecondPage(url: string): Promise<void>;
         closeSecondPage(): Promise<void>;
@@ -29,7 +30,7 @@ export async function inPhoneShell(page: Page, { platform = "android", connectio
       /** What the phone holds; journeys read and change it as `phoneFiles`. */
       const files = {
         picture: "R0lGODlhAQABAIAAAMw1AAAAACH5BAAAAAAALAAAAAABAAEAAAICRAEAOw==",
-        document: { mimeType: "application/pdf", data: btoa("%PDF-1.4 from this phone") },
+        document: { mimeType: "application/pdf", data: documentData },
         mayStore: false,
         saved: [] as unknown[],
       };
@@ -71,6 +72,6 @@ export async function inPhoneShell(page: Page, { platform = "android", connectio
         },
       };
     },
-    [platform, connection] as const,
+    [platform, connection, pdfWith().toString("base64")] as const,
   );
 }

@@ -4,6 +4,7 @@ import type { Request } from "../../contract/service";
 import { concern, concernEntry } from "../tables/concerns";
 import { outbox } from "../tables/files";
 import { category, incidentLocation } from "../tables/lookups";
+import { pdfWith } from "../testing/documents";
 import { type Person, startTestService, type TestService } from "../testing/service";
 
 let service: TestService;
@@ -32,8 +33,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-const pdf = (info = "") =>
-  Buffer.from(`%PDF-1.4\n7 0 obj\n<<${info}>>\nendobj\ntrailer <</Info 7 0 R>>`).toString("base64");
+const pdf = (properties?: string) => pdfWith(properties).toString("base64");
 const jpeg = Buffer.concat([
   Buffer.from("ffd8ffdb0043000101", "hex"),
   Buffer.alloc(63, 1),
@@ -237,13 +237,8 @@ test("nothing that a responder is answered names an anonymous reporter", async (
 test.each([
   ["a page", Buffer.from("<script>alert(1)</script><p>long enough</p>"), "x.jpeg", 415],
   ["a drawing with a script", Buffer.from("<svg xmlns='http://www.w3.org/2000/svg'/>"), "x.png", 415],
-  [
-    "a document over the limit",
-    Buffer.concat([Buffer.from("%PDF-"), Buffer.alloc(11_010_043)]),
-    "x.pdf",
-    413,
-  ],
-  ["a document at the limit", Buffer.concat([Buffer.from("%PDF-"), Buffer.alloc(11_010_042)]), "x.pdf", 100],
+  ["a document over the limit", pdfWith("", 11_010_048), "x.pdf", 413],
+  ["a document at the limit", pdfWith("", 11_010_047), "x.pdf", 100],
 ])("%s as an attachment", async (_what, content, imageFileName, code) => {
   const { mara } = people;
   const count = async () => (await inbox(mara)).length;

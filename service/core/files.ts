@@ -57,7 +57,12 @@ export class Files {
     if (!kind) throw new Refusal(415, "Only pictures and PDF files can be attached.");
     if (kind.ending === "pdf" && isTooLarge(sent.length))
       throw new Refusal(413, "Can not upload PDF, size should be less than 10MB");
-    const bytes = withoutTraces(sent, kind.ending, anonymous);
+    const bytes = await withoutTraces(sent, kind.ending, anonymous);
+    if (!bytes)
+      throw new Refusal(
+        422,
+        "This PDF may hold your name, and it cannot be taken out. Please send it as a picture, or print it into a new PDF first.",
+      );
     const name = anonymous ? "attachment" : ownName;
     const unique = randomBytes(9).toString("hex");
     const storedName = `${Date.now()}_${readableName(name)}_${unique}.${kind.ending}`;

@@ -1,3 +1,4 @@
+import { PDFDocument, PDFName, PDFRawStream, PDFString } from "pdf-lib";
 import { describe, expect, test } from "vitest";
 import { withoutTraces } from "./traces";
 
@@ -25,34 +26,68 @@ const start = Buffer.from("ffd8", "hex");
 const end = Buffer.from("ffd9", "hex");
 
 describe("a picture loses where it was taken, and keeps how it stands", () => {
-  test("from a phone, with a film behind it", () => {
+  test("from a phone, with a film behind it", async () => {
     const sent = Buffer.concat([start, cameraNotes(6), tables, scan, end, Buffer.from("film 51.5007")]);
-    const kept = withoutTraces(sent, "jpeg");
+    const kept = (await withoutTraces(sent, "jpeg")) ?? sent;
     expect(kept.toString("latin1")).not.toContain("51.5007");
     expect(kept.subarray(-scan.length - 2)).toEqual(Buffer.concat([scan, end]));
     // Its own notes are understood by the same reader: a second pass changes nothing.
-    expect(withoutTraces(kept, "jpeg")).toEqual(kept);
+    expect(await withoutTraces(kept, "jpeg")).toEqual(kept);
     expect(kept.length).toBe(2 + 36 + tables.length + scan.length + 2);
   });
 
-  test("upright, it needs no notes at all", () => {
+  test("upright, it needs no notes at all", async () => {
     const plain = Buffer.concat([start, tables, scan, end]);
-    expect(withoutTraces(Buffer.concat([start, cameraNotes(1), tables, scan, end]), "jpeg")).toEqual(plain);
+    expect(await withoutTraces(Buffer.concat([start, cameraNotes(1), tables, scan, end]), "jpeg")).toEqual(
+      plain,
+    );
   });
 
-  test("cut off in the middle, it is left as it is", () => {
+  test("cut off in the middle, it is left as it is", async () => {
     const broken = Buffer.concat([start, cameraNotes(6)]).subarray(0, 20);
-    expect(withoutTraces(broken, "jpeg")).toEqual(broken);
+    expect(await withoutTraces(broken, "jpeg")).toEqual(broken);
   });
 });
 
-test("an anonymous document loses its author and keeps its length and its text", () => {
-  const document = (info: string, author: string) =>
-    `%PDF-1.4\n1 0 obj <</Title (Chapter of Mara)>> endobj\n7 0 obj\n<<${info}/Producer (Writer 7)>>\nendobj\n` +
-    `<rdf><dc:creator><rdf:Seq><rdf:li>${author}</rdf:li></rdf:Seq></dc:creator></rdf>\ntrailer <</Info 7 0 R>>`;
-  const info = "/Author (Mara \\) \\(L. (x))/Title <4d617261>";
-  const plain = document("/Author (                )/Title <        >", "    ");
-  expect(withoutTraces(Buffer.from(document(info, "Mara")), "pdf", true).toString()).toBe(plain);
-  const open = Buffer.from(document(info, "Mara"));
-  expect(withoutTraces(open, "pdf", false)).toBe(open);
+/** A document as office programs write it: properties and comments packed away, out of reach for a plain search. */
+async function document(author: string) {
+  const made = await PDFDocument.create();
+  const page = made.addPage([300, 200]);
+  page.drawText("What happened");
+  made.setAuthor(author);
+  made.setTitle(`Notes of ${author}`);
+  const xmp = `<x:xmpmeta><dc:creator>${author}</dc:creator></x:xmpmeta>`;
+  made.catalog.set(
+    PDFName.of("Metadata"),
+    made.context.register(made.context.stream(xmp, { Type: "Metadata", Subtype: "XML" })),
+  );
+  const comment = {
+    Type: "Annot",
+    Subtype: "Text",
+    Rect: [10, 10, 20, 20],
+    T: PDFString.of(author),
+    Contents: PDFString.of("Here"),
+  };
+  page.node.set(PDFName.of("Annots"), made.context.obj([made.context.register(made.context.obj(comment))]));
+  return Buffer.from(await made.save({ useObjectStreams: true }));
+}
+
+async function everythingIn(file: Buffer) {
+  const read = await PDFDocument.load(file, { updateMetadata: false });
+  return read.context
+    .enumerateIndirectObjects()
+    .map(([, entry]) =>
+      entry instanceof PDFRawStream ? `${entry.dict} ${Buffer.from(entry.contents)}` : String(entry),
+    )
+    .join("\n");
+}
+
+test("an anonymous document loses who wrote it and who commented it, and keeps its content", async () => {
+  const sent = await document("Mara Lindqvist");
+  expect(await everythingIn(sent)).toContain("Lindqvist");
+  const plain = await everythingIn((await withoutTraces(sent, "pdf", true)) ?? sent);
+  expect(plain).not.toMatch(/Lindqvist|FEFF004D/i);
+  expect(plain).toContain("(Here)");
+  expect(await withoutTraces(sent, "pdf", false)).toBe(sent);
+  expect(await withoutTraces(Buffer.from("%PDF-1.7 nothing"), "pdf", true)).toBeUndefined();
 });

@@ -1,3 +1,5 @@
+import type { PDFDict as Dictionary } from "pdf-lib";
+
 const orientationTag = 0x0112;
 
 /** How the camera was held: the one thing of its notes that a viewer needs. */
@@ -66,56 +68,54 @@ function plainPng(picture: Buffer): Buffer {
   return Buffer.concat(kept);
 }
 
-const ownerKeys = /\/(?:Author|Title|Subject|Keywords|Company|Manager)\s*/g;
-const ownerElements = ["dc:creator", "dc:title", "dc:description", "pdfx:Company", "pdf:Keywords"];
+/** Notes and marks in a document, which name who made them. Fields of forms have names of another kind there. */
+const remarks = [
+  "Text",
+  "FreeText",
+  "Highlight",
+  "Underline",
+  "Squiggly",
+  "StrikeOut",
+  "Ink",
+  "Stamp",
+  "Popup",
+];
 
-/** The end of a value: a text in round brackets, which may hold others, or one in digits. */
-function endOfValue(properties: string, start: number): number {
-  if (properties[start] !== "(") return properties.indexOf(">", start);
-  let depth = 0;
-  for (let at = start; at < properties.length; at++) {
-    if (properties[at] === "\\") at++;
-    else if (properties[at] === "(") depth++;
-    else if (properties[at] === ")" && --depth === 0) return at;
+/** The document without who wrote it, by what programs it went, and who commented it. */
+async function documentWithoutOwner(document: Buffer): Promise<Buffer> {
+  const { PDFDict, PDFDocument, PDFName, PDFStream } = await import("pdf-lib");
+  const read = await PDFDocument.load(document, { updateMetadata: false });
+  const { context } = read;
+  const name = (dictionary: Dictionary, key: string) =>
+    String(dictionary.get(PDFName.of(key)) ?? "").slice(1);
+  if (context.trailerInfo.Info) context.delete(context.trailerInfo.Info as never);
+  context.trailerInfo.Info = undefined;
+  // Also those that an earlier version of the document has left in the file.
+  for (const [reference, entry] of context.enumerateIndirectObjects()) {
+    const dictionary = entry instanceof PDFStream ? entry.dict : entry;
+    if (!(dictionary instanceof PDFDict)) continue;
+    if (name(dictionary, "Type") === "Metadata") context.delete(reference);
+    else if (dictionary.has(PDFName.of("Author")) || dictionary.has(PDFName.of("Creator")))
+      context.delete(reference);
+    dictionary.delete(PDFName.of("Metadata"));
+    if (remarks.includes(name(dictionary, "Subtype"))) dictionary.delete(PDFName.of("T"));
   }
-  return -1;
-}
-
-/** Blanks who wrote a document, place for place: nothing in it moves, and what people read in it stays. */
-function documentWithoutOwner(document: Buffer): Buffer {
-  const plain = Buffer.from(document);
-  const text = document.toString("latin1");
-  const blank = (from: number, to: number) => to > from && plain.fill(" ", from, to);
-
-  const numbers = new Set([...text.matchAll(/\/Info\s+(\d+)\s+\d+\s+R/g)].map(([, number]) => number));
-  for (const number of [...numbers].slice(0, 10))
-    for (const { index: start } of text.matchAll(new RegExp(`\\b${number}\\s+\\d+\\s+obj\\b`, "g"))) {
-      const properties = text.slice(start, Math.min(text.indexOf("endobj", start), start + 20_000));
-      for (const { 0: key, index } of properties.matchAll(ownerKeys)) {
-        const value = index + key.length;
-        blank(start + value + 1, start + endOfValue(properties, value));
-      }
-    }
-  for (const element of ownerElements)
-    for (let from = text.indexOf(`<${element}`); from >= 0; ) {
-      const to = text.indexOf(`</${element}>`, from);
-      if (to < 0) break;
-      for (const { 0: words, index } of text.slice(from, to).matchAll(/(?<=>)[^<]+/g))
-        blank(from + index, from + index + words.length);
-      from = text.indexOf(`<${element}`, to);
-    }
-  return plain;
+  return Buffer.from(await read.save());
 }
 
 /**
- * The file without what it tells besides its content: where a picture was taken, and by whom. Of a document that
- * goes with an anonymous concern, the names in its properties. What cannot be read here is left as it is.
+ * The file without what it tells besides its content: where a picture was taken, and by whom. A document that goes
+ * with an anonymous concern loses its author; nothing is given for one from which that cannot be taken.
  */
-export function withoutTraces(file: Buffer, kind: string, anonymous = false): Buffer {
+export async function withoutTraces(
+  file: Buffer,
+  kind: string,
+  anonymous = false,
+): Promise<Buffer | undefined> {
+  if (kind === "pdf") return anonymous ? documentWithoutOwner(file).catch(() => undefined) : file;
   try {
     if (kind === "jpeg") return plainJpeg(file);
     if (kind === "png") return plainPng(file);
-    if (kind === "pdf" && anonymous) return documentWithoutOwner(file);
   } catch (error) {
     if (!(error instanceof RangeError)) throw error;
   }
