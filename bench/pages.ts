@@ -6,24 +6,22 @@ import { isMain, median, print, startService } from "./tools";
 
 const rounds = 15;
 
-/** Notes in the page itself when a first element of its kind is painted: asking from outside would disturb. */
-const watch = () => {
-  const page = window as typeof window & { wanted?: string; painted?: number };
-  const look = () => {
+/**
+ * Notes in the page itself when a first element of its kind is painted: asking from outside would disturb.
+ * As a text, since compiled functions need helpers that pages lack.
+ */
+const watch = `
+  (function look() {
     const wanted = new URLSearchParams(location.hash.slice(1)).get("wait-for");
-    if (wanted && document.querySelector(wanted)) page.painted = performance.now();
+    if (wanted && document.querySelector(wanted)) window.painted = performance.now();
     else requestAnimationFrame(look);
-  };
-  requestAnimationFrame(look);
-};
+  })();`;
 
 /** Milliseconds from the navigation until the element stands on the page. */
 async function timeTo(page: Page, url: string, selector: string): Promise<number> {
   await page.goto("about:blank");
   await page.goto(`${url}#wait-for=${encodeURIComponent(selector)}`, { waitUntil: "commit" });
-  const painted = await page.waitForFunction(() => (window as { painted?: number }).painted, undefined, {
-    polling: 50,
-  });
+  const painted = await page.waitForFunction("window.painted", undefined, { polling: 50 });
   return Number(await painted.jsonValue());
 }
 
@@ -47,9 +45,9 @@ export async function benchPages() {
   const service = await startService();
   const browser = await chromium.launch({ executablePath: findChromium() });
   try {
-    const context = await browser.newContext({ viewport: { width: 360, height: 740 } });
+    const context = await browser.newContext({ viewport: { width: 360, height: 740 }, bypassCSP: true });
     const inner = await signIn(context, service.url);
-    await context.addInitScript(watch);
+    await context.addInitScript({ content: watch });
     // The entry page empties its tab's store, so it gets a tab of its own.
     const outer = await context.newPage();
     const cases: [string, Page, string, string][] = [
