@@ -1,13 +1,30 @@
+import { readFileSync } from "node:fs";
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
 import { compress } from "./build/compress.ts";
 import { base, clientRoot, pages, widgetStyles } from "./build/pages.ts";
+
+const isPlain = (id: string) =>
+  /\.(ts|css|svg)$/.test(id) && !/from "(react|@mantine\/)/.test(readFileSync(id, "utf8"));
+const plainFrom = (folders: RegExp) => (id: string) => folders.test(id) && isPlain(id);
+
+/**
+ * What many pages share comes in a few files that stay in the browser from page to page. What needs the widget
+ * toolkit stands apart from what does not: the entry page works without it.
+ */
+const chunks = [
+  { name: "toolkit", test: /node_modules/, minShareCount: 12 },
+  { name: "core", test: plainFrom(/client\/(common|assets|frame\/(footer|support))/), minShareCount: 12 },
+  { name: "sign-in", test: plainFrom(/client\/sign-in/), minShareCount: 2 },
+  { name: "frame", test: /client\/(common|frame|parts)\//, minShareCount: 12 },
+];
 
 export default defineConfig({
   root: clientRoot,
   base,
   plugins: [pages(), widgetStyles(), react(), compress()],
   build: {
+    rolldownOptions: { output: { codeSplitting: { groups: chunks } } },
     outDir: "../dist/client",
     emptyOutDir: true,
     target: "es2022",

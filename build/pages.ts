@@ -8,7 +8,7 @@ export const base = "/CVoxtrelApp/";
 
 /** The subject folders under pages/ group the sources; addresses do not show them. */
 function addressOf(source: string): string {
-  const name = basename(source, ".page.tsx");
+  const name = basename(source).replace(/\.page\.tsx?$/, "");
   return source.startsWith("pages/") ? `pages/${name}` : name;
 }
 
@@ -16,7 +16,7 @@ function addressOf(source: string): string {
 export function findPages(): Map<string, string> {
   const pages = new Map<string, string>();
   for (const found of readdirSync(clientRoot, { recursive: true, encoding: "utf8" })) {
-    if (!found.endsWith(".page.tsx")) continue;
+    if (!/\.page\.tsx?$/.test(found)) continue;
     const source = found.replaceAll("\\", "/");
     const address = addressOf(source);
     const other = pages.get(address);
@@ -30,7 +30,7 @@ export function pageShell(source: string): string {
   return readFileSync(resolve(import.meta.dirname, "shell.html"), "utf8").replace("%SOURCE%", `/${source}`);
 }
 
-/** Gives each *.page.tsx an HTML page of its own, so that a new page touches no list. */
+/** Gives each *.page.ts(x) an HTML page of its own, so that a new page touches no list. */
 export function pages(): Plugin {
   const found = findPages();
   const shells = new Map(

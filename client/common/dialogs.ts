@@ -1,4 +1,5 @@
 import "./dialogs.css";
+import { element } from "./element";
 import { text } from "./labels";
 import { topPage } from "./top-page";
 
@@ -15,11 +16,6 @@ interface Dialog {
   /** Only its own buttons close it: neither Escape nor a click beside it. */
   insists?: boolean;
 }
-
-const element = <K extends keyof HTMLElementTagNameMap>(
-  tag: K,
-  properties: Partial<HTMLElementTagNameMap[K]>,
-) => Object.assign(document.createElement(tag), properties);
 
 /** After a click Chromium returns the focus to a field without its caret: what is typed next would be lost. */
 function giveBackCaret() {

@@ -1,8 +1,7 @@
 import { deployment } from "../common/deployment";
+import { element } from "../common/element";
 import { session } from "../common/stores";
 import "./support-widget.css";
-
-const element = (tag: string, properties: object) => Object.assign(document.createElement(tag), properties);
 
 /**
  * The support desk's button and the elements that its code fills. The code is somebody else's: it runs only

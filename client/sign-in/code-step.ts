@@ -1,8 +1,8 @@
 import { useEffect, useReducer } from "react";
 import { whileBusy } from "../common/busy";
 import { dialogBoxErrorDisplayLoginCommon } from "../common/dialogs";
-import { setLanguageTag } from "../common/page";
 import { callRestWebService } from "../common/request";
+import { setLanguageTag } from "../common/start-page";
 import { session } from "../common/stores";
 import { signedInUser } from "../common/user";
 import { chosenLanguage, getLanguageLabel } from "./languages";

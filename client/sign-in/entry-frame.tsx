@@ -1,22 +1,17 @@
-import type { ReactNode } from "react";
-import mark from "../assets/mark.svg";
-import { FooterLine } from "../frame/footer-line";
-import "./entry-page.css";
+import { type ReactNode, useCallback, useEffect, useRef, useState } from "react";
+import { createPortal } from "react-dom";
+import { drawFrame, tellFrame } from "./draw-frame";
 
-/** The two halves of every page before sign-in: whose door this is, and what the person came to do. */
+/** The frame of the pages before sign-in, around a screen. */
 export function EntryFrame({ children }: { children: ReactNode }) {
-  return (
-    <div className="entry">
-      <section className="entry-welcome">
-        <p>WELCOME TO</p>
-        <h1>
-          <img src={mark} alt="" width={56} height={56} /> Quorvane®
-        </h1>
-      </section>
-      <section className="entry-form">{children}</section>
-      <footer id="footerDivId">
-        <FooterLine />
-      </footer>
-    </div>
-  );
+  const page = useRef<HTMLElement | null>(null);
+  const [place, setPlace] = useState<HTMLElement>();
+  const draw = useCallback((node: HTMLElement | null) => {
+    page.current = node;
+    if (node) setPlace(drawFrame(node));
+  }, []);
+  useEffect(() => {
+    if (page.current) tellFrame(page.current);
+  });
+  return <div ref={draw}>{place && createPortal(children, place)}</div>;
 }
