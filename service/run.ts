@@ -4,10 +4,11 @@ import type { FastifyServerOptions } from "fastify";
 import { buildApp } from "./app";
 import type { Config } from "./core/config";
 import { openDatabase } from "./core/database";
+import { forLog } from "./core/for-log";
 import { startMailer } from "./core/outbox";
 import { printOutbox } from "./demo/around/outbox";
 import { demoLogins } from "./demo/organisation";
-import { addDemo } from "./demo/start";
+import { addDemo, setDemoPassword } from "./demo/start";
 import { forgetExpired } from "./identity/store";
 
 interface RunOptions {
@@ -20,9 +21,10 @@ export async function run(config: Config, { serverFactory, beforeListening }: Ru
   const database = await openDatabase({ url: config.databaseUrl, dataDir: config.dataDir });
   const app = await buildApp(config, database.db, { logger: { level: "warn" }, serverFactory });
   const isNew = config.demo && (await addDemo(database.db, config.demoPassword));
+  if (!isNew) await setDemoPassword(database.db, config.demo ? config.demoPassword : undefined);
   const stopMailer = startMailer(config, database.db, app.log);
   const forget = () =>
-    forgetExpired(database.db).catch((error) => app.log.error({ error }, "Old sign-ins stay"));
+    forgetExpired(database.db).catch((error) => app.log.error({ err: forLog(error) }, "Old sign-ins stay"));
   const forgetting = setInterval(forget, 3600_000);
   const stopPrinting = config.isLocalDemo ? printOutbox(database.db) : () => {};
   await beforeListening?.(app.server);

@@ -1,5 +1,4 @@
 import type { Db } from "../core/database";
-import { hashPassword } from "../core/passwords";
 import { roles } from "../reference/menus";
 import { accountRole } from "../tables/menus";
 import { client, project, projectGroup } from "../tables/organisation";
@@ -98,8 +97,7 @@ const colleagues: Member[] = [
 ];
 
 /** A small invented organisation and its sister, so that a first start shows something. */
-export async function addOrganisation(db: Db, password: string) {
-  const passwordHash = await hashPassword(password);
+export async function addOrganisation(db: Db, passwordHash: string) {
   await db.insert(client).values(clients);
   await db.insert(project).values(projects);
   await db

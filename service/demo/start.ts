@@ -1,19 +1,45 @@
+import { randomBytes } from "node:crypto";
+import { eq } from "drizzle-orm";
 import type { Db } from "../core/database";
+import { hashPassword, isPassword } from "../core/passwords";
+import { ownSecret } from "../tables/identity";
 import { client } from "../tables/organisation";
+import { account } from "../tables/people";
 import { addConcerns } from "./concerns";
 import { addLookups } from "./lookups";
 import { addOrganisation } from "./organisation";
 import { addSurvey } from "./survey";
+
+const name = "demo-password";
 
 /** Fills an empty database. True when there was nothing yet. */
 export async function addDemo(db: Db, password: string): Promise<boolean> {
   return db.transaction(async (tx) => {
     const known = await tx.select().from(client).limit(1);
     if (known.length > 0) return false;
-    await addOrganisation(tx, password);
+    const passwordHash = await hashPassword(password);
+    await tx.insert(ownSecret).values({ name, value: passwordHash });
+    await addOrganisation(tx, passwordHash);
     await addLookups(tx);
     await addSurvey(tx);
     await addConcerns(tx);
     return true;
+  });
+}
+
+/**
+ * The invented people were added once, perhaps on somebody's own machine with the published password: this gives
+ * them that of the present settings, or none. Who has chosen one since keeps it.
+ */
+export async function setDemoPassword(db: Db, password = randomBytes(32).toString("hex")) {
+  const [known] = await db.select().from(ownSecret).where(eq(ownSecret.name, name));
+  if (!known || (await isPassword(String(known.value), password))) return;
+  const passwordHash = await hashPassword(password);
+  await db.transaction(async (tx) => {
+    await tx
+      .update(account)
+      .set({ passwordHash })
+      .where(eq(account.passwordHash, String(known.value)));
+    await tx.update(ownSecret).set({ value: passwordHash }).where(eq(ownSecret.name, name));
   });
 }
