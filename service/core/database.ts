@@ -49,8 +49,10 @@ async function openServer(url: string): Promise<Database> {
     // Compiling a query takes longer than any of ours runs.
     onConnect: (connection) => connection.query("set jit = off"),
   });
-  // An idle connection that the server drops must not end the process; the next query opens another.
+  // The server may go at any time, also between two steps of a transaction. That must not end the process: the next
+  // query opens another connection.
   pool.on("error", () => {});
+  pool.on("connect", (connection) => connection.on("error", () => {}));
   const db = drizzle(pool, { casing });
   await prepare(db as unknown as Db, () => migrate(db, { migrationsFolder }));
   const dump = () => Promise.reject(new Error("A database server has its own tools for copies."));

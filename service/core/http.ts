@@ -1,5 +1,4 @@
 import { randomBytes } from "node:crypto";
-import { DrizzleQueryError } from "drizzle-orm";
 import Fastify, {
   type FastifyError,
   type FastifyInstance,
@@ -7,6 +6,7 @@ import Fastify, {
   LogController,
 } from "fastify";
 import { earlierPaths } from "../../contract/roots";
+import { forLog } from "./for-log";
 import { Refusal } from "./refusal";
 
 /** An answer that carries base64 of a 10.5 MiB document, and room for the rest. */
@@ -75,14 +75,6 @@ function asRefusal(error: FastifyError | Refusal): Refusal | undefined {
     );
   }
   if (error.statusCode && error.statusCode < 500) return new Refusal(400, "The request could not be read.");
-}
-
-/** A failed query quotes its values, a concern's text among them, and PostgreSQL the row: the log gets neither. */
-function forLog(error: Error) {
-  if (!(error instanceof DrizzleQueryError)) return error;
-  const { message, code } = (error.cause ?? {}) as { message?: string; code?: string };
-  const calls = error.stack?.slice(error.stack.indexOf(error.message) + error.message.length);
-  return { message, code, query: error.query, stack: calls };
 }
 
 function answerFailures(app: FastifyInstance) {

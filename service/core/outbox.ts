@@ -4,6 +4,7 @@ import { createTransport } from "nodemailer";
 import { outbox } from "../tables/files";
 import type { Config } from "./config";
 import type { Db } from "./database";
+import { forLog } from "./for-log";
 
 export interface Message {
   channel: "email" | "sms" | "push";
@@ -69,7 +70,7 @@ export function startMailer(config: Config, db: Db, log: FastifyBaseLogger): () 
     try {
       await sendWaiting(db, senders);
     } catch (error) {
-      log.error({ error }, "The outbox could not be read.");
+      log.error({ err: forLog(error) }, "The outbox could not be read.");
     }
     if (!stopped) timer = setTimeout(round, 2000);
   };

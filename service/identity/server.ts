@@ -1,4 +1,5 @@
 import { randomBytes, randomUUID } from "node:crypto";
+import type { EventEmitter } from "node:events";
 import { eq } from "drizzle-orm";
 import type { FastifyBaseLogger, FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
 import { exportJWK, generateKeyPair, type JWK } from "jose";
@@ -6,6 +7,7 @@ import Provider, { interactionPolicy, type KoaContextWithOIDC } from "oidc-provi
 import type { RealmClient } from "../../contract/deployment";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
+import { forLog } from "../core/for-log";
 import { checkPassword } from "../core/passwords";
 import { account } from "../tables/people";
 import { type refusals, sendForm, sendLogout } from "./form";
@@ -146,16 +148,30 @@ function createProvider(
       },
     },
     renderError: (ctx, out, error) => {
+      if (out.error === "server_error") return tellBreakdown(ctx);
       log.warn({ realm, reason: out.error_description ?? error.message }, "A sign-in could not go on");
       ctx.redirect(entryPage);
     },
   });
   provider.proxy = true;
+  // Without these two the library writes the error as it is, with the session that it was about to save.
+  const note = (error: Error, ctx?: KoaContextWithOIDC) =>
+    log.error({ reqId: ctx?.get(requestId), realm, err: forLog(error) }, "The identity server broke down");
+  (provider as EventEmitter).on("error", note);
+  provider.on("server_error", (ctx, error) => note(error, ctx));
   // Pages know a return from here by this value beside the code.
   provider.on("authorization.success", (_ctx, out) =>
     Object.assign(out ?? {}, { session_state: randomUUID() }),
   );
   return provider;
+}
+
+/** Tells the server's requests apart in the log. Whatever a browser sends under this name is replaced. */
+const requestId = "x-request-id";
+
+function tellBreakdown(ctx: KoaContextWithOIDC) {
+  ctx.type = "text";
+  ctx.body = `Something went wrong on our side. Reference: ${ctx.get(requestId)}`;
 }
 
 function sendRaw(ctx: KoaContextWithOIDC, write: () => void) {
@@ -185,7 +201,8 @@ function addRealm(app: FastifyInstance, config: Config, db: Db, realm: RealmClie
   const publicAddress = new URL(config.publicUrl);
 
   /** The server builds its addresses from the request: it shall see the public one. */
-  const asPublic = ({ raw }: FastifyRequest) => {
+  const asPublic = ({ raw, id }: FastifyRequest) => {
+    raw.headers[requestId] = id;
     raw.headers.host = publicAddress.host;
     raw.headers["x-forwarded-host"] = publicAddress.host;
     raw.headers["x-forwarded-proto"] = publicAddress.protocol.slice(0, -1);

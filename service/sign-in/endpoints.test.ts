@@ -1,5 +1,5 @@
 import { eq } from "drizzle-orm";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import { serviceRoots, servicesPath } from "../../contract/roots";
 import { hashSecret } from "../core/caller";
 import { openEndpoints } from "../core/open-endpoints";
@@ -68,6 +68,17 @@ describe("bad requests are answered, not broken", () => {
     expect(answer.body).not.toContain("label_set");
     expect(lines.join()).toContain(answer.json().reference);
     expect(lines.join()).not.toContain("4711");
+
+    // The identity server is a library with a way of its own.
+    const printed = vi.spyOn(console, "error");
+    await broken.db.execute("drop table identity_record cascade");
+    const query =
+      "client_id=quorvane&response_type=code&scope=openid&login_hint=mara&redirect_uri=http://127.0.0.1:8080/CVoxtrelApp/index";
+    const signIn = await broken.app.inject({ url: `/realms/norvale/protocol/openid-connect/auth?${query}` });
+    const [reference = "none"] = /[0-9a-f]{10}$/.exec(signIn.body) ?? [];
+    expect(lines.join()).toContain(reference);
+    expect(lines.join()).not.toMatch(/mara|secret/);
+    expect(printed).not.toHaveBeenCalled();
     await broken.close();
   });
 });
