@@ -116,7 +116,8 @@ async function quickerWay(db: Db, search: Search, names: Named[]): Promise<Way> 
     })
     .from(latest);
   const { share = 0, concerns = 0 } = sample ?? {};
-  const toLookUp = share * concerns;
+  // What is looked up lies scattered, which costs about three times as much for each concern.
+  const toLookUp = 3 * share * concerns;
   const toRead = (statuses.length * mostMatches) / share;
   return toRead < toLookUp ? "read" : "look up";
 }

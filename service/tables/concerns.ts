@@ -79,6 +79,9 @@ export const concern = pgTable(
     index("concern_worklist").on(t.projectId, ...listOrder(t)),
     index("concern_worklist_whole").on(t.clientId, ...listOrder(t)),
     index("concern_words").using("gin", t.searchText.op("gin_trgm_ops")),
+    // A search finds words in these names as well, and can then look up all it finds.
+    index().on(t.categoryId),
+    index().on(t.locationId),
     index("concern_reporter").on(t.reporterId, t.lastEntryAt.desc()),
     index().on(t.attachmentId),
   ],
