@@ -513,6 +513,8 @@ ALTER TABLE "survey_text" ADD CONSTRAINT "survey_text_language_id_language_id_fk
 CREATE INDEX "concern_worklist" ON "concern" USING btree ("project_id","status","reporter_acted_at" DESC NULLS FIRST,"id" DESC NULLS FIRST,"category_id");--> statement-breakpoint
 CREATE INDEX "concern_worklist_whole" ON "concern" USING btree ("client_id","status","reporter_acted_at" DESC NULLS FIRST,"id" DESC NULLS FIRST,"category_id");--> statement-breakpoint
 CREATE INDEX "concern_words" ON "concern" USING gin ("search_text" gin_trgm_ops);--> statement-breakpoint
+CREATE INDEX "concern_category_id_index" ON "concern" USING btree ("category_id");--> statement-breakpoint
+CREATE INDEX "concern_location_id_index" ON "concern" USING btree ("location_id");--> statement-breakpoint
 CREATE INDEX "concern_reporter" ON "concern" USING btree ("reporter_id","last_entry_at" DESC NULLS LAST);--> statement-breakpoint
 CREATE INDEX "concern_attachment_id_index" ON "concern" USING btree ("attachment_id");--> statement-breakpoint
 CREATE INDEX "concern_entry_concern_id_id_index" ON "concern_entry" USING btree ("concern_id","id");--> statement-breakpoint
