@@ -17,7 +17,7 @@ openPage(
     account={{ page: "pages/create-account", label: () => text("login_contactus", "Contact us!") }}
   >
     <p className="entry-links">
-      <a href="zone">zone selection</a>
+      <a href="zone">{text("zone_selection", "zone selection")}</a>
     </p>
   </PasswordPage>,
 );

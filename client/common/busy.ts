@@ -1,3 +1,5 @@
+import { text } from "./labels";
+
 let running = 0;
 
 function overlay(): HTMLElement {
@@ -5,7 +7,6 @@ function overlay(): HTMLElement {
   if (known) return known;
   const made = Object.assign(document.createElement("div"), { id: "divOverLay", hidden: true });
   made.setAttribute("role", "status");
-  made.setAttribute("aria-label", "Please wait");
   document.body.append(made);
   return made;
 }
@@ -22,11 +23,13 @@ if (typeof document !== "undefined")
 /** Locks the page while something is saved or loaded that the whole page waits for. */
 export async function whileBusy<T>(work: () => Promise<T>): Promise<T> {
   running++;
-  overlay().hidden = false;
+  const veil = overlay();
+  veil.setAttribute("aria-label", text("frame_wait", "Please wait"));
+  veil.hidden = false;
   try {
     return await work();
   } finally {
     running--;
-    overlay().hidden = running === 0;
+    veil.hidden = running === 0;
   }
 }

@@ -65,7 +65,7 @@ export function showDialog({ id, textId, title, message, mark, buttons, insists 
 }
 
 /** The common message dialog: a result or a refusal, as plain text. */
-export const onShowMsgDialog = (message: string, header = "Message") =>
+export const onShowMsgDialog = (message: string, header = text("default_message", "Message")) =>
   showDialog({ id: "responseModel", textId: "responseMsgDisplay", title: header, message, insists: true });
 
 /** A question before something that cannot be taken back. */
@@ -85,3 +85,6 @@ export function dialogBoxErrorDisplayLoginCommon(message: string, then: "leave" 
   void showDialog({ id: "account-modal-error-common", textId: "lblMsgSendErrorCommon", message });
   if (then === "leave") setTimeout(() => location.assign(topPage("index")), 2000);
 }
+
+export const tellLostSession = (then: "leave" | "stay") =>
+  dialogBoxErrorDisplayLoginCommon(text("session_over", "Your session has timed out"), then);

@@ -1,4 +1,5 @@
-import { confirm, dialogBoxErrorDisplayLoginCommon, onShowMsgDialog } from "./dialogs";
+import { confirm, onShowMsgDialog, tellLostSession } from "./dialogs";
+import { text } from "./labels";
 import { isMobileDevice, phone } from "./phone";
 import { accepted, callRestWebService } from "./request";
 import type { RealmProfile, RealmProfiles } from "./settings";
@@ -117,7 +118,7 @@ export async function logout() {
     local.clear();
     return location.assign(portal);
   }
-  if (!(await confirm("Are you sure you want to Logout?"))) return;
+  if (!(await confirm(text("logout_confirm", "Are you sure you want to Logout?")))) return;
   const { sessionId = 0, userId = 0 } = user ?? {};
   const sessionBean = { sessionId, logouttype: "1", userSessionInfo: { userId } };
   try {
@@ -132,6 +133,6 @@ export async function logout() {
       logoutKeyclock();
     } else if (Number(answer.responseCode) !== 401) void onShowMsgDialog(answer.responseMessage);
   } catch {
-    dialogBoxErrorDisplayLoginCommon("Your session has timed out", "leave");
+    tellLostSession("leave");
   }
 }

@@ -1,3 +1,4 @@
+import { text } from "./labels";
 import { isMobileDevice, phone } from "./phone";
 import { session } from "./stores";
 
@@ -14,10 +15,12 @@ export function checkConnectionCommon(): boolean {
   }
 }
 
+/** Said also where the texts themselves could not be loaded. */
 const messages: Record<string, string> = {
   "11": "Netwerkconnectiviteit is niet beschikbaar",
   "24": "La conectividad de red no está disponible",
 };
 
 export const getMessageNetwokErrorCommon = () =>
-  messages[session.get("sessionLanguageId") ?? ""] ?? "Network Connectivity is UnAvailable";
+  messages[session.get("sessionLanguageId") ?? ""] ??
+  text("network_lost", "Network Connectivity is UnAvailable");

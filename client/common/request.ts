@@ -1,7 +1,8 @@
 import { codeDue } from "../../contract/code-step";
 import type { Envelope } from "../../contract/endpoint";
 import type { Answer, Name, Request, Root } from "../../contract/service";
-import { dialogBoxErrorDisplayLoginCommon, onShowMsgDialog } from "./dialogs";
+import { dialogBoxErrorDisplayLoginCommon, onShowMsgDialog, tellLostSession } from "./dialogs";
+import { text, translated } from "./labels";
 import { checkConnectionCommon, getMessageNetwokErrorCommon } from "./network";
 import { serviceAddress } from "./settings";
 import { local } from "./stores";
@@ -79,7 +80,7 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
   };
   const answer = await exchange<Answer<R, N>>(url, body, headers, signal);
   if (Number(answer.responseCode) === 401 && !anonymous && onLoss !== "silent") {
-    dialogBoxErrorDisplayLoginCommon("Your session has timed out", onLoss);
+    tellLostSession(onLoss);
     if (onLoss === "leave") return never();
   }
   if (Number(answer.responseCode) === codeDue) {
@@ -103,8 +104,15 @@ export function makeAPICall<T>(url: string, request: unknown): Promise<T> {
 export function showFailure(error: unknown) {
   if (error instanceof DOMException && error.name === "AbortError") return;
   console.error(error);
-  if (error instanceof RequestFailed) {
-    const reference = error.reference ? `\nReference ${error.reference}` : "";
-    void onShowMsgDialog(`Access Url ${error.url}\nError ${error.reason}${reference}`, "Error");
-  } else void onShowMsgDialog("Something went wrong on this page. Please load it again.", "Error");
+  const failure = translated("default_error", "Error");
+  if (!(error instanceof RequestFailed)) {
+    const message = text("failure_page", "Something went wrong on this page. Please load it again.");
+    return void onShowMsgDialog(message, failure);
+  }
+  const lines = [
+    `${text("failure_address", "Access Url")} ${error.url}`,
+    `${failure} ${error.reason}`,
+    error.reference && `${text("failure_reference", "Reference")} ${error.reference}`,
+  ];
+  void onShowMsgDialog(lines.filter(Boolean).join("\n"), failure);
 }

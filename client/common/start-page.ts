@@ -1,22 +1,11 @@
 import { startAnalytics } from "./analytics";
 import "./base.css";
+import { text } from "./labels";
 import { showFailure } from "./request";
-import { session } from "./stores";
 
-const languageTags: Record<string, string> = {
-  "5": "ja",
-  "7": "de",
-  "8": "sv",
-  "11": "nl",
-  "14": "fr",
-  "24": "es",
-  "26": "en-GB",
-  "27": "da",
-  "28": "nb",
-};
-
+/** That of the texts, so that they are read out as they are meant. */
 export const setLanguageTag = () => {
-  document.documentElement.lang = languageTags[session.get("sessionLanguageId") ?? ""] ?? "en";
+  document.documentElement.lang = text("lang_meta", "en");
 };
 
 /** For what nobody waits for at first sight. */

@@ -1,4 +1,5 @@
 import { createTheme } from "@mantine/core";
+import { text } from "./labels";
 
 export const theme = createTheme({
   primaryColor: "petrol",
@@ -9,7 +10,7 @@ export const theme = createTheme({
   headings: { fontWeight: "650" },
   components: {
     Modal: {
-      defaultProps: { centered: true, closeButtonProps: { "aria-label": "Close" } },
+      defaultProps: { centered: true, closeButtonProps: { "aria-label": text("default_close", "Close") } },
       styles: { title: { fontSize: "1.125rem", fontWeight: 650 } },
     },
   },

@@ -2,18 +2,19 @@ import { onShowMsgDialog } from "./dialogs";
 import { text as label } from "./labels";
 import { accepted, callRestWebService } from "./request";
 
-/** What texts can be translated into, in the order of the lists. */
-export const translationLanguages = [
-  ["en", "English"],
-  ["ja", "Japanese"],
-  ["nl", "Dutch"],
-  ["es", "Spanish"],
-  ["sv", "Swedish"],
-  ["de", "German"],
-  ["no", "Norwegian"],
-  ["fr", "French"],
-  ["da", "Danish"],
-] as const;
+export type Language = readonly [code: string, name: string];
+
+const everyLanguage = ["en", "ja", "nl", "es", "sv", "de", "no", "fr", "da"];
+
+/** What texts can be translated into, in the order of the lists, as the reader calls it. */
+export function translationLanguages(codes = everyLanguage): Language[] {
+  const { lang } = document.documentElement;
+  const names = new Intl.DisplayNames(lang || "en", { type: "language" });
+  return codes.map((code) => {
+    const name = names.of(code) ?? code;
+    return [code, name.charAt(0).toLocaleUpperCase(lang || "en") + name.slice(1)];
+  });
+}
 
 /** The service's code for a text whose language it knows and that it still could not translate. */
 const untranslated = 502;

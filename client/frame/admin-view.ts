@@ -1,12 +1,13 @@
+import { type LabelKey, text } from "../common/labels";
 import { local, session } from "../common/stores";
 import type { MenuEntry } from "../sign-in/landing";
 import { activeSelectedLI, saveSessionLog } from "./menu-visits";
 import { isAdminView, parentMenuList } from "./session";
 
-/** The user menu and the administrator's entries speak English, Dutch and Spanish. */
-export function setMenuLabel(english: string, dutch: string, spanish: string): string {
+/** The user menu and the administrator's entries have their own Dutch and Spanish; other languages take the label. */
+export function setMenuLabel(key: LabelKey, english: string, dutch: string, spanish: string): string {
   const language = local.get("selectedLanguageId");
-  return language === "11" ? dutch : language === "24" ? spanish : english;
+  return language === "11" ? dutch : language === "24" ? spanish : text(key, english);
 }
 
 type FixedEntry = Pick<MenuEntry, "menuId" | "menuLabelKey" | "menuName" | "pageName" | "hasChild">;
@@ -14,7 +15,7 @@ type FixedEntry = Pick<MenuEntry, "menuId" | "menuLabelKey" | "menuName" | "page
 export const getAdministrationMenu = (): FixedEntry => ({
   menuId: 3,
   menuLabelKey: "Administration",
-  menuName: setMenuLabel("Administration", "Beheer", "Administración"),
+  menuName: setMenuLabel("administration_title", "Administration", "Beheer", "Administración"),
   pageName: "administration",
   hasChild: "N",
 });
@@ -22,7 +23,12 @@ export const getAdministrationMenu = (): FixedEntry => ({
 export const getUserListMenu = (): FixedEntry => ({
   menuId: 1,
   menuLabelKey: "user_list",
-  menuName: setMenuLabel("User Setup", "Gebruikersinstellingen", "Configuración de usuario"),
+  menuName: setMenuLabel(
+    "default_userlist",
+    "User Setup",
+    "Gebruikersinstellingen",
+    "Configuración de usuario",
+  ),
   pageName: "poi",
   hasChild: "N",
 });

@@ -3,15 +3,10 @@ import { useState } from "react";
 import { showDialog } from "../common/dialogs";
 import { text } from "../common/labels";
 import { accepted, callRestWebService, RequestFailed } from "../common/request";
+import { translationLanguages } from "../common/translation";
 import { requestContext } from "../common/user";
 import { TranslateDialog } from "../parts/translate-dialog";
 import type { DialogProps } from "./open-dialog";
-
-const languages = [
-  ["en", "English"],
-  ["nl", "Dutch"],
-  ["es", "Spanish"],
-] as const;
 
 /** Sends the text and gives what went wrong with it, if anything did. */
 async function saveFeedbackMessage(message: string): Promise<string> {
@@ -29,7 +24,7 @@ async function saveFeedbackMessage(message: string): Promise<string> {
 
 function whatFailed(error: unknown): string {
   if (!(error instanceof RequestFailed)) throw error;
-  return `Your feedback could not be sent. ${error.reason}`;
+  return `${text("feedback_failed", "Your feedback could not be sent.")} ${error.reason}`;
 }
 
 const thank = () =>
@@ -90,7 +85,7 @@ function FeedbackForm({ onClose }: Pick<DialogProps, "onClose">) {
         onClose={() => setTranslating(false)}
         text={message}
         onSave={setMessage}
-        languages={languages}
+        languages={translationLanguages(["en", "nl", "es"])}
         ids={{
           dialog: "dialog-form-footer",
           source: "lblSourceTextFooter",
@@ -117,7 +112,7 @@ export default function Feedback({ opened, onClose }: DialogProps) {
   return (
     <Modal
       id="feedback"
-      title="Feedback"
+      title={text("feedback_title", "Feedback")}
       opened={opened}
       onClose={onClose}
       closeOnClickOutside={false}

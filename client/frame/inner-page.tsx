@@ -25,7 +25,7 @@ function PanelButton() {
     <button
       type="button"
       className="toggle-panel"
-      aria-label="Menu"
+      aria-label={text("frame_menu", "Menu")}
       aria-expanded={isOpen}
       onClick={togglePanel}
     >
@@ -46,13 +46,18 @@ function SidePanel() {
   }, []);
   return (
     <>
-      <nav id="sidebar-left" className="side-panel" aria-label="Main menu">
+      <nav id="sidebar-left" className="side-panel" aria-label={text("frame_mainMenu", "Main menu")}>
         <Product />
         <div id="menuDisplayListDiv">
           <SideMenu />
         </div>
       </nav>
-      <button type="button" className="panel-shade" aria-label="Close the menu" onClick={closeOverlay} />
+      <button
+        type="button"
+        className="panel-shade"
+        aria-label={text("frame_closeMenu", "Close the menu")}
+        onClick={closeOverlay}
+      />
     </>
   );
 }

@@ -1,5 +1,5 @@
 import { whileBusy } from "../common/busy";
-import { dialogBoxErrorDisplayLoginCommon } from "../common/dialogs";
+import { tellLostSession } from "../common/dialogs";
 import { logout } from "../common/identity";
 import { detectIos } from "../common/phone";
 import { callRestWebService } from "../common/request";
@@ -47,7 +47,7 @@ export async function saveSessionLog(visit: Visit): Promise<void> {
     await whileBusy(() => callRestWebService("restAdminWsUrl", "saveSession", body));
     if (!marksFirst) activeSelectedLI(visit);
   } catch {
-    dialogBoxErrorDisplayLoginCommon("Your session has timed out", "leave");
+    tellLostSession("leave");
   }
 }
 

@@ -2,6 +2,7 @@ import { IconLayoutSidebar } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useState } from "react";
 import mark from "../assets/mark.svg";
 import { logout } from "../common/identity";
+import { text, translated } from "../common/labels";
 import { session } from "../common/stores";
 import { currentUser } from "../common/user";
 import "./page-header.css";
@@ -34,7 +35,7 @@ function SideMenuButton() {
       type="button"
       id="main-menu-toggle"
       className={`hidden-xs ${isShown ? "open" : "close"}`}
-      aria-label="Side menu"
+      aria-label={text("frame_sideMenu", "Side menu")}
       aria-pressed={isShown}
       onClick={toggle}
     >
@@ -57,7 +58,7 @@ function onlogout() {
 }
 
 /** A bar that a page puts above its own content. */
-export function PageHeader({ logo, children, logoutLabel = "Logout" }: Props) {
+export function PageHeader({ logo, children, logoutLabel = translated("default_logout", "Logout") }: Props) {
   useEffect(announcePage, []);
   return (
     <div id="headerDivId" className="page-header">

@@ -1,5 +1,6 @@
 import { Button, Group, Modal, Text, Textarea } from "@mantine/core";
 import { useRef, useState } from "react";
+import { text } from "../common/labels";
 import { phone } from "../common/phone";
 import { session } from "../common/stores";
 import { currentUser } from "../common/user";
@@ -31,7 +32,11 @@ function Link({ onClose }: Pick<DialogProps, "onClose">) {
   const copy = async () => {
     if (!field.current) return;
     const isCopied = await copySelected(field.current);
-    setResult(isCopied ? "URL Copied Successfully" : "Please copy the selected link yourself.");
+    setResult(
+      isCopied
+        ? text("share_copied", "URL Copied Successfully")
+        : text("share_copyYourself", "Please copy the selected link yourself."),
+    );
   };
   return (
     <>
@@ -39,7 +44,7 @@ function Link({ onClose }: Pick<DialogProps, "onClose">) {
         <Textarea
           id="txtshareurl"
           ref={field}
-          label="Copy and share this link with your team for registration"
+          label={text("share_hint", "Copy and share this link with your team for registration")}
           value={createURL()}
           rows={3}
           readOnly
@@ -50,10 +55,10 @@ function Link({ onClose }: Pick<DialogProps, "onClose">) {
       </Text>
       <Group justify="flex-end">
         <Button variant="default" onClick={onClose}>
-          Close
+          {text("default_close", "Close")}
         </Button>
         <Button onClick={copy} data-autofocus>
-          Copy
+          {text("share_copy", "Copy")}
         </Button>
       </Group>
     </>
@@ -62,7 +67,12 @@ function Link({ onClose }: Pick<DialogProps, "onClose">) {
 
 export default function RegistrationLink({ opened, onClose }: DialogProps) {
   return (
-    <Modal id="share-company-url-model" title="Registration URL" opened={opened} onClose={onClose}>
+    <Modal
+      id="share-company-url-model"
+      title={text("share_title", "Registration URL")}
+      opened={opened}
+      onClose={onClose}
+    >
       <Link onClose={onClose} />
     </Modal>
   );

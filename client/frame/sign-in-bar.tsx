@@ -8,15 +8,12 @@ import "./sign-in-bar.css";
 /** The top of the pages between the sign-in and the first screen, with the way back out. */
 export function SignInBar() {
   const portal = session.read<string>("hcmBackUrl");
+  const home = text("default_hcmlogout", "HCM Home");
   return (
     <header className="sign-in-bar">
       <Product />
       {portal ? (
-        <a
-          href={portal + encodeURIComponent(session.get("hcmToken") ?? "")}
-          title="HCM Home"
-          aria-label="HCM Home"
-        >
+        <a href={portal + encodeURIComponent(session.get("hcmToken") ?? "")} title={home} aria-label={home}>
           <IconHome size={22} />
         </a>
       ) : (

@@ -1,5 +1,6 @@
 import { deployment } from "../common/deployment";
 import { element } from "../common/element";
+import { text } from "../common/labels";
 import { session } from "../common/stores";
 import "./support-widget.css";
 
@@ -16,7 +17,7 @@ export function startSupportWidget() {
     element("input", {
       type: "image",
       id: "helvoImage",
-      alt: "Need Help?",
+      alt: text("frame_supportDesk", "Need Help?"),
       src: session.get("helvoLogoUrl") ?? "",
     }),
     element("div", { id: "masterDiv" }),

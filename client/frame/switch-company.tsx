@@ -1,5 +1,6 @@
 import { Button, Group, Modal, Select } from "@mantine/core";
 import { useState } from "react";
+import { text } from "../common/labels";
 import { session } from "../common/stores";
 import type { Project } from "../sign-in/landing";
 import type { DialogProps } from "./open-dialog";
@@ -17,7 +18,7 @@ function Form({ onClose }: Pick<DialogProps, "onClose">) {
     <>
       <Select
         id="companyName"
-        label="Company Name"
+        label={text("default_ClientRealName", "Company Name")}
         data={projects.map((p) => ({ value: String(p.projectId), label: p.projectName }))}
         value={projectId}
         onChange={setProjectId}
@@ -28,9 +29,9 @@ function Form({ onClose }: Pick<DialogProps, "onClose">) {
       />
       <Group justify="flex-end" mt="lg">
         <Button variant="default" onClick={onClose}>
-          Close
+          {text("default_close", "Close")}
         </Button>
-        <Button onClick={() => projectId && switchCompany(projectId)}>Go</Button>
+        <Button onClick={() => projectId && switchCompany(projectId)}>{text("default_go", "Go")}</Button>
       </Group>
     </>
   );
@@ -39,7 +40,12 @@ function Form({ onClose }: Pick<DialogProps, "onClose">) {
 /** What people call a company here is a project of their organisation. */
 export default function SwitchCompany({ opened, onClose }: DialogProps) {
   return (
-    <Modal id="switch-company-model" title="Switch Company" opened={opened} onClose={onClose}>
+    <Modal
+      id="switch-company-model"
+      title={text("company_switch", "Switch Company")}
+      opened={opened}
+      onClose={onClose}
+    >
       <Form onClose={onClose} />
     </Modal>
   );

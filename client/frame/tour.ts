@@ -6,7 +6,7 @@ import { session } from "../common/stores";
 import { currentUser, isStakeholder } from "../common/user";
 import { closeOverlay, showSidePanel } from "./side-panel";
 import "./tour.css";
-import { getSteps, type TourList } from "./tour-steps";
+import { getSteps, shown, type TourList } from "./tour-steps";
 
 interface Guided {
   userTypeCode: string;
@@ -54,7 +54,11 @@ export function chooseTour(path = location.pathname, screenWidth = screen.width)
 /** Walks through the menu entries of the person's role. */
 export function tourGuideMenu() {
   const list = chooseTour();
-  if (!list) return void onShowMsgDialog("There is no guide for this screen.", "Help Guide");
+  if (!list)
+    return void onShowMsgDialog(
+      text("tour_none", "There is no guide for this screen."),
+      text("userMenu_guide", "Help Guide"),
+    );
   showSidePanel();
   driver({
     steps: getSteps(list),
@@ -65,8 +69,9 @@ export function tourGuideMenu() {
     onDestroyed: closeOverlay,
     showProgress: true,
     progressText: "{{current}} / {{total}}",
-    nextBtnText: text("default_next", "Next"),
-    prevBtnText: text("default_previous", "Previous"),
-    doneBtnText: text("default_close", "Close"),
+    nextBtnText: shown("default_next", "Next"),
+    prevBtnText: shown("default_previous", "Previous"),
+    closeBtnLabel: text("default_close", "Close"),
+    doneBtnText: shown("default_close", "Close"),
   }).drive();
 }

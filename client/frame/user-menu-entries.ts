@@ -1,5 +1,6 @@
 import { onShowMsgDialog } from "../common/dialogs";
 import { logout } from "../common/identity";
+import { type LabelKey, text } from "../common/labels";
 import { local, session } from "../common/stores";
 import { processAdminMenu, setMenuLabel } from "./admin-view";
 import { openDialog } from "./open-dialog";
@@ -9,12 +10,11 @@ export interface UserMenuEntry {
   /** Becomes the id of the entry's link. */
   key: string;
   favIcon: string;
-  /** English, Dutch, Spanish. */
-  labels: [string, string, string];
+  labels: [LabelKey, english: string, dutch: string, spanish: string];
   /** An entry without a page works by its action alone. */
   pageUrl?: string;
-  title?: string;
-  favIconTitle?: string;
+  title?: () => string;
+  favIconTitle?: () => string;
   onClick?: () => void;
   /** Who has it; everybody when nothing is said. */
   isFor?: () => boolean;
@@ -33,76 +33,80 @@ const entries: UserMenuEntry[] = [
   {
     key: "admin",
     favIcon: "newicon-admin",
-    labels: ["Admin", "Beheerder", "Admin"],
+    labels: ["userMenu_admin", "Admin", "Beheerder", "Admin"],
     onClick: processAdminMenu,
     isFor: () => isAdminUser() && !isAdminView(),
   },
   {
     key: "dashboard",
     favIcon: "fa fa-users",
-    labels: ["Manager View", "Managerweergave", "Vista de administrador"],
+    labels: ["userMenu_managerView", "Manager View", "Managerweergave", "Vista de administrador"],
     onClick: processAdminMenu,
     isFor: () => isAdminUser() && isAdminView(),
   },
   {
     key: "my-profile",
     favIcon: "fa fa-user",
-    labels: ["My Profile", "Mijn profiel", "Mi perfil"],
+    labels: ["default_accountheader", "My Profile", "Mijn profiel", "Mi perfil"],
     pageUrl: "account-page",
   },
   {
     key: "tooltip",
     favIcon: "newicon-helpguide",
-    labels: ["Help Guide", "Helpen", "Ayudar"],
+    labels: ["userMenu_guide", "Help Guide", "Helpen", "Ayudar"],
     onClick: () => void import("./tour").then(({ tourGuideMenu }) => tourGuideMenu()),
   },
   {
     key: "help",
     favIcon: "newicon-help",
-    labels: ["Help", "Helpen", "Ayudar"],
-    onClick: () => void onShowMsgDialog("The help pages are being written.", "Help"),
+    labels: ["default_help", "Help", "Helpen", "Ayudar"],
+    onClick: () =>
+      void onShowMsgDialog(
+        text("help_soon", "The help pages are being written."),
+        text("default_help", "Help"),
+      ),
   },
   {
     key: "share-company",
     favIcon: "newicon-register_url",
-    labels: ["Registration URL", "Registratielink", "Enlace de registro"],
-    title: "Copy and share this link with your team for registration",
+    labels: ["share_title", "Registration URL", "Registratielink", "Enlace de registro"],
+    title: () => text("share_hint", "Copy and share this link with your team for registration"),
     onClick: () => openDialog(() => import("./registration-link")),
     isFor: isInManagerView,
   },
   {
     key: "switch-company",
     favIcon: "newicon-switchcompany",
-    labels: ["Switch Company", "Van bedrijf wisselen", "Compañía del interruptor"],
+    labels: ["company_switch", "Switch Company", "Van bedrijf wisselen", "Compañía del interruptor"],
     onClick: () => openDialog(() => import("./switch-company")),
     isFor: () => isInManagerView() && hasSeveralProjects(),
   },
   {
     key: "about-us",
     favIcon: "fa fa-info",
-    labels: ["About Quorvane", "Over Quorvane", "Acerca de Quorvane"],
+    labels: ["userMenu_about", "About Quorvane", "Over Quorvane", "Acerca de Quorvane"],
     pageUrl: "about-us",
     isFor: nobody,
   },
   {
     key: "send-feedback",
     favIcon: "fa fa-comments",
-    labels: ["Send Feedback", "Feedback verzenden", "Enviar comentarios"],
+    labels: ["footer_sendfeedback", "Send Feedback", "Feedback verzenden", "Enviar comentarios"],
     onClick: () => openDialog(() => import("./feedback")),
     isFor: nobody,
   },
   {
     key: "logout",
     favIcon: "newicon-logout",
-    labels: ["Log Out", "Uitloggen", "Cerrar sesión"],
+    labels: ["default_logout", "Log Out", "Uitloggen", "Cerrar sesión"],
     onClick: logout,
     isFor: () => !cameFromPortal(),
   },
   {
     key: "logout",
     favIcon: "fa fa-home",
-    favIconTitle: "HCM Home",
-    labels: ["HCM Home", "Uitloggen", "Cerrar sesión"],
+    favIconTitle: () => text("default_hcmlogout", "HCM Home"),
+    labels: ["default_hcmlogout", "HCM Home", "Uitloggen", "Cerrar sesión"],
     get pageUrl() {
       return local.get("hcmUrl") || "#";
     },

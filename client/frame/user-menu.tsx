@@ -1,6 +1,7 @@
 import { IconChevronDown, IconChevronUp } from "@tabler/icons-react";
 import { useEffect, useRef, useState } from "react";
 import nobody from "../assets/user-profile.svg";
+import { text } from "../common/labels";
 import { currentUser, type SignedInUser, signedInUser } from "../common/user";
 import { MenuIcon } from "./icons";
 import { fixedMenuList } from "./user-menu-entries";
@@ -16,7 +17,7 @@ function Picture({ poiimagepath }: Pick<SignedInUser, "poiimagepath">) {
       }}
       width={40}
       height={40}
-      alt="User Profile "
+      alt={text("userMenu_picture", "User Profile ")}
     />
   );
 }
@@ -82,7 +83,7 @@ export function UserMenu() {
             <a
               id={key}
               href={pageUrl ?? "#"}
-              title={title}
+              title={title?.()}
               data-user-menu-name={menuLabel}
               onClick={(event) => {
                 if (!onClick) return;
@@ -93,7 +94,7 @@ export function UserMenu() {
                 onClick();
               }}
             >
-              <MenuIcon name={favIcon} title={favIconTitle} /> {menuLabel}
+              <MenuIcon name={favIcon} title={favIconTitle?.()} /> {menuLabel}
             </a>
           </li>
         ))}

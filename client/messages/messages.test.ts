@@ -1,4 +1,4 @@
-import { readFileSync } from "node:fs";
+import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
 
@@ -8,8 +8,11 @@ const read = (name: string): Labels =>
 const codes = ["en_us", "en_uk", "de", "nl", "fr", "sp", "sv", "da", "nb", "jp"];
 const files = Object.fromEntries(codes.map((code) => [code, read(`messages_${code}`)]));
 const labelsOf = (code: string) => files[code] ?? {};
+const additions = read("additions") as Record<string, Labels>;
+/** As the service holds it. */
+const setOf = (code: string) => ({ ...labelsOf(code), ...additions[code] });
 /** Every key with its English text; a few keys have none but exist in the Nordic files. */
-const english = { ...labelsOf("en_uk"), ...labelsOf("en_us") };
+const english = { ...setOf("en_uk"), ...setOf("en_us") };
 const missing = (code: string) => Object.keys(labelsOf("en_us")).filter((key) => !(key in labelsOf(code)));
 
 test("the files hold the keys that they are known to hold", () => {
@@ -22,7 +25,26 @@ test("the files hold the keys that they are known to hold", () => {
   expect(missing("nb")).toEqual(expect.arrayContaining(missing("da")));
 });
 
-const marks = (text: string) => (text.match(/_[A-Z]+_|<[^>]+>|&(?:copy|reg|lt|gt);/g) ?? []).sort();
+test("what one language can say, all can", () => {
+  // Badges that pages choose by themselves, and menu names that no page reads.
+  const noTexts = ["cssClass", "shortCode", "menus"];
+  const everything = [...new Set(codes.flatMap((code) => Object.keys(setOf(code))))];
+  const wanted = (code: string) =>
+    code.startsWith("en")
+      ? Object.keys(additions.en_us ?? {})
+      : everything.filter((key) => !noTexts.includes(key));
+  for (const code of codes) {
+    const own = setOf(code);
+    expect(
+      wanted(code).filter((key) => !(key in own)),
+      `${code} lacks`,
+    ).toEqual([]);
+    const repeated = Object.keys(additions[code] ?? {}).filter((key) => key in labelsOf(code));
+    expect(repeated, `${code} has twice`).toEqual([]);
+  }
+});
+
+const marks = (text: string) => (text.match(/_[A-Z]+_|<[^>]+>|&(?:copy|reg|lt|gt);|\{\w+\}/g) ?? []).sort();
 
 /** Three words and more that are English in every language: the notice of rights and the version. */
 const staysEnglish = /^(&copy; 2023 Quorvane.*|All rights reserved\.|Version [\d.]+)$/;
@@ -30,7 +52,7 @@ const staysEnglish = /^(&copy; 2023 Quorvane.*|All rights reserved\.|Version [\d
 test.each(codes.filter((code) => !code.startsWith("en")))(
   "%s is translated whole, placeholders and markup intact",
   (code) => {
-    const faults = Object.entries(labelsOf(code)).filter(([key, text]) => {
+    const faults = Object.entries(setOf(code)).filter(([key, text]) => {
       const original = english[key];
       if (typeof text !== "string" || typeof original !== "string") return false;
       const isForgotten = text === original && text.split(/\s+/).length > 2 && !staysEnglish.test(text);
@@ -53,5 +75,20 @@ test("structured texts have the form that screens read", () => {
       { key: "Negative", active: "Y" },
     ]);
   }
-  expect(Object.keys(read("additions")).sort()).toEqual([...codes].sort());
+  expect(Object.keys(additions).sort()).toEqual([...codes].sort());
+});
+
+test("screens have no words of their own", () => {
+  const client = join(import.meta.dirname, "..");
+  const shown =
+    /\b(?:aria-label|title|label|placeholder|alt|heading)="([^"]*[a-z]{2}[^"]*)"|>([^<>{}()=;&]*[a-z]{2}[^<>{}()=;&]*)<\//g;
+  const screens = readdirSync(client, { recursive: true, encoding: "utf8" }).filter((f) =>
+    f.endsWith(".tsx"),
+  );
+  const fixed = screens.flatMap((file) =>
+    [...readFileSync(join(client, file), "utf8").matchAll(shown)].map(([, name, words]) =>
+      (name ?? words)?.trim(),
+    ),
+  );
+  expect(fixed.filter((words) => !/^(Quorvane®?|Logo)$/.test(words ?? ""))).toEqual([]);
 });

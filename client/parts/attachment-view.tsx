@@ -1,6 +1,6 @@
 import { IconFileDownload } from "@tabler/icons-react";
 import { useState } from "react";
-import { text } from "../common/labels";
+import { text, translated } from "../common/labels";
 import { attachmentAddress, attachmentName, isPdf } from "./attachment";
 import "./attachment-view.css";
 import { downloadPdf } from "./download";
@@ -48,7 +48,7 @@ export function Attachment({ sent, onDownload = downloadPdf, eventKey }: Props) 
         onDownload(address);
       }}
     >
-      <IconFileDownload size={22} stroke={1.7} aria-label="pdf Download" />
+      <IconFileDownload size={22} stroke={1.7} aria-label={translated("download_pdf", "pdf Download")} />
       <span>{name}</span>
     </a>
   );

@@ -21,9 +21,9 @@ async function saveOnPhone(address: string) {
     await showDialog({ id: "message-div", textId: "lblMsgSend", message, mark: "done" });
   } catch (error) {
     if (!isAndroid) return console.log(address, target, error);
-    alert(`download error source ${address}`);
-    alert(`download error target ${target}`);
-    alert(`upload error code${(error as Error).message}`);
+    alert(`${text("download_source", "download error source")} ${address}`);
+    alert(`${text("download_target", "download error target")} ${target}`);
+    alert(`${text("download_code", "upload error code")}${(error as Error).message}`);
   }
 }
 

@@ -51,6 +51,9 @@ export function PasswordForm({ onLogin }: Props) {
         value={password}
         onChange={(event) => setPassword(event.currentTarget.value)}
         error={errors.password && <span className="pass-error">{errors.password}</span>}
+        visibilityToggleButtonProps={{
+          "aria-label": text("entry_showPassword", "Toggle password visibility"),
+        }}
         autoComplete="current-password"
         size="md"
         mt="md"

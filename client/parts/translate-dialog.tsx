@@ -1,10 +1,8 @@
 import { Button, Group, NativeSelect, Textarea } from "@mantine/core";
 import { useEffect, useState } from "react";
-import { translateTyped, translationToSave } from "../common/translation";
+import { type Language, translateTyped, translationToSave } from "../common/translation";
 import { DialogFrame } from "./dialog-frame";
 import "./translate-dialog.css";
-
-export type Language = readonly [code: string, name: string];
 
 interface Props {
   opened: boolean;

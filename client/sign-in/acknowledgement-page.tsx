@@ -1,6 +1,7 @@
 import { Button } from "@mantine/core";
 import { IconMoodSmile } from "@tabler/icons-react";
 import { useEffect } from "react";
+import { text } from "../common/labels";
 import { isMobileDevice } from "../common/phone";
 import { rememberName } from "../common/remembered-name";
 import { EntryFrame } from "./entry-frame";
@@ -30,15 +31,15 @@ export function AcknowledgementPage() {
     <EntryFrame>
       <div className="entry-thanks">
         <IconMoodSmile size={64} stroke={1.5} aria-hidden />
-        <h2>Thank you for registering!</h2>
-        <p>Welcome</p>
+        <h2>{text("registered_thanks", "Thank you for registering!")}</h2>
+        <p>{text("registered_welcome", "Welcome")}</p>
         <p>
-          Link has been sent to your registered email id,
+          {text("registered_linkSent", "Link has been sent to your registered email id,")}
           <br />
-          please click on the link in order to activate your account.
+          {text("registered_followLink", "please click on the link in order to activate your account.")}
         </p>
         <Button size="md" onClick={toEntryPage}>
-          OK
+          {text("default_ok", "OK")}
         </Button>
       </div>
       <LanguageMenu languages={languages} languageId={languageId} onChoose={changeLanguage} />

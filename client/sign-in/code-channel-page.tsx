@@ -1,7 +1,7 @@
 import { Button, TextInput } from "@mantine/core";
 import { IconDeviceMobile, IconMail } from "@tabler/icons-react";
 import type { ReactNode } from "react";
-import { text } from "../common/labels";
+import { text, translated } from "../common/labels";
 import { type Channel, onSendOTP, useScreenTexts, whoSignsIn } from "./code-step";
 import "./code-step.css";
 import { EntryFrame } from "./entry-frame";
@@ -41,12 +41,19 @@ export function CodeChannelPage() {
   return (
     <EntryFrame>
       <h2 className="code-choice">{text("lblChooseOTP", "Choose where to get your one-time password")}</h2>
-      {emailId && <ChannelRow channel="email" contact={emailId} name="email" icon={<IconMail size={20} />} />}
+      {emailId && (
+        <ChannelRow
+          channel="email"
+          contact={emailId}
+          name={translated("default_email", "email")}
+          icon={<IconMail size={20} />}
+        />
+      )}
       {notificationMobile && (
         <ChannelRow
           channel="phone"
           contact={notificationMobile}
-          name="Mobile No."
+          name={translated("default_cellphone", "Mobile No.")}
           icon={<IconDeviceMobile size={20} />}
         />
       )}

@@ -1,6 +1,6 @@
 import { Button, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
-import { text } from "../common/labels";
+import { text, translated } from "../common/labels";
 import { session } from "../common/stores";
 import { useScreenTexts, verifyCode } from "./code-step";
 import "./code-step.css";
@@ -46,10 +46,10 @@ export function CodeEntryPage() {
         />
         <div className="code-buttons">
           <Button variant="default" size="md" component="a" href="send-otp">
-            Back
+            {text("back_new", "Back")}
           </Button>
           <Button type="submit" size="md">
-            Submit
+            {translated("default_submit", "Submit")}
           </Button>
         </div>
       </form>

@@ -1,6 +1,7 @@
 import { useEffect, useReducer } from "react";
 import { whileBusy } from "../common/busy";
 import { dialogBoxErrorDisplayLoginCommon } from "../common/dialogs";
+import { text } from "../common/labels";
 import { callRestWebService } from "../common/request";
 import { setLanguageTag } from "../common/start-page";
 import { session } from "../common/stores";
@@ -10,7 +11,7 @@ import { showLoginResult } from "./login-answer";
 
 const tellNetworkError = () =>
   dialogBoxErrorDisplayLoginCommon(
-    "Network Connectivity is UnAvailable or Your session has timed out",
+    text("network_orSession", "Network Connectivity is UnAvailable or Your session has timed out"),
     "stay",
   );
 

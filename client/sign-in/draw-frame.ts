@@ -1,5 +1,6 @@
 import mark from "../assets/mark.svg";
 import { element } from "../common/element";
+import { text } from "../common/labels";
 import { fillFooterLine } from "../frame/footer-texts";
 import "./entry-page.css";
 
@@ -24,6 +25,6 @@ export function tellFrame(page: HTMLElement) {
     page.querySelector(".entry-welcome p"),
     page.querySelector<HTMLElement>(".footer-line"),
   ];
-  if (welcome) welcome.textContent = "WELCOME TO";
+  if (welcome) welcome.textContent = text("entry_welcomeTo", "WELCOME TO");
   fillFooterLine(line);
 }

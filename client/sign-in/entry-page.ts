@@ -4,7 +4,7 @@ import { text, translated } from "../common/labels";
 import { isMobileDevice } from "../common/phone";
 import { rememberedName, rememberName } from "../common/remembered-name";
 import { startPage } from "../common/start-page";
-import { type Activation, activateAccount } from "./activation";
+import { activateAccount } from "./activation";
 import { activationToken } from "./address";
 import { drawFrame, tellFrame } from "./draw-frame";
 import { finishSignIn, signInAs } from "./identity-sign-in";
@@ -16,7 +16,7 @@ import { keepPosition } from "./position";
 
 const activationStatus = element("p", { id: "activationStatus", role: "status", hidden: true });
 const title = element("h2");
-const label = element("label", { htmlFor: "txtLoginName", textContent: "Username/Email id" });
+const label = element("label", { htmlFor: "txtLoginName" });
 const field = element("input", {
   id: "txtLoginName",
   value: rememberedName(),
@@ -33,31 +33,34 @@ field.setAttribute("aria-describedby", problem.id);
 button.dataset.buttonName = "indexPageloginButton";
 signUp.dataset.buttonName = "indexPageSignUp";
 
+/** Of the account whose link led here. */
+let isActive: boolean | undefined;
+
 /** Says everything in the language whose texts are there; what was typed stays. */
 function tell(page: HTMLElement) {
   tellFrame(page);
+  label.textContent = text("default_username_password", "Username/Email id");
   field.title = text("Logintooltip", "Please fill out this field");
   title.textContent = translated("login_loginbutton", "LOGIN");
   button.textContent = title.textContent;
   account.textContent = translated("login_needaccount", "Don't have an account?");
   signUp.textContent = translated("registerAccount", "Sign Up");
+  if (isActive === undefined) return;
+  activationStatus.textContent = isActive
+    ? text("entry_activated", "Your account has been activated.")
+    : text("entry_activationFailed", "Account activation link is invalid or expired.");
+  activationStatus.dataset.succeeded = String(isActive);
+  activationStatus.hidden = false;
 }
 
 function onLogin(event: Event) {
   event.preventDefault();
   const typed = field.value.trim();
   rememberName(field.value);
-  problem.textContent = typed ? "" : "Please enter username/email id";
+  problem.textContent = typed ? "" : text("entry_nameMissing", "Please enter username/email id");
   field.ariaInvalid = String(!typed);
   if (typed) void signInAs(typed, chosenLanguage);
   else field.focus();
-}
-
-function showActivation(activation: Activation | undefined) {
-  if (!activation) return;
-  activationStatus.textContent = activation.message;
-  activationStatus.dataset.succeeded = String(activation.isActive);
-  activationStatus.hidden = false;
 }
 
 /** The languages by their own names. A native list: quick, and at home on every phone. */
@@ -69,12 +72,13 @@ function drawLanguages(languages: Language[], page: HTMLElement) {
       textContent: aliasLanguage,
     }),
   );
-  const list = element("select", { ariaLabel: "Language" }, ...options);
+  const list = element("select", { ariaLabel: text("default_language", "Language") }, ...options);
   list.value = chosenLanguage();
   list.onchange = async () => {
     const chosen = languages.find((language) => String(language.languageId) === list.value);
     if (chosen) await changeLanguage(chosen);
     list.value = chosenLanguage();
+    list.ariaLabel = text("default_language", "Language");
     tell(page);
   };
   menu.replaceChildren(list);
@@ -92,7 +96,11 @@ export async function openEntryPage() {
 
   if (isMobileDevice()) keepPosition();
   const token = activationToken();
-  if (token) void whileBusy(() => activateAccount(token)).then(showActivation);
+  if (token)
+    void whileBusy(() => activateAccount(token)).then((succeeded) => {
+      isActive = succeeded;
+      tell(page);
+    });
   // Every answer is shown in the person's language, so the texts come first.
   await loadTexts();
   tell(page);

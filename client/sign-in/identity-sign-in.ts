@@ -9,6 +9,7 @@ import {
   isExpectedReturn,
   portalAuthorizationAddress,
 } from "../common/identity";
+import { text } from "../common/labels";
 import { checkConnectionCommon, getMessageNetwokErrorCommon } from "../common/network";
 import { isMobileDevice, phone } from "../common/phone";
 import { callRestWebService, makeAPICall } from "../common/request";
@@ -86,7 +87,10 @@ export async function finishSignIn(query: string, languageId: string, isPhone = 
     // A used code stands in the address after a reload: it must not greet the person with an error twice.
     history.replaceState(null, "", location.pathname);
     if (name) await authenticateByUsername(name, languageId);
-    else void showSignInError("The sign-in could not be completed. Please try again.");
+    else
+      void showSignInError(
+        text("entry_signInFailed", "The sign-in could not be completed. Please try again."),
+      );
   });
 }
 

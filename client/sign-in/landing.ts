@@ -1,6 +1,7 @@
 import type { Answer } from "../../contract/service";
 import { track } from "../common/analytics";
-import { dialogBoxErrorDisplayLoginCommon, showDialog } from "../common/dialogs";
+import { dialogBoxErrorDisplayLoginCommon, showDialog, tellLostSession } from "../common/dialogs";
+import { text } from "../common/labels";
 import { getMessageNetwokErrorCommon } from "../common/network";
 import { accepted, callRestWebService } from "../common/request";
 import { session } from "../common/stores";
@@ -65,7 +66,10 @@ export async function loadProjects(): Promise<Project[]> {
     projectId: "-1",
   });
   const { projects = [] } = await tracked(request, "loadProject");
-  const list = projects.length > 0 ? projects : [{ projectId, projectName: "Default Project" }];
+  const list =
+    projects.length > 0
+      ? projects
+      : [{ projectId, projectName: text("landing_defaultProject", "Default Project") }];
   session.write("projectList", list);
   session.set("sessionProjectId", list[0]?.projectId);
   return list;
@@ -100,7 +104,7 @@ export async function logVisit(menuId: string | number): Promise<void> {
   const { sessionId, userId } = currentUser();
   const visit = { sessionBean: { sessionId, user: { userId } }, menuId: String(menuId) };
   await callRestWebService("restAdminWsUrl", "saveSession", visit).catch(() => {
-    dialogBoxErrorDisplayLoginCommon("Your session has timed out", "leave");
+    tellLostSession("leave");
     throw new LandingStopped();
   });
 }
@@ -148,7 +152,7 @@ export async function enterModule(
   if (!first)
     return void showDialog({
       id: "account-modal",
-      message: "Permission Denied, Please contact administrator",
+      message: text("landing_noPermission", "Permission Denied, Please contact administrator"),
       insists: true,
     });
   const visited = place.firstVisit?.(parents) ?? first;

@@ -14,7 +14,7 @@ import { showLoginResult, showSignInError } from "./login-answer";
 
 const tellNetworkError = () => void showSignInError(getMessageNetwokErrorCommon());
 
-export const loadTexts = () => getLanguageLabel(chosenLanguage()).catch(tellNetworkError);
+export const loadTexts = () => getLanguageLabel(chosenLanguage()).then(setLanguageTag, tellNetworkError);
 
 export async function loadLanguageList(): Promise<Language[]> {
   const answer = await getLanguagesForVoxtrel().catch(() => undefined);

@@ -1,3 +1,4 @@
+import { text } from "../common/labels";
 import type { Language } from "./languages";
 
 interface Props {
@@ -11,7 +12,7 @@ export function LanguageMenu({ languages, languageId, onChoose }: Props) {
   return (
     <div id="divMenu">
       <select
-        aria-label="Language"
+        aria-label={text("default_language", "Language")}
         value={languageId}
         onChange={(event) => {
           const chosen = languages.find((l) => String(l.languageId) === event.currentTarget.value);

@@ -19,8 +19,8 @@ async function returnToPortal(portal: string, token: string) {
   await showDialog({
     id: "invalidHCMUser",
     textId: "hcmMessage",
-    title: "Information!",
-    message: "User does not exist in Quorvane, Kindly Contact HCM Admin.",
+    title: text("portal_information", "Information!"),
+    message: text("portal_unknownUser", "User does not exist in Quorvane, Kindly Contact HCM Admin."),
     buttons: { close: text("default_close", "Close") },
     insists: true,
   });

@@ -1,21 +1,25 @@
 import { Button, NativeSelect } from "@mantine/core";
 import { type FormEvent, useEffect, useState } from "react";
 import { showDialog } from "../common/dialogs";
+import { text } from "../common/labels";
 import { session } from "../common/stores";
 import { EntryFrame } from "./entry-frame";
 import { loadZones, registerDevice } from "./zones";
 
-const none = { value: "-1", label: "Select Zone" };
+const none = "-1";
 
 /** Whose server this device signs in at. */
 export function ZonePage() {
   const [zones, setZones] = useState<{ value: string; label: string }[]>([]);
-  const [chosen, setChosen] = useState(none.value);
+  const [chosen, setChosen] = useState(none);
 
   useEffect(() => {
     void loadZones().then((found) => {
       if (found.length === 0) return;
-      setZones([none, ...found.map(({ id, name }) => ({ value: String(id), label: name }))]);
+      setZones([
+        { value: none, label: text("zone_select", "Select Zone") },
+        ...found.map(({ id, name }) => ({ value: String(id), label: name })),
+      ]);
       const before = session.get("sessionZoneId");
       if (found.some(({ id }) => String(id) === before)) setChosen(String(before));
     });
@@ -23,8 +27,9 @@ export function ZonePage() {
 
   const register = (event: FormEvent) => {
     event.preventDefault();
-    if (chosen !== none.value) return void registerDevice(chosen);
-    void showDialog({ id: "account-modal", textId: "lblMsgSend", message: "Please select the zone." });
+    if (chosen !== none) return void registerDevice(chosen);
+    const message = text("zone_missing", "Please select the zone.");
+    void showDialog({ id: "account-modal", textId: "lblMsgSend", message });
   };
 
   return (
@@ -32,14 +37,14 @@ export function ZonePage() {
       <form onSubmit={register}>
         <NativeSelect
           id="selZoneList"
-          label="Zone :"
+          label={text("zone_label", "Zone :")}
           data={zones}
           value={chosen}
           onChange={(event) => setChosen(event.currentTarget.value)}
           size="md"
         />
         <Button id="btnLoginText" type="submit" fullWidth size="md" mt="lg">
-          Register
+          {text("registerAccount", "Register")}
         </Button>
       </form>
     </EntryFrame>

@@ -36,7 +36,9 @@ export function CaseView({ inbox, opened, actions, reopen, tell }: Props) {
   const back = useWayBack(() => (search ? inbox.open(undefined) : reopen(status)));
   const title = useRef<HTMLHeadingElement>(null);
   useEffect(() => title.current?.focus(), []);
-  const heading = isStakeholder() ? "Report Feedback" : text("inbox_newincidentreport", "Incident Report");
+  const heading = isStakeholder()
+    ? text("inbox_feedbackReport", "Report Feedback")
+    : text("inbox_newincidentreport", "Incident Report");
 
   return (
     <article id={ids.panel} className="case" aria-busy={isStepping}>

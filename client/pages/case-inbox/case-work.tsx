@@ -30,7 +30,7 @@ function noteOf(status: Status, { id, replyUpdateOn, replyUpdateBy }: Response) 
   if (status === "Closed" && Number(id) === 1)
     return text("inbox_incidentclosedmessage", "The case is closed");
   if (status === "Pending" && replyUpdateOn)
-    return `${text("inbox_lasteditedonmsg", "last edited on")} ${replyUpdateOn} By ${replyUpdateBy}`;
+    return `${text("inbox_lasteditedonmsg", "last edited on")} ${replyUpdateOn} ${text("inbox_editedBy", "By")} ${replyUpdateBy}`;
 }
 
 /** What was said and done about a concern, and all that the manager can do next. */
@@ -51,7 +51,7 @@ export function CaseWork({ loaded, actions, ...concern }: Props) {
 
   return (
     <>
-      {loaded.isLoading && <Loader className="case-loader" aria-label="Please wait" />}
+      {loaded.isLoading && <Loader className="case-loader" aria-label={text("frame_wait", "Please wait")} />}
       {conversation && (hasTalk || writing?.kind === "question") && (
         <section className="case-section">
           <h3>{text("inbox_teacher_lblmoreinfo", "MORE INFO")}</h3>

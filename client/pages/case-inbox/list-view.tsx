@@ -41,7 +41,8 @@ function UndoRow({ count, onUndo, onClose }: { count: number; onUndo(): void; on
 /** In place of the rows while there are none. */
 function NoRows({ inbox }: { inbox: InboxState }) {
   const { state } = inbox.list;
-  if (state === "loading") return <Loader className="inbox-loader" aria-label="Please wait" />;
+  if (state === "loading")
+    return <Loader className="inbox-loader" aria-label={text("frame_wait", "Please wait")} />;
   if (state === "shown")
     return <p className="inbox-empty">{text("default_norecordsfount", "No Records Found")}</p>;
   return (

@@ -52,7 +52,11 @@ export function Report({ row, conversation, language, setLanguage }: Props) {
         </div>
       </dl>
       <header>
-        <h3>{isStakeholder() ? "Comments" : text("inbox_description", "DESCRIPTION")}</h3>
+        <h3>
+          {isStakeholder()
+            ? text("inbox_feedbackText", "Comments")
+            : text("inbox_description", "DESCRIPTION")}
+        </h3>
         <NativeSelect
           size="xs"
           variant="unstyled"
@@ -61,7 +65,7 @@ export function Report({ row, conversation, language, setLanguage }: Props) {
           leftSection={<IconLanguage size={17} />}
           data={[
             { value: "", label: text("msg_translate", "Translate") },
-            ...translationLanguages.map(([value, label]) => ({ value, label })),
+            ...translationLanguages().map(([value, label]) => ({ value, label })),
           ]}
           value={language}
           onChange={(event) => setLanguage(event.currentTarget.value)}

@@ -1,4 +1,5 @@
 import { Tabs } from "@mantine/core";
+import { translated } from "../../common/labels";
 import { allStatuses, type Status, statuses, statusName } from "./statuses";
 import type { Counts } from "./worklist";
 
@@ -17,7 +18,7 @@ export function StatusTabs({ status, counts, onChoose }: Props) {
       orientation="vertical"
       className="status-tabs"
     >
-      <Tabs.List aria-label="Inbox">
+      <Tabs.List aria-label={translated("inbox_header", "Inbox")}>
         {allStatuses.map((each) => {
           const { ids, event } = statuses[each];
           return (

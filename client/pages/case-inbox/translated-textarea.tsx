@@ -72,7 +72,7 @@ export function TranslatedTextarea({ id, value, onChange, ...field }: Props) {
         onClose={() => setTranslating(false)}
         text={value}
         onSave={onChange}
-        languages={translationLanguages}
+        languages={translationLanguages()}
         ids={{ dialog, source, result, notice, target }}
         texts={{
           title,

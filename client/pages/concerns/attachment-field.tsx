@@ -31,13 +31,20 @@ function Preview({ attachment, enlarged, onRemove, removeName }: Props) {
           type="button"
           className="attachment-thumb"
           style={{ width, height, cursor: isLarge ? "zoom-out" : "zoom-in" }}
-          aria-label={isLarge ? "Show smaller" : "Show larger"}
+          aria-label={
+            isLarge ? text("attachment_smaller", "Show smaller") : text("attachment_larger", "Show larger")
+          }
           onClick={() => setLarge(!isLarge)}
         >
           <img id="previewImage" src={chosen.preview} alt="" />
         </button>
       ) : (
-        <IconFileTypePdf id="previewImage" size={44} stroke={1.3} aria-label="upload_pdf" />
+        <IconFileTypePdf
+          id="previewImage"
+          size={44}
+          stroke={1.3}
+          aria-label={text("attachment_pdf", "upload_pdf")}
+        />
       )}
       <span className="attachment-name" role="status">
         {chosen.isReady ? chosen.name : text("attachment_preparing", "Preparing your file ...")}
@@ -45,8 +52,8 @@ function Preview({ attachment, enlarged, onRemove, removeName }: Props) {
       <button
         type="button"
         className="attachment-remove"
-        title="Remove Image"
-        aria-label="Remove Image"
+        title={text("attachment_remove", "Remove Image")}
+        aria-label={text("attachment_remove", "Remove Image")}
         data-button-name={removeName}
         onClick={onRemove}
       >

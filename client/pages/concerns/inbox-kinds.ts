@@ -1,4 +1,5 @@
 import { attachmentName, lastSegment } from "../../parts/attachment";
+import { uploadLimits } from "./report-kinds";
 
 /** Times as the older page shows them: "1:15 PM" is 13:15. Those without AM or PM stay. */
 export function convertTo24Hour(time: string): string {
@@ -23,7 +24,7 @@ export const inboxKinds = {
     sendsRegistration: true,
     /** A document's name when a browser saves it. */
     savedName: lastSegment,
-    uploadNote: ["Maximum file size: 100MB", "Supported file types: gif,jpeg,jpg,png,bmp,image,pdf"],
+    uploadNote: uploadLimits,
     translates: false,
     hasBackButton: true,
     /** On phones attachments come from the camera, the photo library or a choice of documents. */
@@ -50,7 +51,7 @@ export const inboxKinds = {
     time: convertTo24Hour,
     sendsRegistration: false,
     savedName: attachmentName,
-    uploadNote: [],
+    uploadNote: () => [],
     translates: true,
     hasBackButton: false,
     usesCamera: true,

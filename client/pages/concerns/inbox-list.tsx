@@ -14,12 +14,18 @@ function SearchBox({ list }: { list: List }) {
   return (
     <TextInput
       id="txtSearchWord"
-      aria-label="Search"
+      aria-label={text("default_search", "Search")}
       placeholder={text("default_search", "Search")}
       size="md"
       leftSection={<IconSearch size={19} stroke={1.7} />}
       rightSection={
-        search.trim() && <CloseButton id="closeImg" aria-label="Clear the search" onClick={clearSearch} />
+        search.trim() && (
+          <CloseButton
+            id="closeImg"
+            aria-label={text("messages_clearSearch", "Clear the search")}
+            onClick={clearSearch}
+          />
+        )
       }
       value={search}
       onChange={(event) => type(event.currentTarget.value)}
@@ -30,6 +36,7 @@ function SearchBox({ list }: { list: List }) {
 
 function Row({ row, kind, onOpen }: { row: InboxRow; kind: InboxKind; onOpen(row: InboxRow): void }) {
   const isUnread = row.readByStudent === "N";
+  const unread = text("messages_unread", "Unread");
   const isMarked = isUnread && kind.marksWholeText && !isNotice(row);
   return (
     <li>
@@ -38,7 +45,7 @@ function Row({ row, kind, onOpen }: { row: InboxRow; kind: InboxKind; onOpen(row
         <span className="inbox-date">{row.replyOn}</span>
         <IconChevronRight size={18} aria-hidden="true" />
         <span className="inbox-text" data-marked={isMarked ? "" : undefined}>
-          {isUnread && <b className="unread-mark" title="Unread" role="img" aria-label="Unread" />}
+          {isUnread && <b className="unread-mark" title={unread} role="img" aria-label={unread} />}
           {row.lastCommentOnStudentInbox}
         </span>
       </button>
@@ -60,8 +67,8 @@ export function InboxList({ list, kind, onOpen }: Props) {
       <SearchBox list={list} />
       {kind.hasColumnHeads && !isEmpty && (
         <p className="inbox-heads">
-          <span>Message</span>
-          <span>Date/Time</span>
+          <span>{text("default_message", "Message")}</span>
+          <span>{text("messages_when", "Date/Time")}</span>
         </p>
       )}
       <ul id="studentInboxWorklist" aria-busy={isLoading}>

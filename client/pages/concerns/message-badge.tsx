@@ -1,6 +1,7 @@
 import { IconMail } from "@tabler/icons-react";
 import { useCallback, useEffect, useState } from "react";
 import { attempt } from "../../common/attempts";
+import { text } from "../../common/labels";
 import { accepted, callRestWebService } from "../../common/request";
 import { requestContext } from "../../common/user";
 import { onPushHere } from "../../frame/push";
@@ -26,7 +27,12 @@ export function MessageBadge({ title, followsPushes }: { title?: string; follows
     [followsPushes, loadStudentInboxUnreadCount],
   );
   return (
-    <a className="message-badge" href="messages" title={title} aria-label={`Messages: ${count ?? ""}`}>
+    <a
+      className="message-badge"
+      href="messages"
+      title={title}
+      aria-label={`${text("inbox_student_heading", "Messages")}: ${count ?? ""}`}
+    >
       <IconMail size={26} stroke={1.6} />
       <span id="displayTotalCount" data-none={count ? undefined : ""}>
         {count}

@@ -1,7 +1,7 @@
 import { Button, Stack } from "@mantine/core";
 import { IconCamera } from "@tabler/icons-react";
 import { useState } from "react";
-import { text } from "../../common/labels";
+import { text, translated } from "../../common/labels";
 import { phone } from "../../common/phone";
 import { isTooLarge } from "../../parts/encode-attachment";
 import { showResult } from "./result-dialog";
@@ -29,19 +29,22 @@ export function PhoneAttachment({ attachment }: { attachment: Attachment }) {
     const file = await phone()
       .pickFile()
       .catch((error) => {
-        if (phone().platform === "android") alert("file upload failed");
+        if (phone().platform === "android") alert(text("attachment_failed", "file upload failed"));
         else void showResult(String(error));
       });
     if (!file) return;
-    if (isTooLarge(file.length)) return attachment.drop("cannot upload pdf,  size should be less than 10mb");
-    if (!file.startsWith(pdfHeader)) return attachment.drop("Choose Pdf");
+    if (isTooLarge(file.length))
+      return attachment.drop(
+        translated("pdf_size_error", "cannot upload pdf,  size should be less than 10mb"),
+      );
+    if (!file.startsWith(pdfHeader)) return attachment.drop(translated("lblChoosePdf", "Choose Pdf"));
     setOpen(false);
     await attachment.take({
       name: "",
       content: Promise.resolve(file.slice(pdfHeader.length)),
       wireName: () => `${Date.now()}.pdf`,
     });
-    void showResult("PDF Uploaded Successfully", "done");
+    void showResult(translated("pdf_uploaded_msg", "PDF Uploaded Successfully"), "done");
   }
 
   return (
@@ -66,7 +69,7 @@ export function PhoneAttachment({ attachment }: { attachment: Attachment }) {
             {text("default_chooseexisting", "Choose Existing")}
           </Button>
           <Button variant="light" onClick={getFile}>
-            Choose PDF
+            {text("lblChoosePdf", "Choose PDF")}
           </Button>
           <Button variant="default" onClick={() => setOpen(false)}>
             {text("default_cancel", "Cancel")}

@@ -39,7 +39,7 @@ const ReplyTranslation = ({
     onClose={onClose}
     text={reply}
     onSave={onSave}
-    languages={translationLanguages}
+    languages={translationLanguages()}
     ids={{
       dialog: "dialog-form_additional",
       source: "lblSourceText1",
@@ -48,9 +48,13 @@ const ReplyTranslation = ({
       target: "translateTextSelect1",
     }}
     texts={{
-      title: "Change Language",
-      placeholder: "Enter Text",
-      buttons: { translate: "Translate", reset: "Reset", save: "Save" },
+      title: text("changeLanguage", "Change Language"),
+      placeholder: text("placeHolder_enterText", "Enter Text"),
+      buttons: {
+        translate: text("translateText", "Translate"),
+        reset: text("default_reset", "Reset"),
+        save: text("default_save", "Save"),
+      },
     }}
   />
 );
@@ -125,8 +129,8 @@ export function ReplyForm({ row, kind, onBack, onSent }: Props) {
           kind.translates && (
             <ActionIcon
               variant="subtle"
-              aria-label="Change Language"
-              title="Change Language"
+              aria-label={text("changeLanguage", "Change Language")}
+              title={text("changeLanguage", "Change Language")}
               onClick={() => setTranslating(true)}
             >
               <IconLanguage size={22} stroke={1.6} />
@@ -138,7 +142,7 @@ export function ReplyForm({ row, kind, onBack, onSent }: Props) {
       />
       <AttachmentField
         attachment={attachment}
-        note={kind.uploadNote}
+        note={kind.uploadNote()}
         enlarged={[250, 165]}
         onRemove={attachment.remove}
         removeName="messagePageDelete"

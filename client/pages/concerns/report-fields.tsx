@@ -2,7 +2,7 @@ import { Checkbox, NativeSelect, Textarea } from "@mantine/core";
 import { IconEye, IconShieldLock } from "@tabler/icons-react";
 import { useEffect, useRef } from "react";
 import { track } from "../../common/analytics";
-import { text } from "../../common/labels";
+import { text, translated } from "../../common/labels";
 import type { CategoryType, ReportKind } from "./report-kinds";
 import { noChoice, type Report } from "./use-report";
 
@@ -23,7 +23,7 @@ const types = [
 
 export function TypeChoice({ type, setType, change }: Report) {
   return (
-    <div className="type-choice" role="radiogroup" aria-label="Category Type">
+    <div className="type-choice" role="radiogroup" aria-label={text("categoryType", "Category Type")}>
       {types.map(({ value, caption, hint, event }) => (
         <label key={value} title={hint()}>
           <input
@@ -43,6 +43,9 @@ export function TypeChoice({ type, setType, change }: Report) {
     </div>
   );
 }
+
+const unknown =
+  "Your personal information will not be exposed to the team (e.g. name, username, email, contact number etc.)";
 
 /** The choice that matters most to somebody who is afraid, with what it means. */
 export function AnonymityChoice({ form, change }: Report) {
@@ -65,8 +68,8 @@ export function AnonymityChoice({ form, change }: Report) {
       <p id="anonymityNote" aria-live="polite">
         <Sign size={20} stroke={1.7} aria-hidden="true" />
         {isAnonymous
-          ? "Your personal information will not be exposed to the team (e.g. name, username, email, contact number etc.)"
-          : "Your identity is visible to responder."}
+          ? text("report_anonymousNote", unknown)
+          : translated("identityVisibleToResponder", "Your identity is visible to responder.")}
       </p>
     </div>
   );
@@ -109,7 +112,7 @@ export function Lists({ kind, report }: { kind: ReportKind; report: Report }) {
     <div className="report-lists">
       <List
         id="selCategory"
-        label="Category"
+        label={text("default_category", "Category")}
         isMarked
         placeholder={text("default_voxtrel_selectcategory", "Select Category")}
         value={form.categoryId}
@@ -120,7 +123,7 @@ export function Lists({ kind, report }: { kind: ReportKind; report: Report }) {
       />
       <List
         id="selIncidentLocationId"
-        label="Location"
+        label={text("inbox_location", "Location")}
         isMarked={kind.marksLocation}
         placeholder={text("default_voxtrel_selectlocation", "Select Location")}
         value={form.locationId}
@@ -141,7 +144,7 @@ export function Details({ kind, report }: { kind: ReportKind; report: Report }) 
     <Textarea
       ref={box}
       id="commentText"
-      label="Details"
+      label={text("default_details", "Details")}
       withAsterisk={kind.marksDetails}
       placeholder={kind.detailsPlaceholder()}
       rows={kind.detailsRows}

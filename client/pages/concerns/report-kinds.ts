@@ -1,6 +1,9 @@
 import { text } from "../../common/labels";
 
-const supported = "Supported file types: gif,jpeg,jpg,png,bmp,image,pdf";
+const fileTypes = () => text("attachment_types", "Supported file types: gif,jpeg,jpg,png,bmp,image,pdf");
+
+/** What may be attached, line by line. */
+export const uploadLimits = () => [text("attachment_largest", "Maximum file size: 100MB"), fileTypes()];
 
 /** What differs between the screens on which somebody writes to the organisation. Texts are read when shown. */
 export const reportKinds = {
@@ -11,14 +14,14 @@ export const reportKinds = {
     /** The reporter may stay unknown, and does so at first. */
     mayBeAnonymous: true,
     emergencyMessage: () => "",
-    listsHeading: "Incident Details",
+    listsHeading: () => text("report_details", "Incident Details"),
     marksLocation: true,
     marksDetails: false,
     detailsPlaceholder: () => "",
     detailsRows: 7,
-    uploadNote: ["Maximum file size: 100MB", supported],
+    uploadNote: uploadLimits,
     enlarged: [235, 140] as [number, number],
-    badgeTitle: "Messages",
+    badgeTitle: () => text("inbox_student_heading", "Messages"),
     /** A push changes the count here; elsewhere a dialog shows it. */
     badgeFollowsPushes: true,
     removalChoices: ["no", "yes"] as const,
@@ -33,13 +36,13 @@ export const reportKinds = {
     hasTypes: false,
     mayBeAnonymous: false,
     emergencyMessage: () => text("voxtrel_emergencymessage", ""),
-    listsHeading: "",
+    listsHeading: () => "",
     marksLocation: false,
     marksDetails: true,
     detailsPlaceholder: () =>
       text("new_default_voxtrel_commenttextplaceholder", "Details of Report (e.g. who what when where)"),
     detailsRows: 8,
-    uploadNote: [supported],
+    uploadNote: () => [fileTypes()],
     enlarged: [250, 165] as [number, number],
     badgeTitle: undefined,
     badgeFollowsPushes: false,

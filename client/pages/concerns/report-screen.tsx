@@ -1,7 +1,7 @@
 import { Button } from "@mantine/core";
 import type { ReactNode } from "react";
 import { showDialog } from "../../common/dialogs";
-import { text } from "../../common/labels";
+import { text, translated } from "../../common/labels";
 import { AttachmentField } from "./attachment-field";
 import { MessageBadge } from "./message-badge";
 import "./report.css";
@@ -44,7 +44,7 @@ export function ReportScreen({ kind }: { kind: ReportKind }) {
         data-button-name="incidentPageReset"
         onClick={kind.resetReloads ? () => location.reload() : clear}
       >
-        RESET
+        {translated("default_reset", "RESET")}
       </Button>
     ),
     send: (
@@ -64,21 +64,21 @@ export function ReportScreen({ kind }: { kind: ReportKind }) {
     <div className="report" data-positive={kind.hasTypes && type === "Positive" ? "" : undefined}>
       <header>
         <h1>{kind.heading()}</h1>
-        <MessageBadge title={kind.badgeTitle} followsPushes={kind.badgeFollowsPushes} />
+        <MessageBadge title={kind.badgeTitle?.()} followsPushes={kind.badgeFollowsPushes} />
       </header>
       {kind.emergencyMessage() && <p className="emergency">{kind.emergencyMessage()}</p>}
       {kind.hasTypes && <TypeChoice {...report} />}
       {kind.mayBeAnonymous && <AnonymityChoice {...report} />}
-      <Section heading={kind.listsHeading}>
+      <Section heading={kind.listsHeading()}>
         <Lists kind={kind} report={report} />
       </Section>
-      <Section heading="Describe">
+      <Section heading={translated("inbox_description", "Describe")}>
         <Details kind={kind} report={report} />
       </Section>
-      <Section heading="Upload Image">
+      <Section heading={translated("default_uploadimage", "Upload Image")}>
         <AttachmentField
           attachment={attachment}
-          note={kind.uploadNote}
+          note={kind.uploadNote()}
           enlarged={kind.enlarged}
           uploadName="incidentPageUploadImage"
           onRemove={() => askBeforeRemoval(kind, attachment.remove)}

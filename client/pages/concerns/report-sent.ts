@@ -1,5 +1,5 @@
 import { showDialog } from "../../common/dialogs";
-import { plainText } from "../../common/labels";
+import { plainText, text } from "../../common/labels";
 
 /** A notice may carry markup. The sanitizer is loaded for it alone, and without it the notice is plain text. */
 export async function readNotice(message: string): Promise<Node | undefined> {
@@ -16,11 +16,11 @@ export async function readNotice(message: string): Promise<Node | undefined> {
 /** Says that the report has arrived. Its button starts the screen afresh; closed otherwise, the screen stays. */
 export async function showSent(notice: Node | undefined, noticeOnOwnLine: boolean) {
   const message = document.createElement("div");
-  message.append("Thank you for sharing your feedback.");
+  message.append(text("report_thanks", "Thank you for sharing your feedback."));
   if (notice) {
     const note = document.createElement("p");
     const title = document.createElement("b");
-    title.append("Note:");
+    title.append(text("report_note", "Note:"));
     note.append(title, noticeOnOwnLine ? document.createElement("br") : " ", notice.cloneNode(true));
     message.append(note);
   }

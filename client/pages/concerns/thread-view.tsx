@@ -30,11 +30,11 @@ function LanguageChoice({ translate }: { translate(language: string): Promise<nu
   return (
     <NativeSelect
       id="translateTextSelectMessage"
-      aria-label="Change Language"
+      aria-label={text("changeLanguage", "Change Language")}
       className="language-choice"
       leftSection={<IconLanguage size={19} stroke={1.6} />}
       value={language}
-      data={translationLanguages.map(([value, label]) => ({ value, label }))}
+      data={translationLanguages().map(([value, label]) => ({ value, label }))}
       onChange={async ({ currentTarget: { value } }) => {
         setLanguage(value);
         const count = await translate(value);
@@ -78,8 +78,8 @@ export function ThreadView({ row, kind, onBack }: { row: InboxRow; kind: InboxKi
           <button
             type="button"
             id="trashIcon"
-            title="Delete"
-            aria-label="Delete"
+            title={text("default_delete", "Delete")}
+            aria-label={text("default_delete", "Delete")}
             data-button-name="messagePageDelete"
             onClick={deleteVoxtrelForReporter}
           >
@@ -89,7 +89,9 @@ export function ThreadView({ row, kind, onBack }: { row: InboxRow; kind: InboxKi
       </header>
       {kind.translates && <LanguageChoice translate={translate} />}
       <div ref={content} id="studentInboxDetailedGridContent" aria-live="polite" aria-busy={isLoading}>
-        {entries === null && <p>You do not have any messages.</p>}
+        {entries === null && (
+          <p>{text("inbox_student_emptystudentinboxmsg", "You do not have any messages.")}</p>
+        )}
         {entries && (
           <Conversation
             entries={entries}

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useState } from "react";
 import type { InboxRow } from "../../../contract/concerns";
 import { track } from "../../common/analytics";
 import { useNewest } from "../../common/attempts";
+import { text as label } from "../../common/labels";
 import { isMobileDevice } from "../../common/phone";
 import { callRestWebService, RequestFailed } from "../../common/request";
 import { requestContext } from "../../common/user";
@@ -53,7 +54,7 @@ export function useInboxList({ page, clearsSearchAtOnce }: InboxKind) {
   function follow({ text, words, isRefused }: SearchStep) {
     setSearch(text);
     if (words !== undefined) void load(words);
-    if (isRefused) void showResult("Please Enter Valid Characters.");
+    if (isRefused) void showResult(label("messages_validCharacters", "Please Enter Valid Characters."));
   }
   return {
     rows,

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef, useState } from "react";
 import type { ConversationAnswer, InboxRow } from "../../../contract/concerns";
 import { track } from "../../common/analytics";
 import { attempt, useNewest } from "../../common/attempts";
-import { text } from "../../common/labels";
+import { text, translated } from "../../common/labels";
 import { callRestWebService, RequestFailed } from "../../common/request";
 import { session } from "../../common/stores";
 import { currentUser, requestContext } from "../../common/user";
@@ -141,7 +141,7 @@ export function useThread(row: InboxRow, kind: InboxKind) {
     const isGone = Number(answer.responseCode) === 100;
     if (isGone)
       void showResult(text("incidentdeleteSuccess", "Message has been deleted successfully."), "done");
-    else alert("error");
+    else alert(translated("default_error", "error"));
     return isGone;
   }
   return { entries, isLoading, load, translate, changeEscalateStatus, remove };

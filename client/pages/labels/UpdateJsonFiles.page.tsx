@@ -2,9 +2,12 @@ import { Button, Checkbox, Group, Radio, Stack, TextInput } from "@mantine/core"
 import { type FormEvent, useState } from "react";
 import { whileBusy } from "../../common/busy";
 import { deployment } from "../../common/deployment";
+import { text, translated } from "../../common/labels";
 import { openInnerPage } from "../../frame/inner-page";
 import { editions, targetsOf } from "./editions";
 import { type Outcome, uploadLabels } from "./upload";
+
+const title = text("labels_title", "Update screen texts");
 
 /** Puts the shipped screen texts into the label stores of this server and of those that hang on it. */
 function UpdateJsonFiles() {
@@ -30,7 +33,7 @@ function UpdateJsonFiles() {
 
   return (
     <form onSubmit={saveJsons}>
-      <h2>Update screen texts</h2>
+      <h2>{title}</h2>
       <Radio.Group name="voxtrel" value={chosen} onChange={setChosen}>
         <Stack gap="xl">
           {Object.entries(editions).map(([name, edition]) => (
@@ -38,7 +41,7 @@ function UpdateJsonFiles() {
               <Radio value={name} label={edition.heading} />
               <TextInput
                 id={edition.fieldId}
-                label="Language ids"
+                label={text("labels_ids", "Language ids")}
                 description={edition.suggestedIds}
                 value={ids[name] ?? ""}
                 onChange={(event) => setIds({ ...ids, [name]: event.currentTarget.value })}
@@ -62,13 +65,13 @@ function UpdateJsonFiles() {
         </Stack>
       </Radio.Group>
       <Button type="submit" mt="xl">
-        Save
+        {text("default_save", "Save")}
       </Button>
       <ul aria-live="polite">
         {outcomes.map(({ languageId, target, message }, i) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the list only grows.
           <li key={i}>
-            {target}, language {languageId}: {message}
+            {target}, {translated("default_language", "language")} {languageId}: {message}
           </li>
         ))}
       </ul>
@@ -76,4 +79,4 @@ function UpdateJsonFiles() {
   );
 }
 
-openInnerPage(<UpdateJsonFiles />, "Update screen texts");
+openInnerPage(<UpdateJsonFiles />, title);

@@ -1,4 +1,5 @@
 import type { Envelope } from "../../../contract/endpoint";
+import { text } from "../../common/labels";
 import { getJWTHeaders } from "../../common/request";
 import { currentUser } from "../../common/user";
 import type { Target } from "./editions";
@@ -23,7 +24,7 @@ export interface Outcome {
 async function readLabels(folder: string, languageId: string): Promise<unknown> {
   const file = files[languageId.trim()];
   const response = file ? await fetch(folder + file) : undefined;
-  if (!response?.ok) throw new Error("There is no label file for this language.");
+  if (!response?.ok) throw new Error(text("labels_noFile", "There is no label file for this language."));
   return response.json();
 }
 
@@ -57,8 +58,12 @@ export async function uploadLabels(
       const message = await signedIn
         .then(() => readLabels(files, languageId))
         .then((labelO) => post(`${service}saveLanguageLabel`, { languageId, labelO }))
-        .then(({ responseCode, responseMessage }) => (responseCode === 100 ? "Saved" : responseMessage))
-        .catch((error: Error) => (error instanceof TypeError ? "The server did not answer." : error.message));
+        .then(({ responseCode, responseMessage }) =>
+          responseCode === 100 ? text("labels_saved", "Saved") : responseMessage,
+        )
+        .catch((error: Error) =>
+          error instanceof TypeError ? text("labels_noAnswer", "The server did not answer.") : error.message,
+        );
       tell({ languageId, target: label, message });
     }
   }

@@ -3,13 +3,15 @@ import { text } from "../../common/labels";
 import { openHelpPage } from "./open-help-page";
 import "./stand-in.css";
 
+const title = text("userMenu_about", "About Quorvane");
+
 const AboutUs = () => (
   <section className="stand-in">
-    <h1>About Quorvane</h1>
+    <h1>{title}</h1>
     <img src={mark} alt="Logo" title="Logo" width={120} />
     <p id="spnCopyright">{text("footer_copyright", "2023 Quorvane")}</p>
     <p id="spnVersion">{text("footer_version", "Version 21.3.1")}</p>
   </section>
 );
 
-openHelpPage(<AboutUs />, "About Quorvane");
+openHelpPage(<AboutUs />, title);

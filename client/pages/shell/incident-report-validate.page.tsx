@@ -2,6 +2,7 @@ import { Button, Checkbox, FileInput, NativeSelect, TextInput, Tooltip } from "@
 import { IconAlertTriangle, IconRefresh } from "@tabler/icons-react";
 import type { ReactElement } from "react";
 import { showDialog } from "../../common/dialogs";
+import { text, translated } from "../../common/labels";
 import { openPage } from "../../common/page";
 import { Product } from "../../frame/product";
 import "./plain-page.css";
@@ -10,7 +11,7 @@ const Required = ({ children }: { children: ReactElement }) => (
   <Tooltip
     label={
       <span className="plain-hint">
-        <IconAlertTriangle size={16} /> This field is required
+        <IconAlertTriangle size={16} /> {text("model_required", "This field is required")}
       </span>
     }
   >
@@ -20,51 +21,61 @@ const Required = ({ children }: { children: ReactElement }) => (
 
 const choices = (first: string) => [first, "2", "3", "4", "5"];
 
+const heading = text("inbox_newincidentreport", "Incident Report");
+const attach = text("model_attach", "Attach an image");
+
 /** A model of the report screen that shows its hints. Nothing that is entered here goes anywhere. */
 function IncidentReport() {
   const send = () =>
     showDialog({
       id: "account-modal",
-      title: "Thank you!",
-      message: "Your report has been sent to your school.\n\n(An example: nothing was sent.)",
+      title: text("model_thanks", "Thank you!"),
+      message: `${text("model_sent", "Your report has been sent to your school.")}\n\n${text("model_nothingSent", "(An example: nothing was sent.)")}`,
     });
   return (
     <>
       <header className="plain-bar">
         <Product />
         <nav>
-          <a href="incident-report-validate">Incident Report</a>
-          <a href="account-page">Account</a>
-          <a href="login">Log Out</a>
+          <a href="incident-report-validate">{heading}</a>
+          <a href="account-page">{text("default_account", "Account")}</a>
+          <a href="login">{text("default_logout", "Log Out")}</a>
         </nav>
       </header>
       <main className="plain-page">
         <p className="plain-warning">
-          This page is an example and sends nothing. To report an incident, <a href="../index">sign in</a>.
+          {text("model_note", "This page is an example and sends nothing. To report an incident,")}{" "}
+          <a href="../index">{text("model_signIn", "sign in.")}</a>
         </p>
         <h1>
-          Incident Report <IconRefresh size={20} aria-hidden="true" />
+          {heading} <IconRefresh size={20} aria-hidden="true" />
         </h1>
         <Required>
-          <FileInput aria-label="Attach an image" placeholder="Attach an image" accept="image/*" />
+          <FileInput aria-label={attach} placeholder={attach} accept="image/*" />
         </Required>
         <Required>
-          <NativeSelect aria-label="Category" data={choices("Select a category")} />
+          <NativeSelect
+            aria-label={text("default_category", "Category")}
+            data={choices(text("model_category", "Select a category"))}
+          />
         </Required>
         <Required>
-          <NativeSelect aria-label="Location" data={choices("Select a location")} />
+          <NativeSelect
+            aria-label={text("inbox_location", "Location")}
+            data={choices(text("model_location", "Select a location"))}
+          />
         </Required>
         <Required>
           <TextInput
-            aria-label="Description"
-            placeholder="Discribe incident (e.g., who, what, when, where)"
+            aria-label={translated("inbox_description", "Description")}
+            placeholder={text("model_describe", "Discribe incident (e.g., who, what, when, where)")}
           />
         </Required>
-        <Checkbox label="Report anonymously" />
-        <Button onClick={send}>Send</Button>
+        <Checkbox label={translated("default_postasanonymous", "Report anonymously")} />
+        <Button onClick={send}>{text("default_submit", "Send")}</Button>
       </main>
     </>
   );
 }
 
-openPage(<IncidentReport />, "Quorvane® - Incident Report ");
+openPage(<IncidentReport />, `Quorvane® - ${heading} `);

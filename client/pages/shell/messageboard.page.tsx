@@ -1,35 +1,61 @@
 import { NativeSelect } from "@mantine/core";
 import { useState } from "react";
+import { type LabelKey, text } from "../../common/labels";
 import { openPage } from "../../common/page";
 import { signedInUser } from "../../common/user";
 import { Product } from "../../frame/product";
 import "./plain-page.css";
 
+type Label = [key: LabelKey, english: string];
+interface Release {
+  number: string;
+  id?: string;
+  features?: Label[];
+  postedOn?: string;
+}
+
 /** The versions to choose from, and what is known of them. */
-const releases = [
+const releases: Release[] = [
   {
-    name: "4.4 Release",
+    number: "4.4",
     id: "div1",
-    features: ["Members attach a picture to a concern.", "Managers close several concerns at once."],
-    postedOn: "04 April 2014",
+    features: [
+      ["board_attachPicture", "Members attach a picture to a concern."],
+      ["board_closeSeveral", "Managers close several concerns at once."],
+    ],
+    postedOn: "2014-04-04",
   },
   {
-    name: "4.12 Release",
+    number: "4.12",
     id: "div2",
-    features: ["The inbox finds concerns by any word.", "Answers can be translated."],
-    postedOn: "12 April 2014",
+    features: [
+      ["board_search", "The inbox finds concerns by any word."],
+      ["board_translate", "Answers can be translated."],
+    ],
+    postedOn: "2014-04-12",
   },
   {
-    name: "3.15 Release",
+    number: "3.15",
     id: "div3",
-    features: ["Managers ask back, and the member is told.", "Concerns can be raised anonymously."],
-    postedOn: "15 March 2014",
+    features: [
+      ["board_askBack", "Managers ask back, and the member is told."],
+      ["board_anonymous", "Concerns can be raised anonymously."],
+    ],
+    postedOn: "2014-03-15",
   },
-  { name: "3.12 Release" },
-  { name: "2 Release" },
-  { name: "2.12 Release" },
-  { name: "1.12 Release" },
+  { number: "3.12" },
+  { number: "2" },
+  { number: "2.12" },
+  { number: "1.12" },
 ];
+
+const nameOf = ({ number }: Release) => `${number} ${text("board_release", "Release")}`;
+
+function dateOf({ postedOn = "" }: Release): string {
+  const { lang } = document.documentElement;
+  const style = { day: "2-digit", month: "long", year: "numeric", timeZone: "UTC" } as const;
+  return new Date(postedOn).toLocaleDateString(lang === "en" ? "en-GB" : lang, style);
+}
 
 function MessageBoard() {
   const [chosen, setChosen] = useState("");
@@ -39,34 +65,41 @@ function MessageBoard() {
         <Product />
       </header>
       <main className="plain-page">
-        <h1>Message Board</h1>
+        <h1>{text("board_title", "Message Board")}</h1>
         <NativeSelect
           id="releaseselector"
-          aria-label="Version"
+          aria-label={text("default_version", "Version")}
           value={chosen}
           onChange={(event) => setChosen(event.currentTarget.value)}
           data={[
-            { value: "", label: "Select Version" },
-            ...releases.map(({ name, id }) => ({ value: id ?? name, label: name })),
+            { value: "", label: text("board_select", "Select Version") },
+            ...releases.map((release) => ({
+              value: release.id ?? `${release.number} Release`,
+              label: nameOf(release),
+            })),
           ]}
         />
-        {releases.map(({ name, id, features, postedOn }) =>
-          id ? (
-            <section key={id} id={id} hidden={id !== chosen}>
-              <h2>{name}</h2>
-              <ul>
-                {features.map((feature) => (
-                  <li key={feature}>{feature}</li>
-                ))}
-              </ul>
-              <p>Posted on {postedOn}</p>
-            </section>
-          ) : null,
+        {releases.map(
+          (release) =>
+            release.features && (
+              <section key={release.id} id={release.id} hidden={release.id !== chosen}>
+                <h2>{nameOf(release)}</h2>
+                <ul>
+                  {release.features.map((feature) => (
+                    <li key={feature[0]}>{text(...feature)}</li>
+                  ))}
+                </ul>
+                <p>
+                  {text("board_postedOn", "Posted on")} {dateOf(release)}
+                </p>
+              </section>
+            ),
         )}
       </main>
     </>
   );
 }
 
-if (signedInUser()) openPage(<MessageBoard />, "Quorvane® - Create Project Client");
+if (signedInUser())
+  openPage(<MessageBoard />, `Quorvane® - ${text("board_pageTitle", "Create Project Client")}`);
 else location.replace("../index");

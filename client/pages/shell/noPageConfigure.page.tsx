@@ -1,3 +1,4 @@
+import { text } from "../../common/labels";
 import { session } from "../../common/stores";
 import { signedInUser } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
@@ -9,4 +10,4 @@ const name = signedInUser() && nameOfThisPage();
 if (currentPage() === "noPageConfigure")
   openInnerPage(<UnderConstruction name={session.get("menuName")} />, undefined, { hasSideMenu: false });
 else if (name) openInnerPage(<UnderConstruction name={name} />, name);
-else openInnerPage(<PageNotFound />, "Page Not Found");
+else openInnerPage(<PageNotFound />, text("standIn_notFound", "Page Not Found"));

@@ -1,3 +1,4 @@
+import { text } from "../../common/labels";
 import { getAdministrationMenu, getUserListMenu } from "../../frame/admin-view";
 import { childMenuList, parentMenuList } from "../../frame/session";
 import { linkTo } from "../../frame/side-menu";
@@ -29,9 +30,9 @@ function OtherPages() {
   );
 }
 
-const Barrier = () => (
-  <svg viewBox="0 0 240 112" role="img" aria-label="Under Construction">
-    <title>Under Construction</title>
+const Barrier = ({ title = text("standIn_construction", "Under Construction") }) => (
+  <svg viewBox="0 0 240 112" role="img" aria-label={title}>
+    <title>{title}</title>
     <path d="M20 105h200" stroke="#b6c5ca" strokeWidth="4" strokeLinecap="round" />
     <path d="M58 105 74 37m92 68-16-68" stroke="#0f3d4c" strokeWidth="7" strokeLinecap="round" />
     <rect x="40" y="27" width="160" height="30" rx="6" fill="#ffd9a0" />
@@ -46,16 +47,16 @@ export const UnderConstruction = ({ name }: { name?: string | null }) => (
   <section className="stand-in">
     <Barrier />
     <h1>{name}</h1>
-    <p>This page is not ready yet.</p>
+    <p>{text("standIn_notReady", "This page is not ready yet.")}</p>
     <OtherPages />
   </section>
 );
 
 export const PageNotFound = () => (
   <section className="stand-in">
-    <h1>OOps !!!</h1>
-    <p>Page Not Found</p>
-    <p>Try out options from menu bar.</p>
+    <h1>{text("standIn_oops", "OOps !!!")}</h1>
+    <p>{text("standIn_notFound", "Page Not Found")}</p>
+    <p>{text("standIn_useMenu", "Try out options from menu bar.")}</p>
     <OtherPages />
   </section>
 );

@@ -1,14 +1,17 @@
 import { deployment } from "../../common/deployment";
+import { text } from "../../common/labels";
 import { openHelpPage } from "./open-help-page";
 import "./stand-in.css";
+
+const title = text("video_title", "Video Help Guide");
 
 function VideoTour() {
   const { videoSite } = deployment;
   if (!videoSite)
     return (
       <section className="stand-in">
-        <h1>Video Help Guide</h1>
-        <p>There is no video here yet.</p>
+        <h1>{title}</h1>
+        <p>{text("video_none", "There is no video here yet.")}</p>
       </section>
     );
   return (
@@ -19,4 +22,4 @@ function VideoTour() {
   );
 }
 
-openHelpPage(<VideoTour />, "Video Help Guide");
+openHelpPage(<VideoTour />, title);

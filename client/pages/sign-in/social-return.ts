@@ -1,6 +1,7 @@
 import type { Deployment } from "../../../contract/deployment";
 import { showDialog } from "../../common/dialogs";
 import { forgetTokens } from "../../common/identity";
+import { text } from "../../common/labels";
 import { accepted, callRestWebService } from "../../common/request";
 import { session } from "../../common/stores";
 
@@ -71,6 +72,7 @@ export async function loadUserDataIntoSession({ social }: Deployment) {
   }
   library.logout();
   // Said before the window closes: afterwards nobody would see it.
-  await showDialog({ id: "account-modal", message: "Your Facebook ID not registered with us." });
+  const message = text("entry_unknownAtSocialNetwork", "Your Facebook ID not registered with us.");
+  await showDialog({ id: "account-modal", message });
   leave();
 }

@@ -1,8 +1,9 @@
+import { text } from "../../common/labels";
 import { openPage } from "../../common/page";
 import { signedInUser } from "../../common/user";
 import { SurveyPage } from "./survey-page";
 
-const title = "Quorvane® - SCHOOL SURVEY ON VIOLENCE AND SAFETY PRINCIPAL QUESTIONNAIRE";
+const title = text("survey_title", "SCHOOL SURVEY ON VIOLENCE AND SAFETY PRINCIPAL QUESTIONNAIRE");
 
-if (signedInUser()) openPage(<SurveyPage />, title);
+if (signedInUser()) openPage(<SurveyPage />, `Quorvane® - ${title}`);
 else location.replace("../index");

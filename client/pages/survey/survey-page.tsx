@@ -1,5 +1,5 @@
 import { Button, Loader } from "@mantine/core";
-import { text } from "../../common/labels";
+import { text, translated } from "../../common/labels";
 import { Markup } from "../../common/markup";
 import { FooterLine } from "../../frame/footer-line";
 import { SignInBar } from "../../frame/sign-in-bar";
@@ -22,7 +22,7 @@ export function SurveyPage() {
       <SignInBar />
       <main>
         <div id="Confirm_msg_Survey">
-          {state === "loading" && <Loader aria-label="Loading" />}
+          {state === "loading" && <Loader aria-label={translated("frame_wait", "Loading")} />}
           {form && (
             <>
               <h1>

@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useState } from "react";
 import { whileBusy } from "../../common/busy";
 import { dialogBoxErrorDisplayLoginCommon, onShowMsgDialog, showDialog } from "../../common/dialogs";
+import { text } from "../../common/labels";
 import { getMessageNetwokErrorCommon } from "../../common/network";
 import { accepted, callRestWebService } from "../../common/request";
 import { session } from "../../common/stores";
@@ -48,7 +49,7 @@ async function send(form: Form | undefined, answers: ReturnType<typeof encodeAns
   }).catch(() => dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "stay"));
   if (!answer) return;
   if (accepted(answer)) location.replace("landing");
-  else if (answer.responseCode !== 401) void onShowMsgDialog("Error occurred");
+  else if (answer.responseCode !== 401) void onShowMsgDialog(text("survey_failed", "Error occurred"));
 }
 
 export function useSurvey() {
