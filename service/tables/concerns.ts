@@ -10,7 +10,7 @@ import {
   primaryKey,
   text,
 } from "drizzle-orm/pg-core";
-import { createdAt, folded, id, moment } from "./columns";
+import { createdAt, folded, id, moment, owned } from "./columns";
 import { attachment } from "./files";
 import { category, incidentLocation, reportAction } from "./lookups";
 import { client, project } from "./organisation";
@@ -33,24 +33,14 @@ export const concern = pgTable(
   "concern",
   {
     id: thread(),
-    clientId: integer()
-      .notNull()
-      .references(() => client.id),
-    projectId: integer()
-      .notNull()
-      .references(() => project.id),
-    reporterId: integer()
-      .notNull()
-      .references(() => account.id),
+    clientId: owned(() => client.id),
+    projectId: owned(() => project.id),
+    reporterId: owned(() => account.id),
     personId: integer().references(() => person.id),
     /** No responder may learn who the reporter is, by any road. */
     anonymous: boolean().notNull(),
-    categoryId: integer()
-      .notNull()
-      .references(() => category.id),
-    locationId: integer()
-      .notNull()
-      .references(() => incidentLocation.id),
+    categoryId: owned(() => category.id),
+    locationId: owned(() => incidentLocation.id),
     text: text().notNull(),
     searchText: text()
       .notNull()
@@ -91,13 +81,9 @@ export const concern = pgTable(
 export const concernCount = pgTable(
   "concern_count",
   {
-    projectId: integer()
-      .notNull()
-      .references(() => project.id),
+    projectId: owned(() => project.id),
     status: text().$type<ConcernStatus>().notNull(),
-    categoryId: integer()
-      .notNull()
-      .references(() => category.id),
+    categoryId: owned(() => category.id),
     count: integer().notNull(),
   },
   (t) => [primaryKey({ columns: [t.projectId, t.status, t.categoryId] })],
@@ -108,13 +94,9 @@ export const concernEntry = pgTable(
   "concern_entry",
   {
     id: id(),
-    concernId: integer()
-      .notNull()
-      .references(() => concern.id),
+    concernId: owned(() => concern.id),
     side: text().$type<"reporter" | "responder">().notNull(),
-    authorId: integer()
-      .notNull()
-      .references(() => account.id),
+    authorId: owned(() => account.id),
     text: text().notNull(),
     attachmentId: integer().references(() => attachment.id),
     createdAt: createdAt(),
@@ -127,16 +109,10 @@ export const concernResponse = pgTable(
   "concern_response",
   {
     id: id(),
-    concernId: integer()
-      .notNull()
-      .references(() => concern.id),
-    actionId: integer()
-      .notNull()
-      .references(() => reportAction.id),
+    concernId: owned(() => concern.id),
+    actionId: owned(() => reportAction.id),
     comment: text().notNull(),
-    byId: integer()
-      .notNull()
-      .references(() => account.id),
+    byId: owned(() => account.id),
     createdAt: createdAt(),
     updatedById: integer().references(() => account.id),
     updatedAt: moment(),
@@ -150,16 +126,12 @@ export const concernMove = pgTable(
   "concern_move",
   {
     id: id(),
-    concernId: integer()
-      .notNull()
-      .references(() => concern.id),
+    concernId: owned(() => concern.id),
     from: text().$type<ConcernStatus>().notNull(),
     to: text().$type<ConcernStatus>().notNull(),
     reason: text().notNull(),
     comment: text().notNull().default(""),
-    byId: integer()
-      .notNull()
-      .references(() => account.id),
+    byId: owned(() => account.id),
     at: createdAt(),
   },
   (t) => [index().on(t.concernId)],
@@ -168,9 +140,7 @@ export const concernMove = pgTable(
 /** A message from the organisation to chosen people. */
 export const notice = pgTable("notice", {
   id: thread(),
-  clientId: integer()
-    .notNull()
-    .references(() => client.id),
+  clientId: owned(() => client.id),
   title: text().notNull(),
   text: text().notNull(),
   createdById: integer().references(() => account.id),
@@ -180,12 +150,8 @@ export const notice = pgTable("notice", {
 export const noticeRecipient = pgTable(
   "notice_recipient",
   {
-    noticeId: integer()
-      .notNull()
-      .references(() => notice.id),
-    accountId: integer()
-      .notNull()
-      .references(() => account.id),
+    noticeId: owned(() => notice.id),
+    accountId: owned(() => account.id),
     readAt: moment(),
   },
   (t) => [primaryKey({ columns: [t.accountId, t.noticeId] }), index().on(t.noticeId)],
@@ -196,9 +162,7 @@ export const holidayNotice = pgTable(
   "holiday_notice",
   {
     id: id(),
-    projectId: integer()
-      .notNull()
-      .references(() => project.id),
+    projectId: owned(() => project.id),
     startDate: date().notNull(),
     endDate: date().notNull(),
     message: text().notNull(),

@@ -1,14 +1,12 @@
 import { boolean, index, integer, pgTable, text, uniqueIndex } from "drizzle-orm/pg-core";
-import { createdAt, id, moment } from "./columns";
+import { createdAt, id, moment, owned } from "./columns";
 import { client } from "./organisation";
 import { language } from "./sessions";
 
 /** What every list that an administrator keeps has in common. */
 const entry = () => ({
   id: id(),
-  clientId: integer()
-    .notNull()
-    .references(() => client.id),
+  clientId: owned(() => client.id),
   /** The base name. It is a key that stored answers refer to: editing changes labels only. */
   name: text().notNull(),
   active: boolean().notNull().default(true),
@@ -41,9 +39,7 @@ export const lookupLabel = pgTable(
     id: id(),
     kind: text().$type<LookupKind>().notNull(),
     entryId: integer().notNull(),
-    languageId: integer()
-      .notNull()
-      .references(() => language.id),
+    languageId: owned(() => language.id),
     text: text().notNull(),
   },
   (t) => [uniqueIndex().on(t.kind, t.entryId, t.languageId)],

@@ -1,5 +1,5 @@
 import { boolean, index, integer, jsonb, pgTable, primaryKey, text } from "drizzle-orm/pg-core";
-import { createdAt, id } from "./columns";
+import { createdAt, id, owned } from "./columns";
 import { account } from "./people";
 
 /** A product area with menus of its own. Pages call it "manager". */
@@ -24,9 +24,7 @@ export const menuEntry = pgTable(
   "menu_entry",
   {
     id: id(),
-    moduleId: integer()
-      .notNull()
-      .references(() => module.id),
+    moduleId: owned(() => module.id),
     parentId: integer(),
     name: text().notNull(),
     names: jsonb().$type<MenuNames>().notNull().default({}),
@@ -43,12 +41,8 @@ export const role = pgTable("role", { id: id(), name: text().notNull().unique() 
 export const roleMenu = pgTable(
   "role_menu",
   {
-    roleId: integer()
-      .notNull()
-      .references(() => role.id),
-    menuId: integer()
-      .notNull()
-      .references(() => menuEntry.id),
+    roleId: owned(() => role.id),
+    menuId: owned(() => menuEntry.id),
   },
   (t) => [primaryKey({ columns: [t.roleId, t.menuId] })],
 );
@@ -56,21 +50,15 @@ export const roleMenu = pgTable(
 export const accountRole = pgTable(
   "account_role",
   {
-    accountId: integer()
-      .notNull()
-      .references(() => account.id),
-    roleId: integer()
-      .notNull()
-      .references(() => role.id),
+    accountId: owned(() => account.id),
+    roleId: owned(() => role.id),
   },
   (t) => [primaryKey({ columns: [t.accountId, t.roleId] })],
 );
 
 export const feedback = pgTable("feedback", {
   id: id(),
-  accountId: integer()
-    .notNull()
-    .references(() => account.id),
+  accountId: owned(() => account.id),
   projectId: integer().notNull(),
   message: text().notNull(),
   createdAt: createdAt(),

@@ -1,5 +1,5 @@
-import { boolean, index, integer, pgTable, text } from "drizzle-orm/pg-core";
-import { id } from "./columns";
+import { boolean, index, pgTable, text } from "drizzle-orm/pg-core";
+import { id, owned } from "./columns";
 
 export const client = pgTable("client", {
   id: id(),
@@ -17,9 +17,7 @@ export const project = pgTable(
   "project",
   {
     id: id(),
-    clientId: integer()
-      .notNull()
-      .references(() => client.id),
+    clientId: owned(() => client.id),
     name: text().notNull(),
     timeZone: text().notNull().default("Europe/London"),
     asksOneTimeCode: boolean().notNull().default(false),
@@ -34,9 +32,7 @@ export const projectGroup = pgTable(
   "project_group",
   {
     id: id(),
-    projectId: integer()
-      .notNull()
-      .references(() => project.id),
+    projectId: owned(() => project.id),
     name: text().notNull(),
     /** The map page that the dashboard shows for this group. */
     htmlName: text().notNull(),

@@ -1,6 +1,6 @@
 import { sql } from "drizzle-orm";
 import { boolean, index, integer, pgTable, primaryKey, text, uniqueIndex } from "drizzle-orm/pg-core";
-import { createdAt, folded, id, moment } from "./columns";
+import { createdAt, folded, id, moment, owned } from "./columns";
 import { client, project } from "./organisation";
 
 export const userType = pgTable("user_type", {
@@ -14,16 +14,10 @@ export const account = pgTable(
   "account",
   {
     id: id(),
-    clientId: integer()
-      .notNull()
-      .references(() => client.id),
+    clientId: owned(() => client.id),
     /** The person's own project; see accountProject for all that are open to it. */
-    projectId: integer()
-      .notNull()
-      .references(() => project.id),
-    userTypeId: integer()
-      .notNull()
-      .references(() => userType.id),
+    projectId: owned(() => project.id),
+    userTypeId: owned(() => userType.id),
     loginName: text().notNull(),
     userName: text().notNull(),
     searchName: text()
@@ -62,12 +56,8 @@ export const account = pgTable(
 export const accountProject = pgTable(
   "account_project",
   {
-    accountId: integer()
-      .notNull()
-      .references(() => account.id),
-    projectId: integer()
-      .notNull()
-      .references(() => project.id),
+    accountId: owned(() => account.id),
+    projectId: owned(() => project.id),
     position: integer().notNull().default(0),
   },
   (t) => [primaryKey({ columns: [t.accountId, t.projectId] }), index().on(t.projectId)],
@@ -77,12 +67,8 @@ export const accountProject = pgTable(
 export const reportsTo = pgTable(
   "reports_to",
   {
-    managerId: integer()
-      .notNull()
-      .references(() => account.id),
-    accountId: integer()
-      .notNull()
-      .references(() => account.id),
+    managerId: owned(() => account.id),
+    accountId: owned(() => account.id),
   },
   (t) => [primaryKey({ columns: [t.managerId, t.accountId] })],
 );
@@ -92,12 +78,8 @@ export const person = pgTable(
   "person",
   {
     id: id(),
-    clientId: integer()
-      .notNull()
-      .references(() => client.id),
-    projectId: integer()
-      .notNull()
-      .references(() => project.id),
+    clientId: owned(() => client.id),
+    projectId: owned(() => project.id),
     accountId: integer().references(() => account.id),
     firstName: text().notNull(),
     lastName: text().notNull(),

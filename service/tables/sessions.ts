@@ -8,7 +8,7 @@ import {
   text,
   timestamp,
 } from "drizzle-orm/pg-core";
-import { createdAt, id, moment } from "./columns";
+import { createdAt, id, moment, owned } from "./columns";
 import { account } from "./people";
 
 /** One sign-in, from the login answer to the sign-out. */
@@ -16,9 +16,7 @@ export const loginSession = pgTable(
   "login_session",
   {
     id: id(),
-    accountId: integer()
-      .notNull()
-      .references(() => account.id),
+    accountId: owned(() => account.id),
     /** The identity server's token that opened it. */
     tokenId: text().unique(),
     /** SHA-256 of the secret in the session cookie. */
@@ -36,9 +34,7 @@ export const menuVisit = pgTable(
   "menu_visit",
   {
     id: id(),
-    sessionId: integer()
-      .notNull()
-      .references(() => loginSession.id),
+    sessionId: owned(() => loginSession.id),
     /** A menu entry's id, or the name under which a page without one logs itself. */
     menuId: text().notNull(),
     at: createdAt(),
@@ -48,9 +44,7 @@ export const menuVisit = pgTable(
 
 export const activationToken = pgTable("activation_token", {
   tokenHash: text().primaryKey(),
-  accountId: integer()
-    .notNull()
-    .references(() => account.id),
+  accountId: owned(() => account.id),
   expiresAt: moment().notNull(),
   usedAt: moment(),
 });
@@ -104,9 +98,7 @@ export const pushDevice = pgTable(
   {
     token: text().primaryKey(),
     platform: text().notNull(),
-    accountId: integer()
-      .notNull()
-      .references(() => account.id),
+    accountId: owned(() => account.id),
     projectId: integer().notNull(),
     latitude: doublePrecision(),
     longitude: doublePrecision(),

@@ -1,5 +1,5 @@
 import { boolean, index, integer, jsonb, pgTable, primaryKey, text, uniqueIndex } from "drizzle-orm/pg-core";
-import { createdAt, id, moment } from "./columns";
+import { createdAt, id, moment, owned } from "./columns";
 import { project } from "./organisation";
 import { account, userType } from "./people";
 import { language } from "./sessions";
@@ -9,9 +9,7 @@ export const survey = pgTable(
   "survey",
   {
     id: id(),
-    projectId: integer()
-      .notNull()
-      .references(() => project.id),
+    projectId: owned(() => project.id),
     /** Asks only these people; null asks everybody. */
     userTypeCode: text().references(() => userType.code),
     active: boolean().notNull().default(true),
@@ -24,9 +22,7 @@ export const surveySection = pgTable(
   "survey_section",
   {
     id: id(),
-    surveyId: integer()
-      .notNull()
-      .references(() => survey.id),
+    surveyId: owned(() => survey.id),
     code: text().notNull(),
     position: integer().notNull(),
   },
@@ -37,9 +33,7 @@ export const surveyQuestion = pgTable(
   "survey_question",
   {
     id: id(),
-    sectionId: integer()
-      .notNull()
-      .references(() => surveySection.id),
+    sectionId: owned(() => surveySection.id),
     code: text().notNull(),
     type: text().$type<"textbox" | "radiobutton" | "checkbox" | "table">().notNull(),
     /** Counted over the whole survey. */
@@ -56,9 +50,7 @@ export const surveyColumn = pgTable(
   "survey_column",
   {
     id: id(),
-    questionId: integer()
-      .notNull()
-      .references(() => surveyQuestion.id),
+    questionId: owned(() => surveyQuestion.id),
     code: text().notNull(),
     position: integer().notNull(),
   },
@@ -69,9 +61,7 @@ export const surveyOption = pgTable(
   "survey_option",
   {
     id: id(),
-    questionId: integer()
-      .notNull()
-      .references(() => surveyQuestion.id),
+    questionId: owned(() => surveyQuestion.id),
     kind: text().$type<OptionKind>().notNull(),
     position: integer().notNull(),
     /** Of a table's cell; rows count from 1. */
@@ -85,12 +75,8 @@ export const surveyOption = pgTable(
 export const surveyText = pgTable(
   "survey_text",
   {
-    surveyId: integer()
-      .notNull()
-      .references(() => survey.id),
-    languageId: integer()
-      .notNull()
-      .references(() => language.id),
+    surveyId: owned(() => survey.id),
+    languageId: owned(() => language.id),
     texts: jsonb().$type<Record<string, unknown>>().notNull(),
   },
   (t) => [primaryKey({ columns: [t.surveyId, t.languageId] })],
@@ -101,12 +87,8 @@ export const surveyResponse = pgTable(
   "survey_response",
   {
     id: id(),
-    surveyId: integer()
-      .notNull()
-      .references(() => survey.id),
-    accountId: integer()
-      .notNull()
-      .references(() => account.id),
+    surveyId: owned(() => survey.id),
+    accountId: owned(() => account.id),
     languageId: integer().notNull(),
     savedAt: moment().notNull().defaultNow(),
   },
@@ -118,12 +100,8 @@ export const surveyAnswer = pgTable(
   "survey_answer",
   {
     id: id(),
-    responseId: integer()
-      .notNull()
-      .references(() => surveyResponse.id),
-    questionId: integer()
-      .notNull()
-      .references(() => surveyQuestion.id),
+    responseId: owned(() => surveyResponse.id),
+    questionId: owned(() => surveyQuestion.id),
     optionId: integer().references(() => surveyOption.id),
     text: text(),
   },
