@@ -4,6 +4,7 @@ import type { FastifyServerOptions } from "fastify";
 import { buildApp } from "./app";
 import type { Config } from "./core/config";
 import { openDatabase } from "./core/database";
+import { forgetDone } from "./core/done-requests";
 import { forLog } from "./core/for-log";
 import { startMailer } from "./core/outbox";
 import { printOutbox } from "./demo/around/outbox";
@@ -24,7 +25,9 @@ export async function run(config: Config, { serverFactory, beforeListening }: Ru
   if (!isNew) await setDemoPassword(database.db, config.demo ? config.demoPassword : undefined);
   const stopMailer = startMailer(config, database.db, app.log);
   const forget = () =>
-    forgetExpired(database.db).catch((error) => app.log.error({ err: forLog(error) }, "Old sign-ins stay"));
+    Promise.all([forgetExpired(database.db), forgetDone(database.db)]).catch((error) =>
+      app.log.error({ err: forLog(error) }, "What is over stays in the database"),
+    );
   const forgetting = setInterval(forget, 3600_000);
   const stopPrinting = config.isLocalDemo ? printOutbox(database.db) : () => {};
   await beforeListening?.(app.server);

@@ -1,6 +1,8 @@
 import type { Caller } from "../core/caller";
 import { lockForResponder } from "../core/concern-access";
 import type { Db } from "../core/database";
+import { wasDone } from "../core/done-requests";
+import type { Call } from "../core/endpoints";
 import { post } from "../core/outbox";
 import { notFound, Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
@@ -10,10 +12,7 @@ import * as queries from "./queries";
 type Concern = typeof concern.$inferSelect;
 
 /** What a manager does to a concern, and what it needs. */
-export interface Act {
-  db: Db;
-  caller: Caller;
-}
+export type Act = Pick<Call<unknown>, "db" | "caller" | "request">;
 
 const mostResponses = 20;
 const beingWorkedOn: ConcernStatus[] = ["New", "Pending"];
@@ -70,8 +69,10 @@ async function tellReporter(tx: Db, reporterId: number) {
 }
 
 /** The question stands in the reporter's inbox as unread, also when the reporter had removed the concern there. */
-export const ask = ({ db, caller }: Act, concernId: number, question: string) =>
-  db.transaction(async (tx) => {
+export const ask = (act: Act, concernId: number, question: string) =>
+  act.db.transaction(async (tx) => {
+    const { caller } = act;
+    if (await wasDone(tx, act)) return;
     const concerns = await lockForResponder(tx, caller, [concernId]);
     assertStatus(concerns, beingWorkedOn);
     const text = question.trim();
@@ -94,12 +95,10 @@ async function actionFor(tx: Db, caller: Caller, name: string, present?: number)
   return action;
 }
 
-export const respond = (
-  { db, caller }: Act,
-  concernId: number,
-  { action: name, comment, status }: Response,
-) =>
-  db.transaction(async (tx) => {
+export const respond = (act: Act, concernId: number, { action: name, comment, status }: Response) =>
+  act.db.transaction(async (tx) => {
+    const { caller } = act;
+    if (await wasDone(tx, act)) return;
     const concerns = await lockForResponder(tx, caller, [concernId]);
     assertStatus(concerns, beingWorkedOn);
     if ((await queries.responseCount(tx, concernId)) >= mostResponses)

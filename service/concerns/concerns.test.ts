@@ -264,6 +264,43 @@ test("a name cannot lead out of the folder, stays readable, and nothing is opene
   });
 });
 
+describe("sent again because the answer was lost", () => {
+  /** The person's page, which gives the same mark to what it sends again. */
+  const under = (mark: string, who: Person): Person => ({
+    ...who,
+    call: (root, name, body) => who.call(root, name, body, { "idempotency-key": mark }),
+  });
+  const send = async (who: Person, more?: Partial<Report>) =>
+    (await who.call("restVoxtrelWsUrl", "savePoiComment", reportOf(who, more))).responseCode;
+
+  test("a report is stored once, and the same words sent anew are another report", async () => {
+    const { mara, tobias } = people;
+    const before = [(await inbox(mara)).length, (await inbox(tobias)).length];
+    const [first, second, third] = ["1", "2", "3"].map((mark) => under(mark, mara)) as [
+      Person,
+      Person,
+      Person,
+    ];
+    expect(await Promise.all([send(first), send(first)])).toEqual([100, 100]);
+    expect(await send(first)).toBe(100);
+    expect(await send(second)).toBe(100);
+    // What was refused has not been done, and a mark is its person's own.
+    expect(await send(third, { categoryId: 1 })).toBe(204);
+    expect(await send(third)).toBe(100);
+    expect(await send(under("1", tobias))).toBe(100);
+    const after = [(await inbox(mara)).length, (await inbox(tobias)).length];
+    expect(after.map((count, i) => count - (before[i] ?? 0))).toEqual([3, 1]);
+  });
+
+  test("a question and its answer stand in the conversation once", async () => {
+    const { mara, manager } = people;
+    const id = await raise(mara);
+    for (const write of [() => ask(under("q", manager), id), () => reply(under("a", mara), id)])
+      expect([(await write()).responseCode, (await write()).responseCode]).toEqual([100, 100]);
+    expect((await open(mara, id)).teacherDetailedEnquiry).toHaveLength(3);
+  });
+});
+
 describe("escalation", () => {
   const escalate = (who: Person, voxtrelId: number, poiCommentId: number) =>
     who.call("restVoxtrelWorkListWsUrl", "escalateIncidentReport", {

@@ -2,8 +2,9 @@ import type { concerns } from "../../contract/concerns";
 import type { RequestOf } from "../../contract/endpoint";
 import { concernFor } from "../core/concern-access";
 import type { Db } from "../core/database";
+import { wasDone } from "../core/done-requests";
 import type { Call } from "../core/endpoints";
-import type { Files } from "../core/files";
+import type { Attach } from "../core/files";
 import { post } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { decodedText } from "../core/text";
@@ -20,12 +21,8 @@ function writtenText(sent: string, imageData: string): string {
 }
 
 /** Responders see the same file as the reporter, so an anonymous one tells nothing about its owner. */
-const attach = (
-  tx: Db,
-  files: Files,
-  anonymous: boolean,
-  { imageData: data, imageFileName: name }: Attached,
-) => (data ? files.save(tx, { data, name, anonymous }) : undefined);
+const attached = ({ imageData: data, imageFileName: name }: Attached, anonymous: boolean) =>
+  data ? { data, name, anonymous } : undefined;
 type Attached = { imageData: string; imageFileName: string };
 
 /** To about a kilometre for anonymous concerns: the exact place may be somebody's home. */
@@ -37,15 +34,12 @@ function position(latitude: string, longitude: string, anonymous: boolean) {
   return { latitude: shown(north), longitude: shown(east) };
 }
 
-export async function raise({
-  db,
-  caller,
-  body,
-  service,
-}: Call<RequestOf<(typeof concerns)["restVoxtrelWsUrl"]["savePoiComment"]>>) {
+export async function raise(call: Call<RequestOf<(typeof concerns)["restVoxtrelWsUrl"]["savePoiComment"]>>) {
+  const { db, caller, body, service } = call;
   const text = writtenText(body.commentText, body.imageData);
   const anonymous = body.anonymusFlag === "A";
-  await db.transaction(async (tx) => {
+  const save = async (tx: Db, attach: Attach) => {
+    if (await wasDone(tx, call)) return;
     const { categoryId, incidentLocationId: locationId } = body;
     if (!(await queries.isOffered(tx, caller.clientId, categoryId, locationId)))
       throw new Refusal(204, "This category or location is no longer offered. Please choose again.");
@@ -60,46 +54,46 @@ export async function raise({
       categoryId,
       locationId,
       text,
-      attachmentId: await attach(tx, service.files, anonymous, body),
+      attachmentId: await attach(tx),
       ...position(body.latitude, body.longitude, anonymous),
       languageId: body.languageId,
     });
-  });
+  };
+  await service.files.during(db, attached(body, anonymous), (attach) =>
+    db.transaction((tx) => save(tx, attach)),
+  );
 }
 
-export async function answer({
-  db,
-  caller,
-  body,
-  service,
-}: Call<RequestOf<WorkList["saveStudentReplyOnVoxtrel"]>>) {
+export async function answer(call: Call<RequestOf<WorkList["saveStudentReplyOnVoxtrel"]>>) {
+  const { db, caller, body, service } = call;
   const text = writtenText(body.replyComment, body.imageData);
-  await db.transaction(async (tx) => {
+  const save = async (tx: Db, attach: Attach) => {
+    if (await wasDone(tx, call)) return;
     await queries.lock(tx, body.workListId);
     const found = await concernFor(tx, caller, body.workListId, "reporter");
     if (!isBeingWorkedOn(found) || !found.reporterMayAnswer)
       throw new Refusal(409, "This concern can no longer be answered.");
-    const attachmentId = await attach(tx, service.files, found.anonymous, body);
     const entry = {
       concernId: found.id,
       side: "reporter",
       authorId: caller.userId,
       text,
-      attachmentId,
+      attachmentId: await attach(tx),
     } as const;
     await tx.insert(concernEntry).values(entry);
     const now = new Date();
     await queries.change(tx, found.id, { readByResponder: false, lastEntryAt: now, reporterActedAt: now });
-  });
+  };
+  const { anonymous } = await concernFor(db, caller, body.workListId, "reporter");
+  await service.files.during(db, attached(body, anonymous), (attach) =>
+    db.transaction((tx) => save(tx, attach)),
+  );
 }
 
-export async function escalate({
-  db,
-  caller,
-  body,
-  service,
-}: Call<RequestOf<WorkList["escalateIncidentReport"]>>) {
+export async function escalate(call: Call<RequestOf<WorkList["escalateIncidentReport"]>>) {
+  const { db, caller, body, service } = call;
   await db.transaction(async (tx) => {
+    if (await wasDone(tx, call)) return;
     await queries.lock(tx, body.voxtrelId);
     const found = await concernFor(tx, caller, body.voxtrelId, "reporter");
     const project = await queries.projectById(tx, found.projectId);

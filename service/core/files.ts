@@ -31,6 +31,16 @@ export interface NewAttachment {
   anonymous?: boolean;
 }
 
+type Written = typeof attachment.$inferInsert;
+/** Names the file in the database and gives its id, if there is a file. */
+export type Attach = (tx: Db) => Promise<number | undefined>;
+
+async function insert(tx: Db, file: Written): Promise<number> {
+  const [row] = await tx.insert(attachment).values(file).returning({ id: attachment.id });
+  if (!row) throw new Error("The attachment got no id.");
+  return row.id;
+}
+
 /** Pages refuse a document when its megabytes, rounded, are more than ten. */
 const isTooLarge = (bytes: number) => Math.round(bytes / 1024 / 1024) > 10;
 
@@ -50,8 +60,28 @@ export const attachmentAddress = ({ publicUrl }: Config, storedName: string) =>
 export class Files {
   constructor(private readonly folder: string) {}
 
-  /** Writes the bytes first: a change that is rolled back leaves a file that nobody names, never a name without a file. */
-  async save(db: Db, { data, name: ownName, anonymous }: NewAttachment): Promise<number> {
+  /**
+   * Writes a file for a change, which names it by `attach` in its transaction. It is written before that begins:
+   * reading a document takes a while, and others would wait. What the change does not name in the end goes again.
+   */
+  async during<T>(
+    db: Db,
+    file: NewAttachment | undefined,
+    change: (attach: Attach) => Promise<T>,
+  ): Promise<T> {
+    if (!file) return change(async () => undefined);
+    const written = await this.write(file);
+    try {
+      return await change((tx) => insert(tx, written));
+    } finally {
+      const named = db.select().from(attachment).where(eq(attachment.storedName, written.storedName));
+      // In doubt it stays.
+      const isNamed = await named.then((rows) => rows.length > 0).catch(() => true);
+      if (!isNamed) await rm(join(this.folder, written.storedName), { force: true });
+    }
+  }
+
+  private async write({ data, name: ownName, anonymous }: NewAttachment): Promise<Written> {
     const sent = Buffer.from(data, "base64");
     const kind = sent.length > 12 ? kinds.find((k) => k.test(sent)) : undefined;
     if (!kind) throw new Refusal(415, "Only pictures and PDF files can be attached.");
@@ -68,17 +98,12 @@ export class Files {
     const storedName = `${Date.now()}_${readableName(name)}_${unique}.${kind.ending}`;
     await mkdir(this.folder, { recursive: true });
     await writeFile(join(this.folder, storedName), bytes, { flag: "wx" });
-    const [row] = await db
-      .insert(attachment)
-      .values({
-        storedName,
-        originalName: name.slice(0, 255),
-        contentType: kind.contentType,
-        size: bytes.length,
-      })
-      .returning({ id: attachment.id });
-    if (!row) throw new Error("The attachment got no id.");
-    return row.id;
+    return {
+      storedName,
+      originalName: name.slice(0, 255),
+      contentType: kind.contentType,
+      size: bytes.length,
+    };
   }
 
   /** Call it only for somebody who may see the file. */

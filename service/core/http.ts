@@ -32,6 +32,8 @@ export function createHttp({ logger, serverFactory }: HttpOptions): FastifyInsta
     logger,
     serverFactory,
     rewriteUrl: (request) => atItsPresentPath(request.url),
+    // A large picture on a poor line takes minutes; a request that never ends must not keep its place for ever.
+    requestTimeout: 15 * 60_000,
     logController: new LogController({ disableRequestLogging: true }),
     genReqId: () => randomBytes(5).toString("hex"),
     ajv: { customOptions: { coerceTypes: true, removeAdditional: false, allErrors: false } },

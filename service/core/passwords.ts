@@ -2,15 +2,19 @@ import { hash, verify } from "@node-rs/argon2";
 import { eq, or, sql } from "drizzle-orm";
 import { account } from "../tables/people";
 import type { Db } from "./database";
+import { turns } from "./turns";
 
 const mostAttempts = 5;
 const lockMinutes = 15;
 
-export const hashPassword = (password: string) => hash(password);
+/** Each takes a thread for a moment, and files need threads too: whoever tries passwords by the thousand slows nobody down. */
+const inTurn = turns(3);
+
+export const hashPassword = (password: string) => inTurn(() => hash(password));
 
 /** False also for a hash that cannot be read. */
 export const isPassword = (passwordHash: string, password: string) =>
-  verify(passwordHash, password).catch(() => false);
+  inTurn(() => verify(passwordHash, password)).catch(() => false);
 
 /** What a sign-in with a wrong name costs too, so that the time taken does not tell who exists. */
 const nobody = hash("nobody's password");

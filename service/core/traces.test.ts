@@ -1,3 +1,5 @@
+import { monitorEventLoopDelay } from "node:perf_hooks";
+import { deflateSync } from "node:zlib";
 import { PDFDocument, PDFName, PDFRawStream, PDFString } from "pdf-lib";
 import { describe, expect, test } from "vitest";
 import { withoutTraces } from "./traces";
@@ -20,6 +22,7 @@ const cameraNotes = (orientation: number) =>
       Buffer.from("51.5007,-0.1246"),
     ]),
   );
+const profile = segment(0xe2, Buffer.from("ICC_PROFILE\0 Mara's screen"));
 const tables = segment(0xdb, Buffer.alloc(65, 1));
 const scan = Buffer.concat([segment(0xda, Buffer.alloc(10, 1)), Buffer.from("12ff0034ffd056", "hex")]);
 const start = Buffer.from("ffd8", "hex");
@@ -43,10 +46,36 @@ describe("a picture loses where it was taken, and keeps how it stands", () => {
     );
   });
 
-  test("cut off in the middle, it is left as it is", async () => {
-    const broken = Buffer.concat([start, cameraNotes(6)]).subarray(0, 20);
-    expect(await withoutTraces(broken, "jpeg")).toEqual(broken);
+  test.each([
+    ["notes that lead nowhere", [segment(0xe1, Buffer.from("Exif\0\0MM\0*\x7f\0\0\0 51.5007", "latin1"))]],
+    ["filling and junk before the notes", [Buffer.from("ffffff007a", "hex"), cameraNotes(1)]],
+    ["notes of another maker, and a screen's profile", [segment(0xeb, Buffer.from("51.5007")), profile]],
+  ])("with %s", async (_case, before) => {
+    const sent = Buffer.concat([start, ...before, tables, scan, end]);
+    expect(await withoutTraces(sent, "jpeg")).toEqual(Buffer.concat([start, tables, scan, end]));
   });
+});
+
+const chunk = (kind: string, content = "") =>
+  Buffer.concat([Buffer.from([0, 0, 0, content.length]), Buffer.from(`${kind}${content}sum.`)]);
+const signature = Buffer.from("89504e470d0a1a0a", "hex");
+const gifStart = Buffer.concat([Buffer.from("GIF89a"), Buffer.from("0100010080000000000000ffff", "hex")]);
+const repeats = Buffer.concat([Buffer.from("21ff0b", "hex"), Buffer.from("NETSCAPE2.0\x03\x01\0\0\0")]);
+const gifImage = Buffer.from("21f90400000000002c00000000010001000002024401003b", "hex");
+
+test.each([
+  [
+    "png",
+    [signature, chunk("IHDR", "size"), chunk("tEXt", "Author Mara"), chunk("IDAT", "dots"), chunk("IEND")],
+    [signature, chunk("IHDR", "size"), chunk("IDAT", "dots"), chunk("IEND")],
+  ],
+  [
+    "gif",
+    [gifStart, repeats, Buffer.from("!\xfe\x04Mara\0", "latin1"), gifImage, Buffer.from("Mara")],
+    [gifStart, repeats, gifImage],
+  ],
+])("a %s keeps what is seen, and nothing else", async (kind, sent, kept) => {
+  expect(await withoutTraces(Buffer.concat(sent), kind)).toEqual(Buffer.concat(kept));
 });
 
 /** A document as office programs write it: properties and comments packed away, out of reach for a plain search. */
@@ -68,7 +97,16 @@ async function document(author: string) {
     T: PDFString.of(author),
     Contents: PDFString.of("Here"),
   };
-  page.node.set(PDFName.of("Annots"), made.context.obj([made.context.register(made.context.obj(comment))]));
+  const mark = { ...comment, Type: undefined, Subtype: "Square" };
+  const annotations = [made.context.register(made.context.obj(comment)), made.context.obj(mark)];
+  page.node.set(PDFName.of("Annots"), made.context.obj(annotations));
+  const photo = Buffer.concat([start, segment(0xe1, Buffer.from(`Exif ${author}`)), tables, scan, end]);
+  const drawing = made.context.stream(photo, { Type: "XObject", Subtype: "Image", Filter: "DCTDecode" });
+  page.node.newXObject("Photo", made.context.register(drawing));
+  const sign = made.context.register(made.context.obj({ Type: "Sig", Name: PDFString.of(author) }));
+  made.catalog.set(PDFName.of("AcroForm"), made.context.obj({ Fields: [{ FT: "Sig", V: sign }] }));
+  // What an earlier version of the document has left in the file.
+  made.context.register(made.context.obj({ Title: PDFString.of(`Notes of ${author}`) }));
   return Buffer.from(await made.save({ useObjectStreams: true }));
 }
 
@@ -87,7 +125,24 @@ test("an anonymous document loses who wrote it and who commented it, and keeps i
   expect(await everythingIn(sent)).toContain("Lindqvist");
   const plain = await everythingIn((await withoutTraces(sent, "pdf", true)) ?? sent);
   expect(plain).not.toMatch(/Lindqvist|FEFF004D/i);
-  expect(plain).toContain("(Here)");
+  expect(plain.match(/\(Here\)/g)).toHaveLength(2);
+  expect(plain).toContain("DCTDecode");
   expect(await withoutTraces(sent, "pdf", false)).toBe(sent);
   expect(await withoutTraces(Buffer.from("%PDF-1.7 nothing"), "pdf", true)).toBeUndefined();
+});
+
+test("a small document that unpacks to gigabytes holds nobody up", async () => {
+  const packed = deflateSync(Buffer.alloc(100_000_000, " "));
+  const sent = Buffer.concat([
+    Buffer.from(
+      "%PDF-1.5\n1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj 2 0 obj <</Type/Pages/Kids[]/Count 0>> endobj\n",
+    ),
+    Buffer.from(`3 0 obj <</Type/ObjStm/N 0/First 0/Filter/FlateDecode/Length ${packed.length}>> stream\n`),
+    packed,
+    Buffer.from("\nendstream endobj trailer <</Root 1 0 R>>"),
+  ]);
+  const pauses = monitorEventLoopDelay();
+  pauses.enable();
+  await withoutTraces(sent, "pdf", true);
+  expect(pauses.max / 1e6).toBeLessThan(500);
 });

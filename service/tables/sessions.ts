@@ -5,6 +5,7 @@ import {
   integer,
   jsonb,
   pgTable,
+  primaryKey,
   text,
   timestamp,
 } from "drizzle-orm/pg-core";
@@ -40,6 +41,19 @@ export const menuVisit = pgTable(
     at: createdAt(),
   },
   (t) => [index().on(t.sessionId)],
+);
+
+/** Requests that must not be done twice, by the marks that pages give them. */
+export const doneRequest = pgTable(
+  "done_request",
+  {
+    accountId: integer()
+      .notNull()
+      .references(() => account.id),
+    mark: text().notNull(),
+    at: createdAt(),
+  },
+  (t) => [primaryKey({ columns: [t.accountId, t.mark] }), index().on(t.at)],
 );
 
 export const activationToken = pgTable("activation_token", {

@@ -33,7 +33,12 @@ export interface Person {
   sessionId: number;
   cookie: string;
   /** Calls an endpoint as this person, the way a page does. */
-  call<R extends Root, N extends Name<R>>(root: R, name: N, body: Request<R, N>): Promise<Answer<R, N>>;
+  call<R extends Root, N extends Name<R>>(
+    root: R,
+    name: N,
+    body: Request<R, N>,
+    headers?: Record<string, string>,
+  ): Promise<Answer<R, N>>;
 }
 
 export interface TestService {
@@ -50,7 +55,7 @@ function person(app: FastifyInstance, userId = 0, sessionId = 0, cookie = ""): P
     userId,
     sessionId,
     cookie,
-    async call(root, name, body) {
+    async call(root, name, body, headers) {
       const answer = await app.inject({
         method: "POST",
         url: `/${servicesPath}${serviceRoots[root as ServiceRoot]}${name}`,
@@ -59,6 +64,7 @@ function person(app: FastifyInstance, userId = 0, sessionId = 0, cookie = ""): P
           authorization: "Bearer  null",
           realm: "null",
           cookie,
+          ...headers,
         },
         payload: JSON.stringify(body),
       });
