@@ -59,6 +59,12 @@ async function exchange<T>(
 const never = () => new Promise<never>(() => {});
 
 /**
+ * What was sent to an address and got no answer. The service may have done it all the same: sent again, it goes
+ * under the same mark, and is not done twice.
+ */
+const unanswered = new Map<string, { payload: string; mark: string }>();
+
+/**
  * Sends one request to the service. The answer may be a refusal: ask `accepted`.
  * A lost session or network is told here; other failures are thrown as RequestFailed.
  */
@@ -78,7 +84,12 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
     "Content-Type": "application/json; charset=utf-8;",
     ...(anonymous ? {} : getJWTHeaders()),
   };
-  const answer = await exchange<Answer<R, N>>(url, body, headers, signal);
+  const payload = JSON.stringify(body);
+  const before = unanswered.get(url);
+  const mark = before?.payload === payload ? before.mark : Math.random().toString(36).slice(2);
+  unanswered.set(url, { payload, mark });
+  const answer = await exchange<Answer<R, N>>(url, payload, { ...headers, "Idempotency-Key": mark }, signal);
+  unanswered.delete(url);
   if (Number(answer.responseCode) === 401 && !anonymous && onLoss !== "silent") {
     tellLostSession(onLoss);
     if (onLoss === "leave") return never();

@@ -21,7 +21,7 @@ export function PhoneAttachment({ attachment }: { attachment: Attachment }) {
       name: "",
       preview: `data:image/jpeg;base64,${picture}`,
       content: Promise.resolve(picture),
-      wireName: () => `${Date.now()}.png`,
+      wireName: `${Date.now()}.png`,
     });
   }
 
@@ -42,7 +42,7 @@ export function PhoneAttachment({ attachment }: { attachment: Attachment }) {
     await attachment.take({
       name: "",
       content: Promise.resolve(file.slice(pdfHeader.length)),
-      wireName: () => `${Date.now()}.pdf`,
+      wireName: `${Date.now()}.pdf`,
     });
     void showResult(translated("pdf_uploaded_msg", "PDF Uploaded Successfully"), "done");
   }

@@ -8,7 +8,8 @@ interface Chosen {
   preview?: string;
   /** Base64. It is made as soon as the file is chosen, while the person goes on writing. */
   content: Promise<string>;
-  wireName(): string;
+  /** Made once: what is sent again must be the same. */
+  wireName: string;
   isReady?: boolean;
 }
 
@@ -54,14 +55,14 @@ export function useAttachment(refuse: (message: string) => void) {
       name,
       preview: isPdf ? undefined : URL.createObjectURL(file),
       content: isPdf ? asBase64(file) : encodePicture(file).then(asBase64),
-      wireName: () => wireName(name, type),
+      wireName: wireName(name, type),
     });
   }
 
   /** The two fields in which the attachment travels. */
   async function encode() {
-    const { content, wireName } = current.current ?? {};
-    return { imageData: (await content) ?? "", imageFileName: wireName?.() ?? "" };
+    const { content, wireName = "" } = current.current ?? {};
+    return { imageData: (await content) ?? "", imageFileName: wireName };
   }
   return { chosen, choose, take, drop, encode, remove: () => put() };
 }
