@@ -320,6 +320,13 @@ CREATE TABLE "activation_token" (
 	"used_at" timestamp with time zone
 );
 --> statement-breakpoint
+CREATE TABLE "done_request" (
+	"account_id" integer NOT NULL,
+	"mark" text NOT NULL,
+	"at" timestamp with time zone DEFAULT now() NOT NULL,
+	CONSTRAINT "done_request_account_id_mark_pk" PRIMARY KEY("account_id","mark")
+);
+--> statement-breakpoint
 CREATE TABLE "label_set" (
 	"language_id" integer PRIMARY KEY NOT NULL,
 	"labels" jsonb NOT NULL,
@@ -492,6 +499,7 @@ ALTER TABLE "person" ADD CONSTRAINT "person_account_id_account_id_fk" FOREIGN KE
 ALTER TABLE "reports_to" ADD CONSTRAINT "reports_to_manager_id_account_id_fk" FOREIGN KEY ("manager_id") REFERENCES "public"."account"("id") ON DELETE no action ON UPDATE no action;--> statement-breakpoint
 ALTER TABLE "reports_to" ADD CONSTRAINT "reports_to_account_id_account_id_fk" FOREIGN KEY ("account_id") REFERENCES "public"."account"("id") ON DELETE no action ON UPDATE no action;--> statement-breakpoint
 ALTER TABLE "activation_token" ADD CONSTRAINT "activation_token_account_id_account_id_fk" FOREIGN KEY ("account_id") REFERENCES "public"."account"("id") ON DELETE no action ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "done_request" ADD CONSTRAINT "done_request_account_id_account_id_fk" FOREIGN KEY ("account_id") REFERENCES "public"."account"("id") ON DELETE no action ON UPDATE no action;--> statement-breakpoint
 ALTER TABLE "label_set" ADD CONSTRAINT "label_set_language_id_language_id_fk" FOREIGN KEY ("language_id") REFERENCES "public"."language"("id") ON DELETE no action ON UPDATE no action;--> statement-breakpoint
 ALTER TABLE "login_session" ADD CONSTRAINT "login_session_account_id_account_id_fk" FOREIGN KEY ("account_id") REFERENCES "public"."account"("id") ON DELETE no action ON UPDATE no action;--> statement-breakpoint
 ALTER TABLE "menu_visit" ADD CONSTRAINT "menu_visit_session_id_login_session_id_fk" FOREIGN KEY ("session_id") REFERENCES "public"."login_session"("id") ON DELETE no action ON UPDATE no action;--> statement-breakpoint
@@ -544,6 +552,7 @@ CREATE INDEX "account_words" ON "account" USING gin ("search_name" gin_trgm_ops)
 CREATE INDEX "account_project_project_id_index" ON "account_project" USING btree ("project_id");--> statement-breakpoint
 CREATE INDEX "person_account_id_index" ON "person" USING btree ("account_id");--> statement-breakpoint
 CREATE INDEX "person_project_id_index" ON "person" USING btree ("project_id");--> statement-breakpoint
+CREATE INDEX "done_request_at_index" ON "done_request" USING btree ("at");--> statement-breakpoint
 CREATE INDEX "login_session_account_id_opened_at_index" ON "login_session" USING btree ("account_id","opened_at");--> statement-breakpoint
 CREATE INDEX "menu_visit_session_id_index" ON "menu_visit" USING btree ("session_id");--> statement-breakpoint
 CREATE INDEX "one_time_code_owner_created_at_index" ON "one_time_code" USING btree ("owner","created_at");--> statement-breakpoint
