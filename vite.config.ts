@@ -13,10 +13,10 @@ const plainFrom = (folders: RegExp) => (id: string) => folders.test(id) && isPla
  * toolkit stands apart from what does not: the entry page works without it.
  */
 const chunks = [
-  { name: "toolkit", test: /node_modules/, minShareCount: 12 },
-  { name: "core", test: plainFrom(/client\/(common|assets|frame\/(footer|support))/), minShareCount: 12 },
+  { name: "toolkit", test: /node_modules/, minShareCount: 5 },
+  { name: "core", test: plainFrom(/client\/(common|assets|frame\/(footer|support))/), minShareCount: 5 },
   { name: "sign-in", test: plainFrom(/client\/sign-in/), minShareCount: 2 },
-  { name: "frame", test: /client\/(common|frame|parts)\//, minShareCount: 12 },
+  { name: "frame", test: /client\/(common|frame|parts)\//, minShareCount: 5 },
 ];
 
 export default defineConfig({

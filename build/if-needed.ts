@@ -15,7 +15,7 @@ function isBuilt(): boolean {
     newest("client"),
     newest("contract"),
     newest("build"),
-    statSync(join(root, "package-lock.json")).mtimeMs,
+    ...["package-lock.json", "vite.config.ts"].map((file) => statSync(join(root, file)).mtimeMs),
   );
   return built.mtimeMs >= changed;
 }
