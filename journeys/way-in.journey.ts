@@ -1,3 +1,4 @@
+import { call } from "./endpoints";
 import { expect, openUserMenu, signIn, test } from "./people";
 
 const firstScreens = [
@@ -25,6 +26,24 @@ for (const [who, page_, menu] of firstScreens)
     await page.keyboard.press("Enter");
     await expect(page.locator("#password")).toBeVisible();
   });
+
+test("signing out leaves nothing behind, also when the session had ended before", async ({ page }) => {
+  await signIn(page, "reporter");
+  const { userId, sessionId } = await page.evaluate(() =>
+    JSON.parse(sessionStorage.getItem("USERINFO") ?? ""),
+  );
+  const sessionBean = { sessionId, logouttype: "1", userSessionInfo: { userId } };
+  await call(page, "restAdminWsUrl", "updateSession", { sessionBean });
+  await openUserMenu(page);
+  await page.locator("#logout").click();
+  await page.getByRole("button", { name: "Yes" }).click();
+  await page.waitForURL("**/CVoxtrelApp/index*");
+  await expect(page.locator("#txtLoginName")).toBeVisible();
+  expect(await page.evaluate(() => [sessionStorage.USERINFO, localStorage.jwtToken])).toEqual([
+    undefined,
+    undefined,
+  ]);
+});
 
 test("a stranger who opens an inner page returns to the entry page", async ({ page }) => {
   await page.goto("/CVoxtrelApp/pages/messages");

@@ -85,6 +85,11 @@ test.describe("from the HR portal", () => {
     await openUserMenu(page);
     await page.locator("#userMenu").getByText("HCM Home").click();
     await page.waitForURL("**/hr-portal/");
+    // Whoever sits here next finds no open session, neither by its cookie nor by the way that led here.
+    const answer = await page.request.post("/ZEdevavara/services/restapi/Administration/loadClients");
+    expect(await answer.json()).toMatchObject({ responseCode: 401 });
+    await page.getByRole("link", { name: "sign in with your password" }).click();
+    await expect(page.locator("#password")).toBeVisible();
   });
 
   test("a person without an account goes back there", async ({ page }) => {

@@ -1,7 +1,7 @@
 import { confirm, onShowMsgDialog, tellLostSession } from "./dialogs";
 import { text } from "./labels";
 import { isMobileDevice, phone } from "./phone";
-import { accepted, callRestWebService } from "./request";
+import { callRestWebService } from "./request";
 import type { RealmProfile, RealmProfiles } from "./settings";
 import { local, session } from "./stores";
 import { topPage } from "./top-page";
@@ -107,32 +107,36 @@ function hrPortalAddress(): string {
   return apac;
 }
 
+/** Ends the session of this tab's person at the service, which the cookie would keep open for whoever comes next. */
+function closeSession() {
+  const { sessionId = 0, userId = 0 } = signedInUser() ?? {};
+  const sessionBean = { sessionId, logouttype: "1", userSessionInfo: { userId } };
+  const options = { onLoss: "silent", signal: AbortSignal.timeout(10_000) } as const;
+  return callRestWebService("restAdminWsUrl", "updateSession", { sessionBean }, options);
+}
+
 /** Signs out from any inner page. */
 export async function logout() {
-  const user = signedInUser();
   session.set("toolTipShowFlag", "false");
   session.set("toolTipShowFlagOnAdminView", "false");
   if (local.get("isHcmLogin") === "true") {
     const portal = hrPortalAddress();
+    await closeSession().catch(console.log);
     session.clear();
     local.clear();
     return location.assign(portal);
   }
   if (!(await confirm(text("logout_confirm", "Are you sure you want to Logout?")))) return;
-  const { sessionId = 0, userId = 0 } = user ?? {};
-  const sessionBean = { sessionId, logouttype: "1", userSessionInfo: { userId } };
-  try {
-    const answer = await callRestWebService(
-      "restAdminWsUrl",
-      "updateSession",
-      { sessionBean },
-      { onLoss: "stay" },
-    );
-    if (accepted(answer)) {
-      session.clear();
-      logoutKeyclock();
-    } else if (Number(answer.responseCode) !== 401) void onShowMsgDialog(answer.responseMessage);
-  } catch {
-    tellLostSession("leave");
+  const answer = await closeSession().catch(() => undefined);
+  const code = Number(answer?.responseCode);
+  if (!answer) {
+    forgetTokens();
+    return tellLostSession("leave");
   }
+  // Over already: nothing of it may stay on the screen or in the browser.
+  if (code === 100 || code === 401) {
+    session.clear();
+    return logoutKeyclock();
+  }
+  void onShowMsgDialog(answer.responseMessage);
 }

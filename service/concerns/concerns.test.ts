@@ -264,6 +264,15 @@ test("a name cannot lead out of the folder, stays readable, and nothing is opene
   });
 });
 
+test("a tab that still shows somebody else writes and shows nothing for who has signed in since", async () => {
+  const { mara, tobias } = people;
+  const before = (await inbox(tobias)).length;
+  const stale = { ...tobias, userId: mara.userId };
+  expect((await stale.call("restVoxtrelWsUrl", "savePoiComment", reportOf(stale))).responseCode).toBe(401);
+  expect(await inbox(stale)).toEqual([]);
+  expect((await inbox(tobias)).length).toBe(before);
+});
+
 describe("sent again because the answer was lost", () => {
   /** The person's page, which gives the same mark to what it sends again. */
   const under = (mark: string, who: Person): Person => ({

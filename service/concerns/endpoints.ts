@@ -1,5 +1,5 @@
 import type { concerns } from "../../contract/concerns";
-import { isResponder } from "../core/caller";
+import { assertSamePerson, isResponder } from "../core/caller";
 import { concernFor } from "../core/concern-access";
 import type { Handlers } from "../core/endpoints";
 import { notAllowed, notFound } from "../core/refusal";
@@ -29,6 +29,7 @@ export const concernHandlers: Handlers<typeof concerns> = {
       unreadCount: await queries.unreadCount(db, caller.userId),
     }),
     loadStudentVoxtrelWorklist: async ({ db, caller, body }) => {
+      assertSamePerson(caller, body.userId);
       const words = body.searchText.trim();
       const rows = await inboxOf(db, caller, body.languageId, words === "-1" ? "" : words);
       return { responseCode: rows.length > 0 ? 100 : 201, studentVoxtrelWorklist: rows };

@@ -1,5 +1,6 @@
 import type { concerns } from "../../contract/concerns";
 import type { RequestOf } from "../../contract/endpoint";
+import { assertSamePerson } from "../core/caller";
 import { concernFor } from "../core/concern-access";
 import type { Db } from "../core/database";
 import { wasDone } from "../core/done-requests";
@@ -36,6 +37,7 @@ function position(latitude: string, longitude: string, anonymous: boolean) {
 
 export async function raise(call: Call<RequestOf<(typeof concerns)["restVoxtrelWsUrl"]["savePoiComment"]>>) {
   const { db, caller, body, service } = call;
+  assertSamePerson(caller, body.userId);
   const text = writtenText(body.commentText, body.imageData);
   const anonymous = body.anonymusFlag === "A";
   const save = async (tx: Db, attach: Attach) => {

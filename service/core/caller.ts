@@ -5,6 +5,7 @@ import { client } from "../tables/organisation";
 import { account, userType } from "../tables/people";
 import { loginSession } from "../tables/sessions";
 import type { Db } from "./database";
+import { lostSession } from "./refusal";
 
 /** Who is calling, as the database knows the person: never what the body claims. */
 export interface Caller {
@@ -24,6 +25,14 @@ export interface Caller {
 
 /** Team leads and managers, who answer what others report. */
 export const isResponder = (caller: Caller) => caller.userTypeCode !== "ST";
+
+/**
+ * Another tab of the same browser may have signed somebody else in since a page was opened. What is written there
+ * must not land with that person, nor what that person wrote be shown there.
+ */
+export function assertSamePerson(caller: Caller, userId: number) {
+  if (caller.userId !== userId) throw lostSession();
+}
 
 export interface TokenClaims {
   loginName: string;

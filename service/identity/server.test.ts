@@ -145,20 +145,20 @@ test("guessing a password ends after five tries, also with the right one", async
   expect(late.text).toContain("Number of attempts extended");
 });
 
-test("whoever types another name is asked for a password, though somebody is signed in", async () => {
+test("after a closed tab the next sign-in asks for the password, whoever it is", async () => {
   const visit = browser();
-  await codeFor("reporter", "norvale-consumers", visit);
-  const start = (name: string) => {
-    const query = new URLSearchParams({
-      client_id: "consumerquorvane",
-      redirect_uri: entryPage,
-      response_type: "code",
-      scope: "openid",
-    });
-    return visit("GET", `/realms/norvale-consumers/protocol/openid-connect/auth?${query}&login_hint=${name}`);
-  };
-  expect((await start("reporter")).next).toContain("code=");
-  expect((await start("manager")).next).toContain("/sign-in/");
+  await codeFor("reporter", "norvale", visit);
+  const query = new URLSearchParams({
+    client_id: "quorvane",
+    redirect_uri: entryPage,
+    response_type: "code",
+    scope: "openid",
+  });
+  // The HR portal's way in names nobody.
+  for (const name of ["&login_hint=reporter", "&login_hint=manager", ""]) {
+    const start = await visit("GET", `/realms/norvale/protocol/openid-connect/auth?${query}${name}`);
+    expect(start.next).toContain("/sign-in/");
+  }
 });
 
 test("the e-mail address serves as a name, as long as it is one person's", async () => {

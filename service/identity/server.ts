@@ -49,28 +49,19 @@ interface Secrets {
   clientSecret: string;
 }
 
-async function namesOf(db: Db, accountId: string) {
+async function loginNameOf(db: Db, accountId: string) {
   const [found] = await db
-    .select({ loginName: account.loginName, emailId: account.emailId })
+    .select({ loginName: account.loginName })
     .from(account)
     .where(eq(account.id, Number(accountId)));
-  return found;
+  return found?.loginName;
 }
-const loginNameOf = async (db: Db, accountId: string) => (await namesOf(db, accountId))?.loginName;
 
-/** Somebody else is signed in here: ask, instead of letting the new person in under that name. */
-function askOtherPerson(db: Db) {
+/** Whoever closed the tab has left, and somebody else may sit there now: each sign-in asks for a password. */
+function askAlways() {
   const { Check, base } = interactionPolicy;
   const policy = base();
-  const check = new Check("other_person", "somebody else is signed in", async ({ oidc }) => {
-    const hint = String(oidc.params?.login_hint ?? "").toLowerCase();
-    // Whoever has just given a password is the person, also under another name than the first typed.
-    if (!oidc.session?.accountId || !hint || oidc.result?.login) return Check.NO_NEED_TO_PROMPT;
-    const names = Object.values((await namesOf(db, oidc.session.accountId)) ?? {});
-    return names.some((name) => name?.toLowerCase() === hint)
-      ? Check.NO_NEED_TO_PROMPT
-      : Check.REQUEST_PROMPT;
-  });
+  const check = new Check("new_sign_in", "each sign-in asks", ({ oidc }) => !oidc.result?.login);
   policy.get("login")?.checks.add(check);
   return policy;
 }
@@ -127,7 +118,7 @@ function createProvider(
         ? { preferred_username: await loginNameOf(db, token.accountId) }
         : {},
     loadExistingGrant: grantAtOnce,
-    interactions: { url: (_ctx, { uid }) => `${issuer}/sign-in/${uid}`, policy: askOtherPerson(db) },
+    interactions: { url: (_ctx, { uid }) => `${issuer}/sign-in/${uid}`, policy: askAlways() },
     features: {
       devInteractions: { enabled: false },
       rpInitiatedLogout: {
@@ -255,7 +246,7 @@ function addRealm(app: FastifyInstance, config: Config, db: Db, realm: RealmClie
         const { username = "", password = "" } = request.body ?? {};
         const { outcome, accountId } = await checkPassword(db, username, password);
         if (outcome !== "right") return show(request, reply, username, outcome);
-        const result = { login: { accountId: String(accountId) } };
+        const result = { login: { accountId: String(accountId), remember: false } };
         return reply.redirect(await provider.interactionResult(request.raw, reply.raw, result), 303);
       },
     );

@@ -79,7 +79,7 @@ export const signInHandlers = (exchangeCode: ExchangeCode): Handlers<typeof sign
       const { sessionId, userSessionInfo, logouttype } = body.sessionBean;
       assertOwn(caller, sessionId, userSessionInfo.userId);
       await queries.closeSession(db, caller.sessionId, logouttype);
-      setCookie(reply, service.config, "", 0);
+      setCookie(reply, service.config, "");
       return {};
     },
   },

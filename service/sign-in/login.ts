@@ -86,7 +86,7 @@ export async function logIn(
   const expiresAt = new Date(Date.now() + sessionHours * 3600_000);
   const sessionId =
     known?.id ?? (await openSession(db, { accountId: account.id, tokenId, expiresAt, ...session }));
-  setCookie(reply, config, secret, sessionHours * 3600);
+  setCookie(reply, config, secret);
   return {
     user: { ...user, sessionId },
     session: { loginTime: before ? before.toISOString() : null },
@@ -99,10 +99,9 @@ async function owesSurvey(db: Db, { account, project, userType }: Member): Promi
   return (await dueSurvey(db, person)) !== undefined;
 }
 
-export function setCookie(reply: FastifyReply, { publicUrl }: Config, secret: string, seconds: number) {
+/** The cookie ends with the browser, like the stores of its tabs, or at once when there is no secret. */
+export function setCookie(reply: FastifyReply, { publicUrl }: Config, secret: string) {
   const secure = publicUrl.startsWith("https:") ? "; Secure" : "";
-  reply.header(
-    "Set-Cookie",
-    `${sessionCookie}=${secret}; Path=/; HttpOnly; SameSite=Strict; Max-Age=${seconds}${secure}`,
-  );
+  const end = secret ? "" : "; Max-Age=0";
+  reply.header("Set-Cookie", `${sessionCookie}=${secret}; Path=/; HttpOnly; SameSite=Strict${end}${secure}`);
 }

@@ -75,7 +75,7 @@ test("a survey is shown to its own people, in their language", async () => {
   ]);
 
   const colleague = await service.as("manager.k");
-  expect((await load(1, colleague)).responseCode).toBe(403);
+  expect((await load(1, colleague)).responseCode).toBe(401);
   const own = { ...claims(), userId: colleague.userId, languageId: 1 };
   expect((await colleague.call("restAdminWsUrl", "getSchoolSurveydetails", own)).responseCode).toBe(200);
 });
@@ -94,7 +94,7 @@ test("answers are kept whole, refused where they do not fit, and end the survey"
     400,
   );
   expect((await save("~~x|")).responseCode).toBe(400);
-  expect((await save(answers, "", await service.as("manager.k"))).responseCode).toBe(403);
+  expect((await save(answers, "", await service.as("manager.k"))).responseCode).toBe(401);
   expect(await kept()).toEqual([]);
 
   const { row: cell } = option("frequency", 4);

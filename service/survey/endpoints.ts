@@ -1,15 +1,10 @@
 import type { survey } from "../../contract/survey";
-import type { Caller } from "../core/caller";
+import { assertSamePerson } from "../core/caller";
 import { dueSurvey } from "../core/due-survey";
 import type { Handlers } from "../core/endpoints";
-import { notAllowed, notFound, Refusal } from "../core/refusal";
+import { notFound, Refusal } from "../core/refusal";
 import { readAnswers } from "./answers";
 import { type DefinedOption, isMeantFor, optionsOf, saveResponse, textsOf } from "./queries";
-
-/** A tab that still shows somebody else must not answer for the person who has signed in since. */
-function assertSamePerson(caller: Caller, userId: number) {
-  if (caller.userId !== userId) throw notAllowed();
-}
 
 function definitionRow({ section, question, option, column }: DefinedOption) {
   return {
