@@ -1,5 +1,4 @@
 import { createTheme } from "@mantine/core";
-import { text } from "./labels";
 
 export const theme = createTheme({
   primaryColor: "petrol",
@@ -9,9 +8,9 @@ export const theme = createTheme({
   fontFamily: 'system-ui, -apple-system, "Segoe UI", Roboto, "Noto Sans", "Noto Sans CJK JP", sans-serif',
   headings: { fontWeight: "650" },
   components: {
-    Modal: {
-      defaultProps: { centered: true, closeButtonProps: { "aria-label": text("default_close", "Close") } },
-      styles: { title: { fontSize: "1.125rem", fontWeight: 650 } },
+    Select: {
+      // In an open dialog everything else lies below it, wherever the list stands in the page.
+      defaultProps: { comboboxProps: { withinPortal: false, floatingStrategy: "fixed" } },
     },
   },
   colors: {

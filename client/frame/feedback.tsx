@@ -1,10 +1,11 @@
-import { Button, Group, Modal, Textarea } from "@mantine/core";
+import { Button, Group, Textarea } from "@mantine/core";
 import { useState } from "react";
 import { showDialog } from "../common/dialogs";
 import { text } from "../common/labels";
 import { accepted, callRestWebService, RequestFailed } from "../common/request";
 import { translationLanguages } from "../common/translation";
 import { requestContext } from "../common/user";
+import { DialogFrame } from "../parts/dialog-frame";
 import { TranslateDialog } from "../parts/translate-dialog";
 import type { DialogProps } from "./open-dialog";
 
@@ -110,16 +111,14 @@ function FeedbackForm({ onClose }: Pick<DialogProps, "onClose">) {
 /** What somebody types here is not lost by a click beside it. */
 export default function Feedback({ opened, onClose }: DialogProps) {
   return (
-    <Modal
+    <DialogFrame
       id="feedback"
       title={text("feedback_title", "Feedback")}
       opened={opened}
       onClose={onClose}
-      closeOnClickOutside={false}
-      closeOnEscape={false}
-      size="lg"
+      insists
     >
       <FeedbackForm onClose={onClose} />
-    </Modal>
+    </DialogFrame>
   );
 }

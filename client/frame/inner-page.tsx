@@ -6,11 +6,10 @@ import { checkConnectionCommon, getMessageNetwokErrorCommon } from "../common/ne
 import { CatchAll, openPage } from "../common/page";
 import { detectIos } from "../common/phone";
 import { whenIdle } from "../common/start-page";
-import { session } from "../common/stores";
 import { signedInUser } from "../common/user";
 import { FooterLine } from "./footer-line";
 import "./frame.css";
-import { onActiveEntry } from "./menu-visits";
+import { activeName, onActiveEntry } from "./menu-visits";
 import { DialogPlace } from "./open-dialog";
 import { Product } from "./product";
 import { startPushes } from "./push";
@@ -18,6 +17,12 @@ import { SideMenu } from "./side-menu";
 import { markEntryOfThisPage } from "./side-menu-entries";
 import { closeOverlay, isPanelOpen, onPanel, togglePanel } from "./side-panel";
 import { UserMenu } from "./user-menu";
+
+interface Options {
+  title?: string;
+  /** The page that stands in for entries without one has no side menu. */
+  hasSideMenu?: boolean;
+}
 
 function PanelButton() {
   const isOpen = useSyncExternalStore(onPanel, isPanelOpen);
@@ -34,8 +39,8 @@ function PanelButton() {
   );
 }
 
-const PageName = () => (
-  <span id="selectedPageName">{useSyncExternalStore(onActiveEntry, () => session.get("menuName"))}</span>
+const PageName = ({ title }: Options) => (
+  <span id="selectedPageName">{useSyncExternalStore(onActiveEntry, activeName) ?? title}</span>
 );
 
 function SidePanel() {
@@ -62,12 +67,7 @@ function SidePanel() {
   );
 }
 
-interface Options {
-  /** The page that stands in for entries without one has no side menu. */
-  hasSideMenu?: boolean;
-}
-
-function Frame({ children, hasSideMenu = true }: Options & { children: ReactNode }) {
+function Frame({ children, title, hasSideMenu = true }: Options & { children: ReactNode }) {
   return (
     <div className={hasSideMenu ? "frame" : "frame without-panel"}>
       <a className="skip-link" href="#page">
@@ -75,7 +75,7 @@ function Frame({ children, hasSideMenu = true }: Options & { children: ReactNode
       </a>
       <header className="top-bar">
         {hasSideMenu ? <PanelButton /> : <Product />}
-        {hasSideMenu && <PageName />}
+        {hasSideMenu && <PageName title={title} />}
         <div id="navbar">
           <UserMenu />
         </div>
@@ -114,14 +114,19 @@ function keepScale() {
  * What every inner page does first: back to the entry page without a signed-in person, else the frame with
  * its menus, and the screen in it. Without a network the screen is not started, so that it asks for nothing.
  */
-export function openInnerPage(screen: ReactNode, title?: string, options?: Options) {
+export function openInnerPage(screen: ReactNode, title?: string, options?: Omit<Options, "title">) {
   const user = signedInUser();
   if (!user) return location.replace("../index");
   markEntryOfThisPage();
   lookAgainAfterReturn(user.sessionId);
   keepScale();
   const isOnline = checkConnectionCommon();
-  openPage(<Frame {...options}>{isOnline && screen}</Frame>, title ? `Quorvane® - ${title}` : "Quorvane®");
+  openPage(
+    <Frame title={title} {...options}>
+      {isOnline && screen}
+    </Frame>,
+    title ? `Quorvane® - ${title}` : "Quorvane®",
+  );
   if (isOnline) whenIdle(startPushes);
   else dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "leave");
 }

@@ -33,6 +33,12 @@ export function activeSelectedLI({ id, name, page, childId }: Partial<Visit>) {
 
 export const activeEntry = () => `${session.get("menuId")}/${session.get("childMenuId")}`;
 
+/** What the menu calls the active entry. Whoever came by an address alone has none. */
+export const activeName = () => {
+  const name = session.get("menuName");
+  return name === "undefined" ? null : name;
+};
+
 export function isActive({ id, childId }: Pick<Visit, "id" | "childId">): boolean {
   return session.get("menuId") === String(id) && (!childId || session.get("childMenuId") === String(childId));
 }

@@ -1,9 +1,10 @@
-import { Button, Group, Modal, Text, Textarea } from "@mantine/core";
+import { Button, Group, Text, Textarea } from "@mantine/core";
 import { useRef, useState } from "react";
 import { text } from "../common/labels";
 import { phone } from "../common/phone";
 import { session } from "../common/stores";
 import { currentUser } from "../common/user";
+import { DialogFrame } from "../parts/dialog-frame";
 import type { DialogProps } from "./open-dialog";
 
 /** The sign-up page for members of this organisation. A phone's own pages have no address that others could open. */
@@ -67,13 +68,13 @@ function Link({ onClose }: Pick<DialogProps, "onClose">) {
 
 export default function RegistrationLink({ opened, onClose }: DialogProps) {
   return (
-    <Modal
+    <DialogFrame
       id="share-company-url-model"
       title={text("share_title", "Registration URL")}
       opened={opened}
       onClose={onClose}
     >
       <Link onClose={onClose} />
-    </Modal>
+    </DialogFrame>
   );
 }

@@ -1,7 +1,8 @@
-import { Button, Group, Modal, Select } from "@mantine/core";
+import { Button, Group, Select } from "@mantine/core";
 import { useState } from "react";
 import { text } from "../common/labels";
 import { session } from "../common/stores";
+import { DialogFrame } from "../parts/dialog-frame";
 import type { Project } from "../sign-in/landing";
 import type { DialogProps } from "./open-dialog";
 
@@ -40,13 +41,13 @@ function Form({ onClose }: Pick<DialogProps, "onClose">) {
 /** What people call a company here is a project of their organisation. */
 export default function SwitchCompany({ opened, onClose }: DialogProps) {
   return (
-    <Modal
+    <DialogFrame
       id="switch-company-model"
       title={text("company_switch", "Switch Company")}
       opened={opened}
       onClose={onClose}
     >
       <Form onClose={onClose} />
-    </Modal>
+    </DialogFrame>
   );
 }

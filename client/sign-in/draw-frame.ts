@@ -9,10 +9,10 @@ import "./entry-page.css";
  * library, so that the entry page stands at once on the slowest phone. Gives the place for the second half.
  */
 export function drawFrame(page: HTMLElement): HTMLElement {
-  const place = element("section", { className: "entry-form" });
+  const place = element("main", { className: "entry-form" });
   const logo = element("img", { src: mark, alt: "", width: 56, height: 56 });
   const footer = element("footer", { id: "footerDivId" }, element("p", { className: "footer-line" }));
-  const welcome = element("section", { className: "entry-welcome" });
+  const welcome = element("header", { className: "entry-welcome" });
   welcome.append(element("p"), element("h1", {}, logo, " Quorvane®"));
   page.replaceChildren(element("div", { className: "entry" }, welcome, place, footer));
   tellFrame(page);

@@ -17,19 +17,28 @@ interface Form {
   backTo: string;
 }
 
+/** As the entry page looks, from which people come. */
 const style = `
 *{box-sizing:border-box}
-body{margin:0;min-height:100vh;display:grid;place-items:center;padding:24px 16px;background:#eef3f4;color:#1d2b30;
-font:16px/1.5 system-ui,-apple-system,"Segoe UI",Roboto,sans-serif}
-main{width:100%;max-width:400px;background:#fff;border-radius:16px;padding:32px 28px;box-shadow:0 12px 40px -18px rgba(15,61,76,.4)}
-img{width:44px;height:44px}h1{font-size:24px;line-height:1.25;margin:14px 0 22px;font-weight:650}
-label{display:block;font-size:14px;font-weight:600;margin:0 0 6px}
-input{width:100%;font:inherit;padding:11px 13px;border:1px solid #b6c5ca;border-radius:10px;margin-bottom:18px;background:#fff;color:inherit}
+body{margin:0;min-height:100dvh;display:grid;grid-template-columns:minmax(0,1fr) minmax(420px,42%);background:#0f3d4c;color:#1d2b30;
+font:16px/1.5 system-ui,-apple-system,"Segoe UI",Roboto,"Noto Sans","Noto Sans CJK JP",sans-serif}
+header{align-self:center;padding:48px clamp(32px,7vw,110px);color:#fff}
+header p{margin:0 0 10px;color:#a9cbd3;font-weight:600;letter-spacing:.14em}
+header b{display:flex;align-items:center;gap:16px;font-size:clamp(34px,4.2vw,54px);font-weight:650;line-height:1.1}
+svg{flex:none;width:56px;height:56px;padding:6px;border-radius:14px;background:#fff}
+main{display:grid;align-content:center;padding:48px clamp(28px,5vw,84px);background:#fff}
+h1{font-size:26px;line-height:1.5;margin:0 0 22px;font-weight:650}
+label{display:block;font-size:16px;font-weight:600}
+input{width:100%;height:44px;font:inherit;padding:0 14px;border:1px solid #b6c5ca;border-radius:8px;margin-bottom:16px;background:#fff;color:inherit}
 input:focus,button:focus-visible,a:focus-visible{outline:3px solid #7fc3d3;outline-offset:1px;border-color:#0f6478}
-button{width:100%;font:inherit;font-weight:650;border:0;border-radius:10px;padding:12px;background:#0f6478;color:#fff;cursor:pointer}
+button{width:100%;height:44px;font:inherit;font-weight:600;border:0;border-radius:8px;margin-top:4px;background:#0f6478;color:#fff;cursor:pointer}
 button:hover{background:#0c5364}
-p.refused{margin:0 0 18px;padding:10px 13px;border-radius:10px;background:#fdecea;color:#8c1d18;font-size:15px}
-a::first-letter{text-transform:uppercase}a{display:block;text-align:center;margin-top:18px;color:#0f6478;font-size:15px}`;
+p.refused{margin:0 0 18px;padding:11px 14px;border-radius:10px;background:#fdecea;color:#a3231d}
+a::first-letter{text-transform:uppercase}a{justify-self:center;padding:10px 14px;margin-top:14px;color:#0f6478;font-weight:600}
+@media (max-width:860px){body{grid-template:auto 1fr/minmax(0,1fr)}header{padding:30px 24px 26px}header p{margin-bottom:4px;font-size:13px}header b{gap:12px;font-size:30px}
+svg{width:42px;height:42px;padding:4px;border-radius:10px}main{align-content:start;padding:34px 24px;border-radius:22px 22px 0 0}}`;
+
+const mark = `<svg viewBox="0 0 32 32" aria-hidden="true"><path fill="#0f3d4c" d="M16 2c8 0 14 5.300 14 12.200S24 26.400 16 26.400c-1 0-2-.1-2.900-.3L6.200 30a.6.6 0 0 1-.9-.6l.8-5.900C3.500 21.300 2 18 2 14.200 2 7.300 8 2 16 2Z"/><path fill="none" stroke="#ffd9a0" stroke-width="2.600" stroke-linecap="round" stroke-linejoin="round" d="m10.500 14.600 3.800 3.700 7.400-7.900"/></svg>`;
 
 /** Takes the texts of the language that the entry page has loaded: it is kept in the same browser. */
 const translate = `try{const t=JSON.parse(localStorage.getItem("languageLabelList")||"{}");
@@ -47,7 +56,7 @@ function send(response: ServerResponse, title: string, content: string, script: 
   );
   response.end(`<!doctype html><html lang="en"><head><meta charset="utf-8">
 <meta name="viewport" content="width=device-width,initial-scale=1"><title>${title}</title><style>${style}</style></head>
-<body><main>${content}</main><script nonce="${nonce}">${script}</script></body></html>`);
+<body><header><p>WELCOME TO</p><b>${mark} Quorvane®</b></header><main>${content}</main><script nonce="${nonce}">${script}</script></body></html>`);
 }
 
 export function sendForm(response: ServerResponse, { action, username, refused, backTo }: Form) {
@@ -56,8 +65,7 @@ export function sendForm(response: ServerResponse, { action, username, refused, 
   send(
     response,
     "Quorvane®",
-    `<svg width="44" height="44" viewBox="0 0 32 32" aria-hidden="true"><path fill="#0f3d4c" d="M16 2c8 0 14 5.300 14 12.200S24 26.400 16 26.400c-1 0-2-.1-2.900-.3L6.200 30a.6.6 0 0 1-.9-.6l.8-5.900C3.500 21.300 2 18 2 14.200 2 7.300 8 2 16 2Z"/><path fill="none" stroke="#ffd9a0" stroke-width="2.600" stroke-linecap="round" stroke-linejoin="round" d="m10.500 14.600 3.800 3.700 7.400-7.900"/></svg>
-<h1 data-label="login_loginbutton">Login</h1>${refusal}
+    `<h1 data-label="login_loginbutton">Login</h1>${refusal}
 <form method="post" action="${escapeMarkup(action)}">
 <label for="username" data-label="login_username">Username</label>
 <input id="username" name="username" value="${escapeMarkup(username)}" autocomplete="username" autocapitalize="none" spellcheck="false" required maxlength="200">

@@ -75,6 +75,8 @@ export function SearchBar({ inbox, onRefresh }: Props) {
         shadow="lg"
         trapFocus
         withOverlay
+        // They would stand on the element around both buttons, which is none itself.
+        withRoles={false}
       >
         <Popover.Target>
           <div className="search-fields">
@@ -91,7 +93,7 @@ export function SearchBar({ inbox, onRefresh }: Props) {
             </ActionIcon>
           </div>
         </Popover.Target>
-        <Popover.Dropdown>
+        <Popover.Dropdown role="dialog" aria-label={text("inbox_searchtitle", "Search")}>
           <SearchPanel
             projectId={projectId}
             onClose={() => setOpen(false)}

@@ -14,7 +14,8 @@ const noCriteria: Criteria = {
   toDate: "",
 };
 
-const isPlain = (words: string) => /^[a-zA-Z0-9 ]*$/.test(words);
+/** Letters and figures of every script. */
+const isPlain = (words: string) => /^[\p{L}\p{M}\p{N} ]*$/u.test(words);
 
 /** The service takes MM/DD/YYYY, the browser's date field gives YYYY-MM-DD. */
 const asAsked = (date: string) => date.replace(/^(\d+)-(\d+)-(\d+)$/, "$2/$3/$1");

@@ -33,7 +33,7 @@ function UpdateJsonFiles() {
 
   return (
     <form onSubmit={saveJsons}>
-      <h2>{title}</h2>
+      <h1>{title}</h1>
       <Radio.Group name="voxtrel" value={chosen} onChange={setChosen}>
         <Stack gap="xl">
           {Object.entries(editions).map(([name, edition]) => (

@@ -46,7 +46,7 @@ const Barrier = ({ title = text("standIn_construction", "Under Construction") })
 export const UnderConstruction = ({ name }: { name?: string | null }) => (
   <section className="stand-in">
     <Barrier />
-    <h1>{name}</h1>
+    <h1>{name ?? text("standIn_construction", "Under Construction")}</h1>
     <p>{text("standIn_notReady", "This page is not ready yet.")}</p>
     <OtherPages />
   </section>

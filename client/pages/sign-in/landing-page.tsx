@@ -1,8 +1,9 @@
-import { Button, Modal, Select, Stack } from "@mantine/core";
+import { Button, Select, Stack } from "@mantine/core";
 import { useEffect } from "react";
 import { text } from "../../common/labels";
 import { currentUser } from "../../common/user";
 import { SignInBar } from "../../frame/sign-in-bar";
+import { DialogFrame } from "../../parts/dialog-frame";
 import "./landing-page.css";
 import { registerPushDevice } from "./push-device";
 import { useLanding } from "./use-landing";
@@ -12,11 +13,12 @@ export function LandingPage() {
   const { modules, clients, projects, isChoosing, projectId, chooseModule, chooseProject, stopChoosing, go } =
     useLanding();
   useEffect(registerPushDevice, []);
-  const { clientId, isSupervisor } = currentUser();
+  const { userName, clientId, isSupervisor } = currentUser();
   return (
     <div className="landing">
       <SignInBar />
       <main>
+        <h1>{userName}</h1>
         {modules.map((module) => (
           <button
             key={module.managerId}
@@ -29,11 +31,11 @@ export function LandingPage() {
           </button>
         ))}
       </main>
-      <Modal
+      <DialogFrame
+        id="selectProject"
+        title={text("default_selectproject", "Select Company")}
         opened={isChoosing}
         onClose={stopChoosing}
-        title={text("default_selectproject", "Select Company")}
-        centered
       >
         <Stack>
           <Select
@@ -59,7 +61,7 @@ export function LandingPage() {
             {text("default_close", "Close")}
           </Button>
         </Stack>
-      </Modal>
+      </DialogFrame>
     </div>
   );
 }
