@@ -5,7 +5,7 @@ const stored = (page: Page, ...keys: string[]) =>
   page.evaluate((names) => names.map((name) => sessionStorage.getItem(name)), keys);
 
 /** Follows a menu entry and tells the order in which the visit and the next page went through the network. */
-async function follow(page: Page, link: string): Promise<string[]> {
+async function follow(page: Page, link: string, target: string): Promise<string[]> {
   const asked: string[] = [];
   const note = (what: string) => (url: { url(): string }) =>
     /pages\/|saveSession/.test(url.url()) && asked.push(`${what} ${url.url().split("/").at(-1)}`);
@@ -13,7 +13,7 @@ async function follow(page: Page, link: string): Promise<string[]> {
   page.on("request", request);
   page.on("requestfinished", finished);
   await page.locator(link).click();
-  await page.waitForLoadState("networkidle");
+  await page.waitForURL(`**/pages/${target}`);
   page.off("request", request);
   page.off("requestfinished", finished);
   return asked;
@@ -31,7 +31,7 @@ for (const [who, link, target, name] of walks)
     page,
   }) => {
     await signIn(page, who);
-    const asked = await follow(page, link);
+    const asked = await follow(page, link, target);
     expect(asked.slice(0, 3)).toEqual(["asks saveSession", "has saveSession", `asks ${target}`]);
     await expect(page.locator(".activeMenu")).toHaveText(name);
     await expect(page.locator("#selectedPageName")).toHaveText(name);

@@ -75,10 +75,8 @@ export function phoneOf({ Plugins, getPlatform }: NativeShell): Partial<Phone> {
     openBrowser(url, onLoadStart) {
       InAppBrowser.addListener("browserPageNavigationCompleted", (page) => page.url && onLoadStart(page.url));
       InAppBrowser.openInWebView({ url, options: { showURL: false } }).catch(console.log);
-      const close = async () => {
-        await InAppBrowser.removeAllListeners();
-        await InAppBrowser.close();
-      };
+      // Both at once: the page that asks for it may be gone before the first has answered.
+      const close = () => Promise.all([InAppBrowser.removeAllListeners(), InAppBrowser.close()]);
       return { close: () => void close().catch(console.log) };
     },
     async registerPush(onToken) {
