@@ -8,22 +8,22 @@ import { startTestService, type TestService } from "../testing/service";
 let elsewhere: Server;
 let issuer: string;
 let service: TestService;
-let sign: (claims: JWTPayload) => Promise<string>;
+let sign: (claims: JWTPayload, realm?: string) => Promise<string>;
 const asked: Record<string, string>[] = [];
 
 beforeAll(async () => {
   const { privateKey, publicKey } = await generateKeyPair("RS256");
   const key = { ...(await exportJWK(publicKey)), kid: "1", alg: "RS256", use: "sig" };
-  sign = (claims) =>
+  sign = (claims, realm = "norvale") =>
     new SignJWT(claims)
       .setProtectedHeader({ alg: "RS256", kid: "1" })
-      .setIssuer(`${issuer}realms/norvale`)
+      .setIssuer(`${issuer}realms/${realm}`)
       .setAudience("account")
       .setExpirationTime("5m")
       .sign(privateKey);
   elsewhere = createServer(async (request, response) => {
     response.setHeader("Content-Type", "application/json");
-    if (request.url === "/auth/realms/norvale/protocol/openid-connect/certs")
+    if (/^\/auth\/realms\/[\w-]+\/protocol\/openid-connect\/certs$/.test(request.url ?? ""))
       return response.end(JSON.stringify({ keys: [key] }));
     let body = "";
     for await (const piece of request) body += piece;
@@ -80,4 +80,16 @@ test("settings alone put another identity server in the place of the built-in on
   const forAnother = await sign({ jti: "2", azp: "another-application", preferred_username: "manager" });
   expect(await logIn(forAnother)).toMatchObject({ responseCode: 401 });
   expect((await service.app.inject("/realms/norvale/protocol/openid-connect/auth")).statusCode).toBe(404);
+});
+
+test("a name taken in the realm for everybody does not open the account of one of the makers", async () => {
+  const realm = "norvale-consumers";
+  const enter = async (loginName: string) => {
+    const claims = { jti: loginName, azp: "consumerquorvane", preferred_username: loginName };
+    const authorization = `Bearer  ${await sign(claims, realm)}`;
+    return (await call("authenticateByUsername", { loginName }, { authorization, realm })).json()
+      .responseCode;
+  };
+  expect(await enter("admin")).toBe(297);
+  expect(await enter("reporter.k")).toBe(100);
 });

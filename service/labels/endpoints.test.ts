@@ -1,4 +1,6 @@
+import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { account } from "../tables/people";
 import { startTestService, type TestService } from "../testing/service";
 
 let service: TestService;
@@ -13,10 +15,11 @@ const save = async (who: string, languageId: string, labelO: Record<string, unkn
 const dutch = async () =>
   (await service.stranger.call("restAdminWsUrl", "getLanguageLabel", { languageId: 11 })).labelString ?? "";
 
-test("only administrators replace the screen texts of a language, and never by nothing", async () => {
+test("only the makers' administrators replace the screen texts of a language, and never by nothing", async () => {
   const before = await dutch();
   const labels = { default_save: "Opslaan!", ADErrorMessage: { other: "Vraag het de beheerder" } };
-  expect(await save("manager", "11", labels)).toBe(403);
+  await service.db.update(account).set({ isAdmin: true }).where(eq(account.loginName, "manager.k"));
+  for (const other of ["manager", "manager.k"]) expect(await save(other, "11", labels)).toBe(403);
   expect(await save("admin", "11", {})).toBe(400);
   expect(await save("admin", "10", labels)).toBe(404);
   expect(await dutch()).toBe(before);

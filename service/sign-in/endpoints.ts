@@ -1,6 +1,7 @@
 import type { signIn } from "../../contract/sign-in";
 import { bearerToken, type Caller, hashSecret } from "../core/caller";
 import type { Handlers } from "../core/endpoints";
+import { isMakersDomain, isOneOfMakers } from "../core/makers";
 import { lostSession, notAllowed, Refusal } from "../core/refusal";
 import type { ExchangeCode } from "../identity/tokens";
 import { logIn, setCookie } from "./login";
@@ -26,7 +27,7 @@ export const signInHandlers = (exchangeCode: ExchangeCode): Handlers<typeof sign
         ...images,
       })),
     }),
-    "is-norvale-domain": ({ db, body }) => queries.isMakersDomain(db, body.domainName),
+    "is-norvale-domain": ({ db, body }) => isMakersDomain(db, body.domainName),
     "get-kc-token": async ({ body, reply, log }) => {
       const tokens = await exchangeCode(body.realm, body.code, body.applicationRedirectUrl);
       if (tokens) return tokens;
@@ -42,6 +43,11 @@ export const signInHandlers = (exchangeCode: ExchangeCode): Handlers<typeof sign
       if (claims.loginName.toLowerCase() !== body.loginName.trim().toLowerCase())
         throw new Refusal(297, "Invalid Username or Password.");
       const member = await queries.memberBy(db, { loginName: claims.loginName });
+      // At another identity server, anybody may register in the realm for everybody, also under a name of the makers'.
+      const { identityUrl, deployment } = service.config;
+      const isForEverybody = identityUrl && request.headers.realm !== deployment.realms.norvale.realm;
+      if (member && isForEverybody && (await isOneOfMakers(db, member.account.id)))
+        throw new Refusal(297, "Invalid Username or Password.");
       return logIn(db, service.config, reply, member, claims.tokenId);
     },
     loadManagers: async ({ db, caller }) => ({

@@ -3,20 +3,7 @@ import type { Db } from "../core/database";
 import { accountRole, menuEntry, module, roleMenu } from "../tables/menus";
 import { client, project, projectGroup } from "../tables/organisation";
 import { account, accountProject, person, userType } from "../tables/people";
-import {
-  activationToken,
-  labelSet,
-  language,
-  loginSession,
-  menuVisit,
-  pushDevice,
-  realmDomain,
-} from "../tables/sessions";
-
-export async function isMakersDomain(db: Db, domain: string): Promise<boolean> {
-  const found = await db.select().from(realmDomain).where(eq(realmDomain.domain, domain.toLowerCase()));
-  return found.length > 0;
-}
+import { activationToken, labelSet, language, loginSession, menuVisit, pushDevice } from "../tables/sessions";
 
 /** The text of one language's label set: it goes to the page as it is kept. */
 export async function labelsOf(db: Db, languageId: number): Promise<string> {

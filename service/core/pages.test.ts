@@ -1,0 +1,34 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { startTestService, type TestService } from "../testing/service";
+
+let local: TestService;
+let proxied: TestService;
+beforeAll(async () => {
+  local = await startTestService();
+  const env = { PUBLIC_URL: "https://speak.example.org/", DEMO_PASSWORD: "one of our own" };
+  proxied = await startTestService(env);
+});
+afterAll(() => Promise.all([local.close(), proxied.close()]));
+
+const url = "/CVoxtrelApp/messages/messages_de.json";
+
+test("people are led to the one address, and a proxy that asks by its own name for us is not sent round in circles", async () => {
+  const answer = async (service: TestService, host: string) => {
+    const { statusCode, headers } = await service.app.inject({ url, headers: { host } });
+    return headers.location ?? statusCode;
+  };
+  expect(await answer(local, "127.0.0.1:8080")).toBe(200);
+  expect(await answer(local, "localhost:8080")).toBe(`http://127.0.0.1:8080${url}`);
+  expect(await answer(proxied, "speak.example.org")).toBe(200);
+  expect(await answer(proxied, "www.speak.example.org")).toBe(`https://speak.example.org${url}`);
+  expect(await answer(proxied, "127.0.0.1:8080")).toBe(200);
+});
+
+test("a local demo that a proxy shows to others refuses them, with its published password", async () => {
+  const ask = async (service: TestService, sender: string) =>
+    (await service.app.inject({ url, headers: { host: "127.0.0.1:8080", "x-forwarded-for": sender } }))
+      .statusCode;
+  expect(await ask(local, "203.0.113.7, 10.0.0.1")).toBe(403);
+  expect(await ask(local, "127.0.0.1")).toBe(200);
+  expect(await ask(proxied, "203.0.113.7")).toBe(200);
+});
