@@ -24,14 +24,18 @@ const normal = (text: string) =>
 /** Sentences with the signs that end them; a text without any is one sentence. */
 const sentences = (text: string) => text.match(/[^.!?。？！\n]+[.!?。？！\s]*/g) ?? [];
 
-const phraseFor = (sentence: string, code: string) =>
-  phrases.find((phrase) => normal(phrase[code as Code] ?? "") === normal(sentence));
+const known = new Map(
+  phrases.flatMap((phrase) =>
+    Object.entries(phrase).map(([code, text]) => [`${code} ${normal(text)}`, phrase] as const),
+  ),
+);
+const phraseFor = (sentence: string, code: string) => known.get(`${code} ${normal(sentence)}`);
 
 function languageOf(text: string): string | undefined {
   if (/[\u3040-\u30ff]/.test(text)) return "ja";
   const first = sentences(text)[0] ?? "";
-  const known = Object.keys(marks).find((code) => phraseFor(first, code));
-  if (known) return known;
+  const ofPhrase = Object.keys(marks).find((code) => phraseFor(first, code));
+  if (ofPhrase) return ofPhrase;
   const words = normal(text).split(/[^\p{L}]+/u);
   const counts = Object.entries(marks).map(([code, list = ""]) => {
     const ofLanguage = new Set(list.split(" "));
@@ -47,7 +51,11 @@ export async function standIn(
   { q, source = "", target = "" }: Question,
 ): Promise<TranslationAnswer> {
   if (operation === "detect") return { data: { detections: [[{ language: languageOf(q) ?? "und" }]] } };
-  const found = sentences(q).map((sentence) => phraseFor(sentence, source)?.[target as Code]);
-  if (found.length === 0 || found.includes(undefined)) throw new Error("These phrases are not known.");
+  const found: string[] = [];
+  for (const sentence of sentences(q)) {
+    const translated = phraseFor(sentence, source)?.[target as Code];
+    if (!translated) throw new Error("These phrases are not known.");
+    found.push(translated);
+  }
   return { data: { translations: [{ translatedText: found.join(target === "ja" ? "" : " ") }] } };
 }
