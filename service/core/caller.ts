@@ -4,6 +4,7 @@ import type { FastifyRequest } from "fastify";
 import { client } from "../tables/organisation";
 import { account, userType } from "../tables/people";
 import { loginSession } from "../tables/sessions";
+import { readCookie } from "./cookies";
 import type { Db } from "./database";
 import { lostSession } from "./refusal";
 
@@ -49,11 +50,6 @@ export function bearerToken(request: FastifyRequest): string | undefined {
   return token === "null" || token === "undefined" ? undefined : token;
 }
 
-function cookieSecret(request: FastifyRequest): string | undefined {
-  const cookies = request.headers.cookie?.split(/;\s*/) ?? [];
-  return cookies.find((c) => c.startsWith(`${sessionCookie}=`))?.slice(sessionCookie.length + 1);
-}
-
 /**
  * The session behind a request, also one that still owes its one-time code: see `findCaller`.
  * A token that was sent decides alone: an expired one does not fall back to somebody's cookie.
@@ -68,7 +64,7 @@ export async function findSession(
     const claims = await verify(token, request.headers.realm?.toString());
     return claims && (await openSession(db, eq(loginSession.tokenId, claims.tokenId)));
   }
-  const secret = cookieSecret(request);
+  const secret = readCookie(request, sessionCookie);
   return secret ? openSession(db, eq(loginSession.cookieHash, hashSecret(secret))) : undefined;
 }
 

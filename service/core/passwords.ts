@@ -1,6 +1,8 @@
 import { hash, verify } from "@node-rs/argon2";
-import { eq, or, sql } from "drizzle-orm";
+import { and, eq, isNull, lte, or, sql } from "drizzle-orm";
 import { account } from "../tables/people";
+import { knownBrowser } from "../tables/sessions";
+import { hashSecret } from "./caller";
 import type { Db } from "./database";
 import { turns } from "./turns";
 
@@ -19,7 +21,8 @@ export const isPassword = (passwordHash: string, password: string) =>
 /** What a sign-in with a wrong name costs too, so that the time taken does not tell who exists. */
 const nobody = hash("nobody's password");
 
-export type PasswordResult = { outcome: "right" | "wrong" | "locked" | "inactive"; accountId?: number };
+export type PasswordResult =
+  { outcome: "right"; accountId: number } | { outcome: "wrong" | "locked" | "inactive" };
 
 /** By login name, or by an e-mail address that belongs to one person only. */
 async function findAccount(db: Db, name: string) {
@@ -34,25 +37,57 @@ async function findAccount(db: Db, name: string) {
   );
 }
 
-/** Checks a password and counts the failed tries. */
-export async function checkPassword(db: Db, loginName: string, password: string): Promise<PasswordResult> {
+type Counter = { table: typeof account | typeof knownBrowser; id: number };
+
+/** The tries of an account, or those of a browser in which its owner has signed in before. */
+async function counterOf(db: Db, accountId: number, browser = ""): Promise<Counter> {
+  const [known] = await db
+    .select({ id: knownBrowser.id })
+    .from(knownBrowser)
+    .where(and(eq(knownBrowser.accountId, accountId), eq(knownBrowser.secretHash, hashSecret(browser))));
+  return known ? { table: knownBrowser, id: known.id } : { table: account, id: accountId };
+}
+
+/** Takes one of the tries, if there is one left. */
+async function takeTry(db: Db, { table, id }: Counter): Promise<boolean> {
+  const tries = sql`${table.failedAttempts} + 1`;
+  const isLast = sql`${tries} >= ${mostAttempts}`;
+  const taken = await db
+    .update(table as typeof account)
+    .set({
+      failedAttempts: sql`case when ${isLast} then 0 else ${tries} end`,
+      lockedUntil: sql`case when ${isLast} then now() + make_interval(mins => ${lockMinutes}) end`,
+    })
+    .where(and(eq(table.id, id), or(isNull(table.lockedUntil), lte(table.lockedUntil, sql`now()`))))
+    .returning({ id: table.id });
+  return taken.length > 0;
+}
+
+const giveTriesBack = (db: Db, { table, id }: Counter) =>
+  db
+    .update(table as typeof account)
+    .set({ failedAttempts: 0, lockedUntil: null })
+    .where(eq(table.id, id));
+
+/**
+ * Checks a password. Whoever knows a name can use up the tries of its account: the own browser, which sends the
+ * secret that `rememberBrowser` gave it, has tries of its own, so that nobody can lock others out.
+ */
+export async function checkPassword(
+  db: Db,
+  loginName: string,
+  password: string,
+  browser?: string,
+): Promise<PasswordResult> {
   const found = await findAccount(db, loginName);
-  const isRight = await isPassword(found?.passwordHash ?? (await nobody), password);
-  if (!found?.passwordHash) return { outcome: "wrong" };
-  if (found.lockedUntil && found.lockedUntil > new Date()) return { outcome: "locked" };
-  if (!isRight) {
-    // Counted in the statement: tries that arrive together all count.
-    const attempts = sql`${account.failedAttempts} + 1`;
-    await db
-      .update(account)
-      .set({
-        failedAttempts: sql`case when ${attempts} >= ${mostAttempts} then 0 else ${attempts} end`,
-        lockedUntil: sql`case when ${attempts} >= ${mostAttempts} then now() + make_interval(mins => ${lockMinutes}) end`,
-      })
-      .where(eq(account.id, found.id));
+  if (!found?.passwordHash) {
+    await isPassword(await nobody, password);
     return { outcome: "wrong" };
   }
-  if (!found.active) return { outcome: "inactive" };
-  await db.update(account).set({ failedAttempts: 0, lockedUntil: null }).where(eq(account.id, found.id));
-  return { outcome: "right", accountId: found.id };
+  const counter = await counterOf(db, found.id, browser);
+  // The try is taken before it is judged: guesses that arrive together all count.
+  if (!(await takeTry(db, counter))) return { outcome: "locked" };
+  if (!(await isPassword(found.passwordHash, password))) return { outcome: "wrong" };
+  await giveTriesBack(db, counter);
+  return found.active ? { outcome: "right", accountId: found.id } : { outcome: "inactive" };
 }

@@ -8,6 +8,7 @@ import type { RealmClient } from "../../contract/deployment";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { forLog } from "../core/for-log";
+import { browserOf, rememberBrowser } from "../core/known-browsers";
 import { checkPassword } from "../core/passwords";
 import { account } from "../tables/people";
 import { type refusals, sendForm, sendLogout } from "./form";
@@ -244,9 +245,10 @@ function addRealm(app: FastifyInstance, config: Config, db: Db, realm: RealmClie
           .catch(() => undefined);
         if (!interaction) return startAgain(reply);
         const { username = "", password = "" } = request.body ?? {};
-        const { outcome, accountId } = await checkPassword(db, username, password);
-        if (outcome !== "right") return show(request, reply, username, outcome);
-        const result = { login: { accountId: String(accountId), remember: false } };
+        const checked = await checkPassword(db, username, password, browserOf(request));
+        if (checked.outcome !== "right") return show(request, reply, username, checked.outcome);
+        await rememberBrowser(db, config, request, reply, checked.accountId);
+        const result = { login: { accountId: String(checked.accountId), remember: false } };
         return reply.redirect(await provider.interactionResult(request.raw, reply.raw, result), 303);
       },
     );

@@ -1,10 +1,11 @@
 import type { signIn } from "../../contract/sign-in";
-import { bearerToken, type Caller, hashSecret } from "../core/caller";
+import { bearerToken, type Caller, hashSecret, sessionCookie } from "../core/caller";
+import { setCookie } from "../core/cookies";
 import type { Handlers } from "../core/endpoints";
 import { isMakersDomain, isOneOfMakers } from "../core/makers";
 import { lostSession, notAllowed, Refusal } from "../core/refusal";
 import type { ExchangeCode } from "../identity/tokens";
-import { logIn, setCookie } from "./login";
+import { logIn } from "./login";
 import { menusFor } from "./menus";
 import * as queries from "./queries";
 
@@ -85,7 +86,7 @@ export const signInHandlers = (exchangeCode: ExchangeCode): Handlers<typeof sign
       const { sessionId, userSessionInfo, logouttype } = body.sessionBean;
       assertOwn(caller, sessionId, userSessionInfo.userId);
       await queries.closeSession(db, caller.sessionId, logouttype);
-      setCookie(reply, service.config, "");
+      setCookie(reply, service.config, sessionCookie, "");
       return {};
     },
   },

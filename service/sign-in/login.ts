@@ -5,6 +5,7 @@ import { isCodeDue } from "../../contract/code-step";
 import type { signedInUser } from "../../contract/sign-in";
 import { hashSecret, sessionCookie } from "../core/caller";
 import type { Config } from "../core/config";
+import { setCookie } from "../core/cookies";
 import type { Db } from "../core/database";
 import { dueSurvey } from "../core/due-survey";
 import { lostSession, Refusal } from "../core/refusal";
@@ -86,7 +87,7 @@ export async function logIn(
   const expiresAt = new Date(Date.now() + sessionHours * 3600_000);
   const sessionId =
     known?.id ?? (await openSession(db, { accountId: account.id, tokenId, expiresAt, ...session }));
-  setCookie(reply, config, secret);
+  setCookie(reply, config, sessionCookie, secret);
   return {
     user: { ...user, sessionId },
     session: { loginTime: before ? before.toISOString() : null },
@@ -97,11 +98,4 @@ async function owesSurvey(db: Db, { account, project, userType }: Member): Promi
   if (!project.hasSurvey) return false;
   const person = { userId: account.id, projectId: project.id, userTypeCode: userType.code };
   return (await dueSurvey(db, person)) !== undefined;
-}
-
-/** The cookie ends with the browser, like the stores of its tabs, or at once when there is no secret. */
-export function setCookie(reply: FastifyReply, { publicUrl }: Config, secret: string) {
-  const secure = publicUrl.startsWith("https:") ? "; Secure" : "";
-  const end = secret ? "" : "; Max-Age=0";
-  reply.header("Set-Cookie", `${sessionCookie}=${secret}; Path=/; HttpOnly; SameSite=Strict${end}${secure}`);
 }

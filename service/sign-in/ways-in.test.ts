@@ -31,6 +31,32 @@ test.each([
   expect((await call("loadClients", {})).responseCode).toBe(code === 100 ? 100 : 401);
 });
 
+describe("guessing at a password", () => {
+  const enter = async (call: ReturnType<typeof browser>, typed = password, loginName = "reporter2") =>
+    (await call("authenticate", { loginName, password: typed })).responseCode;
+
+  test("has five tries, also when they all come at once", async () => {
+    const guesses = [...Array.from({ length: 20 }, (_, i) => `guess ${i}`), password];
+    const answers = await Promise.all(guesses.map((guess) => enter(browser(), guess, "greta")));
+    expect(answers.filter((code) => code === 297)).toHaveLength(5);
+    expect(answers.at(-1)).toBe(296);
+  });
+
+  test("locks nobody out of the browser in which they have signed in before", async () => {
+    const own = browser();
+    expect(await enter(own)).toBe(100);
+    const stranger = browser();
+    for (let i = 0; i < 5; i++) await enter(stranger, "guess");
+    expect(await enter(stranger)).toBe(296);
+    expect(await enter(own)).toBe(100);
+    // It is known for this person only, and has no more tries than others.
+    for (let i = 0; i < 5; i++) await enter(own, "guess");
+    expect(await enter(own)).toBe(296);
+    for (let i = 0; i < 5; i++) await enter(own, "guess", "lena");
+    expect(await enter(browser(), password, "lena")).toBe(296);
+  });
+});
+
 describe("the HR portal's token", () => {
   const token = (claims: Record<string, unknown>, key = portalKey) =>
     new SignJWT({ sub: "reporter", jti: "1", region: "emea", ...claims })

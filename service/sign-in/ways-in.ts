@@ -4,6 +4,7 @@ import type { Caller } from "../core/caller";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import type { Handlers } from "../core/endpoints";
+import { browserOf, rememberBrowser } from "../core/known-browsers";
 import { issueCode, redeemCode } from "../core/one-time-codes";
 import { canSend, type Message, post } from "../core/outbox";
 import { checkPassword } from "../core/passwords";
@@ -56,10 +57,12 @@ async function sendCode(db: Db, caller: Caller, to: Pick<Message, "channel" | "r
 
 export const waysInHandlers: Handlers<typeof waysIn> = {
   restAdminWsUrl: {
-    authenticate: async ({ db, body, reply, service }) => {
-      const { outcome, accountId = 0 } = await checkPassword(db, body.loginName, body.password);
-      if (outcome !== "right") throw refusals[outcome]();
-      return logIn(db, service.config, reply, await memberBy(db, { id: accountId }));
+    authenticate: async ({ db, body, request, reply, service }) => {
+      const { loginName, password } = body;
+      const checked = await checkPassword(db, loginName, password, browserOf(request));
+      if (checked.outcome !== "right") throw refusals[checked.outcome]();
+      await rememberBrowser(db, service.config, request, reply, checked.accountId);
+      return logIn(db, service.config, reply, await memberBy(db, { id: checked.accountId }));
     },
     authenticateWithHcm: async ({ db, body, reply, service }) => {
       const token = await readPortalToken(service.config, body.hcmToken);

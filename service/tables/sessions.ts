@@ -8,6 +8,7 @@ import {
   primaryKey,
   text,
   timestamp,
+  uniqueIndex,
 } from "drizzle-orm/pg-core";
 import { createdAt, id, moment, owned } from "./columns";
 import { account } from "./people";
@@ -29,6 +30,21 @@ export const loginSession = pgTable(
     logoutType: text(),
   },
   (t) => [index().on(t.accountId, t.openedAt)],
+);
+
+/** A browser in which somebody has signed in by password. Its tries are counted by themselves. */
+export const knownBrowser = pgTable(
+  "known_browser",
+  {
+    id: id(),
+    accountId: owned(() => account.id),
+    /** SHA-256 of the secret in its cookie. */
+    secretHash: text().notNull(),
+    failedAttempts: integer().notNull().default(0),
+    lockedUntil: moment(),
+    createdAt: createdAt(),
+  },
+  (t) => [uniqueIndex().on(t.accountId, t.secretHash)],
 );
 
 export const menuVisit = pgTable(

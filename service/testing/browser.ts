@@ -4,20 +4,20 @@ import { serviceRoots, servicesPath } from "../../contract/roots";
 const administration = `/${servicesPath}${serviceRoots.restAdminWsUrl}`;
 
 /**
- * Calls endpoints as a browser of its own, which keeps the cookie of whoever signs in there.
+ * Calls endpoints as a browser of its own, which keeps the cookies of whoever signs in there.
  * Takes the name of an endpoint of the administration, or a whole path.
  */
 export function openBrowser(app: FastifyInstance) {
-  let cookie = "";
+  const cookies = new Map<string, string>();
   return async (endpoint: string, payload: Record<string, unknown>) => {
     const answer = await app.inject({
       method: "POST",
       url: endpoint.startsWith("/") ? endpoint : administration + endpoint,
-      headers: { cookie, "content-type": "application/json" },
+      headers: { cookie: [...cookies.values()].join("; "), "content-type": "application/json" },
       payload,
     });
-    const set = answer.headers["set-cookie"]?.toString();
-    if (set) cookie = set.split(";")[0] ?? "";
+    for (const set of [answer.headers["set-cookie"] ?? []].flat())
+      cookies.set(set.split("=")[0] ?? "", set.split(";")[0] ?? "");
     return answer.json();
   };
 }
