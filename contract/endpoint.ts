@@ -63,4 +63,6 @@ export type AnswerOf<E> = E extends Endpoint<TSchema, infer Answer> ? Static<Ans
 export interface Envelope {
   responseCode: number;
   responseMessage: string;
+  /** Of a refusal that people read: the label that says the message in other languages. */
+  messageKey?: string;
 }

@@ -51,10 +51,12 @@ const menuEntry = Type.Object({
   menuLabelKey: Type.String(),
   menuName: Type.String(),
   // The keys lie about their language: Dr is German, Es Swedish, Sp Spanish.
+  menuNameDa: nullable(Type.String()),
   menuNameDr: nullable(Type.String()),
   menuNameEs: nullable(Type.String()),
   menuNameFr: nullable(Type.String()),
   menuNameJaPa: nullable(Type.String()),
+  menuNameNb: nullable(Type.String()),
   menuNameNl: nullable(Type.String()),
   menuNameSp: nullable(Type.String()),
   pageName: Type.String(),

@@ -1,5 +1,5 @@
 import { Type } from "@sinclair/typebox";
-import { endpoint, maybe, Text } from "./endpoint";
+import { endpoint, Id, maybe, Text } from "./endpoint";
 import { loginAnswer } from "./sign-in";
 
 /** Where the page says a code should go. The service sends it to what it has on record. */
@@ -19,6 +19,7 @@ export const waysIn = {
         loginName: Text(200),
         ...destination,
         otpSendType: Type.Union([Type.Literal("email"), Type.Literal("phone")]),
+        languageId: maybe(Id),
       },
       {},
       { beforeCode: true },

@@ -51,7 +51,11 @@ async function exchange<T>(
     },
   );
   const answer = await response.json().catch(() => undefined);
-  if (response.ok && answer !== undefined) return answer;
+  if (response.ok && answer !== undefined) {
+    // The service speaks English. What people read of it is said in the language of the page.
+    if (answer?.messageKey) answer.responseMessage = text(answer.messageKey, answer.responseMessage);
+    return answer;
+  }
   throw new RequestFailed(url, response.statusText, answer?.reference);
 }
 

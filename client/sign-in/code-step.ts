@@ -64,7 +64,7 @@ async function take({ send, expects, next }: Step) {
 export function onSendOTP(otpSendType: Channel) {
   const { loginName, emailId, notificationMobile } = whoSignsIn();
   const destination = otpSendType === "email" ? { emailId } : { notificationMobile };
-  const request = { loginName, ...destination, otpSendType };
+  const request = { loginName, ...destination, otpSendType, languageId: chosenLanguage() };
   session.set("otpSendType", otpSendType);
   return take({
     send: () => callRestWebService("restAdminWsUrl", "sendOTPByType", request, { anonymous: true }),

@@ -28,6 +28,8 @@ const nameFields: Record<string, keyof MenuEntry> = {
   "11": "menuNameNl",
   "14": "menuNameFr",
   "24": "menuNameSp",
+  "27": "menuNameDa",
+  "28": "menuNameNb",
 };
 
 /** Told by its message already; the landing goes no further. */
@@ -147,7 +149,7 @@ export async function enterModule(
   ]);
   if (!parentMenuList) return location.assign(place.entryPage);
   const parents = localized(parentMenuList);
-  storeMenus(parents, childMenuList);
+  storeMenus(parents, localized(childMenuList));
   const [first] = parents;
   if (!first)
     return void showDialog({

@@ -202,7 +202,8 @@ test("nobody else changes or reads a case, whatever ids are sent", async () => {
       await who.call(root, "updateTeacherResponse", { ...row, ...texts }),
       await who.call(root, "deleteTeacherResponse", row),
     ];
-    for (const answer of answers) expect(Object.keys(answer)).toEqual(["responseCode", "responseMessage"]);
+    for (const answer of answers)
+      expect(Object.keys(answer)).toEqual(["responseCode", "responseMessage", "messageKey"]);
     expect(answers.map((answer) => answer.responseCode)).toEqual(answers.map(() => code));
   }
   expect(await db.select().from(concern).where(eq(concern.id, id))).toEqual(before);

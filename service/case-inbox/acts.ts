@@ -20,7 +20,9 @@ const beingWorkedOn: ConcernStatus[] = ["New", "Pending"];
 /** Two people work on one concern at a time: what the second one saw may no longer be so. */
 function assertStatus(concerns: Concern[], allowed: ConcernStatus[]) {
   if (concerns.some(({ status }) => !allowed.includes(status)))
-    throw new Refusal(409, "Somebody else has moved this concern in the meantime. Please refresh the list.");
+    throw new Refusal(409, "Somebody else has moved this concern in the meantime. Please refresh the list.", {
+      messageKey: "refusal_moved",
+    });
 }
 
 interface Move {
@@ -62,8 +64,7 @@ export const takeBack = ({ db, caller }: Act, ids: number[], to: "New" | "Pendin
   });
 
 /** It says no more than that there is something: others may see the phone. */
-async function tellReporter(tx: Db, reporterId: number) {
-  const languageId = await queries.languageOf(tx, reporterId);
+async function tellReporter(tx: Db, { reporterId, languageId }: Concern) {
   const body = await screenText(tx, languageId, "push_new_message", "You have a new message.");
   await post(tx, { channel: "push", recipient: String(reporterId), body });
 }
@@ -76,9 +77,10 @@ export const ask = (act: Act, concernId: number, question: string) =>
     const concerns = await lockForResponder(tx, caller, [concernId]);
     assertStatus(concerns, beingWorkedOn);
     const text = question.trim();
-    if (!text) throw new Refusal(204, "Please enter request.");
+    if (!text)
+      throw new Refusal(204, "Please enter request.", { messageKey: "inbox_teacher_lblmoreinfovalidation" });
     await queries.addQuestion(tx, { concernId, authorId: caller.userId, text });
-    for (const { reporterId } of concerns) await tellReporter(tx, reporterId);
+    for (const concern of concerns) await tellReporter(tx, concern);
   });
 
 interface Response {
@@ -91,7 +93,9 @@ interface Response {
 async function actionFor(tx: Db, caller: Caller, name: string, present?: number) {
   const action = await queries.actionByName(tx, caller.clientId, name);
   if (!action || !(action.active || action.id === present))
-    throw new Refusal(204, "Please select action type");
+    throw new Refusal(204, "Please select action type", {
+      messageKey: "inbox_teacherresponseactionselectionvalidation",
+    });
   return action;
 }
 
@@ -102,7 +106,9 @@ export const respond = (act: Act, concernId: number, { action: name, comment, st
     const concerns = await lockForResponder(tx, caller, [concernId]);
     assertStatus(concerns, beingWorkedOn);
     if ((await queries.responseCount(tx, concernId)) >= mostResponses)
-      throw new Refusal(409, "Only 20 responses are allowed.");
+      throw new Refusal(409, "Only 20 responses are allowed.", {
+        messageKey: "inbox_teacherresponseaddlimitvalition",
+      });
     const action = await actionFor(tx, caller, name);
     await move(tx, caller, concerns, { from: beingWorkedOn, to: status, reason: name, comment });
     const response = { concernId, actionId: action.id, comment, byId: caller.userId };

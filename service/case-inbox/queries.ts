@@ -143,11 +143,3 @@ export const searchCategories = (db: Db, clientId: number, languageId: number) =
   searchEntries(db, "category", category, clientId, languageId);
 export const searchLocations = (db: Db, clientId: number, languageId: number) =>
   searchEntries(db, "location", incidentLocation, clientId, languageId);
-
-export async function languageOf(db: Db, accountId: number): Promise<number> {
-  const [found] = await db
-    .select({ languageId: account.languageId })
-    .from(account)
-    .where(eq(account.id, accountId));
-  return found?.languageId ?? 1;
-}

@@ -204,7 +204,7 @@ export async function concernOfAttachment(db: Db, storedName: string): Promise<n
 /** Who is asked when a reporter wants a higher level: the organisation's supervisors and administrators. */
 export const higherLevel = (db: Db, clientId: number) =>
   db
-    .select({ emailId: account.emailId })
+    .select({ emailId: account.emailId, languageId: account.languageId })
     .from(account)
     .where(
       and(

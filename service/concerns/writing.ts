@@ -8,16 +8,21 @@ import type { Call } from "../core/endpoints";
 import type { Attach } from "../core/files";
 import { post } from "../core/outbox";
 import { Refusal } from "../core/refusal";
+import { screenText } from "../core/screen-texts";
 import { decodedText } from "../core/text";
 import { concern, concernEntry } from "../tables/concerns";
 import { entriesOf, escalatableEntry, isBeingWorkedOn } from "./conversation";
 import * as queries from "./queries";
 
+type Concern = typeof concern.$inferSelect;
 type WorkList = (typeof concerns)["restVoxtrelWorkListWsUrl"];
 
 function writtenText(sent: string, imageData: string): string {
   const text = decodedText(sent).trim();
-  if (!text && !imageData) throw new Refusal(204, "Select the image / pdf or enter comment text");
+  if (!text && !imageData)
+    throw new Refusal(204, "Select the image / pdf or enter comment text", {
+      messageKey: "default_voxtrelvalidationmsg",
+    });
   return text;
 }
 
@@ -44,7 +49,9 @@ export async function raise(call: Call<RequestOf<(typeof concerns)["restVoxtrelW
     if (await wasDone(tx, call)) return;
     const { categoryId, incidentLocationId: locationId } = body;
     if (!(await queries.isOffered(tx, caller.clientId, categoryId, locationId)))
-      throw new Refusal(204, "This category or location is no longer offered. Please choose again.");
+      throw new Refusal(204, "This category or location is no longer offered. Please choose again.", {
+        messageKey: "refusal_listChanged",
+      });
     const project = await queries.projectFor(tx, caller, body.projectId);
     const persons = await queries.personsOf(tx, caller.userId);
     await tx.insert(concern).values({
@@ -74,7 +81,7 @@ export async function answer(call: Call<RequestOf<WorkList["saveStudentReplyOnVo
     await queries.lock(tx, body.workListId);
     const found = await concernFor(tx, caller, body.workListId, "reporter");
     if (!isBeingWorkedOn(found) || !found.reporterMayAnswer)
-      throw new Refusal(409, "This concern can no longer be answered.");
+      throw new Refusal(409, "This concern can no longer be answered.", { messageKey: "refusal_noAnswer" });
     const entry = {
       concernId: found.id,
       side: "reporter",
@@ -100,16 +107,26 @@ export async function escalate(call: Call<RequestOf<WorkList["escalateIncidentRe
     const found = await concernFor(tx, caller, body.voxtrelId, "reporter");
     const project = await queries.projectById(tx, found.projectId);
     const escalatable = escalatableEntry(found, project, await entriesOf(tx, found.id, found.languageId));
-    if (escalatable !== body.poiCommentId) throw new Refusal(409, "This concern can not be escalated now.");
+    if (escalatable !== body.poiCommentId)
+      throw new Refusal(409, "This concern can not be escalated now.", {
+        messageKey: "refusal_noEscalation",
+      });
     const now = new Date();
     await queries.change(tx, found.id, { escalatedAt: now, readByResponder: false, reporterActedAt: now });
-    for (const { emailId } of await queries.higherLevel(tx, found.clientId))
-      if (emailId)
-        await post(tx, {
-          channel: "email",
-          recipient: emailId,
-          subject: `Concern ${found.id} was escalated`,
-          body: `The person who reported concern ${found.id} (${project.name}) asks for a higher level.\n\n${service.config.publicUrl}CVoxtrelApp/pages/inbox`,
-        });
+    await tellHigherLevel(tx, found, project.name, `${service.config.publicUrl}CVoxtrelApp/pages/inbox`);
   });
+}
+
+async function tellHigherLevel(tx: Db, { id, clientId }: Concern, project: string, inbox: string) {
+  for (const { emailId: recipient, languageId } of await queries.higherLevel(tx, clientId)) {
+    if (!recipient) continue;
+    const say = async (key: string, english: string) =>
+      (await screenText(tx, languageId, key, english))
+        .replaceAll("{id}", String(id))
+        .replaceAll("{project}", () => project);
+    const asked = "The person who reported concern {id} ({project}) asks for a higher level.";
+    const subject = await say("mail_escalated", "Concern {id} was escalated");
+    const body = `${await say("mail_escalatedText", asked)}\n\n${inbox}`;
+    await post(tx, { channel: "email", recipient, subject, body });
+  }
 }

@@ -43,7 +43,11 @@ type Handler<E> = (call: Call<RequestOf<E>>) => Promise<AnswerOf<E> & Partial<En
 /** One handler an endpoint: a forgotten one does not compile. */
 export type Handlers<S> = { [R in keyof S]: { [N in keyof S[R]]: Handler<S[R][N]> } };
 
-const envelope = { responseCode: { type: "integer" }, responseMessage: { type: "string" } };
+const envelope = {
+  responseCode: { type: "integer" },
+  responseMessage: { type: "string" },
+  messageKey: { type: "string" },
+};
 
 function answerSchema({ answer, options }: Endpoint) {
   if (options.bareAnswer) return answer;

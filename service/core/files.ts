@@ -84,14 +84,20 @@ export class Files {
   private async write({ data, name: ownName, anonymous }: NewAttachment): Promise<Written> {
     const sent = Buffer.from(data, "base64");
     const kind = sent.length > 12 ? kinds.find((k) => k.test(sent)) : undefined;
-    if (!kind) throw new Refusal(415, "Only pictures and PDF files can be attached.");
+    if (!kind)
+      throw new Refusal(415, "Only pictures and PDF files can be attached.", {
+        messageKey: "refusal_fileType",
+      });
     if (kind.ending === "pdf" && isTooLarge(sent.length))
-      throw new Refusal(413, "Can not upload PDF, size should be less than 10MB");
+      throw new Refusal(413, "Can not upload PDF, size should be less than 10MB", {
+        messageKey: "pdf_size_error",
+      });
     const bytes = await withoutTraces(sent, kind.ending, anonymous);
     if (!bytes)
       throw new Refusal(
         422,
         "This PDF may hold your name, and it cannot be taken out. Please send it as a picture, or print it into a new PDF first.",
+        { messageKey: "refusal_namedPdf" },
       );
     const name = anonymous ? "attachment" : ownName;
     const unique = randomBytes(9).toString("hex");

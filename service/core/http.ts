@@ -67,7 +67,8 @@ export function createHttp({ logger, serverFactory }: HttpOptions): FastifyInsta
 /** What a wrong request is told, or nothing when the fault is ours. */
 function asRefusal(error: FastifyError | Refusal): Refusal | undefined {
   if (error instanceof Refusal) return error;
-  if (error.code === "FST_ERR_CTP_BODY_TOO_LARGE") return new Refusal(413, "The request is too large.");
+  if (error.code === "FST_ERR_CTP_BODY_TOO_LARGE")
+    return new Refusal(413, "The request is too large.", { messageKey: "refusal_tooLarge" });
   if (error.validation) {
     const [first] = error.validation;
     const field = first?.instancePath.slice(1) || String(first?.params?.missingProperty ?? "");
@@ -84,7 +85,7 @@ function answerFailures(app: FastifyInstance) {
     const refusal = asRefusal(error);
     if (refusal) {
       // Pages take any other status for a broken network.
-      const answer = { responseCode: refusal.code, responseMessage: refusal.message, ...refusal.extra };
+      const answer = { responseCode: refusal.code, responseMessage: refusal.message, ...refusal.more };
       if (error instanceof Refusal) return reply.code(200).send(answer);
       request.log.warn({ url: request.routeOptions.url, reason: error.message }, "A request did not fit");
       return reply.code(200).send({ ...answer, reference: request.id });

@@ -42,8 +42,10 @@ const mark = `<svg viewBox="0 0 32 32" aria-hidden="true"><path fill="#0f3d4c" d
 
 /** Takes the texts of the language that the entry page has loaded: it is kept in the same browser. */
 const translate = `try{const t=JSON.parse(localStorage.getItem("languageLabelList")||"{}");
+document.documentElement.lang=t.lang_meta||"en";
 for(const e of document.querySelectorAll("[data-label]")){const s=t[e.dataset.label];if(typeof s==="string"&&s)e.textContent=s}}catch{}
-document.querySelector(document.getElementById("username").value?"#password":"#username").focus()`;
+`;
+const focus = `document.querySelector(document.getElementById("username").value?"#password":"#username").focus()`;
 
 function send(response: ServerResponse, title: string, content: string, script: string) {
   const nonce = randomBytes(12).toString("base64");
@@ -73,7 +75,7 @@ export function sendForm(response: ServerResponse, { action, username, refused, 
 <input id="password" name="password" type="password" autocomplete="current-password" required maxlength="500">
 <button type="submit" data-label="login_loginbutton">Login</button></form>
 <a href="${escapeMarkup(backTo)}" data-label="default_back">Back</a>`,
-    translate,
+    translate + focus,
   );
 }
 
@@ -81,7 +83,7 @@ export function sendForm(response: ServerResponse, { action, username, refused, 
 export function sendLogout(response: ServerResponse, form: string) {
   const confirmed = form.replace(
     "</form>",
-    '<input type="hidden" name="logout" value="yes"><button>Log Out</button></form>',
+    '<input type="hidden" name="logout" value="yes"><button data-label="default_logout">Log Out</button></form>',
   );
-  send(response, "Quorvane®", confirmed, "document.forms[0].submit()");
+  send(response, "Quorvane®", confirmed, `${translate}document.forms[0].submit()`);
 }

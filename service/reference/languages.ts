@@ -36,10 +36,14 @@ const read = (file: string) => {
   return existsSync(path) ? readFileSync(path, "utf8") : undefined;
 };
 
+/** What the label sets hold besides their files, by the code of the language. */
+export const additions = (): Record<string, Record<string, string>> =>
+  JSON.parse(read("additions.json") ?? "{}");
+
 /** The screen texts of a language as this version ships them. */
 export function shippedLabels(code: string): Record<string, unknown> | undefined {
   const text = read(`messages_${code}.json`);
-  return text && { ...JSON.parse(text), ...JSON.parse(read("additions.json") ?? "{}")[code] };
+  return text && { ...JSON.parse(text), ...additions()[code] };
 }
 
 /** Fills the label store from the shipped files. A set that was edited since stays until its file changes. */

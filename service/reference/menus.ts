@@ -1,6 +1,7 @@
 import type { Db } from "../core/database";
-import { type MenuNames, menuEntry, module, role, roleMenu } from "../tables/menus";
+import { menuEntry, module, role, roleMenu } from "../tables/menus";
 import { userType } from "../tables/people";
+import { additions } from "./languages";
 
 export const roles = {
   reporter: 1,
@@ -14,12 +15,12 @@ type Role = keyof typeof roles;
 interface Menu {
   /** The guided tour and other screens find the entries below 500 by their ids. */
   id: number;
-  name: string;
+  /** Pages know its icon by it. It is also the key of its name among the screen texts, where `text` is missing. */
   key: string;
+  text?: string;
   page?: string;
   for: Role[];
-  names?: MenuNames;
-  children?: [id: number, name: string, page: string][];
+  children?: [id: number, text: string, page: string][];
 }
 
 const everyRole: Role[] = ["reporter", "teamLead", "manager", "administrator"];
@@ -28,255 +29,146 @@ const responders: Role[] = ["teamLead", "manager", "administrator"];
 const menus: Menu[] = [
   {
     id: 40,
-    name: "Dashboard",
     key: "menu_dashboard",
     page: "thrumwell",
     for: responders,
-    names: {
-      de: "Übersicht",
-      sv: "Översikt",
-      es: "Panel",
-      fr: "Tableau de bord",
-      nl: "Dashboard",
-      ja: "ダッシュボード",
-    },
   },
   {
     id: 384,
-    name: "Alerts",
     key: "menu_alerts",
     page: "holiday-message",
     for: ["manager", "administrator"],
-    names: {
-      de: "Hinweise",
-      sv: "Information",
-      es: "Avisos",
-      fr: "Alertes",
-      nl: "Meldingen",
-      ja: "お知らせ",
-    },
   },
   {
     id: 256,
-    name: "Inbox",
     key: "menu_inbox",
     page: "inbox",
     for: responders,
-    names: {
-      de: "Posteingang",
-      sv: "Inkorg",
-      es: "Bandeja",
-      fr: "Boîte de réception",
-      nl: "Postvak IN",
-      ja: "受信箱",
-    },
   },
   {
     id: 65,
-    name: "Report Incident",
     key: "menu_incident_report",
     page: "voxtrel",
     for: everyRole,
-    names: {
-      de: "Vorfall melden",
-      sv: "Rapportera händelse",
-      es: "Informar de un incidente",
-      fr: "Signaler un incident",
-      nl: "Incident melden",
-      ja: "問題を報告",
-    },
   },
   {
     id: 400,
-    name: "Report Feedback",
     key: "menu_incident_report",
+    text: "menu_stakeholder_feedback",
     page: "stackholderfeedback",
     for: ["stakeholder"],
-    names: {
-      de: "Feedback geben",
-      sv: "Lämna feedback",
-      es: "Enviar comentarios",
-      fr: "Donner un avis",
-      nl: "Feedback geven",
-      ja: "フィードバックを送る",
-    },
   },
   {
     id: 386,
-    name: "Messages",
     key: "menu_messages",
     page: "messages",
     for: [...everyRole, "stakeholder"],
-    names: {
-      de: "Nachrichten",
-      sv: "Meddelanden",
-      es: "Mensajes",
-      fr: "Messages",
-      nl: "Berichten",
-      ja: "メッセージ",
-    },
   },
   {
     id: 500,
-    name: "Configure",
     key: "menu_configure",
     for: ["administrator"],
-    names: {
-      de: "Einstellungen",
-      sv: "Inställningar",
-      es: "Configuración",
-      fr: "Configuration",
-      nl: "Instellingen",
-      ja: "設定",
-    },
     children: [
-      [501, "Clients and Projects", "createprojectclient"],
-      [502, "Invite Codes", "manageInviteCode"],
-      [503, "Incident Lists", "manageIncidentReport"],
-      [504, "Report Actions", "reportactions"],
-      [505, "Categories", "category"],
-      [506, "Incident Locations", "incidentlocation"],
-      [507, "Risk Types", "riskType"],
-      [508, "Resolution Options", "resolution-option-type"],
-      [509, "Dashboard Pages", "configpage"],
-      [510, "Dashboard Pages (Older)", "configpage_backup"],
-      [511, "My Charts", "configureChartPage"],
+      [501, "menu_projects", "createprojectclient"],
+      [502, "menu_invite_codes", "manageInviteCode"],
+      [503, "menu_incident_lists", "manageIncidentReport"],
+      [504, "menu_report_actions", "reportactions"],
+      [505, "menu_categories", "category"],
+      [506, "menu_incident_locations", "incidentlocation"],
+      [507, "menu_risk_types", "riskType"],
+      [508, "menu_resolutions", "resolution-option-type"],
+      [509, "menu_dashboard_pages", "configpage"],
+      [510, "menu_older_dashboard_pages", "configpage_backup"],
+      [511, "menu_charts", "configureChartPage"],
     ],
   },
   {
     id: 520,
-    name: "Users",
     key: "user_list",
+    text: "menu_users",
     for: ["administrator"],
-    names: {
-      de: "Benutzer",
-      sv: "Användare",
-      es: "Usuarios",
-      fr: "Utilisateurs",
-      nl: "Gebruikers",
-      ja: "ユーザー",
-    },
     children: [
-      [521, "Manage Users", "manageUser"],
-      [522, "Roles", "manageRole"],
-      [523, "Permissions", "manageUserPermission"],
-      [524, "Bulk Upload", "bulkUpload"],
-      [525, "Upload Overview", "managebulkupload"],
-      [526, "Failed Imports", "displayFailUserImportDetails"],
-      [527, "Successful Imports", "displaySuccessUserImportDetails"],
-      [528, "Client Files", "clientfiledownload"],
+      [521, "menu_manage_users", "manageUser"],
+      [522, "menu_roles", "manageRole"],
+      [523, "menu_permissions", "manageUserPermission"],
+      [524, "menu_user_import", "bulkUpload"],
+      [525, "menu_user_import_log", "managebulkupload"],
+      [526, "menu_failed_imports", "displayFailUserImportDetails"],
+      [527, "menu_successful_imports", "displaySuccessUserImportDetails"],
+      [528, "menu_client_files", "clientfiledownload"],
     ],
   },
   {
     id: 540,
-    name: "Reach Out",
     key: "menu_reachout",
     for: ["administrator"],
-    names: {
-      de: "Benachrichtigen",
-      sv: "Utskick",
-      es: "Comunicación",
-      fr: "Communication",
-      nl: "Berichtgeving",
-      ja: "連絡",
-    },
     children: [
-      [541, "Reach Out", "reachOut"],
-      [542, "Custom Reach Out", "customreachout"],
-      [543, "Event Notification", "eventnotification"],
-      [544, "Escalation Methods", "escalation-method"],
-      [545, "Push Notifications", "pushnotification"],
-      [546, "Scheduler", "scheduler"],
-      [547, "Event Scheduler", "scheduler_event"],
+      [541, "menu_reachout", "reachOut"],
+      [542, "menu_custom_reachout", "customreachout"],
+      [543, "menu_event_notification", "eventnotification"],
+      [544, "menu_escalation_methods", "escalation-method"],
+      [545, "menu_push_notification", "pushnotification"],
+      [546, "menu_scheduler", "scheduler"],
+      [547, "menu_event_scheduler", "scheduler_event"],
     ],
   },
   {
     id: 560,
-    name: "Rules and Models",
     key: "menu_matrel",
     for: ["administrator"],
-    names: {
-      de: "Regeln und Modelle",
-      sv: "Regler och modeller",
-      es: "Reglas y modelos",
-      fr: "Règles et modèles",
-      nl: "Regels en modellen",
-      ja: "ルールとモデル",
-    },
     children: [
-      [561, "Rules", "rule"],
-      [562, "Rule Details", "rule_details"],
-      [563, "Rule Groups", "rule-group"],
-      [564, "Models", "custom-model"],
-      [565, "Model Assignment", "custommodelassignment"],
-      [566, "Subjects and Actions", "subject-action"],
-      [567, "Rule Chat Editor", "ostrel"],
+      [561, "menu_rules", "rule"],
+      [562, "menu_rule_details", "rule_details"],
+      [563, "menu_rule_groups", "rule-group"],
+      [564, "menu_models", "custom-model"],
+      [565, "menu_model_assignment", "custommodelassignment"],
+      [566, "menu_subjects", "subject-action"],
+      [567, "menu_rule_chats", "ostrel"],
     ],
   },
   {
     id: 580,
-    name: "Customers",
     key: "menu_customers",
     for: ["administrator"],
-    names: { de: "Kunden", sv: "Kunder", es: "Clientes", fr: "Clients", nl: "Klanten", ja: "顧客" },
     children: [
-      [581, "Customer Search", "customerProfileSearch"],
-      [582, "Customer Details", "customer-profile-details"],
-      [583, "Customer Profile", "customerProfile"],
-      [584, "Energy Customers", "customer-profile-details-Brelton"],
-      [585, "Clusters", "cluster_details"],
-      [586, "Applicants", "customerProfileTavrel"],
-      [587, "Claims", "customerProfileDrumo"],
-      [588, "Customer Segments", "customer-segment"],
-      [589, "Social Tracker", "poitracker"],
-      [590, "Social Posts", "socialMediaData"],
+      [581, "menu_customer_search", "customerProfileSearch"],
+      [582, "menu_customer_details", "customer-profile-details"],
+      [583, "menu_customer_profile", "customerProfile"],
+      [584, "menu_energy_customers", "customer-profile-details-Brelton"],
+      [585, "menu_clusters", "cluster_details"],
+      [586, "menu_applicants", "customerProfileTavrel"],
+      [587, "menu_claims", "customerProfileDrumo"],
+      [588, "menu_customer_segments", "customer-segment"],
+      [589, "menu_social_tracker", "poitracker"],
+      [590, "menu_social_posts", "socialMediaData"],
     ],
   },
   {
     id: 600,
-    name: "Reports",
     key: "menu_reports",
     for: ["administrator"],
-    names: {
-      de: "Berichte",
-      sv: "Rapporter",
-      es: "Informes",
-      fr: "Rapports",
-      nl: "Rapporten",
-      ja: "レポート",
-    },
     children: [
-      [601, "Reports", "reports"],
-      [602, "Custom Reports", "viewReport"],
+      [601, "menu_reports", "reports"],
+      [602, "menu_custom_reports", "viewReport"],
     ],
   },
   {
     id: 620,
-    name: "Older Inboxes",
     key: "menu_inbox",
+    text: "menu_older_inboxes",
     for: ["administrator"],
-    names: {
-      de: "Ältere Postfächer",
-      sv: "Äldre inkorgar",
-      es: "Bandejas anteriores",
-      fr: "Anciennes boîtes",
-      nl: "Oudere postvakken",
-      ja: "旧受信箱",
-    },
     children: [
-      [621, "Worklist", "worklist"],
-      [622, "Reporter Inbox", "inbox-student"],
+      [621, "menu_worklist", "worklist"],
+      [622, "menu_reporter_inbox", "inbox-student"],
     ],
   },
   {
     id: 640,
-    name: "Help Desk",
     key: "menu_help_desk",
     for: ["administrator"],
-    names: { de: "Hilfe", sv: "Hjälp", es: "Ayuda", fr: "Assistance", nl: "Helpdesk", ja: "ヘルプデスク" },
     children: [
-      [641, "Help Desk", "helpdesk"],
-      [642, "User Manual", "pdf-help-guide"],
+      [641, "menu_help_desk", "helpdesk"],
+      [642, "menu_manual", "pdf-help-guide"],
     ],
   },
 ];
@@ -304,23 +196,20 @@ export async function loadMenus(db: Db) {
     .insert(role)
     .values(Object.entries(roles).map(([name, id]) => ({ id, name })))
     .onConflictDoNothing();
-  for (const [position, menu] of menus.entries()) {
-    const entry = {
-      moduleId: 1,
-      name: menu.name,
-      names: menu.names ?? {},
-      labelKey: menu.key,
-      pageName: menu.page ?? "",
-      position,
-    };
+  const texts = Object.entries(additions());
+  const named = (key: string) => {
+    const names = Object.fromEntries(texts.map(([language, labels]) => [language, labels[key]]));
+    return { name: names.en_us ?? key, names };
+  };
+  for (const [position, { id, key, text = key, page = "", ...menu }] of menus.entries()) {
+    const shared = { moduleId: 1, labelKey: key };
     const entries = [
-      { ...entry, id: menu.id, parentId: null },
-      ...(menu.children ?? []).map(([id, name, pageName], i) => ({
-        ...entry,
-        id,
-        parentId: menu.id,
-        name,
-        names: {},
+      { ...shared, ...named(text), id, parentId: null, pageName: page, position },
+      ...(menu.children ?? []).map(([childId, childText, pageName], i) => ({
+        ...shared,
+        ...named(childText),
+        id: childId,
+        parentId: id,
         pageName,
         position: i,
       })),

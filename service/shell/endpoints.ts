@@ -42,7 +42,8 @@ export const shellHandlers: Handlers<typeof shell> = {
   restVoxtrelWorkListWsUrl: {
     saveFeedbackMessage: async ({ db, caller, body }) => {
       const message = decodedText(body.feedbackMessage);
-      if (!message) throw new Refusal(400, "Please enter feedback message.");
+      if (!message)
+        throw new Refusal(400, "Please enter feedback message.", { messageKey: "footer_validationmessage" });
       const [user, labels] = [
         await queries.ownDetails(db, caller.userId),
         await queries.labelsOf(db, caller.languageId),

@@ -35,7 +35,11 @@ describe("strangers", () => {
 
   test("get a refusal in the system's own form, whatever they send", async () => {
     const answer = await service.stranger.call("restAdminWsUrl", "loadClients", {});
-    expect(answer).toEqual({ responseCode: 401, responseMessage: "Your session has timed out" });
+    expect(answer).toEqual({
+      responseCode: 401,
+      responseMessage: "Your session has timed out",
+      messageKey: "session_over",
+    });
   });
 });
 
@@ -102,6 +106,22 @@ describe("what a person may open", () => {
     };
     expect(await first("reporter")).toEqual(["voxtrel", "messages"]);
     expect(await first("manager")).toEqual(["thrumwell", "holiday-message", "inbox", "voxtrel", "messages"]);
+  });
+
+  test("every menu entry has a name in every language", async () => {
+    const admin = await service.as("admin");
+    const request = { userId: admin.userId, managerId: 1, isAdmin: "Y" };
+    const { parentMenuList = [], childMenuList = [] } = await admin.call(
+      "restAdminWsUrl",
+      "loadMenus",
+      request,
+    );
+    expect(childMenuList.length).toBeGreaterThan(0);
+    const unnamed = [...parentMenuList, ...childMenuList].filter(
+      ({ menuName, menuNameJaPa }) =>
+        menuName.startsWith("menu_") || !menuNameJaPa || menuNameJaPa === menuName,
+    );
+    expect(unnamed).toEqual([]);
   });
 
   test("only administrators see projects that are not theirs, and never another organisation's", async () => {

@@ -56,9 +56,11 @@ function userRecord(
 
 /** Refuses who may not come in, whichever way they came. */
 function assertWelcome(member: Member | undefined): asserts member is Member {
-  if (!member) throw new Refusal(297, "Invalid Username or Password.");
+  if (!member)
+    throw new Refusal(297, "Invalid Username or Password.", { messageKey: "default_error_notmatched" });
   if (member.account.directoryRefusal) throw new Refusal(1003, member.account.directoryRefusal);
-  if (!member.account.active || !member.client.active) throw new Refusal(298, "User is Inactive");
+  if (!member.account.active || !member.client.active)
+    throw new Refusal(298, "User is Inactive", { messageKey: "login_userinactive" });
 }
 
 /**

@@ -14,13 +14,15 @@ import { logIn } from "./login";
 import { readPortalToken, socialAddress } from "./proofs";
 import { loginNameOfAddress, memberBy, renewSession } from "./queries";
 
-const wrongPassword = () => new Refusal(297, "Invalid Username or Password.");
-const tooManyAttempts = () => new Refusal(296, "Number of attempts extended");
+const wrongPassword = () =>
+  new Refusal(297, "Invalid Username or Password.", { messageKey: "default_error_notmatched" });
+const tooManyAttempts = () =>
+  new Refusal(296, "Number of attempts extended", { messageKey: "login_attemptextended" });
 
 const refusals = {
   wrong: wrongPassword,
   locked: tooManyAttempts,
-  inactive: () => new Refusal(298, "User is Inactive"),
+  inactive: () => new Refusal(298, "User is Inactive", { messageKey: "login_userinactive" }),
 };
 
 /** Where the portal of somebody's region takes people back; the page appends the token. */
@@ -37,12 +39,14 @@ function assertSamePerson(caller: Caller, loginName: string) {
 
 const codeFor = ({ sessionId }: Caller) => `sign-in ${sessionId}`;
 
-async function sendCode(db: Db, caller: Caller, to: Pick<Message, "channel" | "recipient">) {
+type Destination = Pick<Message, "channel" | "recipient">;
+
+async function sendCode(db: Db, caller: Caller, to: Destination, languageId = caller.languageId) {
   const request = { owner: `account ${caller.userId}`, purpose: codeFor(caller), digits: 6 };
   const isSent = await db.transaction(async (tx) => {
     const issued = await issueCode(tx, request);
     if (!issued) return false;
-    const text = (key: string, english: string) => screenText(tx, caller.languageId, key, english);
+    const text = (key: string, english: string) => screenText(tx, languageId, key, english);
     const body = await text("otp_mail", "Your one-time password is {code}.");
     await post(tx, {
       ...to,
@@ -87,8 +91,10 @@ export const waysInHandlers: Handlers<typeof waysIn> = {
       const channel = body.otpSendType === "email" ? "email" : "sms";
       const recipient = channel === "email" ? member?.account.emailId : member?.account.notificationMobile;
       if (!recipient || !canSend(service.config, channel))
-        throw new Refusal(503, "No message can be sent this way. Please choose the other one.");
-      await sendCode(db, caller, { channel, recipient });
+        throw new Refusal(503, "No message can be sent this way. Please choose the other one.", {
+          messageKey: "refusal_noChannel",
+        });
+      await sendCode(db, caller, { channel, recipient }, body.languageId);
       return {};
     },
     multifactorAuthenticate: async ({ db, caller, body }) => {

@@ -11,15 +11,6 @@ export const module = pgTable("module", {
   position: integer().notNull().default(0),
 });
 
-export interface MenuNames {
-  de?: string;
-  sv?: string;
-  es?: string;
-  fr?: string;
-  nl?: string;
-  ja?: string;
-}
-
 export const menuEntry = pgTable(
   "menu_entry",
   {
@@ -27,7 +18,8 @@ export const menuEntry = pgTable(
     moduleId: owned(() => module.id),
     parentId: integer(),
     name: text().notNull(),
-    names: jsonb().$type<MenuNames>().notNull().default({}),
+    /** By the code of the language. */
+    names: jsonb().$type<Record<string, string | undefined>>().notNull().default({}),
     labelKey: text().notNull(),
     pageName: text().notNull(),
     position: integer().notNull(),
