@@ -19,7 +19,10 @@ export async function inPhoneShell(page: Page, { platform = "android", connectio
     await second.goto(url).catch(() => {});
   });
   await page.exposeFunction("closeSecondPage", async () => {
-    await page.context().pages().at(-1)?.close();
+    const second = page.context().pages().at(-1);
+    // Chromium does not always close a page that is on its way to another address.
+    await second?.waitForURL("**/index?*");
+    await second?.close();
   });
   await page.addInitScript(
     ([platform, connectionType, documentData]) => {
