@@ -22,6 +22,9 @@ test("a concern is asked about, answered, closed, reopened and closed again", as
   await expect(page.getByText("Please enter request.")).toBeVisible();
   await page.getByRole("button", { name: "OK" }).click();
   await page.locator("#requestdetails").fill("Which staircase is it?");
+  await page.goBack();
+  await openCase(page, "New", id);
+  await page.getByRole("button", { name: "Request more info" }).click();
   await page.getByRole("button", { name: "Send" }).click();
   await expect(page.getByText(/^YOU, /)).toBeVisible();
 

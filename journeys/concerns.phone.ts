@@ -4,7 +4,7 @@ import { call } from "./endpoints";
 import { expect, signIn, test } from "./people";
 
 // The recorder of failed journeys asks for the previews of pictures, which the page's policy denies it.
-test.use({ expectedErrors: [/blob:/] });
+test.use({ expectedErrors: [/blob:|ERR_INTERNET_DISCONNECTED/] });
 
 /** A picture as phones make them: large, and with the place where it was taken. */
 async function photo(page: Page, name: string, width = 1200) {
@@ -111,6 +111,52 @@ test("from a report with a photo to the answer, and back with a document", async
   await expect(page.locator("#lblMsgSend")).toHaveText("Message has been deleted successfully.");
   await expect(page.locator(".inbox-row").first()).toBeVisible();
   await expect(page.locator(".inbox-row", { hasText: "early shift" })).toBeHidden();
+});
+
+test("what was written waits through a wrong tap, a lost network and a session that ran out", async ({
+  page,
+  context,
+}) => {
+  await signIn(page, "lena");
+  const words = "I have been writing this for half an hour.";
+  const isThere = async () => {
+    await expect(page.locator("#commentText")).toHaveValue(words);
+    await expect(page.locator("#selIncidentLocationId option:checked")).toHaveText("Workshop");
+  };
+  await fill(page, words);
+  await page.locator(".message-badge").click();
+  await page.waitForURL("**/messages");
+  await page.goBack();
+  await isThere();
+
+  await page.getByRole("button", { name: "Reset" }).click();
+  await expect(page.locator("#commentText")).toHaveValue("");
+  await page.getByRole("button", { name: "Undo" }).click();
+  await isThere();
+
+  await context.setOffline(true);
+  await page.locator(".toggle-panel").click();
+  await page.locator("#menuHolder386 a").click();
+  await expect(page.getByRole("dialog")).toContainText("Network Connectivity is UnAvailable");
+  await page.waitForEvent("requestfailed");
+  await context.setOffline(false);
+  await page.waitForEvent("load");
+  await isThere();
+
+  await page.route("**/savePoiComment", (route) => route.fulfill({ json: { responseCode: 401 } }));
+  await page.locator("#saveDetails").click();
+  await expect(page.getByRole("dialog")).toContainText("What you have written is kept.");
+  await page.getByRole("button", { name: "OK" }).click();
+  await page.waitForURL("**/index");
+  await signIn(page, "lena");
+  await isThere();
+
+  await page.locator(".right-menu").click();
+  await page.locator("#logout").click();
+  await page.getByRole("button", { name: "Yes" }).click();
+  await page.waitForURL("**/index");
+  await signIn(page, "lena");
+  await expect(page.locator("#commentText")).toHaveValue("");
 });
 
 test("what cannot be attached is refused in words, and the text stays", async ({ page }) => {

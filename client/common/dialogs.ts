@@ -1,4 +1,5 @@
 import "./dialogs.css";
+import { hasDrafts } from "./drafts";
 import { element } from "./element";
 import { text } from "./labels";
 import { topPage } from "./top-page";
@@ -9,6 +10,8 @@ interface Dialog {
   textId?: string;
   title?: string;
   message: string | Node;
+  /** Below the message: how to go on. */
+  hint?: string;
   /** Before the message: it went well, or it did not. */
   mark?: "done" | "alert";
   /** Label of each button by the answer that it gives. The last one is the main one. */
@@ -29,7 +32,16 @@ function giveBackCaret() {
  * Shows a message and gives the button that was pressed, or "" when it was closed otherwise.
  * Built on the browser's own dialog: it works before, after and without everything else on a page.
  */
-export function showDialog({ id, textId, title, message, mark, buttons, insists }: Dialog): Promise<string> {
+export function showDialog({
+  id,
+  textId,
+  title,
+  message,
+  hint,
+  mark,
+  buttons,
+  insists,
+}: Dialog): Promise<string> {
   document.getElementById(id)?.remove();
   const dialog = element("dialog", { id, className: "message-dialog" });
   const form = element("form", { method: "dialog" });
@@ -41,7 +53,8 @@ export function showDialog({ id, textId, title, message, mark, buttons, insists 
   const content = element(typeof message === "string" ? "p" : "div", { id: textId ?? `${id}-text` });
   content.append(message);
   form.append(content);
-  dialog.setAttribute("aria-describedby", textId ?? `${id}-text`);
+  if (hint) form.append(element("p", { id: `${id}-hint`, className: "dialog-hint", textContent: hint }));
+  dialog.setAttribute("aria-describedby", `${content.id} ${id}-hint`);
   const row = element("div", { className: "message-dialog-buttons" });
   const choices = Object.entries(buttons ?? { ok: text("default_ok", "OK") });
   for (const [i, [value, label]] of choices.entries())
@@ -77,14 +90,38 @@ export async function confirm(
   return (await showDialog({ id: "confirmModel", message: question, buttons: { no, yes } })) === "yes";
 }
 
+const seconds = (count: number) => new Promise((resolve) => setTimeout(resolve, count * 1000));
+
+/** Without a network there is no way to the entry page either: the page waits for it, and starts again where it is. */
+async function leave() {
+  const entryPage = topPage("index");
+  const isInReach = () =>
+    fetch(entryPage, { method: "HEAD" }).then(
+      () => true,
+      () => false,
+    );
+  if (await isInReach()) return location.assign(entryPage);
+  while (!(await isInReach())) await seconds(3);
+  location.reload();
+}
+
+const loss = { id: "account-modal-error-common", textId: "lblMsgSendErrorCommon" };
+
 /**
  * The dialog of a lost connection or session. "leave" opens the entry page 2000 ms later, whatever happens
  * to the dialog; "stay" leaves the person where they are, with what they typed.
  */
 export function dialogBoxErrorDisplayLoginCommon(message: string, then: "leave" | "stay") {
-  void showDialog({ id: "account-modal-error-common", textId: "lblMsgSendErrorCommon", message });
-  if (then === "leave") setTimeout(() => location.assign(topPage("index")), 2000);
+  const hint = then === "stay" ? text("network_tryAgain", "Nothing is lost. Please try again.") : undefined;
+  void showDialog({ ...loss, message, hint });
+  if (then === "leave") void seconds(2).then(leave);
 }
 
-export const tellLostSession = (then: "leave" | "stay") =>
-  dialogBoxErrorDisplayLoginCommon(text("session_over", "Your session has timed out"), then);
+/** Without a session nothing goes on here. "stay" gives the time to read what is on the screen. */
+export async function tellLostSession(then: "leave" | "stay") {
+  const message = text("session_over", "Your session has timed out");
+  if (then === "leave") return dialogBoxErrorDisplayLoginCommon(message, then);
+  const hint = text("session_kept", "What you have written is kept. Please sign in again.");
+  await showDialog({ ...loss, message, hint: hasDrafts() ? hint : undefined });
+  location.assign(topPage("index"));
+}

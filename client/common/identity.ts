@@ -1,4 +1,5 @@
 import { confirm, onShowMsgDialog, tellLostSession } from "./dialogs";
+import { forgetDrafts } from "./drafts";
 import { text } from "./labels";
 import { isMobileDevice, phone } from "./phone";
 import { callRestWebService } from "./request";
@@ -127,6 +128,7 @@ export async function logout() {
     return location.assign(portal);
   }
   if (!(await confirm(text("logout_confirm", "Are you sure you want to Logout?")))) return;
+  forgetDrafts();
   const answer = await closeSession().catch(() => undefined);
   const code = Number(answer?.responseCode);
   if (!answer) {

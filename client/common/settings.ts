@@ -7,6 +7,7 @@ import {
   serviceRoots,
   servicesPath,
 } from "../../contract/roots";
+import { clearButDrafts } from "./drafts";
 import { local, session } from "./stores";
 
 export interface RealmProfile {
@@ -102,11 +103,12 @@ export function settingsKeys(deployment: Deployment, languageId: string): Key[] 
 }
 
 /**
- * Starts the tab afresh: the session store is emptied, whoever was signed in there.
+ * Starts the tab afresh: the session store is emptied, whoever was signed in there. Only what people have typed and
+ * not sent waits for them.
  * Only the pages of the way in call it, before anything else; inner pages live on what it left.
  */
 export function runSettings(deployment: Deployment) {
-  session.clear();
+  clearButDrafts();
   const languageId = local.get("selectedLanguageId") || "1";
   for (const [key, value] of settingsKeys(deployment, languageId)) session.set(key, value);
   local.write("keyclockServerDetails", realmProfiles(deployment));

@@ -1,6 +1,7 @@
 import { whileBusy } from "../common/busy";
-import { tellLostSession } from "../common/dialogs";
+import { dialogBoxErrorDisplayLoginCommon } from "../common/dialogs";
 import { logout } from "../common/identity";
+import { text } from "../common/labels";
 import { detectIos } from "../common/phone";
 import { callRestWebService } from "../common/request";
 import { createSignal } from "../common/signal";
@@ -53,7 +54,8 @@ export async function saveSessionLog(visit: Visit): Promise<void> {
     await whileBusy(() => callRestWebService("restAdminWsUrl", "saveSession", body));
     if (!marksFirst) activeSelectedLI(visit);
   } catch {
-    tellLostSession("leave");
+    // The entry is followed all the same, however long its page takes to come.
+    dialogBoxErrorDisplayLoginCommon(text("session_over", "Your session has timed out"), "stay");
   }
 }
 

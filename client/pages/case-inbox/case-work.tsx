@@ -1,6 +1,7 @@
 import { Loader } from "@mantine/core";
 import { text } from "../../common/labels";
 import { currentUser } from "../../common/user";
+import { NotLoaded } from "../../parts/not-loaded";
 import { CaseActions } from "./case-actions";
 import { CaseConversation } from "./case-conversation";
 import type { Response } from "./case-requests";
@@ -52,6 +53,7 @@ export function CaseWork({ loaded, actions, ...concern }: Props) {
   return (
     <>
       {loaded.isLoading && <Loader className="case-loader" aria-label={text("frame_wait", "Please wait")} />}
+      {!loaded.isLoading && !conversation && <NotLoaded onRetry={reload} />}
       {conversation && (hasTalk || writing?.kind === "question") && (
         <section className="case-section">
           <h3>{text("inbox_teacher_lblmoreinfo", "MORE INFO")}</h3>
@@ -59,7 +61,7 @@ export function CaseWork({ loaded, actions, ...concern }: Props) {
             <CaseConversation entries={conversation} />
           </div>
           {can.ask && writing?.kind === "question" && (
-            <QuestionForm id={can.ask} onSend={work.ask} onCancel={() => write(undefined)} />
+            <QuestionForm id={can.ask} draft={work.draft} onSend={work.ask} onCancel={work.stopWriting} />
           )}
         </section>
       )}
@@ -77,11 +79,12 @@ export function CaseWork({ loaded, actions, ...concern }: Props) {
         <ResponseForm
           key={writing.recorded?.voxtrelHirachyId ?? 0}
           ids={can.respond}
+          draft={work.draft}
           actions={actions}
           recorded={writing.recorded}
           onSave={work.save}
           onDelete={work.remove}
-          onCancel={() => write(undefined)}
+          onCancel={work.stopWriting}
         />
       ) : (
         <CaseActions status={status} work={work} mayAsk={Boolean(conversation) && !isOwn} />

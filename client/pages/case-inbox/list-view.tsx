@@ -2,8 +2,8 @@ import { ActionIcon, Button, Loader } from "@mantine/core";
 import { IconX } from "@tabler/icons-react";
 import { useEffect, useRef } from "react";
 import { text } from "../../common/labels";
-import { getMessageNetwokErrorCommon } from "../../common/network";
 import { isMobileDevice } from "../../common/phone";
+import { NotLoaded } from "../../parts/not-loaded";
 import { InboxRow } from "./inbox-row";
 import type { Tell } from "./moves";
 import { Pager } from "./pager";
@@ -45,14 +45,7 @@ function NoRows({ inbox }: { inbox: InboxState }) {
     return <Loader className="inbox-loader" aria-label={text("frame_wait", "Please wait")} />;
   if (state === "shown")
     return <p className="inbox-empty">{text("default_norecordsfount", "No Records Found")}</p>;
-  return (
-    <div className="inbox-empty">
-      <p>{getMessageNetwokErrorCommon()}</p>
-      <Button variant="light" onClick={() => inbox.turnTo(1)}>
-        {text("default_refresh", "Refresh")}
-      </Button>
-    </div>
-  );
+  return <NotLoaded onRetry={() => inbox.turnTo(1)} />;
 }
 
 function ListPager({ inbox }: { inbox: InboxState }) {

@@ -1,18 +1,20 @@
 import { Button } from "@mantine/core";
-import { useState } from "react";
 import { text } from "../../common/labels";
+import { useDraft } from "../../common/use-draft";
 import { CaseForm } from "./case-form";
 import { remind } from "./questions";
 import { TranslatedTextarea } from "./translated-textarea";
 
 interface Props {
   id: string;
+  /** The name of the draft. */
+  draft: string;
   onSend(question: string): void;
   onCancel(): void;
 }
 
-export function QuestionForm({ id, onSend, onCancel }: Props) {
-  const [question, setQuestion] = useState("");
+export function QuestionForm({ id, draft, onSend, onCancel }: Props) {
+  const [question, setQuestion] = useDraft(draft, "");
   const submit = () => {
     const asked = question.trim();
     if (asked) onSend(asked);

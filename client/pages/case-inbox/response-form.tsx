@@ -1,7 +1,7 @@
 import { ActionIcon, Button, NativeSelect } from "@mantine/core";
 import { IconTrash } from "@tabler/icons-react";
-import { useState } from "react";
 import { text } from "../../common/labels";
+import { useDraft } from "../../common/use-draft";
 import { CaseForm } from "./case-form";
 import type { Response, ResponseDraft } from "./case-requests";
 import type { Action } from "./choices";
@@ -11,6 +11,8 @@ import { any } from "./worklist";
 
 interface Props {
   ids: { action: string; closeChoice: string; comment: string };
+  /** The name of the draft. */
+  draft: string;
   actions: Action[];
   /** A recorded one to change; without it the form adds one. */
   recorded?: Response;
@@ -20,16 +22,16 @@ interface Props {
 }
 
 /** What the manager did about the concern, and whether that closes it. */
-export function ResponseForm({ ids, actions, recorded, onSave, onDelete, onCancel }: Props) {
-  const [draft, setDraft] = useState<ResponseDraft>({
+export function ResponseForm({ ids, draft, actions, recorded, onSave, onDelete, onCancel }: Props) {
+  const [response, setResponse] = useDraft<ResponseDraft>(draft, {
     action: recorded?.replyKey ?? any,
     comment: recorded?.replyComment ?? "",
     status: "Pending",
   });
-  const change = (part: Partial<ResponseDraft>) => setDraft({ ...draft, ...part });
+  const change = (part: Partial<ResponseDraft>) => setResponse({ ...response, ...part });
 
   const submit = () => {
-    if (draft.action !== any) onSave(draft, recorded);
+    if (response.action !== any) onSave(response, recorded);
     else void remind(text("inbox_teacherresponseactionselectionvalidation", "Please select action type"));
   };
   // An action that was switched off since stays the one of the response that has it.
@@ -46,7 +48,7 @@ export function ResponseForm({ ids, actions, recorded, onSave, onDelete, onCance
         label={text("inbox_action", "Action")}
         withAsterisk
         data={options}
-        value={draft.action}
+        value={response.action}
         onChange={({ currentTarget: { value } }) => {
           const closes = actions.some(({ name, closes }) => name === value && closes);
           change({ action: value, status: closes ? "Closed" : "Pending" });
@@ -60,13 +62,13 @@ export function ResponseForm({ ids, actions, recorded, onSave, onDelete, onCance
           { value: "Pending", label: text("inbox_no", "No") },
           { value: "Closed", label: text("default_btnyes", "Yes") },
         ]}
-        value={draft.status}
+        value={response.status}
         onChange={(event) => change({ status: event.currentTarget.value as ResponseDraft["status"] })}
       />
       <TranslatedTextarea
         id={ids.comment}
         label={text("inbox_additionalcomments", "Additional Comments")}
-        value={draft.comment}
+        value={response.comment}
         onChange={(comment) => change({ comment })}
       />
       <div className="case-buttons">

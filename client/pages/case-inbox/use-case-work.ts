@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { forgetDraft } from "../../common/drafts";
 import { text } from "../../common/labels";
 import {
   askReporter,
@@ -28,9 +29,18 @@ interface Case {
 /** What the manager is about to write: a question, a new response, or a recorded one again. */
 export type Writing = { kind: "question" } | { kind: "response"; recorded?: Response };
 
+/** Under which it is kept until it is sent or given up. */
+const draftName = (id: number, writing: Writing) =>
+  `${writing.kind} ${id} ${(writing.kind === "response" && writing.recorded?.voxtrelHirachyId) || ""}`;
+
 /** Everything that can be done to the open concern, and where the manager stands afterwards. */
 export function useCaseWork({ id, status, userId, responses, reload, reopen, tell }: Case) {
   const [writing, write] = useState<Writing>();
+  const draft = writing ? draftName(id, writing) : "";
+  const stopWriting = () => {
+    forgetDraft(draft);
+    write(undefined);
+  };
 
   const moveTo = async (to: "New" | "Pending", question: string) => {
     if (!(await sure("Confirm_msgEdit", question))) return;
@@ -42,27 +52,30 @@ export function useCaseWork({ id, status, userId, responses, reload, reopen, tel
     return true;
   };
   const backToReading = () => {
-    write(undefined);
+    stopWriting();
     reload();
   };
 
   return {
     writing,
     write,
+    draft,
+    stopWriting,
     async ask(question: string) {
       if (!isFull() && (await saved(() => askReporter(id, status, question, userId), tell))) backToReading();
     },
-    async save(draft: ResponseDraft, recorded?: Response) {
+    async save(response: ResponseDraft, recorded?: Response) {
       if (!recorded && isFull()) return;
-      const { action, comment, status: to } = draft;
+      const { action, comment, status: to } = response;
       const writer = writerFor(status, userId);
       const send = () =>
         recorded
-          ? updateResponse(recorded.voxtrelHirachyId, draft)
+          ? updateResponse(recorded.voxtrelHirachyId, response)
           : sendReply({ ids: [id], status: to, action, comment, writer });
       if (!(await saved(send, tell))) return;
-      if (recorded && to === status) backToReading();
-      else reopen(status, movedNote([id], to));
+      if (recorded && to === status) return backToReading();
+      forgetDraft(draft);
+      reopen(status, movedNote([id], to));
     },
     async remove({ voxtrelHirachyId }: Response) {
       const question = text("deleteActionConfirmation", "Do you want delete this action?");

@@ -2,6 +2,7 @@ import { CloseButton, TextInput } from "@mantine/core";
 import { IconChevronRight, IconSearch } from "@tabler/icons-react";
 import type { InboxRow } from "../../../contract/concerns";
 import { text } from "../../common/labels";
+import { NotLoaded } from "../../parts/not-loaded";
 import type { InboxKind } from "./inbox-kinds";
 import type { InboxList as List } from "./use-inbox-list";
 import { isNotice } from "./use-thread";
@@ -61,7 +62,7 @@ interface Props {
 
 /** The own concerns and the organisation's notices, the latest first. */
 export function InboxList({ list, kind, onOpen }: Props) {
-  const { rows, isEmpty, isLoading } = list;
+  const { rows, isEmpty, isLoading, load } = list;
   return (
     <div id="studentInboxGridDivId">
       <SearchBox list={list} />
@@ -76,6 +77,7 @@ export function InboxList({ list, kind, onOpen }: Props) {
           <Row key={row.voxtrelId} row={row} kind={kind} onOpen={onOpen} />
         ))}
       </ul>
+      {!rows && !isLoading && <NotLoaded onRetry={() => load()} />}
       {isEmpty && (
         <p className="inbox-empty">
           {text("inbox_student_emptystudentinboxmsg", "You do not have any messages.")}

@@ -8,6 +8,7 @@ import { text, translated } from "../../common/labels";
 import { phone } from "../../common/phone";
 import { callRestWebService } from "../../common/request";
 import { translationLanguages } from "../../common/translation";
+import { useDraft } from "../../common/use-draft";
 import { currentUser, requestContext } from "../../common/user";
 import { TranslateDialog } from "../../parts/translate-dialog";
 import { AttachmentField } from "./attachment-field";
@@ -61,7 +62,7 @@ const ReplyTranslation = ({
 
 /** The reporter's answer to a responder's question. */
 export function ReplyForm({ row, kind, onBack, onSent }: Props) {
-  const [reply, setReply] = useState("");
+  const [reply, setReply] = useDraft(`reply ${row.voxtrelId}`, "");
   const [isRefused, setRefused] = useState(false);
   const [isTranslating, setTranslating] = useState(false);
   const attachment = useAttachment(showResult);

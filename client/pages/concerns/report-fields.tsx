@@ -48,8 +48,7 @@ const unknown =
   "Your personal information will not be exposed to the team (e.g. name, username, email, contact number etc.)";
 
 /** The choice that matters most to somebody who is afraid, with what it means. */
-export function AnonymityChoice({ form, change }: Report) {
-  const { isAnonymous } = form;
+export function AnonymityChoice({ isAnonymous, setAnonymous }: Report) {
   const Sign = isAnonymous ? IconShieldLock : IconEye;
   return (
     <div className="anonymity" data-open={isAnonymous ? undefined : ""}>
@@ -60,7 +59,7 @@ export function AnonymityChoice({ form, change }: Report) {
         checked={isAnonymous}
         onChange={({ currentTarget: { checked } }) => {
           track(checked ? "incidentPageAnonCheckboxChecked" : "incidentPageAnonCheckboxUnChecked");
-          change({ isAnonymous: checked });
+          setAnonymous(checked);
         }}
         onKeyDown={(event) => event.key === "Enter" && event.currentTarget.click()}
         aria-describedby="anonymityNote"

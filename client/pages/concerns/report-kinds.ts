@@ -8,6 +8,8 @@ export const uploadLimits = () => [text("attachment_largest", "Maximum file size
 /** What differs between the screens on which somebody writes to the organisation. Texts are read when shown. */
 export const reportKinds = {
   incident: {
+    /** Under which an unfinished one is kept. */
+    draft: "incident",
     heading: () => text("new_default_voxtrelheader", "Report Incident"),
     /** Both types of categories and the choice between them, or the positive ones alone. */
     hasTypes: true,
@@ -32,6 +34,7 @@ export const reportKinds = {
     locatesBrowsers: false,
   },
   feedback: {
+    draft: "feedback",
     heading: () => text("new_default_stackholderheader", "Report Feedback"),
     hasTypes: false,
     mayBeAnonymous: false,

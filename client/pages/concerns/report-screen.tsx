@@ -33,7 +33,7 @@ async function askBeforeRemoval({ removalChoices }: ReportKind, remove: () => vo
 /** Where somebody says what happened. */
 export function ReportScreen({ kind }: { kind: ReportKind }) {
   const report = useReport(kind);
-  const { attachment, isSending, send, clear, type } = report;
+  const { attachment, isSending, send, reset, undo, type } = report;
   const buttons = {
     reset: (
       <Button
@@ -42,7 +42,7 @@ export function ReportScreen({ kind }: { kind: ReportKind }) {
         color="gray"
         size="md"
         data-button-name="incidentPageReset"
-        onClick={kind.resetReloads ? () => location.reload() : clear}
+        onClick={reset}
       >
         {translated("default_reset", "RESET")}
       </Button>
@@ -85,6 +85,13 @@ export function ReportScreen({ kind }: { kind: ReportKind }) {
         />
       </Section>
       <div className="report-buttons">{kind.buttons.map((name) => buttons[name])}</div>
+      <p className="report-undo" role="status">
+        {undo && (
+          <Button variant="light" size="md" onClick={undo.run}>
+            {text("inbox_undo", "Undo")}
+          </Button>
+        )}
+      </p>
     </div>
   );
 }

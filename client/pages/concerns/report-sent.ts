@@ -25,5 +25,8 @@ export async function showSent(notice: Node | undefined, noticeOnOwnLine: boolea
     message.append(note);
   }
   const id = "account-modal-error-success";
-  if (await showDialog({ id, textId: "lblMsgSendErrorSuccess", message, mark: "done" })) location.reload();
+  if (!(await showDialog({ id, textId: "lblMsgSendErrorSuccess", message, mark: "done" }))) return;
+  // The browser would lead back down to the button.
+  scrollTo(0, 0);
+  location.reload();
 }

@@ -8,6 +8,7 @@ import { text } from "../../common/labels";
 import { translationLanguages } from "../../common/translation";
 import { Conversation } from "../../parts/conversation";
 import { downloadPdf } from "../../parts/download";
+import { NotLoaded } from "../../parts/not-loaded";
 import type { InboxKind } from "./inbox-kinds";
 import { titleOf } from "./inbox-list";
 import { ReplyForm } from "./reply-form";
@@ -89,6 +90,7 @@ export function ThreadView({ row, kind, onBack }: { row: InboxRow; kind: InboxKi
       </header>
       {kind.translates && <LanguageChoice translate={translate} />}
       <div ref={content} id="studentInboxDetailedGridContent" aria-live="polite" aria-busy={isLoading}>
+        {entries === undefined && !isLoading && <NotLoaded onRetry={load} />}
         {entries === null && (
           <p>{text("inbox_student_emptystudentinboxmsg", "You do not have any messages.")}</p>
         )}

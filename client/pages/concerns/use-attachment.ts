@@ -4,6 +4,7 @@ import { acceptedTypes, asBase64, encodePicture, isTooLarge, wireName } from "..
 
 interface Chosen {
   name: string;
+  file?: File;
   /** The address of the picture while it is chosen. A document has none. */
   preview?: string;
   /** Base64. It is made as soon as the file is chosen, while the person goes on writing. */
@@ -53,6 +54,7 @@ export function useAttachment(refuse: (message: string) => void) {
       return drop(text("pdf_size_error", "Cannot upload pdf, size should be less than 10MB"));
     await take({
       name,
+      file,
       preview: isPdf ? undefined : URL.createObjectURL(file),
       content: isPdf ? asBase64(file) : encodePicture(file).then(asBase64),
       wireName: wireName(name, type),

@@ -3,9 +3,11 @@ import { track } from "../../common/analytics";
 import { attempt } from "../../common/attempts";
 import { whileBusy } from "../../common/busy";
 import { showDialog } from "../../common/dialogs";
+import { forgetDraft } from "../../common/drafts";
 import { text } from "../../common/labels";
 import { isMobileDevice, phone } from "../../common/phone";
 import { accepted, callRestWebService, RequestFailed } from "../../common/request";
+import { useDraft } from "../../common/use-draft";
 import { currentUser, requestContext } from "../../common/user";
 import type { CategoryType, ReportKind } from "./report-kinds";
 import { readNotice, showSent } from "./report-sent";
@@ -59,28 +61,35 @@ function useSurroundings(locatesBrowsers: boolean) {
   return known.current;
 }
 
-const emptyForm = (kind: ReportKind) => ({
-  categoryId: noChoice,
-  locationId: noChoice,
-  details: "",
-  isAnonymous: kind.mayBeAnonymous,
-});
-export type ReportForm = ReturnType<typeof emptyForm>;
+const nothing = { categoryId: noChoice, locationId: noChoice, details: "" };
+export type ReportForm = typeof nothing;
 
 export function useReport(kind: ReportKind) {
-  const [form, setForm] = useState(() => emptyForm(kind));
-  const [type, setType] = useState<CategoryType>(kind.hasTypes ? "Negative" : "Positive");
+  const [form, setForm] = useDraft(kind.draft, nothing);
+  const [chosenType, setType] = useState<CategoryType>();
+  /** Not part of the draft: whoever comes back is unknown again, and has to say otherwise again. */
+  const [isAnonymous, setAnonymous] = useState(kind.mayBeAnonymous);
+  /** Brings back what was cleared last, as long as nothing new stands there. */
+  const [undo, setUndo] = useState<{ run(): void }>();
   const [isSending, setSending] = useState(false);
   const { categories, locations } = useLists();
   const surroundings = useSurroundings(kind.locatesBrowsers);
   const attachment = useAttachment(showError);
-  const change = (more: Partial<ReportForm>) => setForm((before) => ({ ...before, ...more }));
+  const category = categories.entries?.find(({ id }) => String(id) === form.categoryId);
+  const type = chosenType ?? category?.categoryType ?? (kind.hasTypes ? "Negative" : "Positive");
+  const change = (more: Partial<ReportForm>) => {
+    setForm((before) => ({ ...before, ...more }));
+    setUndo(undefined);
+  };
 
   /** What is missing: its field and the message that asks for it. */
   function missing(): [field: string, message: string] | undefined {
-    if (form.categoryId === noChoice)
+    // A choice may have been taken off its list since.
+    const isOpen = ({ entries }: { entries?: { id: number }[] }, chosen: string) =>
+      chosen === noChoice || entries?.every(({ id }) => String(id) !== chosen);
+    if (isOpen(categories, form.categoryId))
       return ["selCategory", text("voxtrel_categoryvalidationmsg", "Please select category")];
-    if (form.locationId === noChoice)
+    if (isOpen(locations, form.locationId))
       return ["selIncidentLocationId", text("voxtrel_locationvalidationmsg", "Please select location")];
     if (form.details.trim() || attachment.chosen) return undefined;
     change({ details: "" });
@@ -89,8 +98,26 @@ export function useReport(kind: ReportKind) {
   }
 
   function clear() {
-    setForm(emptyForm(kind));
+    change(nothing);
+    setType(type);
+    setAnonymous(kind.mayBeAnonymous);
     attachment.remove();
+  }
+
+  function reset() {
+    if (kind.resetReloads) {
+      forgetDraft(kind.draft);
+      return location.reload();
+    }
+    const file = attachment.chosen?.file;
+    clear();
+    if (!form.details.trim() && !file) return;
+    const run = () => {
+      change(form);
+      setAnonymous(isAnonymous);
+      void attachment.choose(file);
+    };
+    setUndo({ run });
   }
 
   async function post() {
@@ -104,7 +131,7 @@ export function useReport(kind: ReportKind) {
       userId: String(userId),
       projectId,
       clientId: String(clientId),
-      anonymusFlag: form.isAnonymous ? ("A" as const) : ("O" as const),
+      anonymusFlag: isAnonymous ? ("A" as const) : ("O" as const),
       categoryId: form.categoryId,
       incidentLocationId: form.locationId,
       languageId: languageId || "1",
@@ -149,12 +176,15 @@ export function useReport(kind: ReportKind) {
     change,
     type,
     setType,
+    isAnonymous,
+    setAnonymous,
     categories,
     locations,
     attachment,
     send,
     isSending,
-    clear,
+    reset,
+    undo,
   };
 }
 
