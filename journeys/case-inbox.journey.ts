@@ -161,12 +161,25 @@ test("a search is paged, walked through from case to case, and left again", asyn
   await page.locator(".search-panel").getByRole("button", { name: "Search" }).click();
   await expect(page.getByText("Please enter valid comment value")).toBeVisible();
   await page.locator("#txtVoxtrelComment").fill(`${word} ggggg`);
+  await page.locator("#searchReporterName").fill("Müller Łukasz 李");
+  await page.locator(".search-panel").getByRole("button", { name: "Search" }).click();
+  await expect(tab(page, "New")).toHaveText("New (0)");
+  await page.locator("[data-button-name=inboxPageSearchDropdownOpened]").click();
+  await page.locator("#txtVoxtrelComment").fill(`${word} ggggg`);
   await page.locator("#fromDate").fill("2020-01-31");
   await page.locator(".search-panel").getByRole("button", { name: "Search" }).click();
   await expect(tab(page, "New")).toHaveText("New (1)");
   await expect(page.locator(`#STUD${ids[4]}`)).toBeVisible();
   await page.getByRole("button", { name: "Clear" }).click();
   await expect(page.locator(".inbox-row")).toHaveCount(10);
+
+  // The way back from a case leads to the page that it was opened from, and to its row.
+  await page.getByRole("button", { name: "Next" }).click();
+  await expect(page.locator(".pager")).toHaveText(/^11-/);
+  await page.locator(".inbox-open").last().press("Enter");
+  await page.getByRole("button", { name: "back" }).click();
+  await expect(page.locator(".pager")).toHaveText(/^11-/);
+  await expect(page.locator(".inbox-open").last()).toBeFocused();
 });
 
 test.describe("when saving fails", () => {

@@ -1,4 +1,5 @@
 import { Loader } from "@mantine/core";
+import { useEffect, useRef } from "react";
 import { text } from "../../common/labels";
 import { currentUser } from "../../common/user";
 import { NotLoaded } from "../../parts/not-loaded";
@@ -13,7 +14,7 @@ import { ResponseForm } from "./response-form";
 import { ResponseList } from "./response-list";
 import { type Status, statuses } from "./statuses";
 import type { LoadedCase } from "./use-case";
-import { useCaseWork } from "./use-case-work";
+import { useCaseWork, type Writing } from "./use-case-work";
 
 interface Props {
   id: number;
@@ -34,6 +35,18 @@ function noteOf(status: Status, { id, replyUpdateOn, replyUpdateBy }: Response) 
     return `${text("inbox_lasteditedonmsg", "last edited on")} ${replyUpdateOn} ${text("inbox_editedBy", "By")} ${replyUpdateBy}`;
 }
 
+/** Whoever closes a form by keyboard goes on at the button that had opened it. */
+function useReturn(writing: Writing | undefined) {
+  const before = useRef(writing);
+  useEffect(() => {
+    const { kind } = before.current ?? {};
+    before.current = writing;
+    if (writing || !kind || document.activeElement !== document.body) return;
+    const name = kind === "question" ? "inboxPageMoreInfo" : "inboxPageAddResponses";
+    document.querySelector<HTMLElement>(`[data-button-name=${name}]`)?.focus({ preventScroll: true });
+  }, [writing]);
+}
+
 /** What was said and done about a concern, and all that the manager can do next. */
 export function CaseWork({ loaded, actions, ...concern }: Props) {
   const { status } = concern;
@@ -41,6 +54,7 @@ export function CaseWork({ loaded, actions, ...concern }: Props) {
   const { conversation, responses, reload } = loaded;
   const work = useCaseWork({ ...concern, responses, reload });
   const { writing, write } = work;
+  useReturn(writing);
   const editing = {
     read: undefined,
     edit: (response: Response) => write({ kind: "response", recorded: response }),

@@ -65,16 +65,16 @@ function ListPager({ inbox }: { inbox: InboxState }) {
   );
 }
 
-/** Whoever comes back from a case by keyboard goes on where the list was left. */
+/** Whoever comes back from a case goes on where the list was left. */
 function useReturn(inbox: InboxState, rowPrefix: string) {
   const panel = useRef<HTMLElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the list takes the place of the case
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the row may come with the answer, or be gone with it.
   useEffect(() => {
-    if (document.activeElement !== document.body) return;
+    if (![document.body, panel.current].includes(document.activeElement as HTMLElement)) return;
     const row = document.getElementById(`${rowPrefix}${inbox.lastOpened}`);
     const target = row?.querySelector<HTMLElement>(".inbox-open") ?? panel.current;
     target?.focus({ preventScroll: !row });
-  }, []);
+  }, [inbox.list.state]);
   return panel;
 }
 

@@ -18,7 +18,7 @@ export function QuestionForm({ id, draft, onSend, onCancel }: Props) {
   const submit = () => {
     const asked = question.trim();
     if (asked) onSend(asked);
-    else void remind(text("inbox_teacher_lblmoreinfovalidation", "Please enter request."));
+    else void remind(text("inbox_teacher_lblmoreinfovalidation", "Please enter request."), id);
   };
   return (
     <CaseForm onSubmit={submit}>

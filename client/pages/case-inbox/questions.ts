@@ -8,6 +8,8 @@ export async function sure(id: string, message: string): Promise<boolean> {
   return (await showDialog({ id, title, message, buttons })) === "yes";
 }
 
-/** Says what is missing before something can be sent. */
-export const remind = (message: string) =>
-  showDialog({ id: "Confirm_Alert", textId: "Confirm_AlertMessage", message });
+/** Says what is missing before something can be sent, and leads to its field. */
+export async function remind(message: string, fieldId = "") {
+  await showDialog({ id: "Confirm_Alert", textId: "Confirm_AlertMessage", message });
+  document.getElementById(fieldId)?.focus();
+}

@@ -32,7 +32,11 @@ export function ResponseForm({ ids, draft, actions, recorded, onSave, onDelete, 
 
   const submit = () => {
     if (response.action !== any) onSave(response, recorded);
-    else void remind(text("inbox_teacherresponseactionselectionvalidation", "Please select action type"));
+    else
+      void remind(
+        text("inbox_teacherresponseactionselectionvalidation", "Please select action type"),
+        ids.action,
+      );
   };
   // An action that was switched off since stays the one of the response that has it.
   const known = actions.some(({ name }) => name === recorded?.replyKey);

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { isStakeholder } from "../../common/user";
 import type { Status, WorklistRow } from "./statuses";
-import { useWorklist } from "./use-worklist";
+import { pageStart, useWorklist } from "./use-worklist";
 import { asker, type Question, type Search, simpleSearch } from "./worklist";
 
 export interface OpenCase {
@@ -36,11 +36,16 @@ export function useInbox(first: Status) {
   return {
     ...worklist,
     visit,
-    /** As if the page had been loaded again on this tab, but at once and with the same filters. */
+    /** As if the page had been loaded again on this tab, but at once, with the same filters and where one was. */
     restart(status: Status) {
+      const { question, from, to } = worklist.list;
+      const position = opened?.position ?? from;
       setVisit(visit + 1);
       setWord("");
-      void ask({ status, search: undefined });
+      open(undefined);
+      if (status !== question.status || question.search) void ask({ status, search: undefined });
+      else if (from <= position && position <= to) void worklist.reload();
+      else void load(question, pageStart(position));
     },
     word,
     setWord,

@@ -28,7 +28,9 @@ function shownCounts({ status, search }: Question, { counts }: Worklist, plain: 
   return search?.kind === "advance" ? { ...plain, [status]: counts[status] } : counts;
 }
 
-const lastPage = (total: number) => Math.max(0, Math.ceil(total / pageSize) - 1) * pageSize + 1;
+/** The first position of the page that holds this one. */
+export const pageStart = (position: number) =>
+  Math.floor((Math.max(1, position) - 1) / pageSize) * pageSize + 1;
 
 /** The list in view, with its pages. Rows, positions and tab always belong to one answer. */
 export function useWorklist(first: Question) {
@@ -62,7 +64,7 @@ export function useWorklist(first: Question) {
       if (!answer) return setList((old) => (isPage ? shown.current : { ...old, state: "failed" }));
       const total = takeCounts(question, answer);
       // The list has become shorter meanwhile: its last page takes the place of one that is no more.
-      if (answer.rows.length === 0 && from > lastPage(total)) return load(question, lastPage(total));
+      if (answer.rows.length === 0 && from > pageStart(total)) return load(question, pageStart(total));
       const { rows } = answer;
       shown.current = {
         question,
