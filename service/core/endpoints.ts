@@ -7,6 +7,7 @@ import type { Db } from "./database";
 import type { Files } from "./files";
 import { openEndpoints } from "./open-endpoints";
 import { codeIsDue, lostSession, notAllowed } from "./refusal";
+import { finishUpload, startUpload } from "./uploads";
 
 interface Translation {
   /** False where the language of the text could not be told. */
@@ -55,6 +56,9 @@ function answerSchema({ answer, options }: Endpoint) {
   return { type: "object", properties: { ...envelope, reference: { type: "string" }, ...answer.properties } };
 }
 
+/** Names, passwords, tokens. */
+const strangersBodyLimit = 16 * 1024;
+
 export function addEndpoints<S extends Subject>(
   app: FastifyInstance,
   service: Service,
@@ -70,11 +74,11 @@ export function addEndpoints<S extends Subject>(
       app.route({
         method: "POST",
         url,
-        bodyLimit: options.bodyLimit,
+        bodyLimit: options.bodyLimit ?? (isOpen ? strangersBodyLimit : undefined),
         config: { bareText: options.bareText },
         schema: { body: endpoint.request, response: { 200: answerSchema(endpoint) } },
         // Strangers are refused before their body is looked at.
-        onRequest: async (request) => {
+        onRequest: async (request, reply) => {
           const caller = await findSession(service.db, request, service.verifyToken);
           const mustWait = caller?.owesCode && !options.beforeCode;
           request.caller = mustWait ? undefined : caller;
@@ -82,6 +86,7 @@ export function addEndpoints<S extends Subject>(
           if (!caller) throw lostSession();
           if (mustWait) throw codeIsDue();
           if (options.forResponders && !isResponder(caller)) throw notAllowed();
+          if (options.bodyLimit) startUpload(caller, request, reply);
         },
         preValidation: async (request) => {
           request.body ??= {};
@@ -96,7 +101,7 @@ export function addEndpoints<S extends Subject>(
             request,
             reply,
           };
-          const answer = await handler(call as Call<never>);
+          const answer = await finishUpload(request, () => handler(call as Call<never>));
           return options.bareAnswer ? answer : { responseCode: 100, responseMessage: "Success", ...answer };
         },
       });
