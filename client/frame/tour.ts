@@ -63,6 +63,8 @@ export function tourGuideMenu() {
   driver({
     steps: getSteps(list),
     popoverClass: "tour",
+    overlayColor: "#0c232a",
+    overlayOpacity: 0.5,
     stagePadding: 2,
     stageRadius: 10,
     animate: !matchMedia("(prefers-reduced-motion: reduce)").matches,

@@ -66,7 +66,7 @@ export function InboxList({ list, kind, onOpen }: Props) {
   return (
     <div id="studentInboxGridDivId">
       <SearchBox list={list} />
-      {kind.hasColumnHeads && !isEmpty && (
+      {kind.hasColumnHeads && !isEmpty && (rows || isLoading) && (
         <p className="inbox-heads">
           <span>{text("default_message", "Message")}</span>
           <span>{text("messages_when", "Date/Time")}</span>
