@@ -58,7 +58,7 @@ function send(response: ServerResponse, title: string, content: string, script: 
   );
   response.end(`<!doctype html><html lang="en"><head><meta charset="utf-8">
 <meta name="viewport" content="width=device-width,initial-scale=1"><title>${title}</title><style>${style}</style></head>
-<body><header><p>WELCOME TO</p><b>${mark} Quorvane®</b></header><main>${content}</main><script nonce="${nonce}">${script}</script></body></html>`);
+<body><header><p data-label="entry_welcomeTo">WELCOME TO</p><b>${mark} Quorvane®</b></header><main>${content}</main><script nonce="${nonce}">${script}</script></body></html>`);
 }
 
 export function sendForm(response: ServerResponse, { action, username, refused, backTo }: Form) {

@@ -3,15 +3,22 @@ import { join } from "node:path";
 import { expect, test } from "vitest";
 import { shippedLabels } from "./languages";
 
+const service = join(import.meta.dirname, "..");
+const source = readdirSync(service, { recursive: true, encoding: "utf8" })
+  .filter((file) => file.endsWith(".ts"))
+  .map((file) => readFileSync(join(service, file), "utf8"))
+  .join("\n");
+
 test("each refusal names the label that says the same", () => {
-  const service = join(import.meta.dirname, "..");
-  const sources = readdirSync(service, { recursive: true, encoding: "utf8" }).filter((f) =>
-    f.endsWith(".ts"),
-  );
-  const said = sources.flatMap((file) => [
-    ...readFileSync(join(service, file), "utf8").matchAll(/"([^"]+)",\s*\{\s*messageKey: "(\w+)"/g),
-  ]);
-  expect(said.length).toBeGreaterThan(0);
+  const said = [...source.matchAll(/"([^"]+)",\s*\{\s*messageKey: "(\w+)"/g)];
   const labels = shippedLabels("en_us") ?? {};
+  expect(said.length).toBeGreaterThan(0);
   expect(said.map(([, , key = ""]) => labels[key])).toEqual(said.map(([, message]) => message));
+});
+
+test("the pages of the identity server find their texts", () => {
+  const keys = [...source.matchAll(/data-label="(\w+)"/g)].map(([, key = ""]) => key);
+  const labels = shippedLabels("jp") ?? {};
+  expect(keys.length).toBeGreaterThan(0);
+  expect(keys.filter((key) => !labels[key])).toEqual([]);
 });
