@@ -57,7 +57,7 @@ const kept = () => service.db.select().from(surveyAnswer).orderBy(asc(surveyAnsw
 test("a survey is shown to its own people, in their language", async () => {
   const { getSchoolSurveyQuestionResponse: rows = [], labels = "" } = await load(7);
   expect(JSON.parse(labels).SurveyHeader).toBe("Sicherheit im Ausbildungszentrum");
-  expect(JSON.parse((await load(27)).labels ?? "").SurveyHeader).toBe("Safety at the training centre");
+  expect(JSON.parse((await load(26)).labels ?? "").SurveyHeader).toBe("Safety at the training centre");
   expect([...new Set(rows.map((row) => row.questionCode))]).toEqual([
     "name",
     "safety",
