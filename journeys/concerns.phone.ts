@@ -184,6 +184,13 @@ test("what cannot be attached is refused in words, and the text stays", async ({
   await page.locator("#commentText").fill("  ");
   await page.locator("#saveDetails").click();
   await expect(page.locator("#lblMsgSendError")).toHaveText("Select the image / pdf or enter comment text");
+  await page.getByRole("button", { name: "OK" }).click();
+
+  // Only the service can tell that the author's name would go with it.
+  const locked = { name: "locked.pdf", mimeType: "application/pdf", buffer: Buffer.from("%PDF-1.7 locked") };
+  await page.locator("#fileInput").setInputFiles(locked);
+  await page.locator("#saveDetails").click();
+  await expect(page.locator("#lblMsgSendError")).toContainText("Please send it as a picture");
 });
 
 test.describe("a report that does not arrive", () => {

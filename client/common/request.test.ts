@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { callRestWebService } from "./request";
+import { local } from "./stores";
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -19,4 +20,16 @@ test("what is sent again after a lost answer goes under the same mark, and nothi
     await send(text);
   expect(marks[1]).toBe(marks[0]);
   expect(new Set(marks).size).toBe(4);
+});
+
+test("a refusal is read in the language of the page, and in English where that has no words for it", async () => {
+  local.write("languageLabelList", { refusal_moved: "Bitte aktualisieren Sie die Liste." });
+  const readAs = async (messageKey: string) => {
+    vi.stubGlobal("fetch", async () =>
+      Response.json({ responseCode: 409, responseMessage: "Please refresh the list.", messageKey }),
+    );
+    return (await callRestWebService("restAdminWsUrl", "loadClients", {})).responseMessage;
+  };
+  expect(await readAs("refusal_moved")).toBe("Bitte aktualisieren Sie die Liste.");
+  expect(await readAs("refusal_new")).toBe("Please refresh the list.");
 });

@@ -110,6 +110,9 @@ export function accepted<A extends Envelope>(answer: A): answer is Required<A> &
   return Number(answer.responseCode) === 100;
 }
 
+/** Why the service refused, where that is meant for people to read. */
+export const reasonOf = ({ messageKey, responseMessage }: Envelope) => (messageKey ? responseMessage : "");
+
 /** A request outside the common form: the code exchange and the realm check of the sign-in. */
 export function makeAPICall<T>(url: string, request: unknown): Promise<T> {
   return exchange<T>(url, request, { "Content-Type": "application/json; charset=utf-8" });

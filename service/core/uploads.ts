@@ -14,7 +14,10 @@ export function startUpload({ userId }: Caller, request: FastifyRequest, reply: 
   if (own.size >= mostAtOnce) {
     // Lost connections say nothing: whoever tries again on a poor line must not wait until they are given up.
     const stalled = [...own].find((earlier) => !earlier.raw.complete);
-    if (!stalled) throw new Refusal(429, "Your earlier files are still on their way. Please wait a moment.");
+    if (!stalled)
+      throw new Refusal(429, "Your earlier files are still on their way. Please wait a moment.", {
+        messageKey: "refusal_uploading",
+      });
     own.delete(stalled);
     stalled.raw.destroy();
   }

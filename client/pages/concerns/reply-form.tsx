@@ -6,7 +6,7 @@ import { attempt } from "../../common/attempts";
 import { whileBusy } from "../../common/busy";
 import { text, translated } from "../../common/labels";
 import { phone } from "../../common/phone";
-import { callRestWebService } from "../../common/request";
+import { callRestWebService, reasonOf } from "../../common/request";
 import { translationLanguages } from "../../common/translation";
 import { useDraft } from "../../common/use-draft";
 import { currentUser, requestContext } from "../../common/user";
@@ -63,7 +63,8 @@ const ReplyTranslation = ({
 /** The reporter's answer to a responder's question. */
 export function ReplyForm({ row, kind, onBack, onSent }: Props) {
   const [reply, setReply] = useDraft(`reply ${row.voxtrelId}`, "");
-  const [isRefused, setRefused] = useState(false);
+  /** With the reason, where the service gives one. */
+  const [refusal, setRefusal] = useState<string>();
   const [isTranslating, setTranslating] = useState(false);
   const attachment = useAttachment(showResult);
   const box = useRef<HTMLTextAreaElement>(null);
@@ -96,12 +97,11 @@ export function ReplyForm({ row, kind, onBack, onSent }: Props) {
       setReply("");
       return showResult(text("default_voxtrelvalidationmsg", "Select the image / pdf or enter comment text"));
     }
-    setRefused(false);
+    setRefusal(undefined);
     const answer = await whileBusy(() => attempt(post));
     if (!answer) return;
     const isSaved = Number(answer.responseCode) === 100;
-    setRefused(!isSaved);
-    if (!isSaved) return;
+    if (!isSaved) return setRefusal(reasonOf(answer));
     setReply("");
     attachment.remove();
     await onSent();
@@ -150,9 +150,9 @@ export function ReplyForm({ row, kind, onBack, onSent }: Props) {
       >
         {kind.usesCamera && phone().platform !== "web" && <PhoneAttachment attachment={attachment} />}
       </AttachmentField>
-      {isRefused && (
+      {refusal !== undefined && (
         <p role="alert" className="reply-refused">
-          {text("reply_not_sent", "Your answer was not sent. It is still here.")}
+          {text("reply_not_sent", "Your answer was not sent. It is still here.")} {refusal}
         </p>
       )}
       <div className="reply-buttons">

@@ -6,7 +6,7 @@ import { showDialog } from "../../common/dialogs";
 import { forgetDraft } from "../../common/drafts";
 import { text } from "../../common/labels";
 import { isMobileDevice, phone } from "../../common/phone";
-import { accepted, callRestWebService, RequestFailed } from "../../common/request";
+import { accepted, callRestWebService, RequestFailed, reasonOf } from "../../common/request";
 import { useDraft } from "../../common/use-draft";
 import { currentUser, requestContext } from "../../common/user";
 import type { CategoryType, ReportKind } from "./report-kinds";
@@ -165,7 +165,8 @@ export function useReport(kind: ReportKind) {
       clear();
       return showSent(surroundings.notice, kind.noticeOnOwnLine);
     }
-    void showError(text("default_postnotsucess", "Comment not posted successfully"));
+    const failed = text("default_postnotsucess", "Comment not posted successfully");
+    void showError([failed, reasonOf(answer)].filter(Boolean).join("\n\n"));
     // What was chosen may have been taken off the lists since.
     void categories.reload();
     void locations.reload();
