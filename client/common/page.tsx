@@ -1,14 +1,15 @@
-import { MantineProvider } from "@mantine/core";
+import { Button, MantineProvider } from "@mantine/core";
 import "@mantine/core/styles/default-css-variables.layer.css";
 import "@mantine/core/styles/baseline.layer.css";
 import "@mantine/core/styles/global.layer.css";
 import { Component, type ReactNode, StrictMode } from "react";
 import { createRoot } from "react-dom/client";
+import { text } from "./labels";
 import { showFailure } from "./request";
 import { startPage } from "./start-page";
 import { theme } from "./theme";
 
-/** The last resort: a screen that breaks says so instead of vanishing. */
+/** The last resort: a screen that breaks says so, and can be started again. */
 export class CatchAll extends Component<{ children: ReactNode }, { isBroken: boolean }> {
   state = { isBroken: false };
   static getDerivedStateFromError = () => ({ isBroken: true });
@@ -16,7 +17,12 @@ export class CatchAll extends Component<{ children: ReactNode }, { isBroken: boo
     showFailure(error);
   }
   render() {
-    return this.state.isBroken ? null : this.props.children;
+    if (!this.state.isBroken) return this.props.children;
+    return (
+      <Button variant="light" mx="auto" my="15vh" display="block" onClick={() => location.reload()}>
+        {text("default_refresh", "Refresh")}
+      </Button>
+    );
   }
 }
 
