@@ -5,6 +5,7 @@ import { SignJWT } from "jose";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { codeDue } from "../../contract/code-step";
 import { project } from "../tables/organisation";
+import { loginSession } from "../tables/sessions";
 import { openBrowser } from "../testing/browser";
 import { startTestService, type TestService } from "../testing/service";
 
@@ -71,6 +72,21 @@ describe("the HR portal's token", () => {
     expect(answer).toMatchObject({ responseCode: 100, user: { loginName: "reporter" } });
     expect(answer.hcmBackUrl).toMatch(/\/hr-portal\/\?token=$/);
     expect((await call("loadClients", {})).responseCode).toBe(100);
+  });
+
+  test("opens nothing from the browser's history, minutes later", async () => {
+    const hcmToken = await token({ jti: "once" });
+    const codes = [];
+    for (const minutesAgo of [0, 2, 0]) {
+      const answer = await browser()("authenticateWithHcm", { hcmToken });
+      codes.push(answer.responseCode);
+      const openedAt = new Date(Date.now() - minutesAgo * 60_000);
+      await service.db
+        .update(loginSession)
+        .set({ openedAt })
+        .where(eq(loginSession.tokenId, "hr-portal:once"));
+    }
+    expect(codes).toEqual([100, 100, 401]);
   });
 
   test("of an unknown person still names the way back", async () => {

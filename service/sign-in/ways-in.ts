@@ -12,7 +12,7 @@ import { lostSession, Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { logIn } from "./login";
 import { readPortalToken, socialAddress } from "./proofs";
-import { loginNameOfAddress, memberBy, renewSession } from "./queries";
+import { loginNameOfAddress, memberBy, renewSession, sessionOfToken } from "./queries";
 
 const wrongPassword = () =>
   new Refusal(297, "Invalid Username or Password.", { messageKey: "default_error_notmatched" });
@@ -72,6 +72,9 @@ export const waysInHandlers: Handlers<typeof waysIn> = {
       const token = await readPortalToken(service.config, body.hcmToken);
       // Pages look the message up among those of the directory.
       if (!token) throw new Refusal(200, "other");
+      // The browser's history keeps the token: it opens once, and again only while the answer may have been lost.
+      const before = await sessionOfToken(db, token.tokenId);
+      if (before && Date.now() - before.openedAt.getTime() > 60_000) throw lostSession();
       const hcmBackUrl = portalAddress(service.config, token.region);
       const member = await memberBy(db, { loginName: token.loginName });
       if (!member) throw new Refusal(297, "There is no such user.", { hcmBackUrl });
