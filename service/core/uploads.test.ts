@@ -36,7 +36,7 @@ test("reports that got stuck on a poor line make room for the next try", async (
     method: "POST",
     url: path,
     headers: { cookie: mara.cookie },
-    payload: {},
+    payload: { imageData: "a".repeat(1_000_000) },
   });
   // It was read, and found to be no report.
   expect(answer.json().responseCode).toBe(400);

@@ -9,6 +9,8 @@ const arrived = new WeakSet<FastifyRequest>();
 
 /** Before its body is read. Whoever sends files by the dozen at once would take the memory that everybody needs. */
 export function startUpload({ userId }: Caller, request: FastifyRequest, reply: FastifyReply) {
+  const isSmall = Number(request.headers["content-length"] ?? Number.POSITIVE_INFINITY) < 1_000_000;
+  if (isSmall) return;
   const own = uploads.get(userId) ?? new Set();
   uploads.set(userId, own);
   if (own.size >= mostAtOnce) {
