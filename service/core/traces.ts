@@ -13,7 +13,8 @@ function documentWithoutOwner(document: Buffer): Promise<Buffer | undefined> {
   return new Promise((resolve) => {
     const reader = fork(new URL("./document-process.ts", import.meta.url), {
       cwd: import.meta.dirname,
-      env: {},
+      // Windows starts nothing without it.
+      env: { SystemRoot: process.env.SystemRoot },
       execArgv: ["--import", "tsx"],
       serialization: "advanced",
       stdio: ["ignore", "ignore", "ignore", "ipc"],
