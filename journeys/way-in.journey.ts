@@ -71,6 +71,7 @@ test("a language chosen once survives a restart and speaks on every page", async
   await signIn(later, "reporter");
   await expect(later.locator("#menuHolder65")).toHaveText("Vorfall melden");
   await expect(later.locator("html")).toHaveAttribute("lang", "de");
+  await expect(later.locator("#anonymityNote")).toContainText("Das Team erfährt keine persönlichen Angaben");
 });
 
 test("an empty name sends nothing and says why", async ({ page }) => {

@@ -55,7 +55,7 @@ describe("the user menu", () => {
     expect(fixedMenuList().map((shown) => shown.menuLabel)).toEqual(labels);
   });
 
-  test("speaks Dutch and Spanish, and leads back to the HR portal", () => {
+  test("speaks the language of the browser, and leads back to the HR portal", () => {
     signIn({ userTypeCode: "ST" });
     const labels = () => fixedMenuList().map((shown) => shown.menuLabel);
     local.set("selectedLanguageId", 11);
@@ -63,6 +63,8 @@ describe("the user menu", () => {
     local.set("selectedLanguageId", 24);
     expect(labels()).toEqual(["Mi perfil", "Ayudar", "Ayudar", "Cerrar sesión"]);
     local.set("selectedLanguageId", 8);
+    local.write("languageLabelList", { default_accountheader: "Min profil" });
+    expect(labels()[0]).toBe("Min profil");
     local.set("isHcmLogin", true);
     local.set("hcmUrl", "https://portal.example/");
     expect(fixedMenuList().at(-1)).toMatchObject({
