@@ -57,8 +57,23 @@ test("a wrong password is refused in words, and the right one still works", asyn
   await page.locator("#password").fill("wrong");
   await page.keyboard.press("Enter");
   await expect(page.getByRole("alert")).toHaveText("Invalid Username or Password.");
+  // On a slow line the way back through the entry page must not look as if it all began anew.
+  const token = "**/get-kc-token";
+  const asked = page.waitForRequest(token);
+  let goOn = () => {};
+  const held = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  await page.route(token, async (route) => {
+    await held;
+    await route.continue();
+  });
   await page.locator("#password").fill("Concern-2026");
   await page.keyboard.press("Enter");
+  await asked;
+  await expect(page.getByRole("status", { name: "Please wait" })).toBeVisible();
+  await expect(page.locator("#txtLoginName")).toBeHidden();
+  goOn();
   await page.waitForURL("**/pages/thrumwell");
 });
 

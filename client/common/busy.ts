@@ -1,6 +1,9 @@
 import { text } from "./labels";
 
 let running = 0;
+let leaving = false;
+/** Another page is on its way. */
+export const isLeaving = () => leaving;
 
 function overlay(): HTMLElement {
   const known = document.getElementById("divOverLay");
@@ -33,3 +36,21 @@ export async function whileBusy<T>(work: () => Promise<T>): Promise<T> {
     veil.hidden = running === 0;
   }
 }
+
+/** Opens another page. This one stays locked until the other has taken its place: on a slow line that takes seconds. */
+export function leaveFor(address: string) {
+  leaving = true;
+  void whileBusy(() => new Promise((arrived) => setTimeout(arrived, 20_000))).then(() => {
+    leaving = false;
+  });
+  location.assign(address);
+}
+
+// A page that comes back from the browser's memory is used again.
+if (typeof window !== "undefined")
+  window.addEventListener("pageshow", ({ persisted }) => {
+    if (!persisted) return;
+    leaving = false;
+    running = 0;
+    overlay().hidden = true;
+  });

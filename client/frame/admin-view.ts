@@ -1,3 +1,4 @@
+import { leaveFor } from "../common/busy";
 import { type LabelKey, text } from "../common/labels";
 import { local, session } from "../common/stores";
 import type { MenuEntry } from "../sign-in/landing";
@@ -42,10 +43,10 @@ export async function processAdminMenu() {
     const [first] = parentMenuList();
     if (first) await saveSessionLog({ id: first.menuId, name: first.menuName, page: first.pageName });
     session.set("isManagerViewEnabled", "false");
-    return location.assign("thrumwell");
+    return leaveFor("thrumwell");
   }
   const { menuId, menuName, pageName } = getUserListMenu();
   activeSelectedLI({ id: menuId, name: menuName, page: pageName });
   session.set("isManagerViewEnabled", "true");
-  location.assign(pageName);
+  leaveFor(pageName);
 }

@@ -1,4 +1,4 @@
-import { whileBusy } from "../common/busy";
+import { leaveFor, whileBusy } from "../common/busy";
 import { dialogBoxErrorDisplayLoginCommon } from "../common/dialogs";
 import { logout } from "../common/identity";
 import { text } from "../common/labels";
@@ -59,19 +59,9 @@ export async function saveSessionLog(visit: Visit): Promise<void> {
   }
 }
 
-let isLeaving = false;
-
 /** Follows a menu entry: the visit first, then the page, also when the visit could not be written. */
 export async function openEntry(visit: Visit) {
   if (visit.page.includes("index")) return logout();
-  if (isLeaving) return;
-  isLeaving = true;
   await saveSessionLog(visit);
-  location.assign(visit.page);
+  leaveFor(visit.page);
 }
-
-// A page that comes back from the browser's memory is used again.
-if (typeof window !== "undefined")
-  window.addEventListener("pageshow", () => {
-    isLeaving = false;
-  });

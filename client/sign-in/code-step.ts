@@ -1,5 +1,5 @@
 import { useEffect, useReducer } from "react";
-import { whileBusy } from "../common/busy";
+import { leaveFor, whileBusy } from "../common/busy";
 import { dialogBoxErrorDisplayLoginCommon } from "../common/dialogs";
 import { text } from "../common/labels";
 import { callRestWebService } from "../common/request";
@@ -55,7 +55,7 @@ async function take({ send, expects, next }: Step) {
   const answer = await whileBusy(send).catch(tellNetworkError);
   if (!answer) return;
   const code = Number(answer.responseCode);
-  if (code === expects) return location.assign(next);
+  if (code === expects) return leaveFor(next);
   // Somebody else has signed in from another tab, or the time for this sign-in is over.
   if (code === 401) return dialogBoxErrorDisplayLoginCommon(answer.responseMessage, "leave");
   void showLoginResult(answer);

@@ -1,4 +1,4 @@
-import { whileBusy } from "../common/busy";
+import { isLeaving, whileBusy } from "../common/busy";
 import { element } from "../common/element";
 import { text, translated } from "../common/labels";
 import { isMobileDevice } from "../common/phone";
@@ -84,13 +84,24 @@ function drawLanguages(languages: Language[], page: HTMLElement) {
   menu.replaceChildren(list);
 }
 
+/**
+ * Whoever comes back with the proof of a sign-in, and whom the HR portal sends, passes through. The form would look
+ * as if it all began anew.
+ */
+async function passThrough(form: HTMLElement, enter: () => Promise<void>) {
+  form.classList.add("entry-passed");
+  await whileBusy(enter);
+  if (!isLeaving()) form.classList.remove("entry-passed");
+}
+
 /** Where everybody comes in: by name, by a link in a mail, from the HR portal, back from the identity server. */
 export async function openEntryPage() {
   const page = startPage();
   const form = element("form", { className: "entry-name", noValidate: true, onsubmit: onLogin });
   form.append(label, field, problem, button);
   const noAccount = element("p", { className: "entry-sign-up" }, account, " ", signUp);
-  drawFrame(page).append(activationStatus, title, form, noAccount, menu);
+  const place = drawFrame(page);
+  place.append(activationStatus, title, form, noAccount, menu);
   tell(page);
   field.focus();
 
@@ -101,11 +112,14 @@ export async function openEntryPage() {
       isActive = succeeded;
       tell(page);
     });
-  // Every answer is shown in the person's language, so the texts come first.
-  await loadTexts();
-  tell(page);
-  void loadLanguageList().then((languages) => drawLanguages(languages, page));
-  const languageId = chosenLanguage();
-  await finishSignIn(location.search, languageId);
-  await signInFromPortal({ languageId, land: initLandingProcess });
+  const enter = async () => {
+    // Every answer is shown in the person's language, so the texts come first.
+    await loadTexts();
+    tell(page);
+    void loadLanguageList().then((languages) => drawLanguages(languages, page));
+    const languageId = chosenLanguage();
+    await finishSignIn(location.search, languageId);
+    await signInFromPortal({ languageId, land: initLandingProcess });
+  };
+  await (/[?&](code|Auth|realm)=/.test(location.search) ? passThrough(place, enter) : enter());
 }

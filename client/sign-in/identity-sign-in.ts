@@ -1,5 +1,5 @@
 import { track } from "../common/analytics";
-import { whileBusy } from "../common/busy";
+import { leaveFor, whileBusy } from "../common/busy";
 import { dialogBoxErrorDisplayLoginCommon } from "../common/dialogs";
 import {
   authorizationAddress,
@@ -36,7 +36,7 @@ export async function signInAs(name: string, languageId: () => string) {
   const profile = getKeyclockRealmDetails(await whileBusy(() => isNorvaleDomain(name)));
   const isPhone = isMobileDevice() && phone().platform !== "web";
   const address = authorizationAddress(profile, name, isPhone);
-  if (!isPhone) return location.assign(address);
+  if (!isPhone) return leaveFor(address);
   const window = phone().openBrowser(address, (url) => {
     if (!url.startsWith(profile.ApplicationUrl)) return;
     window.close();
@@ -108,7 +108,7 @@ async function authenticateByUsername(loginName: string, languageId: string) {
     loginName,
     languageId,
     isTracked: true,
-    open: (page) => location.assign(page),
+    open: leaveFor,
     land: initLandingProcess,
   });
 }

@@ -1,5 +1,6 @@
 import type { Answer } from "../../contract/service";
 import { track } from "../common/analytics";
+import { leaveFor } from "../common/busy";
 import { dialogBoxErrorDisplayLoginCommon, showDialog, tellLostSession } from "../common/dialogs";
 import { text } from "../common/labels";
 import { getMessageNetwokErrorCommon } from "../common/network";
@@ -164,7 +165,7 @@ export async function enterModule(
   session.set("toolTipShowFlag", "true");
   session.set("toolTipShowFlagOnAdminView", "true");
   const startsWithEntry = userTypeCode === "ST" && withFirstEntry.includes(managerName);
-  location.assign(place.pages + (startsWithEntry ? first.pageName : "thrumwell"));
+  leaveFor(place.pages + (startsWithEntry ? first.pageName : "thrumwell"));
 }
 
 /** Chooses module and project by itself, stores what every later screen reads, and opens the first one. */

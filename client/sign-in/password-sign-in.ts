@@ -1,4 +1,4 @@
-import { whileBusy } from "../common/busy";
+import { leaveFor, whileBusy } from "../common/busy";
 import { forgetTokens } from "../common/identity";
 import { getMessageNetwokErrorCommon } from "../common/network";
 import { callRestWebService } from "../common/request";
@@ -74,8 +74,8 @@ export function authenticate(
       ...way,
       loginName,
       languageId: user && speaksAccountLanguage ? String(user.languageId) : languageId,
-      open: (page) => location.assign(page),
-      land: () => location.assign("pages/landing"),
+      open: leaveFor,
+      land: () => leaveFor("pages/landing"),
       forcesPasswordChange: true,
       skipsQuestions: true,
       isOlder: true,

@@ -1,4 +1,4 @@
-import { whileBusy } from "../common/busy";
+import { leaveFor, whileBusy } from "../common/busy";
 import { showDialog } from "../common/dialogs";
 import { forgetTokens } from "../common/identity";
 import { text } from "../common/labels";
@@ -55,7 +55,7 @@ export async function signInFromPortal(way: Pick<WayIn, "languageId" | "land" | 
     await routeLoginAnswer(answer, {
       ...way,
       loginName: answer.user?.loginName ?? "",
-      open: (page) => location.assign(page),
+      open: leaveFor,
       forcesPasswordChange: true,
       opensSurvey: true,
       refused,
