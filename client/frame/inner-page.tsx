@@ -96,6 +96,7 @@ function Frame({ children, title, hasSideMenu = true }: Options & { children: Re
 function lookAgainAfterReturn(sessionId: number) {
   window.addEventListener("pageshow", ({ persisted }) => {
     if (!persisted) return;
+    closeOverlay();
     if (signedInUser()?.sessionId === sessionId) return markEntryOfThisPage();
     document.body.hidden = true;
     location.reload();

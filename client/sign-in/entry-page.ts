@@ -90,8 +90,11 @@ function drawLanguages(languages: Language[], page: HTMLElement) {
  */
 async function passThrough(form: HTMLElement, enter: () => Promise<void>) {
   form.classList.add("entry-passed");
+  const show = () => form.classList.remove("entry-passed");
+  // Whoever goes back may get this page as it was left.
+  window.addEventListener("pageshow", ({ persisted }) => persisted && show());
   await whileBusy(enter);
-  if (!isLeaving()) form.classList.remove("entry-passed");
+  if (!isLeaving()) show();
 }
 
 /** Where everybody comes in: by name, by a link in a mail, from the HR portal, back from the identity server. */
