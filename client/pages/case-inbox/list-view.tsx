@@ -1,4 +1,4 @@
-import { ActionIcon, Button, Loader } from "@mantine/core";
+import { ActionIcon, Button, Loader, VisuallyHidden } from "@mantine/core";
 import { IconX } from "@tabler/icons-react";
 import { useEffect, useRef } from "react";
 import { text } from "../../common/labels";
@@ -116,6 +116,9 @@ export function ListView({ inbox, reopen, tell }: Props) {
           />
         ))}
       </ul>
+      <VisuallyHidden role="status">
+        {list.state === "shown" && `${statusName(status)}: ${totalOf(list)}`}
+      </VisuallyHidden>
       {list.rows.length === 0 && <NoRows inbox={inbox} />}
       {isPhone && hasMore(list) && (
         <Button

@@ -65,6 +65,7 @@ interface Props {
 export function SearchBar({ inbox, onRefresh }: Props) {
   const { projectId, search } = inbox.list.question;
   const [isOpen, setOpen] = useState(false);
+  const advanced = text("inbox_advancedSearch", "Advanced search");
   return (
     <search id="advanceMobileSearch" className={`search-bar ${inbox.opened ? "advance-search-mobile" : ""}`}>
       <Popover
@@ -84,7 +85,8 @@ export function SearchBar({ inbox, onRefresh }: Props) {
             <ActionIcon
               variant={search?.kind === "advance" ? "light" : "subtle"}
               size={36}
-              aria-label={text("inbox_searchtitle", "Search")}
+              title={advanced}
+              aria-label={advanced}
               aria-expanded={isOpen}
               data-button-name="inboxPageSearchDropdownOpened"
               onClick={() => setOpen(!isOpen)}
@@ -93,7 +95,7 @@ export function SearchBar({ inbox, onRefresh }: Props) {
             </ActionIcon>
           </div>
         </Popover.Target>
-        <Popover.Dropdown role="dialog" aria-label={text("inbox_searchtitle", "Search")}>
+        <Popover.Dropdown role="dialog" aria-label={advanced}>
           <SearchPanel
             projectId={projectId}
             onClose={() => setOpen(false)}

@@ -1,4 +1,4 @@
-import { CloseButton, TextInput } from "@mantine/core";
+import { CloseButton, TextInput, VisuallyHidden } from "@mantine/core";
 import { IconChevronRight, IconSearch } from "@tabler/icons-react";
 import type { InboxRow } from "../../../contract/concerns";
 import { text } from "../../common/labels";
@@ -9,6 +9,8 @@ import { isNotice } from "./use-thread";
 
 export const titleOf = (row: InboxRow) =>
   isNotice(row) ? row.categoryName : `${row.incidentLocationName}, ${row.categoryName}`;
+
+export const rowId = ({ voxtrelId }: InboxRow) => `message${voxtrelId}`;
 
 function SearchBox({ list }: { list: List }) {
   const { search, type, releaseKey, clearSearch } = list;
@@ -41,7 +43,7 @@ function Row({ row, kind, onOpen }: { row: InboxRow; kind: InboxKind; onOpen(row
   const isMarked = isUnread && kind.marksWholeText && !isNotice(row);
   return (
     <li>
-      <button type="button" className="inbox-row" onClick={() => onOpen(row)}>
+      <button type="button" id={rowId(row)} className="inbox-row" onClick={() => onOpen(row)}>
         <span className="inbox-title">{titleOf(row)}</span>
         <span className="inbox-date">{row.replyOn}</span>
         <IconChevronRight size={18} aria-hidden="true" />
@@ -78,6 +80,9 @@ export function InboxList({ list, kind, onOpen }: Props) {
         ))}
       </ul>
       {!rows && !isLoading && <NotLoaded onRetry={() => load()} />}
+      <VisuallyHidden role="status">
+        {!isLoading && rows && `${text("inbox_student_heading", "Messages")}: ${rows.length}`}
+      </VisuallyHidden>
       {isEmpty && (
         <p className="inbox-empty">
           {text("inbox_student_emptystudentinboxmsg", "You do not have any messages.")}

@@ -1,9 +1,9 @@
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import type { InboxRow } from "../../../contract/concerns";
 import { text } from "../../common/labels";
 import "./inbox.css";
 import type { InboxKind } from "./inbox-kinds";
-import { InboxList } from "./inbox-list";
+import { InboxList, rowId } from "./inbox-list";
 import { ThreadView } from "./thread-view";
 import { useInboxList } from "./use-inbox-list";
 
@@ -26,6 +26,13 @@ export function ReporterInbox({ kind }: { kind: InboxKind }) {
     window.addEventListener("popstate", showList);
     return () => window.removeEventListener("popstate", showList);
   }, [startOver]);
+
+  // Whoever comes back goes on at the entry that was open, also in a long list.
+  const last = useRef<InboxRow>(undefined);
+  useEffect(() => {
+    if (!opened && last.current) document.getElementById(rowId(last.current))?.focus();
+    last.current = opened;
+  }, [opened]);
 
   return (
     <div className="reporter-inbox">

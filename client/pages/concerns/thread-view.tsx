@@ -52,6 +52,11 @@ export function ThreadView({ row, kind, onBack }: { row: InboxRow; kind: InboxKi
   const backHint = kind.hasBackButton
     ? text("inbox_student_heading", "Messages")
     : text("default_back", "back");
+  const title = useRef<HTMLHeadingElement>(null);
+  useEffect(() => {
+    // The row that was pressed is gone; where there is an answer to write, its box has the focus already.
+    if (document.activeElement === document.body) title.current?.focus();
+  }, []);
   const content = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: what was written last is what people come for.
   useEffect(() => {
@@ -74,7 +79,9 @@ export function ThreadView({ row, kind, onBack }: { row: InboxRow; kind: InboxKi
         <button type="button" title={backHint} aria-label={backHint} onClick={onBack}>
           <IconArrowLeft size={22} />
         </button>
-        <h1 id="studentChatHeaderId">{titleOf(row)}</h1>
+        <h1 ref={title} id="studentChatHeaderId" tabIndex={-1}>
+          {titleOf(row)}
+        </h1>
         {!notice && (
           <button
             type="button"
