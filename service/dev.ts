@@ -13,7 +13,7 @@ let vite: ViteDevServer;
 
 const root = resolve(import.meta.dirname, "..");
 /** A build takes the widgets' styles piece by piece; here the whole sheet is quicker. */
-const styles = `<link rel="stylesheet" href="${base}@fs${root}/node_modules/@mantine/core/styles.layer.css">`;
+const styles = `<link rel="stylesheet" href="/@fs${root}/node_modules/@mantine/core/styles.layer.css">`;
 
 /** A page's address below the base, or nothing for scripts and pictures. */
 function pageSource(url = "") {
