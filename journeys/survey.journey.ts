@@ -30,6 +30,8 @@ test("a survey is answered once, with what is missing said in words, and not ask
   await page.getByLabel("Something else").check();
   await page.locator("#otherhelp").fill("A bell");
   await page.locator("input[name=change]").fill("The rota");
+  await page.reload();
+  await expect(page.locator("#otherhelp")).toHaveValue("A bell");
 
   const sent = page.waitForRequest("**/saveSurveyAnswers");
   await save.click();

@@ -37,6 +37,18 @@ interface Options {
   signal?: AbortSignal;
 }
 
+/**
+ * A line that has gone dead keeps a request for minutes, without a word. So it ends after a minute, and a second more
+ * for every ten kilobytes that it sends.
+ */
+function endInTime(bytes: number, signal?: AbortSignal): AbortSignal {
+  const ending = new AbortController();
+  const end = () => ending.abort();
+  signal?.addEventListener("abort", end);
+  setTimeout(end, 60_000 + bytes / 10);
+  return ending.signal;
+}
+
 async function exchange<T>(
   url: string,
   body: unknown,
@@ -44,12 +56,16 @@ async function exchange<T>(
   signal?: AbortSignal,
 ): Promise<T> {
   const payload = typeof body === "string" ? body : JSON.stringify(body);
-  const response = await fetch(url, { method: "POST", headers, body: payload, signal }).catch(
-    (error: Error) => {
-      if (signal?.aborted) throw error;
-      throw new RequestFailed(url, "");
-    },
-  );
+  const request = {
+    method: "POST",
+    headers,
+    body: payload,
+    signal: endInTime(String(payload).length, signal),
+  };
+  const response = await fetch(url, request).catch((error: Error) => {
+    if (signal?.aborted) throw error;
+    throw new RequestFailed(url, "");
+  });
   const answer = await response.json().catch(() => undefined);
   if (response.ok && answer !== undefined) {
     // The service speaks English. What people read of it is said in the language of the page.

@@ -1,14 +1,17 @@
 import { useEffect, useMemo, useState } from "react";
 import { whileBusy } from "../../common/busy";
 import { dialogBoxErrorDisplayLoginCommon, onShowMsgDialog, showDialog } from "../../common/dialogs";
+import { forgetDraft } from "../../common/drafts";
 import { text } from "../../common/labels";
 import { getMessageNetwokErrorCommon } from "../../common/network";
 import { accepted, callRestWebService } from "../../common/request";
 import { session } from "../../common/stores";
+import { useDraft } from "../../common/use-draft";
 import { currentUser } from "../../common/user";
 import { type Answers, encodeAnswers, firstComplaint, type Given } from "./answers";
 import { buildForm, type Form, type Question } from "./definition";
 
+const draft = "survey";
 const languageId = () => session.get("sessionLanguageId") ?? "1";
 
 /** The survey that is due, if any. */
@@ -48,15 +51,18 @@ async function send(form: Form | undefined, answers: ReturnType<typeof encodeAns
     onLoss: "stay",
   }).catch(() => dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "stay"));
   if (!answer) return;
-  if (accepted(answer)) location.replace("landing");
-  else if (answer.responseCode !== 401) void onShowMsgDialog(text("survey_failed", "Error occurred"));
+  if (accepted(answer)) {
+    forgetDraft(draft);
+    location.replace("landing");
+  } else if (answer.responseCode !== 401) void onShowMsgDialog(text("survey_failed", "Error occurred"));
 }
 
 export function useSurvey() {
   const [form, setForm] = useState<Form>();
   const [state, setState] = useState<"loading" | "loaded" | "failed">("loading");
-  const [answers, setAnswers] = useState<Answers>({});
+  const [given, setGiven] = useDraft<Answers>(draft, {});
   const questions = useMemo(() => form?.sections.flatMap((section) => section.questions) ?? [], [form]);
+  const answers = { ...filledIn(questions), ...given };
 
   useEffect(() => {
     let isShown = true;
@@ -64,7 +70,6 @@ export function useSurvey() {
       (loaded) => {
         if (!isShown) return;
         setForm(loaded);
-        setAnswers(filledIn(loaded?.sections.flatMap((section) => section.questions) ?? []));
         setState("loaded");
       },
       () => {
@@ -87,6 +92,6 @@ export function useSurvey() {
     }
     await whileBusy(() => send(form, encodeAnswers(questions, answers)));
   };
-  const answer = ({ id }: Question, given: Given) => setAnswers((before) => ({ ...before, [id]: given }));
+  const answer = ({ id }: Question, given: Given) => setGiven((before) => ({ ...before, [id]: given }));
   return { form, state, answers, answer, save };
 }
