@@ -1,3 +1,4 @@
+import "./identity/known-warning";
 import { realpathSync } from "node:fs";
 import { createServer } from "node:http";
 import { join, resolve } from "node:path";

@@ -1,3 +1,4 @@
+import "./identity/known-warning";
 import { buildClientIfNeeded } from "../build/if-needed";
 import { readConfig, SettingsError } from "./core/config";
 import { run } from "./run";
