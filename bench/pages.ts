@@ -1,6 +1,6 @@
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
-import { type BrowserContext, chromium, type Page } from "@playwright/test";
+import { type BrowserContext, type CDPSession, chromium, type Page } from "@playwright/test";
 import { findChromium } from "../scripts/chromium";
 import { isMain, median, print, startService } from "./tools";
 
@@ -17,13 +17,26 @@ const watch = `
     else requestAnimationFrame(look);
   })();`;
 
-/** Milliseconds from the navigation until the element stands on the page. */
-async function timeTo(page: Page, url: string, selector: string): Promise<number> {
+/**
+ * Milliseconds from the navigation until the element stands on the page. The driver's own ways of waiting load a
+ * script into the page, which a slow processor takes a while to read: so the page is left alone, then asked.
+ */
+async function timeTo({ page, control }: Tab, url: string, selector: string): Promise<number> {
   await page.goto("about:blank");
   await page.goto(`${url}#wait-for=${encodeURIComponent(selector)}`, { waitUntil: "commit" });
-  const painted = await page.waitForFunction("window.painted", undefined, { polling: 50 });
-  return Number(await painted.jsonValue());
+  for (let waited = 0; waited < 20_000; waited += 400) {
+    await new Promise((done) => setTimeout(done, 400));
+    const { result } = await control.send("Runtime.evaluate", { expression: "window.painted" });
+    if (result.value) return Number(result.value);
+  }
+  throw new Error(`${url} did not show ${selector}.`);
 }
+
+interface Tab {
+  page: Page;
+  control: CDPSession;
+}
+const tab = async (page: Page): Promise<Tab> => ({ page, control: await page.context().newCDPSession(page) });
 
 async function signIn(context: BrowserContext, root: string): Promise<Page> {
   const page = await context.newPage();
@@ -46,11 +59,11 @@ export async function benchPages() {
   const browser = await chromium.launch({ executablePath: findChromium() });
   try {
     const context = await browser.newContext({ viewport: { width: 360, height: 740 }, bypassCSP: true });
-    const inner = await signIn(context, service.url);
+    const inner = await tab(await signIn(context, service.url));
     await context.addInitScript({ content: watch });
     // The entry page empties its tab's store, so it gets a tab of its own.
-    const outer = await context.newPage();
-    const cases: [string, Page, string, string][] = [
+    const outer = await tab(await context.newPage());
+    const cases: [string, Tab, string, string][] = [
       ["an empty page", outer, `http://127.0.0.1:${(empty.address() as AddressInfo).port}/`, "input"],
       ["the entry page", outer, `${service.url}CVoxtrelApp/index`, "#txtLoginName"],
       [
@@ -62,12 +75,12 @@ export async function benchPages() {
     ];
     const rows: string[][] = [];
     for (const rate of [1, 6]) {
-      for (const page of [inner, outer])
-        await (await context.newCDPSession(page)).send("Emulation.setCPUThrottlingRate", { rate });
+      for (const { control } of [inner, outer])
+        await control.send("Emulation.setCPUThrottlingRate", { rate });
       let base = 0;
-      for (const [name, page, url, selector] of cases) {
+      for (const [name, where, url, selector] of cases) {
         const times: number[] = [];
-        for (let i = 0; i <= rounds; i++) times.push(await timeTo(page, url, selector));
+        for (let i = 0; i <= rounds; i++) times.push(await timeTo(where, url, selector));
         const time = median(times.slice(1));
         base ||= time;
         const processor = rate === 1 ? "plain" : `slowed ${rate} times`;
