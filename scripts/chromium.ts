@@ -26,7 +26,7 @@ export function findChromium(): string {
   if (mayInstall) {
     console.log("Installing Debian's Chromium ...");
     execFileSync("apt-get", ["update", "-qq"], { stdio: "inherit" });
-    const packages = ["chromium", "fonts-noto-cjk"];
+    const packages = ["chromium", "fonts-liberation", "fonts-noto-cjk"];
     execFileSync("apt-get", ["install", "-y", "-qq", "--no-install-recommends", ...packages], {
       stdio: ["ignore", "ignore", "inherit"],
     });
