@@ -1,0 +1,159 @@
+import { randomUUID } from "node:crypto";
+import type { EventEmitter } from "node:events";
+import { eq } from "drizzle-orm";
+import type { FastifyBaseLogger } from "fastify";
+import type { JWK } from "jose";
+import Provider, { interactionPolicy, type KoaContextWithOIDC } from "oidc-provider";
+import type { RealmClient } from "../../contract/deployment";
+import type { Config } from "../core/config";
+import type { Db } from "../core/database";
+import { forLog } from "../core/for-log";
+import { account } from "../tables/people";
+import { sendLogout } from "./form";
+import { storeIn } from "./store";
+
+/** A working day: nobody is thrown out in the middle of a report. */
+const sessionSeconds = 12 * 60 * 60;
+
+export interface Secrets {
+  signingKey: JWK;
+  cookieKey: string;
+  clientSecret: string;
+}
+
+async function loginNameOf(db: Db, accountId: string) {
+  const [found] = await db
+    .select({ loginName: account.loginName })
+    .from(account)
+    .where(eq(account.id, Number(accountId)));
+  return found?.loginName;
+}
+
+/** Whoever closed the tab has left, and somebody else may sit there now: each sign-in asks for a password. */
+function askAlways() {
+  const { Check, base } = interactionPolicy;
+  const policy = base();
+  const check = new Check("new_sign_in", "each sign-in asks", ({ oidc }) => !oidc.result?.login);
+  policy.get("login")?.checks.add(check);
+  return policy;
+}
+
+/** One realm, as the library wants it described. */
+export function createProvider(
+  config: Config,
+  db: Db,
+  { realm, clientId }: RealmClient,
+  secrets: Secrets,
+  log: FastifyBaseLogger,
+) {
+  const issuer = `${config.publicUrl}realms/${realm}`;
+  const entryPage = `${config.publicUrl}CVoxtrelApp/index`;
+  const path = "/protocol/openid-connect";
+  const provider = new Provider(issuer, {
+    adapter: storeIn(db, realm),
+    clients: [
+      {
+        client_id: clientId,
+        client_secret: secrets.clientSecret,
+        redirect_uris: [entryPage],
+        post_logout_redirect_uris: [entryPage],
+        response_types: ["code"],
+        grant_types: ["authorization_code"],
+        token_endpoint_auth_method: "client_secret_post",
+      },
+    ],
+    jwks: { keys: [secrets.signingKey as never] },
+    cookies: { keys: [secrets.cookieKey] },
+    // The code goes through the service, which proves itself with the client's secret.
+    pkce: { required: () => false },
+    routes: {
+      authorization: `${path}/auth`,
+      token: `${path}/token`,
+      jwks: `${path}/certs`,
+      end_session: `${path}/logout`,
+      userinfo: `${path}/userinfo`,
+    },
+    ttl: {
+      AccessToken: sessionSeconds,
+      IdToken: sessionSeconds,
+      Session: sessionSeconds,
+      Grant: sessionSeconds,
+      Interaction: 3600,
+      AuthorizationCode: 60,
+    },
+    claims: { openid: ["sub", "preferred_username"] },
+    findAccount: async (_ctx, sub) => {
+      const name = await loginNameOf(db, sub);
+      return name ? { accountId: sub, claims: () => ({ sub, preferred_username: name }) } : undefined;
+    },
+    extraTokenClaims: async (_ctx, token) =>
+      "accountId" in token && token.accountId
+        ? { preferred_username: await loginNameOf(db, token.accountId) }
+        : {},
+    loadExistingGrant: grantAtOnce,
+    interactions: { url: (_ctx, { uid }) => `${issuer}/sign-in/${uid}`, policy: askAlways() },
+    features: {
+      devInteractions: { enabled: false },
+      rpInitiatedLogout: {
+        enabled: true,
+        logoutSource: (ctx, form) => sendRaw(ctx, () => sendLogout(ctx.res, form)),
+        postLogoutSuccessSource: (ctx) => ctx.redirect(entryPage),
+      },
+      resourceIndicators: {
+        enabled: true,
+        defaultResource: () => config.publicUrl,
+        useGrantedResource: () => true,
+        // Pages read the name out of the token, so it must be a readable one.
+        getResourceServerInfo: () => ({
+          scope: "openid",
+          accessTokenFormat: "jwt",
+          accessTokenTTL: sessionSeconds,
+        }),
+      },
+    },
+    renderError: (ctx, out, error) => {
+      if (out.error === "server_error") return tellBreakdown(ctx);
+      log.warn({ realm, reason: out.error_description ?? error.message }, "A sign-in could not go on");
+      ctx.redirect(entryPage);
+    },
+  });
+  provider.proxy = true;
+  // Without these two the library writes the error as it is, with the session that it was about to save.
+  const note = (error: Error, ctx?: KoaContextWithOIDC) =>
+    log.error({ reqId: ctx?.get(requestId), realm, err: forLog(error) }, "The identity server broke down");
+  (provider as EventEmitter).on("error", note);
+  provider.on("server_error", (ctx, error) => note(error, ctx));
+  // Pages know a return from here by this value beside the code.
+  provider.on("authorization.success", (_ctx, out) =>
+    Object.assign(out ?? {}, { session_state: randomUUID() }),
+  );
+  return provider;
+}
+
+/** Tells the server's requests apart in the log. Whatever a browser sends under this name is replaced. */
+export const requestId = "x-request-id";
+
+function tellBreakdown(ctx: KoaContextWithOIDC) {
+  ctx.type = "text";
+  ctx.body = `Something went wrong on our side. Reference: ${ctx.get(requestId)}`;
+}
+
+function sendRaw(ctx: KoaContextWithOIDC, write: () => void) {
+  ctx.respond = false;
+  write();
+}
+
+/** Both realms serve this one application: nobody is asked for consent to it. */
+async function grantAtOnce(ctx: KoaContextWithOIDC) {
+  const { client, session, provider } = ctx.oidc;
+  if (!client || !session?.accountId) return undefined;
+  const known = session.grantIdFor(client.clientId);
+  const found = known && (await provider.Grant.find(known));
+  if (found && found.accountId === session.accountId) return found;
+  const grant = new provider.Grant({ clientId: client.clientId, accountId: session.accountId });
+  grant.addOIDCScope("openid");
+  const resource = ctx.oidc.params?.resource;
+  if (typeof resource === "string") grant.addResourceScope(resource, "openid");
+  await grant.save();
+  return grant;
+}
