@@ -13,7 +13,7 @@ export const people = { "one project": "bench.one", "20 projects": "bench.half",
 const ordinary =
   "the light in hall broke again after lunch somebody shouted at my colleague near machine while shift manager was away and nobody helped door blocked by boxes since monday please look into this before someone gets hurt it happened twice last week I am afraid to say who saw everything from window";
 /** How many concerns in a hundred hold each of these. */
-export const words = { forklift: 30, turnstile: 3, gearbox: 0.3, zeppelin: 0.01 };
+const words = { forklift: 30, turnstile: 3, gearbox: 0.3, zeppelin: 0.01 };
 
 const anyOf = (values: number[]) =>
   sql`(array[${sql.raw(values.join())}])[1 + floor(random() * ${values.length})::int]`;

@@ -28,7 +28,7 @@ async function freePort(): Promise<number> {
   return port;
 }
 
-export interface RunningService {
+interface RunningService {
   url: string;
   /** Milliseconds from the command to the first answer. */
   startedIn: number;

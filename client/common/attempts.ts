@@ -36,7 +36,7 @@ export function useNewest() {
   }, []);
 }
 
-export interface Loaded<T> {
+interface Loaded<T> {
   answer?: T;
   isLoading: boolean;
   load(): Promise<void>;

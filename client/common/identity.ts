@@ -79,7 +79,7 @@ export const portalAuthorizationAddress = (profile: RealmProfile) =>
   `${realmAddress(profile, "auth")}?response_type=code&client_id=${profile.clientId}&scope=openid&redirect_uri=${profile.ApplicationUrl}&state=${expectReturn()}`;
 
 /** Ends the identity server's session too; it returns to the entry page. */
-export function logoutKeyclock() {
+function logoutKeyclock() {
   const realm = local.get("Realm");
   const idToken = local.get("kcIdToken");
   const profile = profiles() && getKeycloakRealmDetailsByRealm(realm);

@@ -11,7 +11,7 @@ type TextKey<T> = { [K in keyof T]: T[K] extends string ? K : never }[keyof T] &
 export type LabelKey = TextKey<Labels>;
 
 /** The label set that was loaded last, as text; empty while a load runs and after a failed one. */
-export const getLocaleLabels = () => local.get("languageLabelList");
+const getLocaleLabels = () => local.get("languageLabelList");
 
 let parsed: { from: string | null; labels: Partial<Labels> } | undefined;
 

@@ -64,7 +64,7 @@ let current: Phone = browser;
 
 export const phone = () => current;
 
-export function setPhone(other: Partial<Phone>) {
+function setPhone(other: Partial<Phone>) {
   current = { ...browser, ...other };
 }
 

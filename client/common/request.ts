@@ -109,7 +109,7 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
   const mark = before?.payload === payload ? before.mark : Math.random().toString(36).slice(2);
   unanswered.set(url, { payload, mark });
   const answer = await exchange<Answer<R, N>>(url, payload, { ...headers, "Idempotency-Key": mark }, signal);
-  unanswered.delete(url);
+  if (unanswered.get(url)?.mark === mark) unanswered.delete(url);
   if (Number(answer.responseCode) === 401 && !anonymous && onLoss !== "silent") {
     tellLostSession(onLoss);
     if (onLoss === "leave") return never();

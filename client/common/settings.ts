@@ -23,7 +23,7 @@ export interface RealmProfile {
 }
 export type RealmProfiles = Record<"norvale" | "consumer", RealmProfile>;
 
-export function realmProfiles({ rootUrl, issuer, realms, hrPortal }: Deployment): RealmProfiles {
+function realmProfiles({ rootUrl, issuer, realms, hrPortal }: Deployment): RealmProfiles {
   const entryPage = `${rootUrl}CVoxtrelApp/index`;
   const profile = (name: "norvale" | "consumer") => ({
     issuer,
@@ -89,7 +89,7 @@ export function keepEarlierSettings(
 }
 
 /** All session keys that the settings leave, in the order of writing. */
-export function settingsKeys(deployment: Deployment, languageId: string): Key[] {
+function settingsKeys(deployment: Deployment, languageId: string): Key[] {
   const { rootUrl, supportWidget } = deployment;
   return [
     ["restWsUrl", rootUrl + servicesPath],

@@ -3,10 +3,9 @@ import { dialogBoxErrorDisplayLoginCommon } from "../common/dialogs";
 import { logout } from "../common/identity";
 import { text } from "../common/labels";
 import { detectIos } from "../common/phone";
-import { callRestWebService } from "../common/request";
 import { createSignal } from "../common/signal";
 import { session } from "../common/stores";
-import { currentUser } from "../common/user";
+import { writeVisit } from "../common/visit";
 
 export interface Visit {
   id: string | number;
@@ -46,12 +45,10 @@ export function isActive({ id, childId }: Pick<Visit, "id" | "childId">): boolea
 
 /** Writes the visit to the service's session log. It is there before the next page asks for anything. */
 export async function saveSessionLog(visit: Visit): Promise<void> {
-  const { sessionId, userId } = currentUser();
-  const body = { sessionBean: { sessionId, user: { userId } }, menuId: String(visit.id) };
   const marksFirst = detectIos();
   if (marksFirst) activeSelectedLI(visit);
   try {
-    await whileBusy(() => callRestWebService("restAdminWsUrl", "saveSession", body));
+    await whileBusy(() => writeVisit(visit.id));
     if (!marksFirst) activeSelectedLI(visit);
   } catch {
     // The entry is followed all the same, however long its page takes to come.

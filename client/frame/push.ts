@@ -29,7 +29,7 @@ export function onPushHere(action: () => void) {
 }
 
 /** A push on an iPhone. The text, the sound and the badge come each by itself or together. */
-export function onNotificationAPN({ alert, sound, badge }: PushMessage) {
+function onNotificationAPN({ alert, sound, badge }: PushMessage) {
   if (alert) act(alert);
   if (sound) phone().playSound(sound);
   if (badge)
@@ -39,7 +39,7 @@ export function onNotificationAPN({ alert, sound, badge }: PushMessage) {
 }
 
 /** A push on Android, whose text stands under this name. */
-export const onNotification = ({ payload }: { payload: { price?: string } }) => act(payload.price ?? "");
+const onNotification = ({ payload }: { payload: { price?: string } }) => act(payload.price ?? "");
 
 export function startPushes() {
   // The phone's push service calls the two by name.

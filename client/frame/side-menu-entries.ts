@@ -5,7 +5,7 @@ import { activeSelectedLI, isActive, type Visit } from "./menu-visits";
 import { childMenuList, isAdminUser, parentMenuList } from "./session";
 
 /** The page that an entry links to; entries without a usable one lead to a stand-in. */
-export const pageValidUrl = (pageName: string | null | undefined) =>
+const pageValidUrl = (pageName: string | null | undefined) =>
   !pageName || pageName === "NULL" || pageName.includes(".do") ? "noPageConfigure" : pageName;
 
 /** "inbox", whether it is written so, as a file, or as an address. */

@@ -6,7 +6,7 @@ import { processAdminMenu, setMenuLabel } from "./admin-view";
 import { openDialog } from "./open-dialog";
 import { isAdminUser, isAdminView, isManagerLoggedIn } from "./session";
 
-export interface UserMenuEntry {
+interface UserMenuEntry {
   /** Becomes the id of the entry's link. */
   key: string;
   favIcon: string;

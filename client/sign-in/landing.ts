@@ -7,6 +7,7 @@ import { getMessageNetwokErrorCommon } from "../common/network";
 import { accepted, callRestWebService } from "../common/request";
 import { session } from "../common/stores";
 import { currentUser } from "../common/user";
+import { writeVisit } from "../common/visit";
 
 export type Module = NonNullable<Answer<"restAdminWsUrl", "loadManagers">["managers"]>[number];
 export type MenuEntry = NonNullable<Answer<"restAdminWsUrl", "loadMenus">["parentMenuList"]>[number];
@@ -102,16 +103,6 @@ async function storeProjectGroup() {
   session.set("sessionGeoHTMLPageName", group.htmlName);
 }
 
-/** Writes the visit before anything else may be asked for. */
-export async function logVisit(menuId: string | number): Promise<void> {
-  const { sessionId, userId } = currentUser();
-  const visit = { sessionBean: { sessionId, user: { userId } }, menuId: String(menuId) };
-  await callRestWebService("restAdminWsUrl", "saveSession", visit).catch(() => {
-    tellLostSession("leave");
-    throw new LandingStopped();
-  });
-}
-
 function localized(entries: MenuEntry[]): MenuEntry[] {
   const field = nameFields[session.get("sessionLanguageId") ?? ""];
   return field ? entries.map((entry) => ({ ...entry, menuName: entry[field] as string })) : entries;
@@ -161,7 +152,10 @@ export async function enterModule(
   const visited = place.firstVisit?.(parents) ?? first;
   session.set("menuId", visited.menuId);
   session.set("menuName", visited.menuName);
-  await logVisit(visited.menuId);
+  await writeVisit(visited.menuId).catch(() => {
+    tellLostSession("leave");
+    throw new LandingStopped();
+  });
   session.set("toolTipShowFlag", "true");
   session.set("toolTipShowFlagOnAdminView", "true");
   const startsWithEntry = userTypeCode === "ST" && withFirstEntry.includes(managerName);

@@ -45,7 +45,7 @@ export function chosenLanguage(mobileIcon = "login-bg-image.png"): string {
   return "1";
 }
 
-export class NoLabels extends Error {}
+class NoLabels extends Error {}
 
 /** Loads the screen texts of a language. An answer without texts is asked for once more, then it is a failure. */
 export async function getLanguageLabel(languageId: string | number): Promise<void> {

@@ -1,8 +1,11 @@
 import { codeOver, codeWrong, isCodeDue, isSurveyDue } from "../../contract/code-step";
-import type { Answer } from "../../contract/service";
+import type { Answer, Request } from "../../contract/service";
 import { trackSignIn } from "../common/analytics";
 import { showDialog } from "../common/dialogs";
+import { forgetTokens } from "../common/identity";
 import { type LabelKey, labels, text } from "../common/labels";
+import { getMessageNetwokErrorCommon } from "../common/network";
+import { callRestWebService } from "../common/request";
 import { local, session } from "../common/stores";
 import type { SignedInUser } from "../common/user";
 
@@ -31,7 +34,7 @@ export interface WayIn {
   isTracked?: boolean;
 }
 
-export function setSessionUser({ user, session: last, hcmBackUrl }: LoginAnswer, isOlder = false) {
+function setSessionUser({ user, session: last, hcmBackUrl }: LoginAnswer, isOlder = false) {
   session.write("USERINFO", user);
   if (isOlder) session.remove("STACKHOLDERFLAG");
   else session.write("STACKHOLDERFLAG", user?.stackHolderuser);
@@ -118,7 +121,7 @@ const resultTexts: Record<number, [LabelKey, string]> = {
 };
 
 /** The message for a refusal by the organisation's directory, whose code comes as the answer's message. */
-export function directoryMessage(code: string): string {
+function directoryMessage(code: string): string {
   const messages = labels().ADErrorMessage as Record<string, string> | undefined;
   return messages?.[code] ?? messages?.other ?? "Please contact to AD administrator.";
 }
@@ -143,3 +146,18 @@ export function showLoginResult({
 /** For a failed exchange: the person stays on the form. */
 export const showSignInError = (message: string) =>
   showDialog({ id: "account-modal-error", textId: "lblMsgSendError", message });
+
+/**
+ * Asks the service itself who this is, without the identity server; an earlier person's tokens go first. Gives nothing
+ * when the exchange broke down: that has been said, and the person stays on the form.
+ */
+export async function askService<N extends "authenticate" | "authenticateWithHcm">(
+  endpoint: N,
+  request: Request<"restAdminWsUrl", N>,
+) {
+  forgetTokens();
+  const sent = callRestWebService("restAdminWsUrl", endpoint, request, { anonymous: true });
+  const answer = await sent.catch(() => undefined);
+  if (!answer) void showSignInError(getMessageNetwokErrorCommon());
+  return answer;
+}

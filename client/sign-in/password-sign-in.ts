@@ -1,16 +1,7 @@
 import { leaveFor, whileBusy } from "../common/busy";
-import { forgetTokens } from "../common/identity";
-import { getMessageNetwokErrorCommon } from "../common/network";
-import { callRestWebService } from "../common/request";
 import { local, session } from "../common/stores";
 import { getLanguageLabel } from "./languages";
-import {
-  type LoginAnswer,
-  routeLoginAnswer,
-  showLoginResult,
-  showSignInError,
-  type WayIn,
-} from "./login-answer";
+import { askService, type LoginAnswer, routeLoginAnswer, showLoginResult, type WayIn } from "./login-answer";
 
 /** Where the two older pages with user name and password differ. */
 export interface PasswordEdition {
@@ -56,15 +47,8 @@ export function authenticate(
   languageId: string,
 ): Promise<boolean> {
   return whileBusy(async () => {
-    forgetTokens();
-    const request = { loginName, password };
-    const answer = await callRestWebService("restAdminWsUrl", "authenticate", request, {
-      anonymous: true,
-    }).catch(() => undefined);
-    if (!answer) {
-      void showSignInError(getMessageNetwokErrorCommon());
-      return false;
-    }
+    const answer = await askService("authenticate", { loginName, password });
+    if (!answer) return false;
     const { user } = answer;
     if (user && speaksAccountLanguage) {
       await speakLanguageOf(user).catch(() => {});

@@ -1,18 +1,9 @@
 import { leaveFor, whileBusy } from "../common/busy";
 import { showDialog } from "../common/dialogs";
-import { forgetTokens } from "../common/identity";
 import { text } from "../common/labels";
-import { getMessageNetwokErrorCommon } from "../common/network";
-import { callRestWebService } from "../common/request";
 import { session } from "../common/stores";
 import { textParameter } from "./address";
-import {
-  type LoginAnswer,
-  routeLoginAnswer,
-  showLoginResult,
-  showSignInError,
-  type WayIn,
-} from "./login-answer";
+import { askService, type LoginAnswer, routeLoginAnswer, showLoginResult, type WayIn } from "./login-answer";
 
 /** Whom the HR portal knows and this service does not: the only way on is back. */
 async function returnToPortal(portal: string, token: string) {
@@ -32,7 +23,6 @@ export async function signInFromPortal(way: Pick<WayIn, "languageId" | "land" | 
   const hcmToken = textParameter("Auth");
   if (!hcmToken) return;
   session.set("hcmToken", hcmToken);
-  forgetTokens();
 
   const refused = ({ responseCode, responseMessage, hcmBackUrl }: LoginAnswer) => {
     const code = Number(responseCode);
@@ -43,13 +33,8 @@ export async function signInFromPortal(way: Pick<WayIn, "languageId" | "land" | 
     return true;
   };
   await whileBusy(async () => {
-    const answer = await callRestWebService(
-      "restAdminWsUrl",
-      "authenticateWithHcm",
-      { hcmToken },
-      { anonymous: true },
-    ).catch(() => undefined);
-    if (!answer) return void showSignInError(getMessageNetwokErrorCommon());
+    const answer = await askService("authenticateWithHcm", { hcmToken });
+    if (!answer) return;
     // The token has done its work: it shall not stay in the address for whoever sits here next.
     history.replaceState(null, "", location.pathname);
     await routeLoginAnswer(answer, {

@@ -12,7 +12,7 @@ import * as queries from "./queries";
 type Concern = typeof concern.$inferSelect;
 
 /** What a manager does to a concern, and what it needs. */
-export type Act = Pick<Call<unknown>, "db" | "caller" | "request">;
+type Act = Pick<Call<unknown>, "db" | "caller" | "request">;
 
 const mostResponses = 20;
 const beingWorkedOn: ConcernStatus[] = ["New", "Pending"];

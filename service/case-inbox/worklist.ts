@@ -58,7 +58,7 @@ export async function categoriesOfType(db: Db, clientId: number, type: "Positive
 }
 
 /** Nobody reads more at once, and a longer answer would hold up everybody else. */
-export const longestPage = 1000;
+const longestPage = 1000;
 
 /**
  * The ids of one page, the latest first. The concerns of a project lie in this order already; those of several are

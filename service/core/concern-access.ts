@@ -5,7 +5,7 @@ import { type Caller, isResponder } from "./caller";
 import type { Db } from "./database";
 import { notFound } from "./refusal";
 
-export type Side = "reporter" | "responder";
+type Side = "reporter" | "responder";
 
 /** The responders who report to a manager: the manager looks after their inboxes as well. */
 export const reportingResponders = (db: Db, managerId: number) =>

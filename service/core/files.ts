@@ -23,7 +23,7 @@ const kinds = [
   { ending: "gif", contentType: "image/gif", test: (b: Buffer) => b.toString("latin1", 0, 4) === "GIF8" },
 ];
 
-export interface NewAttachment {
+interface NewAttachment {
   /** Base64 without a data-URL header. */
   data: string;
   name: string;

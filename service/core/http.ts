@@ -9,9 +9,6 @@ import { earlierPaths } from "../../contract/roots";
 import { forLog } from "./for-log";
 import { Refusal } from "./refusal";
 
-/** An answer that carries base64 of a 10.5 MiB document, and room for the rest. */
-export const attachmentBodyLimit = 16 * 1024 * 1024;
-
 interface HttpOptions {
   logger: FastifyServerOptions["logger"];
   serverFactory?: FastifyServerOptions["serverFactory"];

@@ -16,7 +16,7 @@ export function fillDeployment(html: string, deployment: Deployment): string {
   return html.replace('"%DEPLOYMENT%"', () => JSON.stringify(deployment).replaceAll("<", "\\u003c"));
 }
 
-export function contentPolicy({ deployment }: Config): string {
+function contentPolicy({ deployment }: Config): string {
   const origins = (...addresses: (string | undefined)[]) =>
     [...new Set(addresses.flatMap((a) => (a ? new URL(a).origin : [])))].join(" ");
   const { supportWidget, analyticsUrl, videoSite, labelServers, zoneDirectory, social } = deployment;

@@ -21,8 +21,7 @@ export const isPassword = (passwordHash: string, password: string) =>
 /** What a sign-in with a wrong name costs too, so that the time taken does not tell who exists. */
 const nobody = hash("nobody's password");
 
-export type PasswordResult =
-  { outcome: "right"; accountId: number } | { outcome: "wrong" | "locked" | "inactive" };
+type PasswordResult = { outcome: "right"; accountId: number } | { outcome: "wrong" | "locked" | "inactive" };
 
 /** By login name, or by an e-mail address that belongs to one person only. */
 async function findAccount(db: Db, name: string) {

@@ -14,7 +14,7 @@ import { lastSession, type Member, openSession, renewSession, sessionOfToken } f
 const sessionHours = 12;
 const flag = (yes: boolean) => (yes ? "Y" : "N");
 
-export type SignedInUser = Static<typeof signedInUser>;
+type SignedInUser = Static<typeof signedInUser>;
 
 function userRecord(
   { account, userType, client, project, personId }: Member,

@@ -1,7 +1,7 @@
 import { jwtVerify } from "jose";
 import type { Config } from "../core/config";
 
-export interface PortalToken {
+interface PortalToken {
   loginName: string;
   region: string;
   tokenId: string;

@@ -17,7 +17,7 @@ import { useLists } from "./use-lists";
 /** The value of a list's first entry, which asks for a choice. */
 export const noChoice = "-1";
 
-export const showError = (message: string) =>
+const showError = (message: string) =>
   showDialog({ id: "account-modal-error", textId: "lblMsgSendError", mark: "alert", message });
 
 interface Surroundings {
@@ -62,7 +62,7 @@ function useSurroundings(locatesBrowsers: boolean) {
 }
 
 const nothing = { categoryId: noChoice, locationId: noChoice, details: "" };
-export type ReportForm = typeof nothing;
+type ReportForm = typeof nothing;
 
 export function useReport(kind: ReportKind) {
   const [form, setForm] = useDraft(kind.draft, nothing);

@@ -3,13 +3,13 @@ import type { Slice } from "./slices";
 import { charactersOf } from "./wrap";
 
 /** A piece of a text in one font. Without a font the browser draws it with its own. */
-export interface Run {
+interface Run {
   text: string;
   font?: Font;
 }
 
 /** Measures what the browser draws. */
-export type BrowserWidth = (text: string, size: number) => number;
+type BrowserWidth = (text: string, size: number) => number;
 
 // Tab, other control characters, soft hyphens and the mark of a text's start: a font would print a box for them.
 const clean = (text: string) =>
@@ -77,7 +77,7 @@ export class Type {
   };
 }
 
-export type ReadFont = (address: string) => Promise<Uint8Array>;
+type ReadFont = (address: string) => Promise<Uint8Array>;
 
 const families: (() => Promise<{ slices: Slice[] }>)[] = [
   () => import("./latin-slices"),
