@@ -2,21 +2,27 @@ import { readFileSync } from "node:fs";
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
 import { compress } from "./build/compress.ts";
-import { base, clientRoot, pages, widgetStyles } from "./build/pages.ts";
+import { base, clientRoot, countPagesImporting, pages, widgetStyles } from "./build/pages.ts";
 
 const isPlain = (id: string) =>
   /\.(ts|css|svg)$/.test(id) && !/from "(react|@mantine\/)/.test(readFileSync(id, "utf8"));
 const plainFrom = (folders: RegExp) => (id: string) => folders.test(id) && isPlain(id);
 
+const innerPages = countPagesImporting("frame/inner-page.tsx");
+
 /**
- * What many pages share comes in a few files that stay in the browser from page to page. What needs the widget
- * toolkit stands apart from what does not: the entry page works without it.
+ * Shared chunks hold only what all inner pages use, so that no reporter pays for a grid. What needs the widget toolkit
+ * stands apart from what does not: the entry page works without it.
  */
 const chunks = [
-  { name: "toolkit", test: /node_modules/, minShareCount: 5 },
-  { name: "core", test: plainFrom(/client\/(common|assets|frame\/(footer|support))/), minShareCount: 5 },
-  { name: "sign-in", test: plainFrom(/client\/sign-in/), minShareCount: 2 },
-  { name: "frame", test: /client\/(common|frame|parts)\//, minShareCount: 5 },
+  { name: "toolkit", test: /node_modules/, minShareCount: innerPages },
+  {
+    name: "core",
+    test: plainFrom(/client\/(common|assets|frame\/(footer|support))/),
+    minShareCount: innerPages,
+  },
+  { name: "sign-in", test: plainFrom(/client\/pages\/sign-in/), minShareCount: 2 },
+  { name: "frame", test: /client\/(common|frame|parts)\//, minShareCount: innerPages },
 ];
 
 export default defineConfig({

@@ -1,7 +1,7 @@
 import { type SQL, sql } from "drizzle-orm";
 import type { Db } from "../service/core/database";
-import { category, incidentLocation, type LookupKind, lookupLabel } from "../service/tables/lookups";
-import { client, project } from "../service/tables/organisation";
+import { client, project } from "../service/tables/clients";
+import { category, incidentLocation, type LookupKind, lookupLabel } from "../service/tables/lookup-lists";
 import { account, accountProject } from "../service/tables/people";
 
 const clientId = 90;

@@ -8,7 +8,7 @@ import { hashSecret, sessionCookie } from "../service/core/caller";
 import { readConfig } from "../service/core/config";
 import { openDatabase } from "../service/core/database";
 import { account } from "../service/tables/people";
-import { loginSession } from "../service/tables/sessions";
+import { loginSession } from "../service/tables/sign-in";
 import { withServer } from "../service/testing/server-databases";
 import { addOrganisation, people } from "./inbox-data";
 import { isMain, median, print } from "./tools";

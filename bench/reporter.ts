@@ -9,7 +9,7 @@ import { readConfig } from "../service/core/config";
 import { type Db, openDatabase } from "../service/core/database";
 import { addDemo } from "../service/demo/start";
 import { account } from "../service/tables/people";
-import { loginSession } from "../service/tables/sessions";
+import { loginSession } from "../service/tables/sign-in";
 import { isMain, median, print } from "./tools";
 
 const rounds = 110;

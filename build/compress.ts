@@ -1,6 +1,8 @@
-import { readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { readdirSync, readFileSync } from "node:fs";
+import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { brotliCompressSync, constants, gzipSync } from "node:zlib";
+import { promisify } from "node:util";
+import { brotliCompress, constants, gzip } from "node:zlib";
 import type { Plugin } from "vite";
 
 /** Writes each text asset compressed beside itself: the service sends it as it is. */
@@ -12,15 +14,21 @@ export function compress(): Plugin {
     configResolved: (config) => {
       folder = join(config.root, config.build.outDir);
     },
-    closeBundle() {
+    async closeBundle() {
+      const written: Promise<void>[] = [];
       for (const file of readdirSync(folder, { recursive: true, encoding: "utf8" })) {
         if (!/\.(js|css|svg|json)$/.test(file)) continue;
         const content = readFileSync(join(folder, file));
         if (content.length < 1000) continue;
-        writeFileSync(join(folder, `${file}.gz`), gzipSync(content));
-        const quality = { [constants.BROTLI_PARAM_QUALITY]: 9 };
-        writeFileSync(join(folder, `${file}.br`), brotliCompressSync(content, { params: quality }));
+        const params = { [constants.BROTLI_PARAM_QUALITY]: 9 };
+        written.push(
+          promisify(gzip)(content).then((packed) => writeFile(join(folder, `${file}.gz`), packed)),
+          promisify(brotliCompress)(content, { params }).then((packed) =>
+            writeFile(join(folder, `${file}.br`), packed),
+          ),
+        );
       }
+      await Promise.all(written);
     },
   };
 }

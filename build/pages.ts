@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { basename, relative, resolve } from "node:path";
 import type { Plugin } from "vite";
 
@@ -8,8 +8,8 @@ export const base = "/CVoxtrelApp/";
 
 /** The subject folders under pages/ group the sources; addresses do not show them. */
 function addressOf(source: string): string {
-  const name = basename(source).replace(/\.page\.tsx?$/, "");
-  return source.startsWith("pages/") ? `pages/${name}` : name;
+  const path = source.replace(/\.page\.tsx?$/, "");
+  return source.startsWith("pages/") ? `pages/${basename(path)}` : path;
 }
 
 /** Every page of the client: its address below the base, and its source. */
@@ -24,6 +24,25 @@ export function findPages(): Map<string, string> {
     pages.set(address, source);
   }
   return pages;
+}
+
+/** How many pages import a file, directly or by way of others. */
+export function countPagesImporting(source: string): number {
+  const known = new Map([[resolve(clientRoot, source), true]]);
+  const imports = (file: string): boolean => {
+    if (!known.has(file)) {
+      known.set(file, false);
+      const targets = [
+        ...readFileSync(file, "utf8").matchAll(/^(?:import|export) (?!type)[^;]*?from "(\.[^"]+)"/gm),
+      ];
+      const files = targets.flatMap(([, target]) =>
+        [".ts", ".tsx"].map((ending) => resolve(file, "..", target + ending)),
+      );
+      known.set(file, files.filter(existsSync).some(imports));
+    }
+    return known.get(file) ?? false;
+  };
+  return [...findPages().values()].filter((page) => imports(resolve(clientRoot, page))).length;
 }
 
 export function pageShell(source: string): string {

@@ -1,7 +1,7 @@
 import { deployment } from "./common/deployment";
 import { runSettings } from "./common/settings";
-import { openEntryPage } from "./sign-in/entry-page";
-import { startFromPortal } from "./sign-in/identity-sign-in";
+import { openEntryPage } from "./pages/sign-in/entry-page";
+import { startFromPortal } from "./pages/sign-in/identity-sign-in";
 
 runSettings(deployment);
 if (!startFromPortal()) void openEntryPage();

@@ -4,10 +4,10 @@ import { openPage } from "./common/page";
 import { isMobileDevice } from "./common/phone";
 import { keepEarlierSettings } from "./common/settings";
 import { session } from "./common/stores";
-import { PasswordPage } from "./sign-in/password-page";
-import { earlierEntryEdition } from "./sign-in/password-sign-in";
-import { keepPosition } from "./sign-in/position";
-import { SocialButton } from "./sign-in/social-button";
+import { PasswordPage } from "./pages/sign-in/password-page";
+import { earlierEntryEdition } from "./pages/sign-in/password-sign-in";
+import { keepPosition } from "./pages/sign-in/position";
+import { SocialButton } from "./pages/sign-in/social-button";
 
 session.clear();
 keepEarlierSettings(deployment.rootUrl);

@@ -3,8 +3,8 @@ import { text } from "./common/labels";
 import { openPage } from "./common/page";
 import { keepEarlierSettings } from "./common/settings";
 import { session } from "./common/stores";
-import { PasswordPage } from "./sign-in/password-page";
-import { zoneEdition } from "./sign-in/password-sign-in";
+import { PasswordPage } from "./pages/sign-in/password-page";
+import { zoneEdition } from "./pages/sign-in/password-sign-in";
 
 // The zone's own server, where one was chosen; else the one that this page comes from.
 const zoneServer = session.get("sessionRootURL") ?? deployment.rootUrl;

@@ -1,6 +1,6 @@
 import { openPage } from "./common/page";
-import { CodeChannelPage } from "./sign-in/code-channel-page";
-import { whoSignsIn } from "./sign-in/code-step";
+import { CodeChannelPage } from "./pages/sign-in/code-channel-page";
+import { whoSignsIn } from "./pages/sign-in/code-step";
 
 const { emailId, notificationMobile } = whoSignsIn();
 if (emailId || notificationMobile) openPage(<CodeChannelPage />);

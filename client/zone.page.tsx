@@ -1,6 +1,6 @@
 import { openPage } from "./common/page";
-import { ZonePage } from "./sign-in/zone-page";
-import { keepDirectorySettings } from "./sign-in/zones";
+import { ZonePage } from "./pages/sign-in/zone-page";
+import { keepDirectorySettings } from "./pages/sign-in/zones";
 
 keepDirectorySettings();
 openPage(<ZonePage />);

@@ -1,4 +1,4 @@
-import { type TProperties, Type } from "@sinclair/typebox";
+import { Type } from "@sinclair/typebox";
 import { endpoint, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
 
 export const concernStatus = Type.Union([
@@ -68,15 +68,10 @@ const recordedResponse = Type.Object({
 
 const searchEntry = Type.Object({ id: Id, name: Type.String() });
 
-/** Nothing here is for people who only report, whatever ids they send. */
-const forResponders = <Request extends TProperties, Answer extends TProperties>(
-  request: Request,
-  answer: Answer,
-) => endpoint(request, answer, { forResponders: true });
-
 export const caseInbox = {
   restVoxtrelWorkListWsUrl: {
-    loadTeacherWorkList: forResponders(
+    loadTeacherWorkList: endpoint(
+      "responder",
       {
         ...asker,
         ...range,
@@ -87,7 +82,8 @@ export const caseInbox = {
       { students: list(worklistRow), ...counts },
     ),
     /** Without a status it pages through all four. */
-    getWorklistSearch: forResponders(
+    getWorklistSearch: endpoint(
+      "responder",
       {
         ...asker,
         ...range,
@@ -110,7 +106,8 @@ export const caseInbox = {
      * Three things in one: a question ("TeacherRequest"), a response action by its name, and, with the status
      * "Junk", junk. 409: somebody else has moved the concern since, or it has 20 responses already.
      */
-    saveTeacherReplyOnVoxtrel: forResponders(
+    saveTeacherReplyOnVoxtrel: endpoint(
+      "responder",
       {
         workListId: chosenConcerns,
         ...asker,
@@ -122,7 +119,8 @@ export const caseInbox = {
       {},
     ),
     /** "New" takes out of Junk, "Pending" opens a Closed one again. */
-    updateVoxtrelStatus: forResponders(
+    updateVoxtrelStatus: endpoint(
+      "responder",
       {
         workListId: chosenConcerns,
         ...asker,
@@ -131,22 +129,25 @@ export const caseInbox = {
       {},
     ),
     /** 204 with "N" when the reporter has removed the concern from the own inbox. */
-    getMessageDeleteStatus: forResponders({ workListId: Id, ...asker }, { messageStatus: Flag }),
-    loadTeacherResponseActions: forResponders(asker, {
+    getMessageDeleteStatus: endpoint("responder", { workListId: Id, ...asker }, { messageStatus: Flag }),
+    loadTeacherResponseActions: endpoint("responder", asker, {
       teacherResponseActions: list(
         Type.Object({ name: Type.String(), aliaseName: Type.String(), isClosed: Flag }),
       ),
     }),
-    loadReportoUserList: forResponders(
+    loadReportoUserList: endpoint(
+      "responder",
       { projectId: Id, userId: Id, clientId: Id },
       { reportToList: list(Type.Object({ reportToId: Id, reportToName: Type.String() })) },
     ),
-    loadTeacherResponses: forResponders(
+    loadTeacherResponses: endpoint(
+      "responder",
       { workListId: Id, ...asker, status: concernStatus, ...range },
       { students: list(recordedResponse) },
     ),
     /** The request writes "Hirarchy", the answer above "Hirachy". */
-    updateTeacherResponse: forResponders(
+    updateTeacherResponse: endpoint(
+      "responder",
       {
         voxtrelHirarchyId: Id,
         ...asker,
@@ -156,17 +157,22 @@ export const caseInbox = {
       },
       {},
     ),
-    deleteTeacherResponse: forResponders({ voxtrelHirarchyId: Id, ...asker, status: concernStatus }, {}),
+    deleteTeacherResponse: endpoint(
+      "responder",
+      { voxtrelHirarchyId: Id, ...asker, status: concernStatus },
+      {},
+    ),
   },
   restAdminWsUrl: {
     /** `userId` -1 asks for all projects of the organisation; granted to its administrators. */
-    loadUserProjects: forResponders(
+    loadUserProjects: endpoint(
+      "responder",
       { userId: Id, clientId: Id, projectId: Id },
       { projects: list(Type.Object({ projectId: Id, projectName: Type.String(), voxtrelCount: Id })) },
     ),
   },
   restVoxtrelWsUrl: {
-    loadSearchCategoriesList: forResponders(asker, { categoryList: list(searchEntry) }),
-    loadSearchIncidentLocationList: forResponders(asker, { incidentLocations: list(searchEntry) }),
+    loadSearchCategoriesList: endpoint("responder", asker, { categoryList: list(searchEntry) }),
+    loadSearchIncidentLocationList: endpoint("responder", asker, { incidentLocations: list(searchEntry) }),
   },
 };

@@ -53,7 +53,7 @@ export type InboxRow = Static<typeof inboxRow>;
 
 export const concerns = {
   restVoxtrelWsUrl: {
-    loadCategoriesList: endpoint(reader, {
+    loadCategoriesList: endpoint("signedIn", reader, {
       categoryList: list(
         Type.Object({
           id: Id,
@@ -62,13 +62,14 @@ export const concerns = {
         }),
       ),
     }),
-    loadIncidentLocationList: endpoint(reader, {
+    loadIncidentLocationList: endpoint("signedIn", reader, {
       incidentLocations: list(Type.Object({ id: Id, name: Type.String() })),
     }),
-    loadPoiDetailsByLoginUser: endpoint(asker, {
+    loadPoiDetailsByLoginUser: endpoint("signedIn", asker, {
       pois: list(Type.Object({ poiId: Id, firstName: Type.String(), lastName: Type.String() })),
     }),
     savePoiComment: endpoint(
+      "signedIn",
       {
         poiId: Text(20),
         appCommentId: Text(20),
@@ -92,14 +93,16 @@ export const concerns = {
     ),
   },
   restVoxtrelWorkListWsUrl: {
-    loadStudentInboxUnreadCount: endpoint(asker, { unreadCount: Id }),
+    loadStudentInboxUnreadCount: endpoint("signedIn", asker, { unreadCount: Id }),
     /** "-1" and "" ask for everything. 201 when there is nothing. */
     loadStudentVoxtrelWorklist: endpoint(
+      "signedIn",
       { ...reader, searchText: Text(1000) },
       { studentVoxtrelWorklist: list(inboxRow) },
     ),
     /** Marks the conversation as read by the caller's side. No other request does. */
     loadVoxtrelDetailsByVoxtrelId: endpoint(
+      "signedIn",
       {
         ...reader,
         status: maybe(Text(20)),
@@ -113,6 +116,7 @@ export const concerns = {
     ),
     /** The same with its texts in `translateLanguage`. Also answers for a notice. */
     loadVoxtrelDetailsByVoxtrelIdTranslate: endpoint(
+      "signedIn",
       {
         ...reader,
         status: maybe(Text(20)),
@@ -125,6 +129,7 @@ export const concerns = {
     ),
     /** A notice's text. Marks the notice as read. */
     loadPushNotificationDetailsById: endpoint(
+      "signedIn",
       { ...reader, voxtrelId: Id },
       {
         teacherDetailedEnquiry: list(
@@ -133,6 +138,7 @@ export const concerns = {
       },
     ),
     saveStudentReplyOnVoxtrel: endpoint(
+      "signedIn",
       {
         workListId: Id,
         ...reader,
@@ -148,15 +154,17 @@ export const concerns = {
       withAttachment,
     ),
     escalateIncidentReport: endpoint(
+      "signedIn",
       { escalateStatus: Flag, ...reader, poiCommentId: Id, voxtrelId: Id },
       {},
     ),
     /** Deletes nothing: "N" takes a concern out of its reporter's inbox, "Y" puts it back for a responder's question. */
-    deleteIncidentReport: endpoint({ voxtrelId: Id, messageStatus: Flag }, {}),
+    deleteIncidentReport: endpoint("signedIn", { voxtrelId: Id, messageStatus: Flag }, {}),
   },
   restHolidayNoticeWsUrl: {
     /** The notice of the day, shown when a concern was sent. 201 when there is none. */
     getHolidayMessageDetail: endpoint(
+      "signedIn",
       { projectId: Id, languageId: Id, userId: Id },
       { holidayMessage: Type.Object({ message: Type.String() }) },
     ),

@@ -9,17 +9,35 @@ export const maybe = <T extends TSchema>(entry: T) => Type.Optional(entry);
 /** A value that may be absent in an answer. */
 export const nullable = <T extends TSchema>(entry: T) => Type.Union([entry, Type.Null()]);
 
-export interface Endpoint<Request extends TSchema = TSchema, Answer extends TSchema = TSchema> {
+/** "responder" is a team lead or manager, "manager" includes administrators, and the operator runs the whole service. */
+export type Role = "signedIn" | "responder" | "manager" | "admin" | "operator";
+
+/** Whoever holds the menu entry of one of these pages now, and has the role as well where one is named. */
+export interface PageAccess {
+  pages: readonly string[];
+  role?: Role;
+}
+
+/** Who may call. Of a list, one entry is enough. */
+export type Access = "public" | Role | PageAccess | readonly (Role | PageAccess)[];
+
+/** What a session must settle before it reaches anything else. */
+export type Debt = "code" | "password" | "questions";
+
+export interface Endpoint<
+  Request extends TSchema = TSchema,
+  Answer extends TSchema = TSchema,
+  Who extends Access = Access,
+> {
+  access: Who;
   request: Request;
   answer: Answer;
   options: EndpointOptions;
 }
 
 export interface EndpointOptions {
-  /** Answers a session that still owes its one-time code. */
-  beforeCode?: boolean;
-  /** Team leads and managers are answered, nobody else. */
-  forResponders?: boolean;
+  /** Also answers a session that owes one of these. */
+  whileOwing?: readonly Debt[];
   /** The body is a bare text, not JSON. */
   bareText?: boolean;
   /** The answer is a bare value or somebody else's record, without responseCode. */
@@ -28,21 +46,23 @@ export interface EndpointOptions {
   bodyLimit?: number;
 }
 
-export function endpoint<Request extends TProperties, Answer extends TProperties>(
+export function endpoint<const Who extends Access, Request extends TProperties, Answer extends TProperties>(
+  access: Who,
   request: Request,
   answer: Answer,
   options: EndpointOptions = {},
-): Endpoint<TObject<Request>, TObject<Answer>> {
-  return { request: Type.Object(request), answer: Type.Object(answer), options };
+): Endpoint<TObject<Request>, TObject<Answer>, Who> {
+  return { access, request: Type.Object(request), answer: Type.Object(answer), options };
 }
 
 /** For the few whose body or answer is not an object of this system's own form. */
-export function bareEndpoint<Request extends TSchema, Answer extends TSchema>(
+export function bareEndpoint<const Who extends Access, Request extends TSchema, Answer extends TSchema>(
+  access: Who,
   request: Request,
   answer: Answer,
   options: EndpointOptions,
-): Endpoint<Request, Answer> {
-  return { request, answer, options };
+): Endpoint<Request, Answer, Who> {
+  return { access, request, answer, options };
 }
 
 export type Subject = { [root: string]: { [name: string]: Endpoint } };

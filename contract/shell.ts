@@ -4,6 +4,7 @@ import { endpoint, Id, list, nullable, Text } from "./endpoint";
 export const shell = {
   restAdminWsUrl: {
     loadUserDetailsById: endpoint(
+      "signedIn",
       { userId: Id, languageId: Id },
       {
         user: Type.Object({
@@ -11,17 +12,32 @@ export const shell = {
           loginName: Type.String(),
           emailId: nullable(Type.String()),
           notificationMobile: nullable(Type.String()),
+          poiimagepath: nullable(Type.String()),
         }),
       },
     ),
+    /** Replaces all screen texts of a language. */
+    saveLanguageLabel: endpoint(
+      "operator",
+      { languageId: Id, labelO: Type.Record(Type.String(), Type.Unknown(), { minProperties: 1 }) },
+      {},
+    ),
+    /** `target` is a language code such as "en". */
+    translateText: endpoint(
+      "signedIn",
+      { text: Text(10_000), target: Type.String({ pattern: "^[a-z]{2,3}(-[A-Za-z]{2,4})?$" }) },
+      { translated: Type.String(), source: Type.String() },
+    ),
     /** Texts of the pages that ask for them by short names of their own. */
     langLabelRequest: endpoint(
+      "signedIn",
       { userId: Id, projectId: Id, clientId: Id, langId: Id },
       { labelList: list(Type.Object({ label: Type.String(), aliasName: nullable(Type.String()) })) },
     ),
   },
   restConfigureTitleWsUrl: {
     confirmAndInserUserChartDetails: endpoint(
+      "signedIn",
       { projectId: Id, userId: Id, clientId: Id, pageName: Text(100), projectGroupId: Id },
       { confirmDone: Type.Boolean() },
     ),
@@ -29,12 +45,13 @@ export const shell = {
   restVoxtrelWorkListWsUrl: {
     /** The message is encoded as a URI component. */
     saveFeedbackMessage: endpoint(
+      "signedIn",
       { projectId: Id, userId: Id, clientId: Id, feedbackMessage: Text(45_000) },
       {},
     ),
   },
   restConfigurationWsUrl: {
     /** For browsers, which no push service reaches: what waits for the caller, oldest first. Each comes once. */
-    takePushMessages: endpoint({}, { messages: list(Type.String()) }),
+    takePushMessages: endpoint("signedIn", {}, { messages: list(Type.String()) }),
   },
 };

@@ -66,12 +66,16 @@ const menuEntry = Type.Object({
   sequenceNumber: Id,
 });
 
+/** Where the page says a code should go. The service sends it to what it has on record. */
+const destination = { emailId: maybe(Text()), notificationMobile: maybe(Text()) };
+
 const sessionOwner = Type.Object({ userId: Id });
 
 export const signIn = {
   restAdminWsUrl: {
-    getLanguageLabel: endpoint({ languageId: Id }, { labelString: Type.String() }),
+    getLanguageLabel: endpoint("public", { languageId: Id }, { labelString: Type.String() }),
     languageForVoxtrel: endpoint(
+      "public",
       {},
       {
         languageList: list(
@@ -86,10 +90,11 @@ export const signIn = {
         ),
       },
     ),
-    "is-norvale-domain": bareEndpoint(Type.Object({ domainName: Text(255) }), Type.Boolean(), {
+    "is-norvale-domain": bareEndpoint("public", Type.Object({ domainName: Text(255) }), Type.Boolean(), {
       bareAnswer: true,
     }),
     "get-kc-token": bareEndpoint(
+      "public",
       Type.Object({ state: Text(), code: Text(2000), realm: Text(100), applicationRedirectUrl: Text(2000) }),
       Type.Object({
         access_token: Type.String(),
@@ -100,8 +105,34 @@ export const signIn = {
       }),
       { bareAnswer: true },
     ),
-    authenticateByUsername: endpoint({ loginName: Text(200) }, loginAnswer),
+    authenticateByUsername: endpoint("public", { loginName: Text(200) }, loginAnswer),
+    authenticate: endpoint("public", { loginName: Text(200), password: Text() }, loginAnswer),
+    authenticateWithHcm: endpoint("public", { hcmToken: Text(4000) }, loginAnswer),
+    findUserBySocialMediaId: endpoint(
+      "public",
+      { socialMediaId: Text(), socialMediaType: Type.Literal("FACEBOOK"), accessToken: Text(4000) },
+      loginAnswer,
+    ),
+    sendOTPByType: endpoint(
+      "signedIn",
+      {
+        loginName: Text(200),
+        ...destination,
+        otpSendType: Type.Union([Type.Literal("email"), Type.Literal("phone")]),
+        languageId: maybe(Id),
+      },
+      {},
+      { whileOwing: ["code"] },
+    ),
+    // Answers 200 when the code is right; 100 is a refusal here.
+    multifactorAuthenticate: endpoint(
+      "signedIn",
+      { loginName: Text(200), password: Text(50) },
+      {},
+      { whileOwing: ["code"] },
+    ),
     loadManagers: endpoint(
+      "signedIn",
       { userId: Id, clientId: Id, mode: Id },
       {
         managers: list(
@@ -114,40 +145,33 @@ export const signIn = {
         ),
       },
     ),
-    isSupervisor: endpoint({ userId: Id, clientId: Id }, { result: Type.Boolean() }),
-    loadClients: endpoint({}, { clients: list(Type.Object({ clientId: Id, clientName: Type.String() })) }),
-    loadProjects: endpoint(
-      { userId: Id, clientId: Id, projectId: Id },
-      { projects: list(Type.Object({ projectId: Id, projectName: Type.String(), clientId: Id })) },
-    ),
-    loadProjectGroups: endpoint(
-      { projectId: Id },
-      {
-        projects: list(
-          Type.Object({ projectGroupId: Id, projectGroupName: Type.String(), htmlName: Type.String() }),
-        ),
-      },
-    ),
+    isSupervisor: endpoint("signedIn", { userId: Id, clientId: Id }, { result: Type.Boolean() }),
     loadMenus: endpoint(
+      "signedIn",
       { userId: Id, managerId: Id, isAdmin: Text(1) },
       { parentMenuList: list(menuEntry), childMenuList: list(menuEntry) },
     ),
     // The menu id is a text: the fixed entries and the help pages log names of their own.
     saveSession: endpoint(
+      "signedIn",
       { sessionBean: Type.Object({ sessionId: Id, user: sessionOwner }), menuId: Text(50) },
       {},
     ),
     updateSession: endpoint(
+      "signedIn",
       { sessionBean: Type.Object({ sessionId: Id, logouttype: Text(5), userSessionInfo: sessionOwner }) },
       {},
-      { beforeCode: true },
+      { whileOwing: ["code", "password", "questions"] },
     ),
   },
   registrationWsUrl: {
-    activateAccount: bareEndpoint(Type.String({ maxLength: 4000 }), Type.Object({}), { bareText: true }),
+    activateAccount: bareEndpoint("public", Type.String({ maxLength: 4000 }), Type.Object({}), {
+      bareText: true,
+    }),
   },
   restConfigurationWsUrl: {
     savePushNotification: endpoint(
+      "signedIn",
       {
         deviceToken: Text(4000),
         devicetype: Text(20),

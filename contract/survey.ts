@@ -22,11 +22,13 @@ const definitionRow = Type.Object({
 export const survey = {
   restAdminWsUrl: {
     getSchoolSurveydetails: endpoint(
+      "signedIn",
       { clientId: Id, projectId: Id, userId: Id, languageId: Id, userTypeId: Id, userTypeCode: Text(10) },
       // The labels are a JSON text.
       { getSchoolSurveyQuestionResponse: list(definitionRow), labels: Type.String() },
     ),
     saveSurveyAnswers: endpoint(
+      "signedIn",
       {
         // Empty where no survey was shown.
         surveyDetailId: Text(9),

@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { serviceRoots, servicesPath } from "../contract/roots";
-import type { Answer, Name, Request, Root } from "../contract/service";
+import type { Answer, Name, Request, Root } from "../contract/subjects";
 
 /** Asks the service as the person who is signed in on this page, for what a journey is not about. */
 export async function call<R extends Root, N extends Name<R>>(

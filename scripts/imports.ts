@@ -3,7 +3,10 @@ import { dirname, join, posix, resolve } from "node:path";
 
 /** Imports run one way: pages, frame and parts to common to contract; subjects of the service to core and tables. */
 const root = resolve(import.meta.dirname, "..");
-const shared = ["core", "tables", "identity", "reference"];
+const shared = ["core", "files", "tables", "identity", "reference"];
+
+/** A subject takes from another only its shared.ts. */
+const isSharedFile = (path: string, depth: number) => path.split("/").slice(depth).join("/") === "shared";
 
 function mayImport(from: string, to: string): boolean {
   const [side, area = "", subject] = from.split("/");
@@ -16,24 +19,29 @@ function mayImport(from: string, to: string): boolean {
   if (otherSide !== side) return false;
   if (side === "client") {
     if (area === "common") return ["common", "messages"].includes(otherArea);
-    if (area === "parts")
-      return ["parts", "common", "assets"].includes(otherArea) && !to.endsWith("common/request");
-    if (area === "pages") return otherArea !== "pages" || otherSubject === subject;
-    return otherArea !== "pages";
+    if (area === "parts") return ["parts", "common", "assets"].includes(otherArea);
+    // The pages at the top of the address space only name the screen of a subject.
+    if (otherArea !== "pages" || !subject) return true;
+    if (area === "pages" && otherSubject === subject) return true;
+    return !["frame", "messages"].includes(area) && isSharedFile(to, 3);
   }
   // What stands directly in service/ puts the subjects together; tests and the demo start use all of it.
   if (!subject || ["testing", "demo"].includes(area) || from.includes(".test.")) return true;
-  return otherArea === area || shared.includes(otherArea);
+  return otherArea === area || shared.includes(otherArea) || (!shared.includes(area) && isSharedFile(to, 2));
 }
+
+/** Components in parts/ know no endpoint. */
+const callsService = (from: string, source: string) =>
+  from.startsWith("client/parts/") && /\b(callRestWebService|useService)\(/.test(source);
 
 const faults: string[] = [];
 for (const folder of ["client", "contract", "service"])
   for (const file of readdirSync(join(root, folder), { recursive: true, encoding: "utf8" })) {
     if (!/\.tsx?$/.test(file)) continue;
     const from = posix.join(folder, file.replaceAll("\\", "/"));
-    for (const [, target = ""] of readFileSync(join(root, from), "utf8").matchAll(
-      /(?:from|import)\s*\(?"(\.[^"]+)"/g,
-    )) {
+    const source = readFileSync(join(root, from), "utf8");
+    if (callsService(from, source)) faults.push(`${from} must not call the service`);
+    for (const [, target = ""] of source.matchAll(/(?:from|import)\s*\(?"(\.[^"]+)"/g)) {
       const to = posix.join(dirname(from), target);
       if (!mayImport(from, to)) faults.push(`${from} must not import ${to}`);
     }

@@ -1,71 +1,64 @@
 import { existsSync } from "node:fs";
 import { join } from "node:path";
 import compress from "@fastify/compress";
+import { sql } from "drizzle-orm";
 import type { FastifyInstance, FastifyServerOptions } from "fastify";
-import { caseInbox } from "../contract/case-inbox";
-import { concerns } from "../contract/concerns";
-import { labels } from "../contract/labels";
-import { shell } from "../contract/shell";
-import { signIn } from "../contract/sign-in";
-import { survey } from "../contract/survey";
-import { translation } from "../contract/translation";
-import { waysIn } from "../contract/ways-in";
-import { caseInboxHandlers } from "./case-inbox/endpoints";
-import { serveAttachments } from "./concerns/attachments";
-import { concernHandlers } from "./concerns/endpoints";
+import { contracts } from "../contract/subjects";
 import type { Config } from "./core/config";
 import type { Db } from "./core/database";
 import { addEndpoints, type Service } from "./core/endpoints";
-import { Files } from "./core/files";
 import { createHttp } from "./core/http";
 import { builtClient, keepToPublicAddress, servePages } from "./core/pages";
-import { addSystemsAround } from "./demo/around/add";
+import { addStandIns } from "./demo/stand-ins/add";
+import { Files } from "./files/attachments";
+import { serveGeneratedFiles } from "./files/generated";
 import { addIdentityServer } from "./identity/server";
 import { codeExchange, tokenVerifier } from "./identity/tokens";
-import { labelHandlers } from "./labels/endpoints";
-import { serveLabels } from "./labels/files";
 import { loadLanguages } from "./reference/languages";
 import { loadMenus } from "./reference/menus";
-import { shellHandlers } from "./shell/endpoints";
-import { signInHandlers } from "./sign-in/endpoints";
-import { waysInHandlers } from "./sign-in/ways-in";
-import { surveyHandlers } from "./survey/endpoints";
-import { translationHandlers } from "./translation/endpoints";
-import { createTranslator } from "./translation/translator";
+import { createTranslator } from "./shell/translation/translator";
+import { subjects } from "./subjects";
 
 interface AppOptions {
   logger?: FastifyServerOptions["logger"];
   serverFactory?: FastifyServerOptions["serverFactory"];
 }
 
+/** Brings the rows that every installation has up to date. */
+export async function loadReferenceData(db: Db) {
+  await db.transaction(async (tx) => {
+    // Processes that start together take turns.
+    await tx.execute(sql`select pg_advisory_xact_lock(7131)`);
+    await loadLanguages(tx);
+    await loadMenus(tx);
+    for (const subject of Object.values(subjects)) await subject.onStart?.(tx);
+  });
+}
+
 /** The whole service, ready to listen. */
 export async function buildApp(config: Config, db: Db, options: AppOptions = {}): Promise<FastifyInstance> {
-  await loadLanguages(db);
-  await loadMenus(db);
+  await loadReferenceData(db);
   const app = createHttp({ logger: options.logger ?? false, serverFactory: options.serverFactory });
   await app.register(compress, { threshold: 1024, encodings: ["gzip"] });
   keepToPublicAddress(app, config);
   const local = config.identityUrl ? undefined : await addIdentityServer(app, config, db);
-  serveLabels(app);
   const service: Service = {
     config,
     db,
     files: new Files(join(config.dataDir, "files")),
     verifyToken: tokenVerifier(config, local),
+    exchangeCode: codeExchange(app, config, local),
     translate: createTranslator(config, app.log),
   };
 
-  addEndpoints(app, service, signIn, signInHandlers(codeExchange(app, config, local)));
-  addEndpoints(app, service, survey, surveyHandlers);
-  addEndpoints(app, service, labels, labelHandlers);
-  addEndpoints(app, service, waysIn, waysInHandlers);
-  addEndpoints(app, service, translation, translationHandlers);
-  addEndpoints(app, service, caseInbox, caseInboxHandlers);
-  addEndpoints(app, service, concerns, concernHandlers);
-  serveAttachments(app, service);
-  addEndpoints(app, service, shell, shellHandlers);
+  app.decorate("service", service);
+  for (const name of Object.keys(subjects) as (keyof typeof subjects)[]) {
+    addEndpoints(app, service, contracts[name], subjects[name].handlers);
+    await subjects[name].routes?.(app, service);
+  }
 
-  addSystemsAround(app, config, db);
+  serveGeneratedFiles(app, service);
+  addStandIns(app, config, db);
   if (existsSync(builtClient)) await servePages(app, config);
   return app;
 }

@@ -4,13 +4,15 @@ import type { FastifyServerOptions } from "fastify";
 import { buildApp } from "./app";
 import type { Config } from "./core/config";
 import { openDatabase } from "./core/database";
-import { forgetDone } from "./core/done-requests";
 import { forLog } from "./core/for-log";
+import { deleteOldIdempotencyKeys } from "./core/idempotency";
 import { startMailer } from "./core/outbox";
-import { printOutbox } from "./demo/around/outbox";
 import { demoLogins } from "./demo/organisation";
+import { printOutbox } from "./demo/stand-ins/outbox";
 import { addDemo, setDemoPassword } from "./demo/start";
+import { deleteOldGeneratedFiles } from "./files/generated";
 import { forgetExpired } from "./identity/store";
+import { subjects } from "./subjects";
 
 interface RunOptions {
   serverFactory?: FastifyServerOptions["serverFactory"];
@@ -24,11 +26,14 @@ export async function run(config: Config, { serverFactory, beforeListening }: Ru
   const isNew = config.demo && (await addDemo(database.db, config.demoPassword));
   if (!isNew) await setDemoPassword(database.db, config.demo ? config.demoPassword : undefined);
   const stopMailer = startMailer(config, database.db, app.log);
-  const forget = () =>
-    Promise.all([forgetExpired(database.db), forgetDone(database.db)]).catch((error) =>
-      app.log.error({ err: forLog(error) }, "What is over stays in the database"),
-    );
-  const forgetting = setInterval(forget, 3600_000);
+  const cleanUp = () =>
+    Promise.all([
+      forgetExpired(database.db),
+      deleteOldIdempotencyKeys(database.db),
+      deleteOldGeneratedFiles(app.service),
+      ...Object.values(subjects).map((subject) => subject.cleanUp?.(app.service)),
+    ]).catch((error) => app.log.error({ err: forLog(error) }, "Expired rows could not be deleted"));
+  const cleanUpTimer = setInterval(cleanUp, 3600_000);
   const stopPrinting = config.isLocalDemo ? printOutbox(database.db) : () => {};
   await beforeListening?.(app.server);
   await app.listen({ port: config.port, host: config.host });
@@ -46,7 +51,7 @@ export async function run(config: Config, { serverFactory, beforeListening }: Ru
   const stop = async () => {
     stopMailer();
     stopPrinting();
-    clearInterval(forgetting);
+    clearInterval(cleanUpTimer);
     await app.close();
     await database.close();
     process.exit(0);

@@ -17,7 +17,7 @@ interface Dialog {
   /** Label of each button by the answer that it gives. The last one is the main one. */
   buttons?: Record<string, string>;
   /** Only its own buttons close it: neither Escape nor a click beside it. */
-  insists?: boolean;
+  persistent?: boolean;
 }
 
 /** After a click Chromium returns the focus to a field without its caret: what is typed next would be lost. */
@@ -40,7 +40,7 @@ export function showDialog({
   hint,
   mark,
   buttons,
-  insists,
+  persistent,
 }: Dialog): Promise<string> {
   document.getElementById(id)?.remove();
   const dialog = element("dialog", { id, className: "message-dialog" });
@@ -62,7 +62,7 @@ export function showDialog({
   form.append(row);
   dialog.append(form);
   document.body.append(dialog);
-  if (insists) dialog.addEventListener("cancel", (event) => event.preventDefault());
+  if (persistent) dialog.addEventListener("cancel", (event) => event.preventDefault());
   else
     dialog.addEventListener("click", (event) => {
       if (event.target === dialog) dialog.close("");
@@ -79,7 +79,7 @@ export function showDialog({
 
 /** The common message dialog: a result or a refusal, as plain text. */
 export const onShowMsgDialog = (message: string, header = text("default_message", "Message")) =>
-  showDialog({ id: "responseModel", textId: "responseMsgDisplay", title: header, message, insists: true });
+  showDialog({ id: "responseModel", textId: "responseMsgDisplay", title: header, message, persistent: true });
 
 /** A question before something that cannot be taken back. */
 export async function confirm(

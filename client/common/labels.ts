@@ -1,11 +1,11 @@
-import type additions from "../messages/additions.json";
+import type { AddedKey } from "../messages/added-keys";
 import type danish from "../messages/messages_da.json";
 import type british from "../messages/messages_en_uk.json";
 import type american from "../messages/messages_en_us.json";
 import type spanish from "../messages/messages_sp.json";
 import { local, session } from "./stores";
 
-type Labels = typeof american & typeof british & typeof danish & typeof spanish & (typeof additions)["en_us"];
+type Labels = typeof american & typeof british & typeof danish & typeof spanish & Record<AddedKey, string>;
 type TextKey<T> = { [K in keyof T]: T[K] extends string ? K : never }[keyof T] & string;
 /** The keys of all label files: a misspelt one does not compile. */
 export type LabelKey = TextKey<Labels>;
@@ -28,10 +28,14 @@ export function plainText(markup: string): string {
   return new DOMParser().parseFromString(markup, "text/html").body.textContent ?? "";
 }
 
-/** The screen text of a key in the language of the session, or the built-in one where the set lacks it. */
-export function text(key: LabelKey, builtIn: string): string {
+/**
+ * The screen text of a key in the language of the session, or the built-in one where the set lacks it.
+ * Each "{name}" in it is replaced by its value.
+ */
+export function text(key: LabelKey, builtIn: string, values?: Record<string, string | number>): string {
   const label = labels()[key];
-  return typeof label === "string" && label ? plainText(label) : builtIn;
+  const found = typeof label === "string" && label ? plainText(label) : builtIn;
+  return values ? found.replace(/\{(\w+)\}/g, (whole, name) => String(values[name] ?? whole)) : found;
 }
 
 /** For the few texts whose English wording is the page's own: other languages take the label. */

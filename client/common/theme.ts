@@ -1,5 +1,10 @@
 import { createTheme } from "@mantine/core";
 
+// In an open dialog everything else lies below it, wherever the list stands in the page.
+const inPlace = { withinPortal: false, floatingStrategy: "fixed" };
+const withList = { defaultProps: { comboboxProps: inPlace } };
+const withPopover = { defaultProps: { popoverProps: inPlace } };
+
 export const theme = createTheme({
   primaryColor: "petrol",
   primaryShade: 7,
@@ -8,10 +13,13 @@ export const theme = createTheme({
   fontFamily: 'system-ui, -apple-system, "Segoe UI", Roboto, "Noto Sans", "Noto Sans CJK JP", sans-serif',
   headings: { fontWeight: "650" },
   components: {
-    Select: {
-      // In an open dialog everything else lies below it, wherever the list stands in the page.
-      defaultProps: { comboboxProps: { withinPortal: false, floatingStrategy: "fixed" } },
-    },
+    Select: withList,
+    MultiSelect: withList,
+    TagsInput: withList,
+    Autocomplete: withList,
+    DatePickerInput: withPopover,
+    DateInput: withPopover,
+    ColorInput: withPopover,
   },
   colors: {
     petrol: [

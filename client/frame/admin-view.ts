@@ -1,7 +1,7 @@
 import { leaveFor } from "../common/busy";
 import { type LabelKey, text } from "../common/labels";
+import type { MenuEntry } from "../common/menus";
 import { local, session } from "../common/stores";
-import type { MenuEntry } from "../sign-in/landing";
 import { activeSelectedLI, saveSessionLog } from "./menu-visits";
 import { isAdminView, parentMenuList } from "./session";
 

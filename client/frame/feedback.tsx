@@ -36,7 +36,7 @@ const thank = () =>
       "footer_feedbackthankyoumessage",
       "A confirmation email is on its way to the address of your account.",
     ),
-    insists: true,
+    persistent: true,
   });
 
 const welcome =
@@ -116,7 +116,7 @@ export default function Feedback({ opened, onClose }: DialogProps) {
       title={text("feedback_title", "Feedback")}
       opened={opened}
       onClose={onClose}
-      insists
+      persistent
     >
       <FeedbackForm onClose={onClose} />
     </DialogFrame>

@@ -45,4 +45,5 @@ export function startPushes() {
   // The phone's push service calls the two by name.
   Object.assign(window, { onNotificationAPN, onNotification });
   phone().onPush(onNotificationAPN);
+  void import("./waiting-pushes").then(({ followPushes }) => followPushes(onNotificationAPN));
 }

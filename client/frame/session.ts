@@ -1,6 +1,6 @@
+import type { MenuEntry } from "../common/menus";
 import { session } from "../common/stores";
 import { signedInUser } from "../common/user";
-import type { MenuEntry } from "../sign-in/landing";
 
 /** The menu lists that the landing has stored. */
 export const parentMenuList = () => session.read<MenuEntry[]>("ADMINPARENT_MENULIST") ?? [];

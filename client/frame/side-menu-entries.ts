@@ -1,5 +1,5 @@
+import type { MenuEntry } from "../common/menus";
 import { session } from "../common/stores";
-import type { MenuEntry } from "../sign-in/landing";
 import { setMenuByAdminOrManagerView } from "./admin-view";
 import { activeSelectedLI, isActive, type Visit } from "./menu-visits";
 import { childMenuList, isAdminUser, parentMenuList } from "./session";

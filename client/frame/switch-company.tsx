@@ -1,9 +1,9 @@
 import { Button, Group, Select } from "@mantine/core";
 import { useState } from "react";
 import { text } from "../common/labels";
+import type { Project } from "../common/menus";
 import { session } from "../common/stores";
 import { DialogFrame } from "../parts/dialog-frame";
-import type { Project } from "../sign-in/landing";
 import type { DialogProps } from "./open-dialog";
 
 /** Puts the whole session on another project. Every page reads it as it loads, so this one loads again. */

@@ -8,7 +8,12 @@ const read = (name: string): Labels =>
 const codes = ["en_us", "en_uk", "de", "nl", "fr", "sp", "sv", "da", "nb", "jp"];
 const files = Object.fromEntries(codes.map((code) => [code, read(`messages_${code}`)]));
 const labelsOf = (code: string) => files[code] ?? {};
-const additions = read("additions") as Record<string, Labels>;
+const added = readdirSync(join(import.meta.dirname, "added")).flatMap((file) =>
+  Object.entries(read(`added/${file.replace(".json", "")}`) as Record<string, Labels>),
+);
+const additions: Record<string, Labels> = {};
+for (const [key, texts] of added)
+  for (const [code, text] of Object.entries(texts)) additions[code] = { ...additions[code], [key]: text };
 /** As the service holds it. */
 const setOf = (code: string) => ({ ...labelsOf(code), ...additions[code] });
 /** Every key with its English text; a few keys have none but exist in the Nordic files. */
@@ -23,6 +28,11 @@ test("the files hold the keys that they are known to hold", () => {
   expect(missing("de")).toEqual(expect.arrayContaining(missing("jp")));
   expect([...missing("de"), "new_default_stackholderheader"]).toEqual(expect.arrayContaining(missing("sv")));
   expect(missing("nb")).toEqual(expect.arrayContaining(missing("da")));
+});
+
+test("no two subjects add the same key", () => {
+  const keys = added.map(([key]) => key);
+  expect(keys.filter((key, i) => keys.indexOf(key) !== i)).toEqual([]);
 });
 
 test("what one language can say, all can", () => {
@@ -78,12 +88,16 @@ test("structured texts have the form that screens read", () => {
   expect(Object.keys(additions).sort()).toEqual([...codes].sort());
 });
 
+/** Screens for administrators and analysts, parts of which exist in English only. */
+const mayBeEnglish =
+  /^(pages\/(lookup-lists|people|clients|notices|dashboards|rules|customers)|ZuvErivozApplication)\//;
+
 test("screens have no words of their own", () => {
   const client = join(import.meta.dirname, "..");
   const shown =
     /\b(?:aria-label|title|label|placeholder|alt|heading)="([^"]*[a-z]{2}[^"]*)"|>([^<>{}()=;&]*[a-z]{2}[^<>{}()=;&]*)<\//g;
-  const screens = readdirSync(client, { recursive: true, encoding: "utf8" }).filter((f) =>
-    f.endsWith(".tsx"),
+  const screens = readdirSync(client, { recursive: true, encoding: "utf8" }).filter(
+    (f) => f.endsWith(".tsx") && !f.includes(".test.") && !mayBeEnglish.test(f),
   );
   const fixed = screens.flatMap((file) =>
     [...readFileSync(join(client, file), "utf8").matchAll(shown)].map(([, name, words]) =>

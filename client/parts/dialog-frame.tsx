@@ -11,12 +11,23 @@ interface Props {
   opened: boolean;
   onClose(): void;
   /** Only its own buttons close it: what was typed in it is not lost by a key or a click beside it. */
-  insists?: boolean;
+  persistent?: boolean;
+  /** 480, 760 or 1160 pixels wide, where the screen allows. */
+  size?: "sm" | "md" | "lg";
   children: ReactNode;
 }
 
 /** A dialog over the page, the browser's own. What carries `data-autofocus` in it gets the focus. */
-export function DialogFrame({ id, title, label = title, opened, onClose, insists, children }: Props) {
+export function DialogFrame({
+  id,
+  title,
+  label = title,
+  opened,
+  onClose,
+  persistent,
+  size,
+  children,
+}: Props) {
   const dialog = useRef<HTMLDialogElement>(null);
   useEffect(() => {
     const frame = dialog.current;
@@ -31,14 +42,17 @@ export function DialogFrame({ id, title, label = title, opened, onClose, insists
       ref={dialog}
       id={id}
       className="dialog-frame"
+      data-size={size}
       aria-label={label}
       onCancel={(event) => {
+        // React also hands on the events of a dialog inside this one, and of a file field.
+        if (event.target !== dialog.current) return;
         event.preventDefault();
-        if (!insists) onClose();
+        if (!persistent) onClose();
       }}
-      // Whoever insists on the key closes it all the same in some browsers.
-      onClose={() => opened && onClose()}
-      onClick={(event) => event.target === dialog.current && !insists && onClose()}
+      // Some browsers close it on a repeated Escape all the same.
+      onClose={(event) => event.target === dialog.current && opened && onClose()}
+      onClick={(event) => event.target === dialog.current && !persistent && onClose()}
     >
       <div className="dialog-frame-content">
         <header>

@@ -4,9 +4,9 @@ import { getMessageNetwokErrorCommon } from "../common/network";
 import "./not-loaded.css";
 
 /** In place of what did not come, with the way to ask for it again. */
-export const NotLoaded = ({ onRetry }: { onRetry(): void }) => (
+export const NotLoaded = ({ onRetry, message }: { onRetry(): void; message?: string }) => (
   <div className="not-loaded">
-    <p>{getMessageNetwokErrorCommon()}</p>
+    <p>{message ?? getMessageNetwokErrorCommon()}</p>
     <Button variant="light" onClick={onRetry}>
       {text("default_refresh", "Refresh")}
     </Button>

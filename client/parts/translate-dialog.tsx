@@ -55,7 +55,7 @@ export function TranslateDialog({ opened, onClose, text, onSave, languages, ids,
     },
   };
   return (
-    <DialogFrame id={ids.dialog} title={texts.title} opened={opened} onClose={onClose} insists>
+    <DialogFrame id={ids.dialog} title={texts.title} opened={opened} onClose={onClose} persistent>
       <p id={ids.notice} className="translate-notice" role="status">
         {notice}
       </p>

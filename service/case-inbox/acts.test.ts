@@ -1,6 +1,6 @@
 import { asc, eq, inArray } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import type { Request } from "../../contract/service";
+import type { Request } from "../../contract/subjects";
 import { concern, concernEntry, concernMove, concernResponse } from "../tables/concerns";
 import { addConcern } from "../testing/concerns";
 import { type Person, startTestService, type TestService } from "../testing/service";

@@ -1,8 +1,8 @@
+import { lockForResponder } from "../concerns/shared";
 import type { Caller } from "../core/caller";
-import { lockForResponder } from "../core/concern-access";
 import type { Db } from "../core/database";
-import { wasDone } from "../core/done-requests";
 import type { Call } from "../core/endpoints";
+import { wasDone } from "../core/idempotency";
 import { post } from "../core/outbox";
 import { notFound, Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";

@@ -1,12 +1,12 @@
 import type { caseInbox } from "../../contract/case-inbox";
 import type { RequestOf } from "../../contract/endpoint";
-import { concernFor } from "../core/concern-access";
+import { concernFor } from "../concerns/shared";
 import type { Config } from "../core/config";
 import { shownMoment } from "../core/dates";
 import type { Call, Handlers } from "../core/endpoints";
-import { attachmentAddress } from "../core/files";
 import { Refusal } from "../core/refusal";
 import { decodedText, flag } from "../core/text";
+import { attachmentAddress } from "../files/attachments";
 import { ask, deleteResponse, editResponse, junk, respond, takeBack } from "./acts";
 import { idsOf, searchOf } from "./asked";
 import * as queries from "./queries";

@@ -1,6 +1,6 @@
 import { eq, sql } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import type { Request } from "../../contract/service";
+import type { Request } from "../../contract/subjects";
 import { concern, concernCount } from "../tables/concerns";
 import { accountProject, reportsTo } from "../tables/people";
 import { addConcern } from "../testing/concerns";

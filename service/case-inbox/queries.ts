@@ -1,11 +1,11 @@
 import { and, asc, count, desc, eq, inArray, isNull, sql } from "drizzle-orm";
 import { alias } from "drizzle-orm/pg-core";
-import { reportingResponders } from "../core/concern-access";
+import { reportingResponders } from "../concerns/shared";
 import type { Db } from "../core/database";
-import { shownLabel } from "../core/labels";
+import { shownLabel } from "../lookup-lists/shared";
+import { project } from "../tables/clients";
 import { type ConcernStatus, concern, concernEntry, concernMove, concernResponse } from "../tables/concerns";
-import { category, incidentLocation, reportAction } from "../tables/lookups";
-import { project } from "../tables/organisation";
+import { category, incidentLocation, reportAction } from "../tables/lookup-lists";
 import { account, accountProject } from "../tables/people";
 import type { Range } from "./worklist";
 

@@ -1,11 +1,11 @@
 import { and, desc, eq, gte, inArray, or, type SQL, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
-import { shownLabel } from "../core/labels";
 import { containing } from "../core/text";
+import { shownLabel } from "../lookup-lists/shared";
+import { project } from "../tables/clients";
 import { folded } from "../tables/columns";
 import { type ConcernStatus, concern } from "../tables/concerns";
-import { category, incidentLocation } from "../tables/lookups";
-import { project } from "../tables/organisation";
+import { category, incidentLocation } from "../tables/lookup-lists";
 import { account } from "../tables/people";
 import { type Inbox, ofCategories, pageOf, type Range, statuses } from "./worklist";
 

@@ -1,12 +1,12 @@
 import { and, asc, desc, eq, inArray, type SQL, sql } from "drizzle-orm";
+import { reportingResponders, shownReporterName } from "../concerns/shared";
 import { type Caller, isResponder } from "../core/caller";
-import { reportingResponders, shownReporterName } from "../core/concern-access";
 import type { Db } from "../core/database";
-import { shownLabel } from "../core/labels";
+import { shownLabel } from "../lookup-lists/shared";
+import { project } from "../tables/clients";
 import { type ConcernStatus, concern, concernCount, concernEntry } from "../tables/concerns";
 import { attachment } from "../tables/files";
-import { category, incidentLocation } from "../tables/lookups";
-import { project } from "../tables/organisation";
+import { category, incidentLocation } from "../tables/lookup-lists";
 import { account, accountProject } from "../tables/people";
 
 export const statuses = ["New", "Pending", "Closed", "Junk"] as const;

@@ -1,10 +1,10 @@
 import type { FastifyInstance } from "fastify";
 import { picturesPath } from "../../contract/roots";
 import { findCaller } from "../core/caller";
-import { concernFor } from "../core/concern-access";
 import type { Service } from "../core/endpoints";
 import { Refusal } from "../core/refusal";
 import { concernOfAttachment } from "./queries";
+import { concernFor } from "./shared";
 
 /** Pictures and documents of concerns. To everybody else they do not exist. */
 export function serveAttachments(app: FastifyInstance, { db, files, verifyToken }: Service) {
@@ -13,7 +13,7 @@ export function serveAttachments(app: FastifyInstance, { db, files, verifyToken 
     const caller = await findCaller(db, request, verifyToken);
     const concernId = await concernOfAttachment(db, name);
     try {
-      if (!caller || caller.owesCode || !concernId) return reply.code(404).send();
+      if (!caller || !concernId) return reply.code(404).send();
       await concernFor(db, caller, concernId);
     } catch (error) {
       if (error instanceof Refusal) return reply.code(404).send();

@@ -1,9 +1,9 @@
 import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import type { Request } from "../../contract/service";
+import type { Request } from "../../contract/subjects";
 import { concern, concernEntry } from "../tables/concerns";
-import { outbox } from "../tables/files";
-import { category, incidentLocation } from "../tables/lookups";
+import { category, incidentLocation } from "../tables/lookup-lists";
+import { outbox } from "../tables/outbox";
 import { pdfWith } from "../testing/documents";
 import { type Person, startTestService, type TestService } from "../testing/service";
 

@@ -1,13 +1,13 @@
 import type { ConversationAnswer } from "../../contract/concerns";
 import type { Caller } from "../core/caller";
-import { concernFor } from "../core/concern-access";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { shownMoment } from "../core/dates";
-import { attachmentAddress } from "../core/files";
+import { attachmentAddress } from "../files/attachments";
+import type { project } from "../tables/clients";
 import type { concern } from "../tables/concerns";
-import type { project } from "../tables/organisation";
 import * as queries from "./queries";
+import { concernFor } from "./shared";
 
 type Concern = typeof concern.$inferSelect;
 

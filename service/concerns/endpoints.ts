@@ -1,11 +1,11 @@
 import type { concerns } from "../../contract/concerns";
 import { assertSamePerson, isResponder } from "../core/caller";
-import { concernFor } from "../core/concern-access";
 import type { Handlers } from "../core/endpoints";
 import { notAllowed, notFound } from "../core/refusal";
 import { conversationFor, noticeAsConversation } from "./conversation";
 import { inboxOf } from "./inbox";
 import * as queries from "./queries";
+import { concernFor } from "./shared";
 import { answer, escalate, raise } from "./writing";
 
 export const concernHandlers: Handlers<typeof concerns> = {

@@ -1,14 +1,14 @@
 import { and, asc, count, desc, eq, exists, gte, ilike, isNull, lte, or, type SQL, sql } from "drizzle-orm";
 import type { Caller } from "../core/caller";
-import { shownReporterName } from "../core/concern-access";
 import type { Db } from "../core/database";
-import { shownLabel } from "../core/labels";
 import { containing } from "../core/text";
+import { shownLabel } from "../lookup-lists/shared";
+import { project } from "../tables/clients";
 import { concern, concernEntry, holidayNotice, notice, noticeRecipient } from "../tables/concerns";
 import { attachment } from "../tables/files";
-import { category, incidentLocation } from "../tables/lookups";
-import { project } from "../tables/organisation";
+import { category, incidentLocation } from "../tables/lookup-lists";
 import { account, accountProject, person, userType } from "../tables/people";
+import { shownReporterName } from "./shared";
 
 export const categories = (db: Db, clientId: number, languageId: number) =>
   db

@@ -1,18 +1,18 @@
 import type { concerns } from "../../contract/concerns";
 import type { RequestOf } from "../../contract/endpoint";
 import { assertSamePerson } from "../core/caller";
-import { concernFor } from "../core/concern-access";
 import type { Db } from "../core/database";
-import { wasDone } from "../core/done-requests";
 import type { Call } from "../core/endpoints";
-import type { Attach } from "../core/files";
+import { wasDone } from "../core/idempotency";
 import { post } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { decodedText } from "../core/text";
+import type { Attach } from "../files/attachments";
 import { concern, concernEntry } from "../tables/concerns";
 import { entriesOf, escalatableEntry, isBeingWorkedOn } from "./conversation";
 import * as queries from "./queries";
+import { concernFor } from "./shared";
 
 type Concern = typeof concern.$inferSelect;
 type WorkList = (typeof concerns)["restVoxtrelWorkListWsUrl"];

@@ -1,9 +1,10 @@
 import { createHash } from "node:crypto";
 import { and, eq, gt, isNull } from "drizzle-orm";
 import type { FastifyRequest } from "fastify";
-import { client } from "../tables/organisation";
+import type { Debt } from "../../contract/endpoint";
+import { client } from "../tables/clients";
 import { account, userType } from "../tables/people";
-import { loginSession } from "../tables/sessions";
+import { loginSession } from "../tables/sign-in";
 import { readCookie } from "./cookies";
 import type { Db } from "./database";
 import { lostSession } from "./refusal";
@@ -18,10 +19,12 @@ export interface Caller {
   userName: string;
   userTypeCode: "ST" | "TH" | "HM";
   isAdmin: boolean;
+  isOperator: boolean;
   isStakeholder: boolean;
   languageId: number;
   sessionId: number;
-  owesCode: boolean;
+  /** In the order in which they are asked for. */
+  debts: Debt[];
 }
 
 /** Team leads and managers, who answer what others report. */
@@ -51,7 +54,7 @@ export function bearerToken(request: FastifyRequest): string | undefined {
 }
 
 /**
- * The session behind a request, also one that still owes its one-time code: see `findCaller`.
+ * The session behind a request, also one that still owes something: see `findCaller` and `authorize`.
  * A token that was sent decides alone: an expired one does not fall back to somebody's cookie.
  */
 export async function findSession(
@@ -68,10 +71,10 @@ export async function findSession(
   return secret ? openSession(db, eq(loginSession.cookieHash, hashSecret(secret))) : undefined;
 }
 
-/** Whoever may be shown something. */
+/** The caller of a session that owes nothing. */
 export async function findCaller(db: Db, request: FastifyRequest, verify: VerifyToken) {
   const caller = await findSession(db, request, verify);
-  return caller?.owesCode ? undefined : caller;
+  return caller?.debts.length ? undefined : caller;
 }
 
 async function openSession(db: Db, which: ReturnType<typeof eq>): Promise<Caller | undefined> {
@@ -84,10 +87,15 @@ async function openSession(db: Db, which: ReturnType<typeof eq>): Promise<Caller
       userName: account.userName,
       userTypeCode: userType.code,
       isAdmin: account.isAdmin,
+      isOperator: account.isOperator,
       isStakeholder: account.isStakeholder,
       languageId: account.languageId,
       sessionId: loginSession.id,
-      owesCode: loginSession.owesCode,
+      owes: {
+        password: loginSession.owesPassword,
+        code: loginSession.owesCode,
+        questions: loginSession.owesQuestions,
+      },
     })
     .from(loginSession)
     .innerJoin(account, eq(account.id, loginSession.accountId))
@@ -103,5 +111,8 @@ async function openSession(db: Db, which: ReturnType<typeof eq>): Promise<Caller
       ),
     )
     .limit(1);
-  return found as Caller | undefined;
+  if (!found) return undefined;
+  const { owes, ...person } = found;
+  const debts = (["password", "code", "questions"] as const).filter((debt) => owes[debt]);
+  return { ...person, debts } as Caller;
 }

@@ -2,7 +2,7 @@ import { mkdirSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { sql } from "drizzle-orm";
 import type { PgDatabase, PgQueryResultHKT } from "drizzle-orm/pg-core";
-import { countingRules } from "./concern-counts";
+import { triggers } from "../tables/triggers";
 
 /**
  * A connection or an open transaction. Queries take it as their first argument and use no other:
@@ -32,7 +32,7 @@ async function prepare(db: Db, migrate: () => Promise<void>) {
   await db.transaction(async (tx) => {
     // Services that start together would replace the same function at once.
     await tx.execute(sql`select pg_advisory_xact_lock(7130)`);
-    for (const rule of countingRules) await tx.execute(rule);
+    for (const rule of triggers) await tx.execute(rule);
   });
 }
 
@@ -79,3 +79,15 @@ async function openEmbedded(dataDir?: string, loadDataDir?: Blob): Promise<Datab
 
 /** A database of its own from an earlier `dump`: quicker than a new one. */
 export const openCopy = (dump: Blob) => openEmbedded(undefined, dump);
+
+/** The row of a query that always gives one, such as an insert that returns its id. */
+export function single<Row>([row]: Row[]): Row {
+  if (!row) throw new Error("The query gave no row.");
+  return row;
+}
+
+/** The name of the unique constraint that a failed query broke; nothing for any other error. */
+export function brokenUniqueConstraint(error: unknown): string | undefined {
+  const cause = ((error as Error)?.cause ?? error) as { code?: string; constraint?: string } | undefined;
+  return cause?.code === "23505" ? cause.constraint : undefined;
+}

@@ -1,13 +1,13 @@
 import type { FastifyBaseLogger, FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
 import type { AnswerOf, Endpoint, Envelope, RequestOf, Subject } from "../../contract/endpoint";
 import { type ServiceRoot, serviceRoots, servicesPath } from "../../contract/roots";
-import { type Caller, findSession, isResponder, type VerifyToken } from "./caller";
+import type { Files } from "../files/attachments";
+import { finishUpload, startUpload } from "../files/uploads";
+import type { ExchangeCode } from "../identity/tokens";
+import { authorize } from "./access";
+import type { Caller, VerifyToken } from "./caller";
 import type { Config } from "./config";
 import type { Db } from "./database";
-import type { Files } from "./files";
-import { openEndpoints } from "./open-endpoints";
-import { codeIsDue, lostSession, notAllowed } from "./refusal";
-import { finishUpload, startUpload } from "./uploads";
 
 interface Translation {
   /** False where the language of the text could not be told. */
@@ -26,13 +26,12 @@ export interface Service {
   db: Db;
   files: Files;
   verifyToken: VerifyToken;
+  exchangeCode: ExchangeCode;
   translate: Translate;
 }
 
-export interface Call<Body> {
+export interface PublicCall<Body> {
   body: Body;
-  /** Open endpoints may be called by strangers; `caller` is then undefined whatever this type says. */
-  caller: Caller;
   service: Service;
   db: Db;
   log: FastifyBaseLogger;
@@ -40,7 +39,12 @@ export interface Call<Body> {
   reply: FastifyReply;
 }
 
-type Handler<E> = (call: Call<RequestOf<E>>) => Promise<AnswerOf<E> & Partial<Envelope>>;
+export interface Call<Body> extends PublicCall<Body> {
+  caller: Caller;
+}
+
+type CallOf<E> = E extends { access: "public" } ? PublicCall<RequestOf<E>> : Call<RequestOf<E>>;
+type Handler<E> = (call: CallOf<E>) => Promise<AnswerOf<E> & Partial<Envelope>>;
 /** One handler an endpoint: a forgotten one does not compile. */
 export type Handlers<S> = { [R in keyof S]: { [N in keyof S[R]]: Handler<S[R][N]> } };
 
@@ -59,34 +63,23 @@ function answerSchema({ answer, options }: Endpoint) {
 /** Names, passwords, tokens. */
 const strangersBodyLimit = 16 * 1024;
 
-export function addEndpoints<S extends Subject>(
-  app: FastifyInstance,
-  service: Service,
-  subject: S,
-  handlers: Handlers<S>,
-) {
+export function addEndpoints(app: FastifyInstance, service: Service, subject: Subject, handlers: object) {
   for (const [root, endpoints] of Object.entries(subject)) {
     for (const [name, endpoint] of Object.entries(endpoints)) {
-      const { options } = endpoint;
+      const { access, options } = endpoint;
       const url = `/${servicesPath}${serviceRoots[root as ServiceRoot]}${name}`;
-      const isOpen = openEndpoints.has(`${root}/${name}`);
-      const handler = handlers[root as keyof S]?.[name as never] as Handler<Endpoint>;
+      const handler = (handlers as Handlers<Subject>)[root]?.[name] as Handler<Endpoint>;
       app.route({
         method: "POST",
         url,
-        bodyLimit: options.bodyLimit ?? (isOpen ? strangersBodyLimit : undefined),
+        bodyLimit: options.bodyLimit ?? (access === "public" ? strangersBodyLimit : undefined),
         config: { bareText: options.bareText },
         schema: { body: endpoint.request, response: { 200: answerSchema(endpoint) } },
         // Strangers are refused before their body is looked at.
         onRequest: async (request, reply) => {
-          const caller = await findSession(service.db, request, service.verifyToken);
-          const mustWait = caller?.owesCode && !options.beforeCode;
-          request.caller = mustWait ? undefined : caller;
-          if (isOpen) return;
-          if (!caller) throw lostSession();
-          if (mustWait) throw codeIsDue();
-          if (options.forResponders && !isResponder(caller)) throw notAllowed();
-          if (options.bodyLimit) startUpload(caller, request, reply);
+          if (access === "public") return;
+          request.caller = await authorize(service, request, access, options.whileOwing);
+          if (options.bodyLimit) startUpload(request.caller, request, reply);
         },
         preValidation: async (request) => {
           request.body ??= {};
@@ -110,6 +103,9 @@ export function addEndpoints<S extends Subject>(
 }
 
 declare module "fastify" {
+  interface FastifyInstance {
+    service: Service;
+  }
   interface FastifyRequest {
     caller: Caller | undefined;
   }

@@ -2,7 +2,7 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
-import { outbox } from "../tables/files";
+import { outbox } from "../tables/outbox";
 import { startTestService, type TestService } from "../testing/service";
 import { readConfig } from "./config";
 import { type Message, post, sendWaiting, startMailer } from "./outbox";

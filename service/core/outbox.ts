@@ -1,7 +1,7 @@
 import { and, asc, eq, gt, inArray, isNull, lt, lte, or, sql } from "drizzle-orm";
 import type { FastifyBaseLogger } from "fastify";
 import { createTransport } from "nodemailer";
-import { outbox } from "../tables/files";
+import { outbox } from "../tables/outbox";
 import type { Config } from "./config";
 import type { Db } from "./database";
 import { forLog } from "./for-log";

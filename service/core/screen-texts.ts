@@ -1,5 +1,5 @@
 import { desc, eq, inArray, sql } from "drizzle-orm";
-import { labelSet } from "../tables/sessions";
+import { labelSet } from "../tables/languages";
 import type { Db } from "./database";
 
 /** A text of the label files in somebody's language, for what the service itself writes to people. */

@@ -1,6 +1,6 @@
 import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { hashPassword } from "../core/passwords";
+import { hashPassword } from "../identity/passwords";
 import { account } from "../tables/people";
 import { startTestService, type TestService } from "../testing/service";
 import { setDemoPassword } from "./start";

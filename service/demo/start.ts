@@ -1,14 +1,12 @@
 import { randomBytes } from "node:crypto";
 import { eq } from "drizzle-orm";
 import type { Db } from "../core/database";
-import { hashPassword, isPassword } from "../core/passwords";
+import { hashPassword, isPassword } from "../identity/passwords";
+import { subjects } from "../subjects";
+import { client } from "../tables/clients";
 import { ownSecret } from "../tables/identity";
-import { client } from "../tables/organisation";
 import { account } from "../tables/people";
-import { addConcerns } from "./concerns";
-import { addLookups } from "./lookups";
 import { addOrganisation } from "./organisation";
-import { addSurvey } from "./survey";
 
 const name = "demo-password";
 
@@ -20,9 +18,7 @@ export async function addDemo(db: Db, password: string): Promise<boolean> {
     const passwordHash = await hashPassword(password);
     await tx.insert(ownSecret).values({ name, value: passwordHash });
     await addOrganisation(tx, passwordHash);
-    await addLookups(tx);
-    await addSurvey(tx);
-    await addConcerns(tx);
+    for (const subject of Object.values(subjects)) await subject.demo?.(tx, { passwordHash });
     return true;
   });
 }

@@ -164,10 +164,15 @@ test("after a closed tab the next sign-in asks for the password, whoever it is",
 test("the e-mail address serves as a name, as long as it is one person's", async () => {
   const visit = browser();
   await codeFor("reporter2@norvale.example", "norvale", visit);
-  await service.db
-    .update(account)
-    .set({ emailId: "reporter2@norvale.example" })
-    .where(eq(account.loginName, "reporter.k"));
+  const shareAddress = () =>
+    service.db
+      .update(account)
+      .set({ emailId: "reporter2@norvale.example" })
+      .where(eq(account.loginName, "reporter.k"));
+  await expect(shareAddress()).rejects.toThrow();
+  // Databases from before the one name space may hold an address twice.
+  await service.db.execute("alter table account disable trigger keep_account_names");
+  await shareAddress();
   await expect(codeFor("reporter2@norvale.example", "norvale")).rejects.toThrow();
 });
 

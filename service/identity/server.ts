@@ -4,9 +4,9 @@ import { exportJWK, generateKeyPair, type JWK } from "jose";
 import type { RealmClient } from "../../contract/deployment";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
-import { browserOf, rememberBrowser } from "../core/known-browsers";
-import { checkPassword } from "../core/passwords";
 import { type refusals, sendForm } from "./form";
+import { browserOf, rememberBrowser } from "./known-browsers";
+import { checkPassword } from "./passwords";
 import { createProvider, requestId, type Secrets } from "./provider";
 import { keptSecret } from "./secrets";
 

@@ -1,9 +1,9 @@
 import { createHash } from "node:crypto";
-import { existsSync, readFileSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { resolve } from "node:path";
 import { eq } from "drizzle-orm";
 import type { Db } from "../core/database";
-import { labelSet, language } from "../tables/sessions";
+import { labelSet, language } from "../tables/languages";
 
 const messages = resolve(import.meta.dirname, "../../client/messages");
 
@@ -36,9 +36,24 @@ const read = (file: string) => {
   return existsSync(path) ? readFileSync(path, "utf8") : undefined;
 };
 
+type Texts = Record<string, Record<string, string>>;
+let added: Texts | undefined;
+
 /** What the label sets hold besides their files, by the code of the language. */
-export const additions = (): Record<string, Record<string, string>> =>
-  JSON.parse(read("additions.json") ?? "{}");
+export function additions(): Texts {
+  if (added) return added;
+  const byLanguage: Texts = {};
+  for (const file of readdirSync(resolve(messages, "added")).sort())
+    for (const [key, texts] of Object.entries<Record<string, string>>(
+      JSON.parse(read(`added/${file}`) ?? "{}"),
+    ))
+      for (const [code, text] of Object.entries(texts)) {
+        byLanguage[code] ??= {};
+        byLanguage[code][key] = text;
+      }
+  added = byLanguage;
+  return added;
+}
 
 /** The screen texts of a language as this version ships them. */
 export function shippedLabels(code: string): Record<string, unknown> | undefined {

@@ -1,16 +1,8 @@
+import { and, eq, or, type SQL, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
-import { menuEntry, module, role, roleMenu } from "../tables/menus";
+import { type BuiltInRole, defaultMenu, menuEntry, module, role, roleMenu } from "../tables/menus";
 import { userType } from "../tables/people";
 import { additions } from "./languages";
-
-export const roles = {
-  reporter: 1,
-  teamLead: 2,
-  manager: 3,
-  administrator: 4,
-  stakeholder: 5,
-} as const;
-type Role = keyof typeof roles;
 
 interface Menu {
   /** The guided tour and other screens find the entries below 500 by their ids. */
@@ -19,12 +11,13 @@ interface Menu {
   key: string;
   text?: string;
   page?: string;
-  for: Role[];
-  children?: [id: number, text: string, page: string][];
+  for: BuiltInRole[];
+  /** `alsoFor` gives a child, and with it its parent, to more roles. */
+  children?: [id: number, text: string, page: string, alsoFor?: BuiltInRole[]][];
 }
 
-const everyRole: Role[] = ["reporter", "teamLead", "manager", "administrator"];
-const responders: Role[] = ["teamLead", "manager", "administrator"];
+const everyRole: BuiltInRole[] = ["reporter", "teamLead", "manager", "administrator"];
+const responders: BuiltInRole[] = ["teamLead", "manager", "administrator"];
 
 const menus: Menu[] = [
   {
@@ -188,40 +181,91 @@ const userTypes = [
   { id: 3, code: "HM", name: "Manager" },
 ];
 
-/** The menus that every organisation has. They are written anew at each start; permissions given by hand stay. */
-export async function loadMenus(db: Db) {
-  await db.insert(userType).values(userTypes).onConflictDoNothing();
-  await db.insert(module).values(modules).onConflictDoNothing();
-  await db
-    .insert(role)
-    .values(Object.entries(roles).map(([name, id]) => ({ id, name })))
-    .onConflictDoNothing();
+function entries() {
   const texts = Object.entries(additions());
   const named = (key: string) => {
     const names = Object.fromEntries(texts.map(([language, labels]) => [language, labels[key]]));
     return { name: names.en_us ?? key, names };
   };
-  for (const [position, { id, key, text = key, page = "", ...menu }] of menus.entries()) {
-    const shared = { moduleId: 1, labelKey: key };
-    const entries = [
-      { ...shared, ...named(text), id, parentId: null, pageName: page, position },
-      ...(menu.children ?? []).map(([childId, childText, pageName], i) => ({
-        ...shared,
+  return menus.flatMap(({ id, key, text = key, page = "", children = [] }, position) =>
+    [
+      { ...named(text), id, parentId: null, pageName: page, position },
+      ...children.map(([childId, childText, pageName], i) => ({
         ...named(childText),
         id: childId,
         parentId: id,
         pageName,
         position: i,
       })),
-    ];
-    for (const { id, ...values } of entries)
-      await db
-        .insert(menuEntry)
-        .values({ id, ...values })
-        .onConflictDoUpdate({ target: menuEntry.id, set: values });
-    const permissions = entries.flatMap(({ id: menuId }) =>
-      menu.for.map((name) => ({ menuId, roleId: roles[name] })),
-    );
-    await db.insert(roleMenu).values(permissions).onConflictDoNothing();
-  }
+    ].map((entry) => ({ ...entry, moduleId: 1, labelKey: key })),
+  );
+}
+
+const defaults = menus.flatMap(({ id, for: roles, children = [] }) =>
+  [
+    [id, [...roles, ...children.flatMap(([, , , alsoFor = []]) => alsoFor)]] as const,
+    ...children.map(([childId, , , alsoFor = []]) => [childId, [...roles, ...alsoFor]] as const),
+  ].flatMap(([menuId, holders]) => [...new Set(holders)].map((builtIn) => ({ menuId, builtIn }))),
+);
+
+/** Writes the menu entries anew, and grants those that are new to the built-in roles of every client. */
+export async function loadMenus(db: Db) {
+  await db.insert(userType).values(userTypes).onConflictDoNothing();
+  await db.insert(module).values(modules).onConflictDoNothing();
+  await db
+    .insert(menuEntry)
+    .values(entries())
+    .onConflictDoUpdate({
+      target: menuEntry.id,
+      set: {
+        name: sql`excluded.name`,
+        names: sql`excluded.names`,
+        parentId: sql`excluded.parent_id`,
+        pageName: sql`excluded.page_name`,
+        position: sql`excluded.position`,
+        labelKey: sql`excluded.label_key`,
+      },
+    });
+  const added = await db.insert(defaultMenu).values(defaults).onConflictDoNothing().returning();
+  if (added.length === 0) return;
+  await grantDefaults(
+    db,
+    or(
+      ...added.map(({ builtIn, menuId }) =>
+        and(eq(defaultMenu.builtIn, builtIn), eq(defaultMenu.menuId, menuId)),
+      ),
+    ),
+  );
+}
+
+const grantDefaults = (db: Db, which: SQL | undefined) =>
+  db
+    .insert(roleMenu)
+    .select(
+      db
+        .select({ roleId: role.id, menuId: defaultMenu.menuId })
+        .from(role)
+        .innerJoin(defaultMenu, eq(defaultMenu.builtIn, role.builtIn))
+        .where(which),
+    )
+    .onConflictDoNothing();
+
+const roleNames: Record<BuiltInRole, string> = {
+  reporter: "Reporter",
+  teamLead: "Team Lead",
+  manager: "Manager",
+  administrator: "Administrator",
+  stakeholder: "Stakeholder",
+};
+
+/** Gives a new client its built-in roles with their menus. */
+export async function addBuiltInRoles(db: Db, clientId: number) {
+  await db.insert(role).values(
+    Object.entries(roleNames).map(([builtIn, name]) => ({
+      clientId,
+      name,
+      builtIn: builtIn as BuiltInRole,
+    })),
+  );
+  await grantDefaults(db, eq(role.clientId, clientId));
 }

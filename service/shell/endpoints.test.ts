@@ -1,9 +1,9 @@
 import { asc, eq } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { post } from "../core/outbox";
-import { outbox } from "../tables/files";
 import { feedback } from "../tables/menus";
-import { menuVisit } from "../tables/sessions";
+import { outbox } from "../tables/outbox";
+import { menuVisit } from "../tables/sign-in";
 import { startTestService, type TestService } from "../testing/service";
 
 let service: TestService;

@@ -23,6 +23,18 @@ export const shellHandlers: Handlers<typeof shell> = {
       if (!user) throw notFound();
       return { user };
     },
+    saveLanguageLabel: async ({ db, body }) => {
+      const isKnown = await queries.replaceLabels(db, body.languageId, body.labelO);
+      if (!isKnown) throw new Refusal(404, `There is no language ${body.languageId}.`);
+      return {};
+    },
+    translateText: async ({ service, body }) => {
+      const { recognised, source, translated } = await service.translate(body.text, body.target);
+      if (!recognised) throw new Refusal(422, "The language of this text was not recognised.");
+      if (source === undefined || translated === undefined)
+        throw new Refusal(502, "This text could not be translated.");
+      return { source, translated };
+    },
     langLabelRequest: async ({ db, body }) => {
       const labels = await queries.labelsOf(db, body.langId);
       return {

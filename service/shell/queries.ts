@@ -1,9 +1,9 @@
 import { and, desc, eq, inArray } from "drizzle-orm";
 import type { Db } from "../core/database";
+import { project, projectGroup } from "../tables/clients";
+import { labelSet } from "../tables/languages";
 import { feedback } from "../tables/menus";
-import { project, projectGroup } from "../tables/organisation";
 import { account } from "../tables/people";
-import { labelSet } from "../tables/sessions";
 
 export async function ownDetails(db: Db, accountId: number) {
   const [found] = await db
@@ -12,6 +12,7 @@ export async function ownDetails(db: Db, accountId: number) {
       loginName: account.loginName,
       emailId: account.emailId,
       notificationMobile: account.notificationMobile,
+      poiimagepath: account.picture,
     })
     .from(account)
     .where(eq(account.id, accountId));
@@ -39,4 +40,14 @@ export async function hasProjectGroup(db: Db, clientId: number, projectId: numbe
     .innerJoin(project, eq(project.id, projectGroup.projectId))
     .where(and(eq(projectGroup.id, groupId), eq(project.id, projectId), eq(project.clientId, clientId)));
   return found.length > 0;
+}
+
+/** False for a language that the service does not have. */
+export async function replaceLabels(db: Db, languageId: number, labels: Record<string, unknown>) {
+  const replaced = await db
+    .update(labelSet)
+    .set({ labels })
+    .where(eq(labelSet.languageId, languageId))
+    .returning({ id: labelSet.languageId });
+  return replaced.length > 0;
 }

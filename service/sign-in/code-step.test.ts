@@ -2,12 +2,12 @@ import { desc, eq, like } from "drizzle-orm";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { codeDue, codeOver, codeWrong } from "../../contract/code-step";
 import { servicesPath } from "../../contract/roots";
-import { openEndpoints } from "../core/open-endpoints";
-import { outbox } from "../tables/files";
-import { project } from "../tables/organisation";
+import { project } from "../tables/clients";
+import { outbox } from "../tables/outbox";
 import { account } from "../tables/people";
-import { oneTimeCode } from "../tables/sessions";
+import { oneTimeCode } from "../tables/sign-in";
 import { openBrowser } from "../testing/browser";
+import { publicEndpoints } from "../testing/public-endpoints";
 import { startTestService, type TestService } from "../testing/service";
 
 let service: TestService;
@@ -47,7 +47,7 @@ describe("a session that owes its code", () => {
       if (!url.startsWith(`/${servicesPath}`)) continue;
       if ((await call(url, {})).responseCode !== codeDue) answered.push(url.split("/").at(-1) ?? "");
     }
-    const open = [...openEndpoints].map((name) => name.split("/")[1]);
+    const open = Object.values(publicEndpoints).flat();
     expect(answered.filter((name) => !open.includes(name)).sort()).toEqual([
       "multifactorAuthenticate",
       "sendOTPByType",

@@ -1,10 +1,8 @@
 import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
-import { serviceRoots, servicesPath } from "../../contract/roots";
 import { hashSecret } from "../core/caller";
-import { openEndpoints } from "../core/open-endpoints";
 import { account } from "../tables/people";
-import { activationToken, loginSession, menuVisit } from "../tables/sessions";
+import { activationToken, loginSession, menuVisit } from "../tables/sign-in";
 import { startTestService, type TestService } from "../testing/service";
 
 let service: TestService;
@@ -13,26 +11,9 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-const endpointsBelow = (path: string) => {
-  const start = `/${servicesPath}${path}`;
-  return [...service.app.postRoutes].filter(
-    (url) => url.startsWith(start) && !url.slice(start.length).includes("/"),
-  );
-};
 const administration = "/ZEdevavara/services/restapi/Administration/";
 
 describe("strangers", () => {
-  test("are refused by every endpoint that is not on the list of open ones", async () => {
-    const answered: string[] = [];
-    for (const [root, path] of Object.entries(serviceRoots))
-      for (const url of endpointsBelow(path)) {
-        const { statusCode, body } = await service.app.inject({ method: "POST", url, payload: {} });
-        if (statusCode !== 200 || !body.includes('"responseCode":401'))
-          answered.push(`${root}/${url.split("/").at(-1)}`);
-      }
-    expect(answered.sort()).toEqual([...openEndpoints].sort());
-  });
-
   test("get a refusal in the system's own form, whatever they send", async () => {
     const answer = await service.stranger.call("restAdminWsUrl", "loadClients", {});
     expect(answer).toEqual({

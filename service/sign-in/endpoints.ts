@@ -2,12 +2,12 @@ import type { signIn } from "../../contract/sign-in";
 import { bearerToken, type Caller, hashSecret, sessionCookie } from "../core/caller";
 import { setCookie } from "../core/cookies";
 import type { Handlers } from "../core/endpoints";
-import { isMakersDomain, isOneOfMakers } from "../core/makers";
 import { lostSession, notAllowed, Refusal } from "../core/refusal";
-import type { ExchangeCode } from "../identity/tokens";
+import { directHandlers } from "./direct";
 import { logIn } from "./login";
 import { menusFor } from "./menus";
 import * as queries from "./queries";
+import { hasRealmAddress, isRealmDomain } from "./realm-domains";
 
 /** The body names the session and its owner; only the caller's own will do. */
 function assertOwn(caller: Caller, sessionId: number, userId: number) {
@@ -17,8 +17,9 @@ function assertOwn(caller: Caller, sessionId: number, userId: number) {
 const coordinate = (text: string) =>
   Number.isFinite(Number.parseFloat(text)) ? Number.parseFloat(text) : null;
 
-export const signInHandlers = (exchangeCode: ExchangeCode): Handlers<typeof signIn> => ({
+export const signInHandlers: Handlers<typeof signIn> = {
   restAdminWsUrl: {
+    ...directHandlers,
     getLanguageLabel: async ({ db, body }) => ({ labelString: await queries.labelsOf(db, body.languageId) }),
     languageForVoxtrel: async ({ db }) => ({
       languageList: (await queries.languages(db)).map(({ id, name, alias, ...images }) => ({
@@ -28,9 +29,9 @@ export const signInHandlers = (exchangeCode: ExchangeCode): Handlers<typeof sign
         ...images,
       })),
     }),
-    "is-norvale-domain": ({ db, body }) => isMakersDomain(db, body.domainName),
-    "get-kc-token": async ({ body, reply, log }) => {
-      const tokens = await exchangeCode(body.realm, body.code, body.applicationRedirectUrl);
+    "is-norvale-domain": ({ db, body }) => isRealmDomain(db, body.domainName),
+    "get-kc-token": async ({ body, reply, log, service }) => {
+      const tokens = await service.exchangeCode(body.realm, body.code, body.applicationRedirectUrl);
       if (tokens) return tokens;
       log.warn({ realm: body.realm }, "The identity server refused a code");
       // Pages read nothing but the status here.
@@ -44,10 +45,14 @@ export const signInHandlers = (exchangeCode: ExchangeCode): Handlers<typeof sign
       if (claims.loginName.toLowerCase() !== body.loginName.trim().toLowerCase())
         throw new Refusal(297, "Invalid Username or Password.");
       const member = await queries.memberBy(db, { loginName: claims.loginName });
-      // At another identity server, anybody may register in the realm for everybody, also under a name of the makers'.
+      // At another identity server, anybody may register in the realm for everybody, also under a name of the operator's company.
       const { identityUrl, deployment } = service.config;
       const isForEverybody = identityUrl && request.headers.realm !== deployment.realms.norvale.realm;
-      if (member && isForEverybody && (await isOneOfMakers(db, member.account.id)))
+      if (
+        member &&
+        isForEverybody &&
+        (member.account.isOperator || (await hasRealmAddress(db, member.account.id)))
+      )
         throw new Refusal(297, "Invalid Username or Password.");
       return logIn(db, service.config, reply, member, claims.tokenId);
     },
@@ -61,20 +66,6 @@ export const signInHandlers = (exchangeCode: ExchangeCode): Handlers<typeof sign
     }),
     isSupervisor: async ({ db, caller }) => ({
       result: (await queries.memberBy(db, { id: caller.userId }))?.account.isSupervisor ?? false,
-    }),
-    loadClients: async ({ db, caller }) => {
-      const member = await queries.memberBy(db, { id: caller.userId });
-      return { clients: member ? [{ clientId: member.client.id, clientName: member.client.name }] : [] };
-    },
-    // -1 asks for all projects of the organisation; it is granted to its administrators.
-    loadProjects: async ({ db, caller, body }) => ({
-      projects:
-        body.userId === -1 && caller.isAdmin
-          ? await queries.projectsOfClient(db, caller.clientId)
-          : await queries.projectsOfMember(db, caller.userId),
-    }),
-    loadProjectGroups: async ({ db, caller, body }) => ({
-      projects: await queries.groupsOfProject(db, body.projectId, caller.clientId),
     }),
     loadMenus: ({ db, caller, body }) => menusFor(db, caller.userId, body.managerId),
     saveSession: async ({ db, caller, body }) => {
@@ -111,4 +102,4 @@ export const signInHandlers = (exchangeCode: ExchangeCode): Handlers<typeof sign
       return {};
     },
   },
-});
+};

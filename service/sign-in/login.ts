@@ -7,12 +7,12 @@ import { hashSecret, sessionCookie } from "../core/caller";
 import type { Config } from "../core/config";
 import { setCookie } from "../core/cookies";
 import type { Db } from "../core/database";
-import { dueSurvey } from "../core/due-survey";
 import { lostSession, Refusal } from "../core/refusal";
+import { flag } from "../core/text";
+import { dueSurvey } from "../survey/shared";
 import { lastSession, type Member, openSession, renewSession, sessionOfToken } from "./queries";
 
 const sessionHours = 12;
-const flag = (yes: boolean) => (yes ? "Y" : "N");
 
 type SignedInUser = Static<typeof signedInUser>;
 
@@ -76,21 +76,26 @@ export async function logIn(
 ) {
   assertWelcome(member);
   const { account } = member;
-  if (account.passwordExpiresAt && account.passwordExpiresAt < new Date())
-    return { responseCode: 295, responseMessage: "Password has been expired", user: userRecord(member) };
+  const isExpired = account.passwordExpiresAt !== null && account.passwordExpiresAt < new Date();
   const user = userRecord(member, await owesSurvey(db, member));
   const known = tokenId ? await sessionOfToken(db, tokenId) : undefined;
   // A token that was signed out opens nothing any more.
   if (known?.closedAt) throw lostSession();
   const before = await lastSession(db, account.id, known?.id);
   const secret = randomBytes(32).toString("base64url");
-  const session = { cookieHash: hashSecret(secret), owesCode: isCodeDue(user) };
+  const session = {
+    cookieHash: hashSecret(secret),
+    owesCode: isCodeDue(user),
+    owesPassword: isExpired,
+    owesQuestions: member.client.asksSecurityQuestions && !account.hasSecurityQuestions,
+  };
   if (known) await renewSession(db, known.id, session);
   const expiresAt = new Date(Date.now() + sessionHours * 3600_000);
   const sessionId =
     known?.id ?? (await openSession(db, { accountId: account.id, tokenId, expiresAt, ...session }));
   setCookie(reply, config, sessionCookie, secret);
   return {
+    ...(isExpired && { responseCode: 295, responseMessage: "Password has been expired" }),
     user: { ...user, sessionId },
     session: { loginTime: before ? before.toISOString() : null },
   };

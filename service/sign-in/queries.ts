@@ -1,9 +1,11 @@
 import { and, asc, desc, eq, gt, inArray, isNull, ne, sql } from "drizzle-orm";
+import { isHeldBy } from "../core/access";
 import type { Db } from "../core/database";
-import { accountRole, menuEntry, module, roleMenu } from "../tables/menus";
-import { client, project, projectGroup } from "../tables/organisation";
-import { account, accountProject, person, userType } from "../tables/people";
-import { activationToken, labelSet, language, loginSession, menuVisit, pushDevice } from "../tables/sessions";
+import { client, project } from "../tables/clients";
+import { labelSet, language } from "../tables/languages";
+import { menuEntry, module } from "../tables/menus";
+import { account, person, userType } from "../tables/people";
+import { activationToken, loginSession, menuVisit, pushDevice } from "../tables/sign-in";
 
 /** The text of one language's label set: it goes to the page as it is kept. */
 export async function labelsOf(db: Db, languageId: number): Promise<string> {
@@ -80,7 +82,7 @@ export async function openSession(db: Db, session: typeof loginSession.$inferIns
 export async function renewSession(
   db: Db,
   sessionId: number,
-  change: { cookieHash?: string; owesCode: boolean },
+  change: Partial<typeof loginSession.$inferInsert>,
 ) {
   await db.update(loginSession).set(change).where(eq(loginSession.id, sessionId));
 }
@@ -116,28 +118,13 @@ export async function activate(db: Db, tokenHash: string): Promise<boolean> {
   });
 }
 
-const rolesOf = (db: Db, accountId: number) =>
-  db.select({ id: accountRole.roleId }).from(accountRole).where(eq(accountRole.accountId, accountId));
-
-const menusOf = (db: Db, accountId: number) =>
-  db
-    .select({ id: roleMenu.menuId })
-    .from(roleMenu)
-    .where(inArray(roleMenu.roleId, rolesOf(db, accountId)));
-
 /** The modules in which a person has anything to open. */
 export const modulesOf = (db: Db, accountId: number) =>
   db
     .select()
     .from(module)
     .where(
-      inArray(
-        module.id,
-        db
-          .select({ id: menuEntry.moduleId })
-          .from(menuEntry)
-          .where(inArray(menuEntry.id, menusOf(db, accountId))),
-      ),
+      inArray(module.id, db.select({ id: menuEntry.moduleId }).from(menuEntry).where(isHeldBy(accountId))),
     )
     .orderBy(asc(module.position));
 
@@ -146,41 +133,8 @@ export const menuEntriesOf = (db: Db, accountId: number, moduleId: number) =>
     .select({ entry: menuEntry, module })
     .from(menuEntry)
     .innerJoin(module, eq(module.id, menuEntry.moduleId))
-    .where(
-      and(
-        eq(menuEntry.moduleId, moduleId),
-        eq(menuEntry.active, true),
-        inArray(menuEntry.id, menusOf(db, accountId)),
-      ),
-    )
+    .where(and(eq(menuEntry.moduleId, moduleId), isHeldBy(accountId)))
     .orderBy(asc(menuEntry.position), asc(menuEntry.id));
-
-export const projectsOfClient = (db: Db, clientId: number) =>
-  db
-    .select({ projectId: project.id, projectName: project.name, clientId: project.clientId })
-    .from(project)
-    .where(and(eq(project.clientId, clientId), eq(project.active, true)))
-    .orderBy(asc(project.id));
-
-export const projectsOfMember = (db: Db, accountId: number) =>
-  db
-    .select({ projectId: project.id, projectName: project.name, clientId: project.clientId })
-    .from(accountProject)
-    .innerJoin(project, eq(project.id, accountProject.projectId))
-    .where(and(eq(accountProject.accountId, accountId), eq(project.active, true)))
-    .orderBy(asc(accountProject.position), asc(project.id));
-
-export const groupsOfProject = (db: Db, projectId: number, clientId: number) =>
-  db
-    .select({
-      projectGroupId: projectGroup.id,
-      projectGroupName: projectGroup.name,
-      htmlName: projectGroup.htmlName,
-    })
-    .from(projectGroup)
-    .innerJoin(project, eq(project.id, projectGroup.projectId))
-    .where(and(eq(projectGroup.projectId, projectId), eq(project.clientId, clientId)))
-    .orderBy(asc(projectGroup.id));
 
 export async function keepDevice(db: Db, device: typeof pushDevice.$inferInsert) {
   const { token, ...rest } = device;

@@ -1,7 +1,7 @@
 import { asc } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { joinAnswers, splitAnswers } from "../../contract/survey-answers";
-import { surveyAnswer } from "../tables/surveys";
+import { surveyAnswer } from "../tables/survey";
 import { type Person, startTestService, type TestService } from "../testing/service";
 
 describe("answers on their way", () => {

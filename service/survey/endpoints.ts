@@ -1,10 +1,10 @@
 import type { survey } from "../../contract/survey";
 import { assertSamePerson } from "../core/caller";
-import { dueSurvey } from "../core/due-survey";
 import type { Handlers } from "../core/endpoints";
 import { notFound, Refusal } from "../core/refusal";
 import { readAnswers } from "./answers";
 import { type DefinedOption, isMeantFor, optionsOf, saveResponse, textsOf } from "./queries";
+import { dueSurvey } from "./shared";
 
 function definitionRow({ section, question, option, column }: DefinedOption) {
   return {

@@ -1,7 +1,6 @@
 import { and, asc, desc, eq, inArray, sql } from "drizzle-orm";
 import type { Caller } from "../core/caller";
 import type { Db } from "../core/database";
-import { meantFor } from "../core/due-survey";
 import {
   survey,
   surveyAnswer,
@@ -11,7 +10,8 @@ import {
   surveyResponse,
   surveySection,
   surveyText,
-} from "../tables/surveys";
+} from "../tables/survey";
+import { meantFor } from "./shared";
 
 /** All questions with their options in the order in which they are shown. */
 export const optionsOf = (db: Db, surveyId: number) =>

@@ -10,10 +10,10 @@ import {
   primaryKey,
   text,
 } from "drizzle-orm/pg-core";
+import { client, project } from "./clients";
 import { createdAt, folded, id, moment, owned } from "./columns";
 import { attachment } from "./files";
-import { category, incidentLocation, reportAction } from "./lookups";
-import { client, project } from "./organisation";
+import { category, incidentLocation, reportAction } from "./lookup-lists";
 import { account, person } from "./people";
 
 /** Concerns and notices share their numbers: the reporter's inbox holds both under one kind of id. */
@@ -77,7 +77,7 @@ export const concern = pgTable(
   ],
 );
 
-/** How many concerns there are. The database keeps it: see core/concern-counts.ts. */
+/** How many concerns there are. The database keeps it: see triggers/concern-counts.ts. */
 export const concernCount = pgTable(
   "concern_count",
   {

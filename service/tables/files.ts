@@ -1,6 +1,6 @@
-import { sql } from "drizzle-orm";
-import { index, integer, pgTable, text } from "drizzle-orm/pg-core";
-import { createdAt, id, moment } from "./columns";
+import { integer, pgTable, text } from "drizzle-orm/pg-core";
+import { createdAt, id, owned } from "./columns";
+import { account } from "./people";
 
 /** A picture or document. The bytes lie in the data folder under `storedName`. */
 export const attachment = pgTable("attachment", {
@@ -13,25 +13,11 @@ export const attachment = pgTable("attachment", {
   createdAt: createdAt(),
 });
 
-/** Mails, text messages and pushes to be sent. Written with the change that causes them. */
-export const outbox = pgTable(
-  "outbox",
-  {
-    id: id(),
-    channel: text().$type<"email" | "sms" | "push">().notNull(),
-    recipient: text().notNull(),
-    subject: text().notNull().default(""),
-    body: text().notNull(),
-    createdAt: createdAt(),
-    sentAt: moment(),
-    attempts: integer().notNull().default(0),
-    lastError: text(),
-    /** Of a code or a link: it is not sent any more then, and its text does not outlast the sending. */
-    expiresAt: moment(),
-  },
-  (t) => [
-    index().on(t.channel, t.sentAt),
-    // Browsers ask for theirs again and again.
-    index("outbox_push").on(t.recipient).where(sql`${t.channel} = 'push' and ${t.sentAt} is null`),
-  ],
-);
+/** An export or report. It is served to its maker alone, for an hour. */
+export const generatedFile = pgTable("generated_file", {
+  /** Random: it is the file's address and its name in the data folder. */
+  key: text().primaryKey(),
+  accountId: owned(() => account.id),
+  name: text().notNull(),
+  createdAt: createdAt(),
+});

@@ -1,4 +1,6 @@
-import { boolean, index, integer, jsonb, pgTable, primaryKey, text } from "drizzle-orm/pg-core";
+import { sql } from "drizzle-orm";
+import { boolean, index, integer, jsonb, pgTable, primaryKey, text, uniqueIndex } from "drizzle-orm/pg-core";
+import { client } from "./clients";
 import { createdAt, id, owned } from "./columns";
 import { account } from "./people";
 
@@ -28,7 +30,37 @@ export const menuEntry = pgTable(
   (t) => [index().on(t.moduleId)],
 );
 
-export const role = pgTable("role", { id: id(), name: text().notNull().unique() });
+export type BuiltInRole = "reporter" | "teamLead" | "manager" | "administrator" | "stakeholder";
+
+export const role = pgTable(
+  "role",
+  {
+    id: id(),
+    clientId: owned(() => client.id),
+    name: text().notNull(),
+    /** Set on the roles that every client starts with, whatever they are called later. */
+    builtIn: text().$type<BuiltInRole>(),
+    active: boolean().notNull().default(true),
+  },
+  (t) => [
+    uniqueIndex("role_name").on(t.clientId, sql`lower(${t.name})`),
+    uniqueIndex().on(t.clientId, t.builtIn),
+  ],
+);
+
+/** The menus that a built-in role starts with. Each is granted once, so one that was taken away stays away. */
+export const defaultMenu = pgTable(
+  "default_menu",
+  { builtIn: text().$type<BuiltInRole>().notNull(), menuId: owned(() => menuEntry.id) },
+  (t) => [primaryKey({ columns: [t.builtIn, t.menuId] })],
+);
+
+/** Where a person's menus differ from those of the roles. */
+export const accountMenu = pgTable(
+  "account_menu",
+  { accountId: owned(() => account.id), menuId: owned(() => menuEntry.id), granted: boolean().notNull() },
+  (t) => [primaryKey({ columns: [t.accountId, t.menuId] })],
+);
 
 export const roleMenu = pgTable(
   "role_menu",
@@ -45,7 +77,7 @@ export const accountRole = pgTable(
     accountId: owned(() => account.id),
     roleId: owned(() => role.id),
   },
-  (t) => [primaryKey({ columns: [t.accountId, t.roleId] })],
+  (t) => [primaryKey({ columns: [t.accountId, t.roleId] }), index().on(t.roleId)],
 );
 
 export const feedback = pgTable("feedback", {

@@ -1,7 +1,8 @@
 import { sql } from "drizzle-orm";
-import { boolean, index, integer, pgTable, primaryKey, text, uniqueIndex } from "drizzle-orm/pg-core";
+import { boolean, date, index, integer, pgTable, primaryKey, text, uniqueIndex } from "drizzle-orm/pg-core";
+import { client, project } from "./clients";
 import { createdAt, folded, id, moment, owned } from "./columns";
-import { client, project } from "./organisation";
+import { department } from "./lookup-lists";
 
 export const userType = pgTable("user_type", {
   id: id(),
@@ -24,15 +25,19 @@ export const account = pgTable(
       .notNull()
       .generatedAlwaysAs(folded(sql.raw("user_name"))),
     emailId: text(),
+    /** The address that the owner confirmed. Once there is one, recovery goes to no other. */
+    confirmedEmail: text(),
     notificationMobile: text(),
     picture: text(),
     isAdmin: boolean().notNull().default(false),
+    /** Runs the whole service. No request sets it. */
+    isOperator: boolean().notNull().default(false),
     isSupervisor: boolean().notNull().default(false),
     isStakeholder: boolean().notNull().default(false),
     singleSignOn: boolean().notNull().default(false),
     languageId: integer().notNull().default(1),
     active: boolean().notNull().default(true),
-    /** Argon2. Null: this person signs in elsewhere. */
+    /** Argon2. Null: this person has no password yet, or signs in elsewhere. */
     passwordHash: text(),
     passwordExpiresAt: moment(),
     mustChangePassword: boolean().notNull().default(false),
@@ -50,6 +55,18 @@ export const account = pgTable(
     index().on(t.projectId),
     index("account_words").using("gin", t.searchName.op("gin_trgm_ops")),
   ],
+);
+
+/** Login names and addresses in lower case: one name space, kept by triggers/account-names.ts. */
+export const accountName = pgTable(
+  "account_name",
+  {
+    name: text().primaryKey(),
+    accountId: integer()
+      .notNull()
+      .references(() => account.id, { onDelete: "cascade" }),
+  },
+  (t) => [index().on(t.accountId)],
 );
 
 /** The projects that are open to a person. The first is the one a sign-in starts in. */
@@ -73,7 +90,7 @@ export const reportsTo = pgTable(
   (t) => [primaryKey({ columns: [t.managerId, t.accountId] })],
 );
 
-/** A person record: a member, a customer or somebody tracked. Members have one a project. */
+/** A person record: a member, or without an account a customer or somebody tracked. */
 export const person = pgTable(
   "person",
   {
@@ -82,7 +99,24 @@ export const person = pgTable(
     projectId: owned(() => project.id),
     accountId: integer().references(() => account.id),
     firstName: text().notNull(),
+    middleName: text().notNull().default(""),
     lastName: text().notNull(),
+    gender: text().$type<"M" | "F">(),
+    dateOfBirth: date(),
+    departmentId: integer().references(() => department.id),
+    employeeCode: text(),
+    address1: text().notNull().default(""),
+    address2: text().notNull().default(""),
+    city: text().notNull().default(""),
+    state: text().notNull().default(""),
+    zip: text().notNull().default(""),
+    homePhone: text().notNull().default(""),
+    workPhone: text().notNull().default(""),
+    /** These three are for people without an account: a member's stand in `account` alone. */
+    email: text(),
+    cellPhone: text(),
+    active: boolean().notNull().default(true),
+    createdAt: createdAt(),
   },
   (t) => [index().on(t.accountId), index().on(t.projectId)],
 );

@@ -1,7 +1,7 @@
 import { and, eq } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { concern } from "../tables/concerns";
-import { category, incidentLocation } from "../tables/lookups";
+import { category, incidentLocation } from "../tables/lookup-lists";
 import { account } from "../tables/people";
 
 interface Reported extends Partial<Omit<typeof concern.$inferInsert, "searchText">> {

@@ -2,10 +2,9 @@ import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { TestProject } from "vitest/node";
+import { loadReferenceData } from "../app";
 import { openDatabase } from "../core/database";
 import { addDemo } from "../demo/start";
-import { loadLanguages } from "../reference/languages";
-import { loadMenus } from "../reference/menus";
 import { template, withServer } from "./server-databases";
 
 declare module "vitest" {
@@ -25,8 +24,7 @@ export default async function prepare(project: TestProject) {
       await query(`create database ${template}`);
     });
   const database = await openDatabase(server ? { url: new URL(`/${template}`, server).href } : {});
-  await loadLanguages(database.db);
-  await loadMenus(database.db);
+  await loadReferenceData(database.db);
   await addDemo(database.db, "Concern-2026");
   const file = join(folder, "database.tar");
   if (!server) writeFileSync(file, Buffer.from(await (await database.dump()).arrayBuffer()));

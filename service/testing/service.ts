@@ -6,13 +6,13 @@ import { eq } from "drizzle-orm";
 import type { FastifyInstance } from "fastify";
 import { inject } from "vitest";
 import { type ServiceRoot, serviceRoots, servicesPath } from "../../contract/roots";
-import type { Answer, Name, Request, Root } from "../../contract/service";
+import type { Answer, Name, Request, Root } from "../../contract/subjects";
 import { buildApp } from "../app";
 import { hashSecret, sessionCookie } from "../core/caller";
 import { readConfig } from "../core/config";
 import { type Database, type Db, openCopy, openDatabase } from "../core/database";
 import { account } from "../tables/people";
-import { loginSession } from "../tables/sessions";
+import { loginSession } from "../tables/sign-in";
 import { template, withServer } from "./server-databases";
 
 async function openTestDatabase(): Promise<Database> {

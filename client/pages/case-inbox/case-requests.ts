@@ -1,4 +1,4 @@
-import type { Answer } from "../../../contract/service";
+import type { Answer } from "../../../contract/subjects";
 import { track } from "../../common/analytics";
 import { accepted, callRestWebService, RequestFailed } from "../../common/request";
 import { currentUser } from "../../common/user";

@@ -1,7 +1,7 @@
 import { NativeSelect } from "@mantine/core";
 import { useEffect } from "react";
-import { useAnswer } from "../../common/attempts";
 import { labels, text } from "../../common/labels";
+import { useAnswer } from "../../common/request/attempts";
 import { isStakeholder } from "../../common/user";
 import { loadProjects } from "./choices";
 import { ReportToList } from "./report-to-list";

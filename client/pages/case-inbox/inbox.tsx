@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { useAnswer } from "../../common/attempts";
 import { translated } from "../../common/labels";
+import { useAnswer } from "../../common/request/attempts";
 import { CaseView } from "./case-view";
 import { loadActions } from "./choices";
 import { Filters } from "./filters";

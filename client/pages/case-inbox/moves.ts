@@ -1,8 +1,8 @@
 import type { Envelope } from "../../../contract/endpoint";
-import { attempt } from "../../common/attempts";
 import { whileBusy } from "../../common/busy";
 import { text } from "../../common/labels";
 import { accepted, callRestWebService } from "../../common/request";
+import { attempt } from "../../common/request/attempts";
 import { type Status, statusName } from "./statuses";
 import { asker } from "./worklist";
 

@@ -1,8 +1,8 @@
 import { NativeSelect } from "@mantine/core";
 import { useCallback } from "react";
 import { track } from "../../common/analytics";
-import { useAnswer } from "../../common/attempts";
 import { text } from "../../common/labels";
+import { useAnswer } from "../../common/request/attempts";
 import { currentUser } from "../../common/user";
 import { loadReportTo } from "./choices";
 import type { InboxState } from "./use-inbox";

@@ -1,7 +1,7 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { type FormEvent, useCallback, useState } from "react";
-import { useAnswer } from "../../common/attempts";
 import { type LabelKey, text } from "../../common/labels";
+import { useAnswer } from "../../common/request/attempts";
 import { type Choice, loadSearchLists } from "./choices";
 import { advancedSearch, any, type Criteria, type Search } from "./worklist";
 

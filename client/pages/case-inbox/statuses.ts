@@ -1,6 +1,6 @@
 import type { Static } from "@sinclair/typebox";
 import type { concernStatus, worklistRow } from "../../../contract/case-inbox";
-import type { EventKey } from "../../common/events";
+import type { EventKey } from "../../common/analytics/events";
 import { type LabelKey, text } from "../../common/labels";
 
 export type Status = Static<typeof concernStatus>;

@@ -1,5 +1,5 @@
 import { useCallback, useState } from "react";
-import { useAnswer } from "../../common/attempts";
+import { useAnswer } from "../../common/request/attempts";
 import { loadConversation, loadResponses, translateConversation } from "./case-requests";
 import { type Status, statuses } from "./statuses";
 

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from "react";
-import { useNewest } from "../../common/attempts";
+import { useNewest } from "../../common/request/attempts";
 import type { InboxState, OpenCase } from "./use-inbox";
 import { totalOf } from "./use-worklist";
 import { askWorklist } from "./worklist";

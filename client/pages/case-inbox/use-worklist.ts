@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { useNewest } from "../../common/attempts";
+import { useNewest } from "../../common/request/attempts";
 import type { WorklistRow } from "./statuses";
 import { askWorklist, type Counts, type Question, rememberSearch, type Worklist } from "./worklist";
 

@@ -1,8 +1,8 @@
 import { IconMail } from "@tabler/icons-react";
 import { useCallback, useEffect, useState } from "react";
-import { attempt } from "../../common/attempts";
 import { text } from "../../common/labels";
 import { accepted, callRestWebService } from "../../common/request";
+import { attempt } from "../../common/request/attempts";
 import { requestContext } from "../../common/user";
 import { onPushHere } from "../../frame/push";
 

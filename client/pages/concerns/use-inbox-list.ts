@@ -1,10 +1,10 @@
 import { useCallback, useEffect, useState } from "react";
 import type { InboxRow } from "../../../contract/concerns";
 import { track } from "../../common/analytics";
-import { useNewest } from "../../common/attempts";
 import { text as label } from "../../common/labels";
 import { isMobileDevice } from "../../common/phone";
 import { callRestWebService, RequestFailed } from "../../common/request";
+import { useNewest } from "../../common/request/attempts";
 import { requestContext } from "../../common/user";
 import { onPushHere } from "../../frame/push";
 import type { InboxKind } from "./inbox-kinds";

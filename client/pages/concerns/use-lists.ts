@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from "react";
-import { attempt } from "../../common/attempts";
 import { callRestWebService } from "../../common/request";
+import { attempt } from "../../common/request/attempts";
 import { requestContext } from "../../common/user";
 
 async function loadCategories() {

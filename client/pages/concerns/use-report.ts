@@ -1,12 +1,12 @@
 import { useEffect, useRef, useState } from "react";
 import { track } from "../../common/analytics";
-import { attempt } from "../../common/attempts";
 import { whileBusy } from "../../common/busy";
 import { showDialog } from "../../common/dialogs";
 import { forgetDraft } from "../../common/drafts";
 import { text } from "../../common/labels";
 import { isMobileDevice, phone } from "../../common/phone";
 import { accepted, callRestWebService, RequestFailed, reasonOf } from "../../common/request";
+import { attempt } from "../../common/request/attempts";
 import { useDraft } from "../../common/use-draft";
 import { currentUser, requestContext } from "../../common/user";
 import type { CategoryType, ReportKind } from "./report-kinds";

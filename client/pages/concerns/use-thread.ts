@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { ConversationAnswer, InboxRow } from "../../../contract/concerns";
 import { track } from "../../common/analytics";
-import { attempt, useNewest } from "../../common/attempts";
 import { text, translated } from "../../common/labels";
 import { callRestWebService, RequestFailed } from "../../common/request";
+import { attempt, useNewest } from "../../common/request/attempts";
 import { session } from "../../common/stores";
 import { currentUser, requestContext } from "../../common/user";
 import type { ConversationEntry } from "../../parts/conversation";

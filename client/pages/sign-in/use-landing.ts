@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { whileBusy } from "../../common/busy";
+import type { MenuEntry, Project } from "../../common/menus";
 import { session } from "../../common/stores";
 import { currentUser } from "../../common/user";
 import {
@@ -9,10 +10,8 @@ import {
   loadModules,
   loadProjects,
   loadSupervisorAndClients,
-  type MenuEntry,
   type Module,
-  type Project,
-} from "../../sign-in/landing";
+} from "./landing";
 
 const place = {
   pages: "../pages/",

@@ -1,4 +1,4 @@
-import type { Answer } from "../../../contract/service";
+import type { Answer } from "../../../contract/subjects";
 import type { SignedInUser } from "../../common/user";
 
 export type Row = NonNullable<

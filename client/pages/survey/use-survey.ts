@@ -87,7 +87,7 @@ export function useSurvey() {
   const save = async (): Promise<Question | undefined> => {
     const missing = firstComplaint(questions, answers);
     if (missing) {
-      await showDialog({ id: "Error_Alert", message: missing.message, insists: true });
+      await showDialog({ id: "Error_Alert", message: missing.message, persistent: true });
       return missing.question;
     }
     await whileBusy(() => send(form, encodeAnswers(questions, answers)));

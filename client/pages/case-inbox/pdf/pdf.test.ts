@@ -17,7 +17,8 @@ async function typeFor(text: string) {
 }
 
 const messages = resolve(root, "client/messages");
-test.each(readdirSync(messages))("%s: every character of the screen texts has a font", async (file) => {
+const files = readdirSync(messages, { recursive: true, encoding: "utf8" }).filter((f) => f.endsWith(".json"));
+test.each(files)("%s: every character of the screen texts has a font", async (file) => {
   const texts = readFileSync(resolve(messages, file), "utf8").replaceAll("\n", " ");
   const type = await typeFor(texts);
   expect(type.runs(texts).filter((run) => !run.font)).toEqual([]);

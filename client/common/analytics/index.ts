@@ -1,0 +1,70 @@
+import { deployment } from "../deployment";
+import { local } from "../stores";
+import type { SignedInUser } from "../user";
+import { type EventKey, MixPanelEvents } from "./events";
+
+type Properties = Record<string, unknown>;
+
+/** Where the events go. Without an address and a project token nothing is recorded or leaves the browser. */
+export interface Collector {
+  track(event: string, properties?: Properties): void;
+  identify(id: string): void;
+  alias(alias: string, id: string): void;
+}
+
+const silent: Collector = { track: () => {}, identify: () => {}, alias: () => {} };
+let collector = silent;
+
+/** Tracking never disturbs the screen that does it. */
+function quietly(work: () => void) {
+  try {
+    work();
+  } catch (error) {
+    console.log(error);
+  }
+}
+
+export const track = (key: EventKey, properties: Properties = {}) =>
+  trackName(MixPanelEvents[key], properties);
+/** For names that are built as they occur, from a prefix of the table. */
+export const trackName = (event: string, properties: Properties = {}) =>
+  quietly(() => collector.track(event, properties));
+
+/** People who only report stay nameless: on a quiet day the time of a sign-in tells who sent what came next. */
+export function trackSignIn(
+  { userId, userName, userTypeCode }: Pick<SignedInUser, "userId" | "userName" | "userTypeCode">,
+  loginName: string,
+) {
+  if (userTypeCode === "ST") return track("loginSuccessAPI");
+  track("loginSuccessAPI", { "User Id": userId, Email: userName });
+  quietly(() => {
+    collector.identify(String(userId));
+    collector.alias(loginName, String(userId));
+  });
+}
+
+/** Turns clicks on tagged elements into events. Only the clicked element itself counts, not what it lies in. */
+function onClick({ target }: MouseEvent) {
+  if (!(target instanceof HTMLElement)) return;
+  const { buttonName, userMenuName, sidebarMenuName } = target.dataset;
+  if (buttonName && buttonName in MixPanelEvents) track(buttonName as EventKey);
+  if (userMenuName) trackName(MixPanelEvents.userMenu + userMenuName);
+  if (sidebarMenuName) trackName(MixPanelEvents.sideBarMenu + sidebarMenuName);
+}
+
+/** Screens on which nothing is recorded at all. */
+const unrecordedPages = ["stackholderfeedback", "inbox-student"];
+
+export function startAnalytics(url = deployment.analyticsUrl) {
+  if (unrecordedPages.some((page) => location.pathname.endsWith(`/${page}`))) return;
+  document.addEventListener("click", onClick);
+  const token = local.get("mixpanelToken");
+  if (!url || !token) return;
+  const service = import("./service").then(({ analyticsService }) => analyticsService(url, token));
+  const later = (work: (service: Collector) => void) => void service.then(work).catch(console.log);
+  collector = {
+    track: (...event) => later((to) => to.track(...event)),
+    identify: (id) => later((to) => to.identify(id)),
+    alias: (...names) => later((to) => to.alias(...names)),
+  };
+}

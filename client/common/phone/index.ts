@@ -1,0 +1,78 @@
+import { type NativeShell, phoneOf } from "./plugins";
+
+/** What the screens ask of the phone they run on. A browser answers with its own means. */
+export interface Phone {
+  platform: "android" | "ios" | "web";
+  /** "none" when offline; see the network check for the others. */
+  connectionType(): string;
+  position(): Promise<{ latitude: number; longitude: number }>;
+  /** Opens an address in a window over the application and tells each page that starts to load there. */
+  openBrowser(url: string, onLoadStart: (url: string) => void): { close(): void };
+  /** Asks for the phone's push token; `onToken` is called again for each new one. */
+  registerPush(onToken: (token: string) => void): Promise<void>;
+  onPush(show: (push: PushMessage) => void): void;
+  playSound(name: string): void;
+  setBadge(count: number): Promise<void>;
+  /** A picture as base64; nothing when the person has thought better of it. */
+  takePicture(source: "camera" | "library"): Promise<string | undefined>;
+  /** Any file of the phone, as a data URL. */
+  pickFile(): Promise<string | undefined>;
+  /** Keeps a file, given as base64, among the downloads. False when the phone only asked whether it may. */
+  saveFile(name: string, content: string): Promise<boolean>;
+}
+
+export interface PushMessage {
+  alert?: string;
+  sound?: string;
+  badge?: number;
+}
+
+const userAgentOf = () => navigator.userAgent;
+
+export const isMobileDevice = () =>
+  /Android|iPhone|iPad|iPod|Windows Phone|Mobile|Tablet|Silk|Kindle/i.test(userAgentOf());
+export const detectIos = () => /iphone|ipad|ipod/i.test(userAgentOf());
+
+type Connection = { type?: string; effectiveType?: string };
+
+const browser: Phone = {
+  platform: "web",
+  connectionType() {
+    if (!navigator.onLine) return "none";
+    return (navigator as { connection?: Connection }).connection?.type ?? "unknown";
+  },
+  position: () =>
+    new Promise((resolve, reject) => {
+      const options = { maximumAge: 60_000, timeout: 10_000 };
+      navigator.geolocation.getCurrentPosition((found) => resolve(found.coords), reject, options);
+    }),
+  openBrowser(url) {
+    location.assign(url);
+    return { close: () => {} };
+  },
+  registerPush: async () => {},
+  onPush: () => {},
+  playSound: (name) => void new Audio(name).play().catch(() => {}),
+  setBadge: async (count) => navigator.setAppBadge?.(count).catch(() => {}),
+  // Pages of a browser have their own fields and links for files.
+  takePicture: async () => undefined,
+  pickFile: async () => undefined,
+  saveFile: async () => false,
+};
+
+let current: Phone = browser;
+
+export const phone = () => current;
+
+function setPhone(other: Partial<Phone>) {
+  current = { ...browser, ...other };
+}
+
+declare global {
+  interface Window {
+    /** Put there by the phone application's native shell before a page starts, and by tests. */
+    Capacitor?: NativeShell;
+  }
+}
+if (typeof window !== "undefined" && window.Capacitor?.isNativePlatform())
+  setPhone(phoneOf(window.Capacitor));

@@ -1,0 +1,66 @@
+import { useCallback, useEffect, useRef, useState } from "react";
+import { dialogBoxErrorDisplayLoginCommon } from "../dialogs";
+import { getMessageNetwokErrorCommon } from "../network";
+import { RequestFailed } from "./index";
+
+/** Gives nothing when the exchange broke down. The person is told and stays, with what was typed. */
+export async function attempt<T>(
+  work: () => Promise<T>,
+  isWanted: () => boolean = () => true,
+): Promise<T | undefined> {
+  try {
+    return await work();
+  } catch (error) {
+    if (!(error instanceof RequestFailed)) throw error;
+    if (isWanted()) dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "stay");
+  }
+}
+
+/**
+ * Runs requests of which only the newest counts. What an earlier one brings later never comes back to its
+ * caller, and neither does an answer for a component that is gone.
+ */
+export function useNewest() {
+  const turn = useRef(0);
+  useEffect(
+    () => () => {
+      turn.current++;
+    },
+    [],
+  );
+  return useCallback(async <T>(work: () => Promise<T>): Promise<T | undefined> => {
+    const mine = ++turn.current;
+    const isWanted = () => mine === turn.current;
+    const answer = await attempt(work, isWanted);
+    return isWanted() ? answer : new Promise<never>(() => {});
+  }, []);
+}
+
+interface Loaded<T> {
+  answer?: T;
+  isLoading: boolean;
+  load(): Promise<void>;
+}
+
+/**
+ * What a request brought. An answer belongs to the question that it was given to: as soon as another one is
+ * asked there is none, so that nothing ever shows under another heading.
+ */
+export function useAnswer<T>(ask: () => Promise<T>): Loaded<T> {
+  const [came, setCame] = useState<{ to: typeof ask; answer?: T }>();
+  const current = useRef(ask);
+  const newest = useNewest();
+  const load = useCallback(async () => {
+    // Ignore reloads requested after unmount.
+    if (current.current !== ask) return;
+    const answer = await newest(ask);
+    // A second try that fails leaves what the first one brought.
+    setCame((before) => (before?.to === ask && !answer ? before : { to: ask, answer }));
+  }, [newest, ask]);
+  useEffect(() => {
+    current.current = ask;
+    void load();
+  }, [load, ask]);
+  const isHere = came?.to === ask;
+  return { answer: isHere ? came.answer : undefined, isLoading: !isHere, load };
+}

@@ -1,0 +1,158 @@
+import { codeDue } from "../../../contract/code-step";
+import type { Envelope } from "../../../contract/endpoint";
+import type { Answer, Name, Request, Root } from "../../../contract/subjects";
+import { dialogBoxErrorDisplayLoginCommon, onShowMsgDialog, tellLostSession } from "../dialogs";
+import { text, translated } from "../labels";
+import { checkConnectionCommon, getMessageNetwokErrorCommon } from "../network";
+import { serviceAddress } from "../settings";
+import { local } from "../stores";
+import { topPage } from "../top-page";
+
+/** The exchange itself failed: no answer, an error status, or something that is not JSON. */
+export class RequestFailed extends Error {
+  constructor(
+    readonly url: string,
+    readonly reason: string,
+    /** Of the service's log, where the service still answered. */
+    readonly reference?: string,
+  ) {
+    super(`${url}: ${reason}`);
+  }
+}
+
+/** Two blanks after "Bearer", and "null" for what is missing: so the service has always been called. */
+export const getJWTHeaders = () => ({
+  Authorization: `Bearer  ${local.get("jwtToken")}`,
+  Realm: String(local.get("Realm")),
+});
+
+interface Options {
+  /** Without the token headers: for the pages before sign-in. */
+  anonymous?: boolean;
+  /**
+   * "stay" keeps a half-written form on the screen when the network or the session is lost; "silent" says
+   * nothing either: for what the page asks by itself, again and again.
+   */
+  onLoss?: "leave" | "stay" | "silent";
+  signal?: AbortSignal;
+}
+
+/**
+ * A line that has gone dead keeps a request for minutes, without a word. So it ends after a minute, and a second more
+ * for every ten kilobytes that it sends.
+ */
+function endInTime(bytes: number, signal?: AbortSignal): AbortSignal {
+  const ending = new AbortController();
+  const end = () => ending.abort();
+  signal?.addEventListener("abort", end);
+  setTimeout(end, 60_000 + bytes / 10);
+  return ending.signal;
+}
+
+async function exchange<T>(
+  url: string,
+  body: unknown,
+  headers: Record<string, string>,
+  signal?: AbortSignal,
+): Promise<T> {
+  const payload = typeof body === "string" ? body : JSON.stringify(body);
+  const request = {
+    method: "POST",
+    headers,
+    body: payload,
+    signal: endInTime(String(payload).length, signal),
+  };
+  const response = await fetch(url, request).catch((error: Error) => {
+    if (signal?.aborted) throw error;
+    throw new RequestFailed(url, "");
+  });
+  const answer = await response.json().catch(() => undefined);
+  if (response.ok && answer !== undefined) {
+    // The service speaks English. What people read of it is said in the language of the page.
+    if (answer?.messageKey) answer.responseMessage = text(answer.messageKey, answer.responseMessage);
+    return answer;
+  }
+  throw new RequestFailed(url, response.statusText, answer?.reference);
+}
+
+/** The screen is being left: what waits for an answer waits until the page is gone. */
+const never = () => new Promise<never>(() => {});
+
+/**
+ * What was sent to an address and got no answer. The service may have done it all the same: sent again, it goes
+ * under the same idempotency key, and is not done twice.
+ */
+const unanswered = new Map<string, { payload: string; idempotencyKey: string }>();
+
+/**
+ * Sends one request to the service. The answer may be a refusal: ask `accepted`.
+ * A lost session or network is told here; other failures are thrown as RequestFailed.
+ */
+export async function callRestWebService<R extends Root, N extends Name<R>>(
+  root: R,
+  endpoint: N,
+  body: Request<R, N>,
+  { anonymous, onLoss = "leave", signal }: Options = {},
+): Promise<Answer<R, N>> {
+  const url = serviceAddress(root, endpoint);
+  if (!checkConnectionCommon()) {
+    if (onLoss !== "silent") dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), onLoss);
+    if (onLoss === "leave") return never();
+    throw new RequestFailed(url, "offline");
+  }
+  const headers = {
+    "Content-Type": "application/json; charset=utf-8;",
+    ...(anonymous ? {} : getJWTHeaders()),
+  };
+  const payload = JSON.stringify(body);
+  const before = unanswered.get(url);
+  const idempotencyKey =
+    before?.payload === payload ? before.idempotencyKey : Math.random().toString(36).slice(2);
+  unanswered.set(url, { payload, idempotencyKey });
+  const answer = await exchange<Answer<R, N>>(
+    url,
+    payload,
+    { ...headers, "Idempotency-Key": idempotencyKey },
+    signal,
+  );
+  if (unanswered.get(url)?.idempotencyKey === idempotencyKey) unanswered.delete(url);
+  if (Number(answer.responseCode) === 401 && !anonymous && onLoss !== "silent") {
+    tellLostSession(onLoss);
+    if (onLoss === "leave") return never();
+  }
+  if (Number(answer.responseCode) === codeDue) {
+    location.assign(topPage("send-otp"));
+    return never();
+  }
+  return answer;
+}
+
+/** True for success: the promised fields are there. */
+export function accepted<A extends Envelope>(answer: A): answer is Required<A> & { responseCode: 100 } {
+  return Number(answer.responseCode) === 100;
+}
+
+/** Why the service refused, where that is meant for people to read. */
+export const reasonOf = ({ messageKey, responseMessage }: Envelope) => (messageKey ? responseMessage : "");
+
+/** A request outside the common form: the code exchange and the realm check of the sign-in. */
+export function makeAPICall<T>(url: string, request: unknown): Promise<T> {
+  return exchange<T>(url, request, { "Content-Type": "application/json; charset=utf-8" });
+}
+
+/** Told about failures that no screen has handled. */
+export function showFailure(error: unknown) {
+  if (error instanceof DOMException && error.name === "AbortError") return;
+  console.error(error);
+  const failure = translated("default_error", "Error");
+  if (!(error instanceof RequestFailed)) {
+    const message = text("failure_page", "Something went wrong on this page. Please load it again.");
+    return void onShowMsgDialog(message, failure);
+  }
+  const lines = [
+    `${text("failure_address", "Access Url")} ${error.url}`,
+    `${failure} ${error.reason}`,
+    error.reference && `${text("failure_reference", "Reference")} ${error.reference}`,
+  ];
+  void onShowMsgDialog(lines.filter(Boolean).join("\n"), failure);
+}

@@ -1,0 +1,35 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { local } from "../stores";
+import { callRestWebService } from "./index";
+
+afterEach(() => vi.unstubAllGlobals());
+
+test("what is sent again after a lost answer goes under the same mark, and nothing else does", async () => {
+  const marks: unknown[] = [];
+  const answers = ["lost", "stored", "lost", "stored", "stored"];
+  vi.stubGlobal("fetch", async (_url: string, { headers }: { headers: Record<string, string> }) => {
+    marks.push(headers["Idempotency-Key"]);
+    if (answers.shift() === "lost") throw new TypeError("The connection broke.");
+    return Response.json({ responseCode: 100, responseMessage: "" });
+  });
+  const send = (text: string) =>
+    callRestWebService("restAdminWsUrl", "translateText", { text, target: "nl" }, { onLoss: "stay" }).catch(
+      () => undefined,
+    );
+  for (const text of ["The door", "The door", "The door", "The door is locked", "The door is locked"])
+    await send(text);
+  expect(marks[1]).toBe(marks[0]);
+  expect(new Set(marks).size).toBe(4);
+});
+
+test("a refusal is read in the language of the page, and in English where that has no words for it", async () => {
+  local.write("languageLabelList", { refusal_moved: "Bitte aktualisieren Sie die Liste." });
+  const readAs = async (messageKey: string) => {
+    vi.stubGlobal("fetch", async () =>
+      Response.json({ responseCode: 409, responseMessage: "Please refresh the list.", messageKey }),
+    );
+    return (await callRestWebService("restAdminWsUrl", "loadClients", {})).responseMessage;
+  };
+  expect(await readAs("refusal_moved")).toBe("Bitte aktualisieren Sie die Liste.");
+  expect(await readAs("refusal_new")).toBe("Please refresh the list.");
+});

@@ -1,0 +1,70 @@
+import type { Answer, Name, Request, Root } from "../../../contract/subjects";
+import { whileBusy } from "../busy";
+import { onShowMsgDialog, showDialog } from "../dialogs";
+import { text } from "../labels";
+import { checkConnectionCommon } from "../network";
+import { createSignal } from "../signal";
+import { type AnswerTexts, failureText, refusalText, textOfCode } from "./answer-texts";
+import { callRestWebService, RequestFailed } from "./index";
+
+interface Options<A> {
+  /** A question that must be answered with Yes first. */
+  ask?: string | { title?: string; message: string; yes?: string; no?: string };
+  /** The text of 100, if there is one, is shown after a success. */
+  texts?: AnswerTexts;
+  /** For the endpoints whose success is not, or not only, the code 100. */
+  isSuccess?(answer: A): boolean;
+  /** Shows a text in the screen's own way instead of the message dialog. */
+  tell?(message: string, answer?: A): unknown;
+  /** False leaves the lists of the page as they are. */
+  reload?: boolean;
+  anonymous?: boolean;
+}
+
+/** Tells `useService` that what it shows may have changed. */
+export const saved = createSignal();
+const running = new Set<string>();
+
+export async function ask(question: NonNullable<Options<never>["ask"]>): Promise<boolean> {
+  const { title, message, yes, no } =
+    typeof question === "string" ? ({ message: question } as Exclude<typeof question, string>) : question;
+  const buttons = { no: no ?? text("default_no", "No"), yes: yes ?? text("default_yes", "Yes") };
+  return (await showDialog({ id: "confirmModel", title, message, buttons })) === "yes";
+}
+
+/**
+ * Asks, locks the page, sends once, tells a refusal and reloads what `useService` shows.
+ * Gives the answer of a success; otherwise nothing, and the person has been told why.
+ */
+export async function save<R extends Root, N extends Name<R>>(
+  root: R,
+  name: N,
+  body: Request<R, N>,
+  options: Options<Answer<R, N>> = {},
+): Promise<Required<Answer<R, N>> | undefined> {
+  const { texts, anonymous, isSuccess = (answer) => Number(answer.responseCode) === 100 } = options;
+  const tell = options.tell ?? ((message: string) => onShowMsgDialog(message));
+  if (options.ask && !(await ask(options.ask))) return undefined;
+  const key = `${root}/${name}/${JSON.stringify(body)}`;
+  if (running.has(key)) return undefined;
+  running.add(key);
+  let answer: Answer<R, N>;
+  try {
+    answer = await whileBusy(() => callRestWebService(root, name, body, { onLoss: "stay", anonymous }));
+  } catch (error) {
+    if (!(error instanceof RequestFailed)) throw error;
+    // A missing network has been told by the request routine, like a lost session below.
+    if (checkConnectionCommon()) void tell(failureText(error, texts));
+    return undefined;
+  } finally {
+    running.delete(key);
+  }
+  if (!isSuccess(answer)) {
+    if (Number(answer.responseCode) !== 401 || anonymous) void tell(refusalText(answer, texts), answer);
+    return undefined;
+  }
+  if (options.reload !== false) saved.tell();
+  const success = textOfCode(answer, texts);
+  if (success) void tell(success, answer);
+  return answer as Required<Answer<R, N>>;
+}

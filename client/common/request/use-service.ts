@@ -1,0 +1,72 @@
+import { keepPreviousData, QueryClient, useQuery } from "@tanstack/react-query";
+import type { Answer, Name, Request, Root } from "../../../contract/subjects";
+import { type AnswerTexts, failureText, refusalText } from "./answer-texts";
+import { callRestWebService, RequestFailed } from "./index";
+import { saved } from "./save";
+
+export interface Query<Data> {
+  /** Missing while the first answer is on its way, after a failure, and while nothing is asked. */
+  data: Data | undefined;
+  isLoading: boolean;
+  /** What to tell the person about a refusal or a failed exchange. */
+  error: string | undefined;
+  reload(): void;
+}
+
+interface Options {
+  /** The codes that mean "there is nothing": their answers count as data, without the promised fields. */
+  empty?: readonly number[];
+  texts?: AnswerTexts;
+  /** Shows the last answer until the next one is there: for paging. */
+  keepPrevious?: boolean;
+  anonymous?: boolean;
+}
+
+type Data<R extends Root, N extends Name<R>, O> = O extends { empty: readonly number[] }
+  ? Answer<R, N>
+  : Required<Answer<R, N>>;
+
+// Nothing is kept or asked again behind the person's back: a form may have been filled from an answer.
+const client = new QueryClient({
+  defaultOptions: {
+    queries: {
+      retry: false,
+      gcTime: 0,
+      refetchOnWindowFocus: false,
+      refetchOnReconnect: false,
+      networkMode: "always",
+    },
+  },
+});
+saved.listen(() => void client.invalidateQueries());
+
+/** Loads an answer, again whenever the body changes or something was saved. Without a body nothing is asked. */
+export function useService<R extends Root, N extends Name<R>, const O extends Options = object>(
+  root: R,
+  name: N,
+  body: Request<R, N> | undefined,
+  options?: O,
+): Query<Data<R, N, O>> {
+  const { empty = [], texts, keepPrevious, anonymous }: Options = options ?? {};
+  const query = useQuery<unknown>(
+    {
+      queryKey: [root, name, body],
+      enabled: body !== undefined,
+      placeholderData: keepPrevious ? keepPreviousData : undefined,
+      async queryFn() {
+        const answer = await callRestWebService(root, name, body as Request<R, N>, { anonymous });
+        const code = Number(answer.responseCode);
+        if (code !== 100 && !empty.includes(code)) throw new Error(refusalText(answer, texts));
+        return answer;
+      },
+    },
+    client,
+  );
+  const error = query.isFetching ? null : query.error;
+  return {
+    data: error ? undefined : (query.data as Data<R, N, O> | undefined),
+    isLoading: query.isFetching,
+    error: error instanceof RequestFailed ? failureText(error, texts) : error?.message,
+    reload: () => void query.refetch(),
+  };
+}

@@ -1,0 +1,82 @@
+import { Button, Checkbox, Group, Radio, Stack, TextInput } from "@mantine/core";
+import { type FormEvent, useState } from "react";
+import { whileBusy } from "../../../common/busy";
+import { deployment } from "../../../common/deployment";
+import { text, translated } from "../../../common/labels";
+import { openInnerPage } from "../../../frame/inner-page";
+import { editions, targetsOf } from "./editions";
+import { type Outcome, uploadLabels } from "./upload";
+
+const title = text("labels_title", "Update screen texts");
+
+/** Puts the shipped screen texts into the label stores of this server and of those that hang on it. */
+function UpdateJsonFiles() {
+  const [chosen, setChosen] = useState("");
+  const [ids, setIds] = useState<Record<string, string>>({});
+  const [checked, setChecked] = useState<string[]>([]);
+  const [outcomes, setOutcomes] = useState<Outcome[]>([]);
+
+  const saveJsons = async (event: FormEvent) => {
+    event.preventDefault();
+    const edition = editions[chosen];
+    if (!edition) return;
+    const targets = targetsOf(edition, deployment).filter(
+      ({ service }) => service && checked.includes(service),
+    );
+    setOutcomes([]);
+    await whileBusy(() =>
+      uploadLabels((ids[chosen] ?? "").split(","), targets, (outcome) =>
+        setOutcomes((before) => [...before, outcome]),
+      ),
+    );
+  };
+
+  return (
+    <form onSubmit={saveJsons}>
+      <h1>{title}</h1>
+      <Radio.Group name="voxtrel" value={chosen} onChange={setChosen}>
+        <Stack gap="xl">
+          {Object.entries(editions).map(([name, edition]) => (
+            <Stack key={name} gap="sm">
+              <Radio value={name} label={edition.heading} />
+              <TextInput
+                id={edition.fieldId}
+                label={text("labels_ids", "Language ids")}
+                description={edition.suggestedIds}
+                value={ids[name] ?? ""}
+                onChange={(event) => setIds({ ...ids, [name]: event.currentTarget.value })}
+                maw={420}
+              />
+              <Checkbox.Group value={checked} onChange={setChecked}>
+                <Group>
+                  {targetsOf(edition, deployment).map(({ env, label, service }) => (
+                    <Checkbox
+                      key={env}
+                      className={edition.boxClass}
+                      value={service ?? env}
+                      label={label}
+                      disabled={!service}
+                    />
+                  ))}
+                </Group>
+              </Checkbox.Group>
+            </Stack>
+          ))}
+        </Stack>
+      </Radio.Group>
+      <Button type="submit" mt="xl">
+        {text("default_save", "Save")}
+      </Button>
+      <ul aria-live="polite">
+        {outcomes.map(({ languageId, target, message }, i) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: the list only grows.
+          <li key={i}>
+            {target}, {translated("default_language", "language")} {languageId}: {message}
+          </li>
+        ))}
+      </ul>
+    </form>
+  );
+}
+
+openInnerPage(<UpdateJsonFiles />, title);

@@ -1,0 +1,83 @@
+import { useEffect, useReducer } from "react";
+import { leaveFor, whileBusy } from "../../common/busy";
+import { dialogBoxErrorDisplayLoginCommon } from "../../common/dialogs";
+import { text } from "../../common/labels";
+import { callRestWebService } from "../../common/request";
+import { setLanguageTag } from "../../common/start-page";
+import { session } from "../../common/stores";
+import { signedInUser } from "../../common/user";
+import { chosenLanguage, getLanguageLabel } from "./languages";
+import { showLoginResult } from "./login-answer";
+
+const tellNetworkError = () =>
+  dialogBoxErrorDisplayLoginCommon(
+    text("network_orSession", "Network Connectivity is UnAvailable or Your session has timed out"),
+    "stay",
+  );
+
+/** Loads the screen texts behind a page that can be used meanwhile. */
+export function useScreenTexts() {
+  const [, redraw] = useReducer((count: number) => count + 1, 0);
+  useEffect(() => {
+    const show = () => {
+      setLanguageTag();
+      redraw();
+    };
+    getLanguageLabel(chosenLanguage("iphone_en.png")).then(show, tellNetworkError);
+  }, []);
+}
+
+export type Channel = "email" | "phone";
+
+/** Who waits for a code, as the sign-in handed over; the record where the service sent somebody back here. */
+export function whoSignsIn() {
+  const user = signedInUser();
+  const handedOver = (key: "loginName" | "emailId" | "notificationMobile") => {
+    const value = session.get(key) ?? user?.[key];
+    return value === "null" ? "" : (value ?? "");
+  };
+  return {
+    loginName: handedOver("loginName"),
+    emailId: handedOver("emailId"),
+    notificationMobile: handedOver("notificationMobile"),
+  };
+}
+
+interface Step {
+  send(): Promise<{ responseCode: number; responseMessage: string }>;
+  /** The code of success, which differs between the two requests. */
+  expects: number;
+  next: string;
+}
+
+/** Sends a request of the code step. What is not success is told, and the page stays as it was. */
+async function take({ send, expects, next }: Step) {
+  const answer = await whileBusy(send).catch(tellNetworkError);
+  if (!answer) return;
+  const code = Number(answer.responseCode);
+  if (code === expects) return leaveFor(next);
+  // Somebody else has signed in from another tab, or the time for this sign-in is over.
+  if (code === 401) return dialogBoxErrorDisplayLoginCommon(answer.responseMessage, "leave");
+  void showLoginResult(answer);
+}
+
+export function onSendOTP(otpSendType: Channel) {
+  const { loginName, emailId, notificationMobile } = whoSignsIn();
+  const destination = otpSendType === "email" ? { emailId } : { notificationMobile };
+  const request = { loginName, ...destination, otpSendType, languageId: chosenLanguage() };
+  session.set("otpSendType", otpSendType);
+  return take({
+    send: () => callRestWebService("restAdminWsUrl", "sendOTPByType", request, { anonymous: true }),
+    expects: 100,
+    next: "otp-page",
+  });
+}
+
+export function verifyCode(password: string) {
+  const request = { loginName: whoSignsIn().loginName, password };
+  return take({
+    send: () => callRestWebService("restAdminWsUrl", "multifactorAuthenticate", request, { anonymous: true }),
+    expects: 200,
+    next: "pages/landing",
+  });
+}

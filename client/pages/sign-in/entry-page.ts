@@ -1,0 +1,128 @@
+import { isLeaving, whileBusy } from "../../common/busy";
+import { element } from "../../common/element";
+import { text, translated } from "../../common/labels";
+import { isMobileDevice } from "../../common/phone";
+import { rememberedName, rememberName } from "../../common/remembered-name";
+import { startPage } from "../../common/start-page";
+import { activateAccount } from "./activation";
+import { activationToken } from "./address";
+import { drawFrame, tellFrame } from "./draw-frame";
+import { finishSignIn, signInAs } from "./identity-sign-in";
+import { initLandingProcess } from "./landing";
+import { changeLanguage, loadLanguageList, loadTexts } from "./language-choice";
+import { chosenLanguage, type Language } from "./languages";
+import { signInFromPortal } from "./portal-sign-in";
+import { keepPosition } from "./position";
+
+const activationStatus = element("p", { id: "activationStatus", role: "status", hidden: true });
+const title = element("h2");
+const label = element("label", { htmlFor: "txtLoginName" });
+const field = element("input", {
+  id: "txtLoginName",
+  value: rememberedName(),
+  autocomplete: "off",
+  autocapitalize: "none",
+  spellcheck: false,
+});
+const problem = element("p", { id: "loginNameProblem", className: "login-error", role: "alert" });
+const button = element("button", { type: "submit" });
+const account = element("span");
+const signUp = element("a", { href: "onboarding" });
+const menu = element("div", { id: "divMenu" });
+field.setAttribute("aria-describedby", problem.id);
+button.dataset.buttonName = "indexPageloginButton";
+signUp.dataset.buttonName = "indexPageSignUp";
+
+/** Of the account whose link led here. */
+let isActive: boolean | undefined;
+
+/** Says everything in the language whose texts are there; what was typed stays. */
+function tell(page: HTMLElement) {
+  tellFrame(page);
+  label.textContent = text("default_username_password", "Username/Email id");
+  field.title = text("Logintooltip", "Please fill out this field");
+  title.textContent = translated("login_loginbutton", "LOGIN");
+  button.textContent = title.textContent;
+  account.textContent = translated("login_needaccount", "Don't have an account?");
+  signUp.textContent = translated("registerAccount", "Sign Up");
+  if (isActive === undefined) return;
+  activationStatus.textContent = isActive
+    ? text("entry_activated", "Your account has been activated.")
+    : text("entry_activationFailed", "Account activation link is invalid or expired.");
+  activationStatus.dataset.succeeded = String(isActive);
+  activationStatus.hidden = false;
+}
+
+function onLogin(event: Event) {
+  event.preventDefault();
+  const typed = field.value.trim();
+  rememberName(field.value);
+  problem.textContent = typed ? "" : text("entry_nameMissing", "Please enter username/email id");
+  field.ariaInvalid = String(!typed);
+  if (typed) void signInAs(typed, chosenLanguage);
+  else field.focus();
+}
+
+/** The languages by their own names. A native list: quick, and at home on every phone. */
+function drawLanguages(languages: Language[], page: HTMLElement) {
+  const options = languages.map(({ languageId, aliasLanguage }) =>
+    element("option", {
+      id: `navToggle${languageId}`,
+      value: String(languageId),
+      textContent: aliasLanguage,
+    }),
+  );
+  const list = element("select", { ariaLabel: text("default_language", "Language") }, ...options);
+  list.value = chosenLanguage();
+  list.onchange = async () => {
+    const chosen = languages.find((language) => String(language.languageId) === list.value);
+    if (chosen) await changeLanguage(chosen);
+    list.value = chosenLanguage();
+    list.ariaLabel = text("default_language", "Language");
+    tell(page);
+  };
+  menu.replaceChildren(list);
+}
+
+/**
+ * Whoever comes back with the proof of a sign-in, and whom the HR portal sends, passes through. The form would look
+ * as if it all began anew.
+ */
+async function passThrough(form: HTMLElement, enter: () => Promise<void>) {
+  form.classList.add("entry-passed");
+  const show = () => form.classList.remove("entry-passed");
+  // Whoever goes back may get this page as it was left.
+  window.addEventListener("pageshow", ({ persisted }) => persisted && show());
+  await whileBusy(enter);
+  if (!isLeaving()) show();
+}
+
+/** Where everybody comes in: by name, by a link in a mail, from the HR portal, back from the identity server. */
+export async function openEntryPage() {
+  const page = startPage();
+  const form = element("form", { className: "entry-name", noValidate: true, onsubmit: onLogin });
+  form.append(label, field, problem, button);
+  const noAccount = element("p", { className: "entry-sign-up" }, account, " ", signUp);
+  const place = drawFrame(page);
+  place.append(activationStatus, title, form, noAccount, menu);
+  tell(page);
+  field.focus();
+
+  if (isMobileDevice()) keepPosition();
+  const token = activationToken();
+  if (token)
+    void whileBusy(() => activateAccount(token)).then((succeeded) => {
+      isActive = succeeded;
+      tell(page);
+    });
+  const enter = async () => {
+    // Every answer is shown in the person's language, so the texts come first.
+    await loadTexts();
+    tell(page);
+    void loadLanguageList().then((languages) => drawLanguages(languages, page));
+    const languageId = chosenLanguage();
+    await finishSignIn(location.search, languageId);
+    await signInFromPortal({ languageId, land: initLandingProcess });
+  };
+  await (/[?&](code|Auth|realm)=/.test(location.search) ? passThrough(place, enter) : enter());
+}

@@ -1,0 +1,183 @@
+import type { Answer } from "../../../contract/subjects";
+import { track } from "../../common/analytics";
+import { leaveFor } from "../../common/busy";
+import { dialogBoxErrorDisplayLoginCommon, showDialog, tellLostSession } from "../../common/dialogs";
+import { text } from "../../common/labels";
+import type { MenuEntry, Project } from "../../common/menus";
+import { getMessageNetwokErrorCommon } from "../../common/network";
+import { accepted, callRestWebService } from "../../common/request";
+import { session } from "../../common/stores";
+import { currentUser } from "../../common/user";
+import { writeVisit } from "../../common/visit";
+
+export type Module = NonNullable<Answer<"restAdminWsUrl", "loadManagers">["managers"]>[number];
+/** Modules that can be chosen where there is a choice. */
+export const isOffered = ({ managerCode }: Module) => ["ORVIX", "DRUMO", "TAVREL"].includes(managerCode);
+
+/** A reporter starts in the first menu entry of these modules; everybody else on the dashboard. */
+const withFirstEntry = ["ORVIX", "DRUMO", "Voxtrel", "THRUMWELL"];
+
+/** The name in the session's language, by language id. The fields' own names mislead. */
+const nameFields: Record<string, keyof MenuEntry> = {
+  "5": "menuNameJaPa",
+  "7": "menuNameDr",
+  "8": "menuNameEs",
+  "11": "menuNameNl",
+  "14": "menuNameFr",
+  "24": "menuNameSp",
+  "27": "menuNameDa",
+  "28": "menuNameNb",
+};
+
+/** Told by its message already; the landing goes no further. */
+export class LandingStopped extends Error {}
+
+function stay(): never {
+  dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "stay");
+  throw new LandingStopped();
+}
+
+async function tracked<T>(
+  work: Promise<T>,
+  what: "loadManager" | "loadClient" | "loadProject" | "loadMenu",
+): Promise<T> {
+  const answer = await work.catch((): never => {
+    track(`${what}APIFailed`);
+    return stay();
+  });
+  track(`${what}APISuccess`);
+  return answer;
+}
+
+export async function loadModules(): Promise<Module[] | null> {
+  const { userId } = currentUser();
+  const request = callRestWebService("restAdminWsUrl", "loadManagers", { userId, clientId: "-1", mode: 2 });
+  const { managers } = await tracked(request, "loadManager");
+  session.write("managerList", managers ?? null);
+  return managers ?? null;
+}
+
+export async function loadProjects(): Promise<Project[]> {
+  const { userId, clientId, projectId, adminFlag } = currentUser();
+  const request = callRestWebService("restAdminWsUrl", "loadProjects", {
+    userId: adminFlag === "Y" ? -1 : userId,
+    clientId,
+    projectId: "-1",
+  });
+  const { projects = [] } = await tracked(request, "loadProject");
+  const list =
+    projects.length > 0
+      ? projects
+      : [{ projectId, projectName: text("landing_defaultProject", "Default Project") }];
+  session.write("projectList", list);
+  session.set("sessionProjectId", list[0]?.projectId);
+  return list;
+}
+
+export async function loadSupervisorAndClients() {
+  const { userId, clientId } = currentUser();
+  const supervisor = await callRestWebService("restAdminWsUrl", "isSupervisor", { userId, clientId }).catch(
+    stay,
+  );
+  const { clients = [] } = await tracked(
+    callRestWebService("restAdminWsUrl", "loadClients", {}),
+    "loadClient",
+  );
+  session.write("clientList", clients);
+  return { isSupervisor: supervisor.result === true, clients };
+}
+
+async function storeProjectGroup() {
+  const projectId = Number(session.get("sessionProjectId"));
+  const answer = await callRestWebService("restAdminWsUrl", "loadProjectGroups", { projectId }).catch(() => {
+    dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "stay");
+  });
+  const group = answer && accepted(answer) ? answer.projects?.[0] : undefined;
+  if (!group) return;
+  session.set("sessionProjectGroupId", group.projectGroupId);
+  session.set("sessionGeoHTMLPageName", group.htmlName);
+}
+
+function localized(entries: MenuEntry[]): MenuEntry[] {
+  const field = nameFields[session.get("sessionLanguageId") ?? ""];
+  return field ? entries.map((entry) => ({ ...entry, menuName: entry[field] as string })) : entries;
+}
+
+function storeMenus(parents: MenuEntry[], children: MenuEntry[]) {
+  const { adminFlag, clientId } = currentUser();
+  const folder = [clientId, session.get("sessionProjectId"), session.get("sessionProjectGroupId")].join("_");
+  session.write("ADMINPARENT_MENULIST", parents);
+  session.write("ADMINCHILD_MENULIST", children);
+  session.set("sessionIsAdmin", adminFlag);
+  session.set("tavrelImagePath", `${session.get("rootUrl")}resources/images/client${folder}`);
+}
+
+interface LandingPlace {
+  /** From the page that lands to the folder of the inner pages. */
+  pages: string;
+  entryPage: string;
+  /** Which entry counts as the first visit. */
+  firstVisit?: (parents: MenuEntry[]) => MenuEntry | undefined;
+}
+
+/** Stores the menus of a module and opens the first screen. */
+export async function enterModule(
+  { managerId, managerName }: Pick<Module, "managerId" | "managerName">,
+  place: LandingPlace,
+) {
+  session.set("managerId", managerId);
+  session.set("managerName", managerName);
+  const { userId, adminFlag, userTypeCode } = currentUser();
+  const menus = callRestWebService("restAdminWsUrl", "loadMenus", { userId, managerId, isAdmin: adminFlag });
+  // The dashboard and its map read the project group: it is stored before the first screen opens.
+  const [{ parentMenuList, childMenuList = [] }] = await Promise.all([
+    tracked(menus, "loadMenu"),
+    storeProjectGroup(),
+  ]);
+  if (!parentMenuList) return location.assign(place.entryPage);
+  const parents = localized(parentMenuList);
+  storeMenus(parents, localized(childMenuList));
+  const [first] = parents;
+  if (!first)
+    return void showDialog({
+      id: "account-modal",
+      message: text("landing_noPermission", "Permission Denied, Please contact administrator"),
+      persistent: true,
+    });
+  const visited = place.firstVisit?.(parents) ?? first;
+  session.set("menuId", visited.menuId);
+  session.set("menuName", visited.menuName);
+  await writeVisit(visited.menuId).catch(() => {
+    tellLostSession("leave");
+    throw new LandingStopped();
+  });
+  session.set("toolTipShowFlag", "true");
+  session.set("toolTipShowFlagOnAdminView", "true");
+  const startsWithEntry = userTypeCode === "ST" && withFirstEntry.includes(managerName);
+  leaveFor(place.pages + (startsWithEntry ? first.pageName : "thrumwell"));
+}
+
+/** Chooses module and project by itself, stores what every later screen reads, and opens the first one. */
+export async function initLandingProcess() {
+  const inPagesFolder = session.get("reqfromchangepass") === "Y";
+  const place = { pages: inPagesFolder ? "./" : "./pages/", entryPage: inPagesFolder ? "../index" : "index" };
+  try {
+    const modules = await loadModules();
+    if (!modules) return;
+    const [only] = modules;
+    if (only && modules.length === 1) {
+      const projects = await loadProjects();
+      session.set("pLength", projects.length);
+      if (projects.length === 1) return await enterModule(only, place);
+    }
+    const chosen = modules.find(isOffered);
+    if (!chosen) return;
+    session.set("managerId", chosen.managerId);
+    session.set("managerName", chosen.managerName);
+    await loadSupervisorAndClients();
+    await loadProjects();
+    await enterModule(chosen, place);
+  } catch (error) {
+    if (!(error instanceof LandingStopped)) throw error;
+  }
+}

@@ -1,0 +1,35 @@
+import { whileBusy } from "../../common/busy";
+import { getMessageNetwokErrorCommon } from "../../common/network";
+import { accepted } from "../../common/request";
+import { setLanguageTag } from "../../common/start-page";
+import {
+  chooseLanguage,
+  chosenLanguage,
+  decorateLanguage,
+  getLanguageLabel,
+  getLanguagesForVoxtrel,
+  type Language,
+} from "./languages";
+import { showLoginResult, showSignInError } from "./login-answer";
+
+const tellNetworkError = () => void showSignInError(getMessageNetwokErrorCommon());
+
+export const loadTexts = () => getLanguageLabel(chosenLanguage()).then(setLanguageTag, tellNetworkError);
+
+export async function loadLanguageList(): Promise<Language[]> {
+  const answer = await getLanguagesForVoxtrel().catch(() => undefined);
+  if (answer && accepted(answer)) return answer.languageList.map(decorateLanguage);
+  if (answer) void showLoginResult(answer);
+  else tellNetworkError();
+  return [];
+}
+
+/** Loads the texts of another language and keeps the choice; a failure keeps the former one. */
+export async function changeLanguage(language: Language) {
+  try {
+    await whileBusy(() => chooseLanguage(language));
+    setLanguageTag();
+  } catch {
+    tellNetworkError();
+  }
+}

@@ -1,0 +1,30 @@
+import { text } from "../../common/labels";
+import type { Language } from "./languages";
+
+interface Props {
+  languages: Language[];
+  languageId: string;
+  onChoose(language: Language): void;
+}
+
+/** The languages by their own names. A native list: quick, and at home on every phone. */
+export function LanguageMenu({ languages, languageId, onChoose }: Props) {
+  return (
+    <div id="divMenu">
+      <select
+        aria-label={text("default_language", "Language")}
+        value={languageId}
+        onChange={(event) => {
+          const chosen = languages.find((l) => String(l.languageId) === event.currentTarget.value);
+          if (chosen) onChoose(chosen);
+        }}
+      >
+        {languages.map((l) => (
+          <option key={l.languageId} id={`navToggle${l.languageId}`} value={l.languageId}>
+            {l.aliasLanguage}
+          </option>
+        ))}
+      </select>
+    </div>
+  );
+}

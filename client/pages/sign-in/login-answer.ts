@@ -1,0 +1,163 @@
+import { codeOver, codeWrong, isCodeDue, isSurveyDue } from "../../../contract/code-step";
+import type { Answer, Request } from "../../../contract/subjects";
+import { trackSignIn } from "../../common/analytics";
+import { showDialog } from "../../common/dialogs";
+import { forgetTokens } from "../../common/identity";
+import { type LabelKey, labels, text } from "../../common/labels";
+import { getMessageNetwokErrorCommon } from "../../common/network";
+import { callRestWebService } from "../../common/request";
+import { local, session } from "../../common/stores";
+import type { SignedInUser } from "../../common/user";
+
+export type LoginAnswer = Answer<"restAdminWsUrl", "authenticateByUsername">;
+
+/** Where a way in differs from the others. */
+export interface WayIn {
+  /** The name that the sign-in was made with. */
+  loginName: string;
+  languageId: string;
+  /** Runs the landing process; some ways open the landing page instead. */
+  land(): void | Promise<void>;
+  open(page: string): void;
+  /** Codes that mean something else on this way. True when the answer was dealt with. */
+  refused?(answer: LoginAnswer): boolean;
+  /** Shows the questionnaire that is due; the sign-in at the identity server passes over it. */
+  opensSurvey?: boolean;
+  /** Asks for a new password where the account wants one, besides an expired one. */
+  forcesPasswordChange?: boolean;
+  /** An older page for the new password: it reads the session store. */
+  passwordPage?: string;
+  /** Never asks for the security questions. */
+  skipsQuestions?: boolean;
+  /** An older page: it leaves the stakeholder's mark to the record. */
+  isOlder?: boolean;
+  isTracked?: boolean;
+}
+
+function setSessionUser({ user, session: last, hcmBackUrl }: LoginAnswer, isOlder = false) {
+  session.write("USERINFO", user);
+  if (isOlder) session.remove("STACKHOLDERFLAG");
+  else session.write("STACKHOLDERFLAG", user?.stackHolderuser);
+  session.write("USERLASTLOGIN", last);
+  if (hcmBackUrl) session.write("hcmBackUrl", hcmBackUrl);
+}
+
+/** The page of the forced change empties the session store as it loads, so the hand-over takes the local one. */
+function handOverToPasswordChange(answer: LoginAnswer, user: SignedInUser, way: WayIn) {
+  session.set("firstUserName", way.loginName);
+  session.set("sessionUserId", user.userId);
+  session.set("sessionClientId", user.clientId);
+  if (way.passwordPage) return way.open(way.passwordPage);
+  local.set("userForChangePassword", way.loginName);
+  local.write("USERINFO", user);
+  local.write("STACKHOLDERFLAG", user.stackHolderuser);
+  local.write("USERLASTLOGIN", answer.session);
+  if (answer.hcmBackUrl) local.write("hcmBackUrl", answer.hcmBackUrl);
+  way.open("pages/changePassAfterLogin");
+}
+
+type Route = [
+  when: (user: SignedInUser, way: WayIn) => unknown,
+  go: (answer: LoginAnswer, user: SignedInUser, way: WayIn) => void | Promise<void>,
+];
+
+/** The first row that applies decides where a welcome person goes next. */
+const routes: Route[] = [
+  [
+    (user, way) => !way.skipsQuestions && user.isPassResetQue === "Y" && user.isPassResetQueSubmitted === "N",
+    (answer, _user, way) => {
+      setSessionUser(answer, way.isOlder);
+      session.write("LOGINRESULTOBJ", answer);
+      way.open("pages/createUserQueAnswer");
+    },
+  ],
+  [(user, way) => way.forcesPasswordChange && user.changePwd === "Y", handOverToPasswordChange],
+  [
+    isSurveyDue,
+    (answer, _user, way) => {
+      setSessionUser(answer, way.isOlder);
+      return way.opensSurvey ? way.open("pages/Survey") : way.land();
+    },
+  ],
+  [
+    () => true,
+    (answer, user, way) => {
+      setSessionUser(answer, way.isOlder);
+      session.set("loginName", way.loginName);
+      if (!isCodeDue(user)) return way.land();
+      session.set("emailId", user.emailId ?? "");
+      if (user.notificationMobile) session.set("notificationMobile", user.notificationMobile);
+      else session.remove("notificationMobile");
+      way.open("send-otp");
+    },
+  ],
+];
+
+/** Every sign-in ends here, whichever way the person came. */
+export async function routeLoginAnswer(answer: LoginAnswer, way: WayIn): Promise<void> {
+  const { user } = answer;
+  if (user && way.isTracked) trackSignIn(user, way.loginName);
+  session.set("sessionRootURL", session.get("rootUrl"));
+  const code = Number(answer.responseCode);
+  session.set("sessionLanguageId", way.languageId);
+  if (code === 100 && user) return routes.find(([when]) => when(user, way))?.[1](answer, user, way);
+  if (way.refused?.(answer)) return;
+  if (code === 295 && user) return handOverToPasswordChange(answer, user, way);
+  void showLoginResult(answer);
+}
+
+const resultTexts: Record<number, [LabelKey, string]> = {
+  100: ["login_successrecordfound", "Success / Record Found"],
+  295: ["login_passwordexpired", "Password has been expired"],
+  296: ["login_attemptextended", "Number of attempts extended"],
+  297: ["default_error_notmatched", "Invalid Username or Password."],
+  298: ["login_userinactive", "User is Inactive"],
+  300: ["default_error_databaseexception", "Database Exception"],
+  [codeWrong]: ["invalidOTP", "This one-time password is not right. Please check it and try again."],
+  [codeOver]: [
+    "otp_over",
+    "This one-time password is no longer valid. Please go back and ask for a new one.",
+  ],
+};
+
+/** The message for a refusal by the organisation's directory, whose code comes as the answer's message. */
+function directoryMessage(code: string): string {
+  const messages = labels().ADErrorMessage as Record<string, string> | undefined;
+  return messages?.[code] ?? messages?.other ?? "Please contact to AD administrator.";
+}
+
+export function showLoginResult({
+  responseCode,
+  responseMessage,
+}: {
+  responseCode: number;
+  responseMessage: string;
+}) {
+  const known = resultTexts[Number(responseCode)];
+  const message =
+    Number(responseCode) === 1003
+      ? directoryMessage(responseMessage)
+      : known
+        ? text(...known)
+        : responseMessage;
+  return showDialog({ id: "account-modal", textId: "lblMsgSend", message });
+}
+
+/** For a failed exchange: the person stays on the form. */
+export const showSignInError = (message: string) =>
+  showDialog({ id: "account-modal-error", textId: "lblMsgSendError", message });
+
+/**
+ * Asks the service itself who this is, without the identity server; an earlier person's tokens go first. Gives nothing
+ * when the exchange broke down: that has been said, and the person stays on the form.
+ */
+export async function askService<N extends "authenticate" | "authenticateWithHcm">(
+  endpoint: N,
+  request: Request<"restAdminWsUrl", N>,
+) {
+  forgetTokens();
+  const sent = callRestWebService("restAdminWsUrl", endpoint, request, { anonymous: true });
+  const answer = await sent.catch(() => undefined);
+  if (!answer) void showSignInError(getMessageNetwokErrorCommon());
+  return answer;
+}

@@ -1,0 +1,35 @@
+import { type ReactNode, useEffect } from "react";
+import { text, translated } from "../../common/labels";
+import { PasswordForm } from "../../parts/password-form";
+import { EntryFrame } from "./entry-frame";
+import { LanguageMenu } from "./language-menu";
+import { authenticate, type PasswordEdition } from "./password-sign-in";
+import { useLanguages } from "./use-languages";
+
+interface Props {
+  edition: PasswordEdition;
+  /** Where somebody without an account goes. */
+  account: { page: string; label: () => string };
+  children?: ReactNode;
+}
+
+/** The older sign-in: user name and password on one page, without the identity server. */
+export function PasswordPage({ edition, account, children }: Props) {
+  const { languageId, languages, loadTexts, changeLanguage } = useLanguages();
+  useEffect(() => void loadTexts(), [loadTexts]);
+  return (
+    <EntryFrame>
+      <h2 id="login-text">{translated("login_loginbutton", "LOG IN")}</h2>
+      <PasswordForm onLogin={(name, password) => authenticate(edition, name, password, languageId)} />
+      <nav className="entry-links">
+        <a href="pages/forgot_username">{text("default_forgotusername", "Forgot Username?")}</a>
+        <a href="pages/forgot_password">{text("default_forgotpassword", "Forgot Password?")}</a>
+      </nav>
+      {children}
+      <p className="entry-sign-up" id="create-account-info">
+        {text("login_needaccount", "Need an account?")} <a href={account.page}>{account.label()}</a>
+      </p>
+      <LanguageMenu languages={languages} languageId={languageId} onChoose={changeLanguage} />
+    </EntryFrame>
+  );
+}

@@ -1,0 +1,191 @@
+import { Checkbox, Table, VisuallyHidden } from "@mantine/core";
+import { useElementSize } from "@mantine/hooks";
+import { type ReactNode, useState } from "react";
+import { text } from "../../common/labels";
+import type { Query } from "../../common/request/use-service";
+import { NotLoaded } from "../not-loaded";
+import { foldColumns } from "./columns";
+import classes from "./grid.module.css";
+import { defaultTexts, GridFoot, SearchBox } from "./grid-bars";
+import { BodyRow, HeadCell } from "./grid-rows";
+import type { Column, GridTexts, Selection, ServerPaging } from "./types";
+import { matching, type Sort, usePageOfRows } from "./use-rows";
+
+type Source<Row, Data> =
+  | { query: Query<Data>; rows(data: Data): readonly Row[] | undefined }
+  | { query?: undefined; rows: readonly Row[] };
+
+interface Options<Row, Key> {
+  id?: string;
+  /** The table's name for screen readers. */
+  label: string;
+  columns: Column<NoInfer<Row>>[];
+  /** Needed for `selection` and `current`; otherwise a row is its position. */
+  rowKey?(row: NoInfer<Row>): Key;
+  /** 10 unless told; `false` shows all rows. */
+  pageSize?: number | false;
+  /** Offers a choice of page sizes. */
+  pageSizes?: number[];
+  serverPaging?: ServerPaging;
+  /** A search box above the rows. It looks into every column's value, or into `by`. */
+  search?: boolean | { id?: string; hasButton?: boolean; by?(row: NoInfer<Row>): string };
+  sortable?: boolean;
+  initialSort?: Sort;
+  /** A first column that counts the rows as they are shown. */
+  numbered?: boolean;
+  selection?: Selection<Key>;
+  /** The row to highlight, such as the one in the form. */
+  current?: Key;
+  /** Beside the search box. */
+  toolbar?: ReactNode;
+  texts?: Partial<GridTexts>;
+}
+
+/** Every list of the product: loading, failed, empty, search, sort, paging, selection and columns that fold. */
+export function DataGrid<Row, Data = never, Key extends string | number = number>(
+  props: Source<Row, Data> & Options<Row, Key>,
+) {
+  const { query, columns, serverPaging: server, toolbar } = props;
+  const texts = { ...defaultTexts(), ...props.texts };
+  const search = props.search === true ? {} : props.search || undefined;
+  const [phrase, setPhrase] = useState("");
+  const [sort, setSort] = useState(props.initialSort);
+  const [chosenPage, setPage] = useState(1);
+  const [pageSize, setPageSize] = useState(
+    props.pageSize === false ? Number.MAX_SAFE_INTEGER : (props.pageSize ?? 10),
+  );
+  const { ref, width } = useElementSize();
+
+  const all = props.query
+    ? (props.query.data !== undefined && props.rows(props.query.data)) || []
+    : props.rows;
+  const found = matching(all, search?.by ? [search.by] : columns.flatMap(({ value }) => value ?? []), phrase);
+  const total = server?.total ?? found.length;
+  const page = server?.page ?? Math.max(1, Math.min(chosenPage, Math.ceil(total / pageSize)));
+  const rows = usePageOfRows(found, columns, sort, { pageIndex: server ? 0 : page - 1, pageSize });
+  const fromFirstPage =
+    <T,>(set: (value: T) => void) =>
+    (value: T) => {
+      set(value);
+      setPage(1);
+    };
+
+  return (
+    <div ref={ref} className={classes.grid}>
+      {(search || toolbar) && (
+        <div className={classes.toolbar}>
+          {search && (
+            <SearchBox
+              id={search.id}
+              hasButton={search.hasButton}
+              label={texts.search}
+              onSearch={fromFirstPage(setPhrase)}
+            />
+          )}
+          {toolbar}
+        </div>
+      )}
+      <GridTable
+        {...props}
+        rows={rows}
+        texts={texts}
+        first={(page - 1) * pageSize}
+        width={width || innerWidth}
+        sort={sort}
+        onSort={fromFirstPage(setSort)}
+        isLoading={query?.isLoading}
+      />
+      {query?.error && <NotLoaded message={query.error} onRetry={query.reload} />}
+      {rows.length === 0 &&
+        !query?.error &&
+        (query?.isLoading ? (
+          <div className={classes.state} aria-busy="true" />
+        ) : (
+          <p className={classes.state} role="status">
+            {all.length > 0 ? texts.noMatch : texts.empty}
+          </p>
+        ))}
+      {total > 0 && props.pageSize !== false && !query?.error && (
+        <GridFoot
+          {...{ page, pageSize, total, texts }}
+          pageSizes={props.pageSizes}
+          isNarrow={width < 560}
+          onPage={server?.onChange ?? setPage}
+          onPageSize={fromFirstPage(setPageSize)}
+        />
+      )}
+    </div>
+  );
+}
+
+interface TableProps<Row, Key> extends Options<Row, Key> {
+  rows: Row[];
+  texts: GridTexts;
+  /** How many rows stand on earlier pages. */
+  first: number;
+  width: number;
+  sort?: Sort;
+  onSort(sort: Sort): void;
+  isLoading?: boolean;
+}
+
+function GridTable<Row, Key extends string | number>(props: TableProps<Row, Key>) {
+  const { columns, rows, first, selection, numbered, sort, sortable = !props.serverPaging } = props;
+  const extras = Number(Boolean(selection)) + Number(Boolean(numbered));
+  const { shown, folded } = foldColumns(columns, props.width - 40 * extras);
+  const keys = rows.map((row, i) => props.rowKey?.(row) ?? ((first + i) as Key));
+  const isTicked = (key: Key) => selection?.keys.includes(key) ?? false;
+  const tick = (some: Key[]) => {
+    const checked = some.length > 0 && some.every(isTicked);
+    const others = selection?.keys.filter((key) => !some.includes(key)) ?? [];
+    return { checked, onChange: () => selection?.onChange(checked ? others : [...others, ...some]) };
+  };
+  return (
+    <div className={classes.scroller}>
+      <Table id={props.id} aria-label={props.label} aria-busy={props.isLoading} className={classes.table}>
+        <Table.Thead>
+          <Table.Tr>
+            {folded.length > 0 && (
+              <Table.Th className={classes.opener}>
+                <VisuallyHidden>{text("grid_details", "Details")}</VisuallyHidden>
+              </Table.Th>
+            )}
+            {selection && (
+              <Table.Th data-narrow>
+                <Checkbox aria-label={text("grid_selectAll", "Select all")} {...tick(keys)} />
+              </Table.Th>
+            )}
+            {numbered && <Table.Th data-narrow>{props.texts.number}</Table.Th>}
+            {shown.map((column) => {
+              const i = columns.indexOf(column);
+              const order = sort?.column === i ? (sort.desc ? "descending" : "ascending") : undefined;
+              const onSort = () => props.onSort({ column: i, desc: order === "ascending" });
+              return (
+                <HeadCell
+                  key={i}
+                  column={column}
+                  order={order}
+                  onSort={column.value && (column.sortable ?? sortable) ? onSort : undefined}
+                />
+              );
+            })}
+          </Table.Tr>
+        </Table.Thead>
+        <Table.Tbody>
+          {keys.map((key, i) => (
+            <BodyRow
+              key={key}
+              row={rows[i] as Row}
+              shown={shown}
+              folded={folded}
+              span={shown.length + extras + 1}
+              number={numbered ? first + i + 1 : undefined}
+              tick={selection && tick([key])}
+              isCurrent={key === props.current}
+            />
+          ))}
+        </Table.Tbody>
+      </Table>
+    </div>
+  );
+}

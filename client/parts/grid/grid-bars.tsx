@@ -1,0 +1,109 @@
+import { Button, NativeSelect, Pagination, TextInput } from "@mantine/core";
+import { IconSearch } from "@tabler/icons-react";
+import { useState } from "react";
+import { text } from "../../common/labels";
+import classes from "./grid.module.css";
+import type { GridTexts } from "./types";
+
+export const defaultTexts = (): GridTexts => ({
+  empty: text("default_norecordsfount", "No Records Found"),
+  noMatch: text("default_norecordsfount", "No Records Found"),
+  search: text("default_search", "Search"),
+  info: `_START_–_END_ ${text("selectInput_of", "of")} _TOTAL_`,
+  pageSize: text("grid_pageSize", "Rows per page"),
+  previous: text("default_previous", "Previous"),
+  next: text("default_next", "Next"),
+  number: "#",
+});
+
+interface SearchProps {
+  id?: string;
+  label: string;
+  /** Searches when its button or Enter is pressed, not while typing. */
+  hasButton?: boolean;
+  onSearch(phrase: string): void;
+}
+
+export function SearchBox({ id, label, hasButton, onSearch }: SearchProps) {
+  const [typed, setTyped] = useState("");
+  const type = (phrase: string) => {
+    setTyped(phrase);
+    if (!hasButton || !phrase) onSearch(phrase);
+  };
+  return (
+    <div className={classes.search}>
+      <TextInput
+        id={id}
+        type="search"
+        aria-label={label}
+        placeholder={label}
+        leftSection={<IconSearch size={16} />}
+        value={typed}
+        onChange={(event) => type(event.currentTarget.value)}
+        onKeyDown={(event) => {
+          if (event.key !== "Enter") return;
+          event.preventDefault();
+          onSearch(typed);
+        }}
+      />
+      {hasButton && (
+        <Button variant="light" onClick={() => onSearch(typed)}>
+          {text("default_search", "Search")}
+        </Button>
+      )}
+    </div>
+  );
+}
+
+interface FootProps {
+  page: number;
+  pageSize: number;
+  pageSizes?: number[];
+  total: number;
+  texts: GridTexts;
+  isNarrow: boolean;
+  onPage(page: number): void;
+  onPageSize(size: number): void;
+}
+
+export function GridFoot({
+  page,
+  pageSize,
+  pageSizes,
+  total,
+  texts,
+  isNarrow,
+  onPage,
+  onPageSize,
+}: FootProps) {
+  const info = texts.info
+    .replace("_START_", String((page - 1) * pageSize + 1))
+    .replace("_END_", String(Math.min(page * pageSize, total)))
+    .replace("_TOTAL_", String(total));
+  return (
+    <div className={classes.foot}>
+      <p role="status">{info}</p>
+      {pageSizes && (
+        <NativeSelect
+          size="xs"
+          className={classes.pageSize}
+          label={texts.pageSize}
+          data={pageSizes.map(String)}
+          value={pageSize}
+          onChange={(event) => onPageSize(Number(event.currentTarget.value))}
+        />
+      )}
+      {total > pageSize && (
+        <Pagination
+          value={page}
+          total={Math.ceil(total / pageSize)}
+          onChange={onPage}
+          withPages={!isNarrow}
+          size={isNarrow ? 44 : "md"}
+          gap={6}
+          getControlProps={(control) => ({ "aria-label": control === "next" ? texts.next : texts.previous })}
+        />
+      )}
+    </div>
+  );
+}

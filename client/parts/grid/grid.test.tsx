@@ -1,0 +1,72 @@
+import { MantineProvider } from "@mantine/core";
+import { act, type ReactNode } from "react";
+import { createRoot } from "react-dom/client";
+import { expect, test } from "vitest";
+import { DialogFrame } from "../dialog-frame";
+import { foldColumns } from "./columns";
+import { DataGrid } from "./data-grid";
+import { matching } from "./use-rows";
+
+Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true });
+
+function render(first: ReactNode) {
+  const page = document.body.appendChild(document.createElement("div"));
+  const root = createRoot(page);
+  const show = (screen: ReactNode) => act(() => root.render(<MantineProvider>{screen}</MantineProvider>));
+  show(first);
+  return {
+    page,
+    show,
+    rows: () => [...page.querySelectorAll("tr[data-row]")].map((row) => row.textContent),
+    click: (selector: string) => act(() => page.querySelector<HTMLElement>(selector)?.click()),
+  };
+}
+
+const columns = [{ header: "Name", value: (name: string) => name }];
+
+test("sorts over all pages, and leaves a page that has become empty", () => {
+  const grid = (names: string[]) => (
+    <DataGrid label="Rooms" rows={names} columns={columns} pageSize={2} numbered />
+  );
+  const { rows, click, show } = render(grid(["room 10", "Zoo", "room 9"]));
+  click("th button");
+  expect(rows()).toEqual(["1room 9", "2room 10"]);
+  click("[aria-label=Next]");
+  expect(rows()).toEqual(["3Zoo"]);
+  show(grid(["Attic"]));
+  expect(rows()).toEqual(["1Attic"]);
+});
+
+test("a refusal never looks like an empty list", () => {
+  const query = { data: undefined, isLoading: false, error: "No permission", reload() {} };
+  const { page } = render(<DataGrid label="Rooms" query={query} rows={() => ["a"]} columns={columns} />);
+  expect(page.textContent).toContain("No permission");
+  expect(page.textContent).not.toContain("No Records Found");
+});
+
+test("a search ignores case and accents", () => {
+  expect(matching(["Café", "Hall"], [(name) => name], " CAFE ")).toEqual(["Café"]);
+});
+
+test("columns fold from the right, but for the first and those to keep", () => {
+  const all = [{ header: "a" }, { header: "b" }, { header: "c" }, { header: "d", keep: true }];
+  const shownIn = (width: number) =>
+    foldColumns(all, width)
+      .shown.map(({ header }) => header)
+      .join("");
+  expect([520, 519, 100].map(shownIn)).toEqual(["abcd", "abd", "ad"]);
+});
+
+test("closing a dialog leaves the one around it open", () => {
+  const closed: string[] = [];
+  const { page } = render(
+    <DialogFrame id="outer" opened onClose={() => closed.push("outer")}>
+      <DialogFrame id="inner" opened onClose={() => closed.push("inner")}>
+        text
+      </DialogFrame>
+    </DialogFrame>,
+  );
+  for (const type of ["cancel", "close"])
+    act(() => void page.querySelector("#inner")?.dispatchEvent(new Event(type)));
+  expect(closed).toEqual(["inner", "inner"]);
+});

@@ -1,0 +1,59 @@
+import { randomInt } from "node:crypto";
+import { sql } from "drizzle-orm";
+import { type Db, single } from "../core/database";
+import { addStarterLists } from "../lookup-lists/shared";
+import { addBuiltInRoles } from "../reference/menus";
+import { client, inviteCode, project, projectGroup } from "../tables/clients";
+
+type NewClient = typeof client.$inferInsert;
+export type NewProject = Omit<typeof project.$inferInsert, "clientId"> & {
+  group?: Partial<typeof projectGroup.$inferInsert>;
+};
+
+/** Without the signs that people mix up when they type a code from paper. */
+const alphabet = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
+export const randomCode = (length = 10) =>
+  Array.from({ length }, () => alphabet[randomInt(alphabet.length)]).join("");
+
+const maxUsesByType = [
+  ["ST", 100],
+  ["TH", 100],
+  ["HM", 1],
+] as const;
+
+/** A project with its group and, where its client invites people, a code for each user type. */
+export async function createProject(
+  tx: Db,
+  owner: { id: number; registerType?: string },
+  { group, ...values }: NewProject,
+) {
+  const { projectId } = single(
+    await tx
+      .insert(project)
+      .values({ ...values, clientId: owner.id })
+      .returning({ projectId: project.id }),
+  );
+  await tx
+    .insert(projectGroup)
+    .values({ projectId, name: values.name, htmlName: "defaultGeoMap.html", ...group });
+  if (owner.registerType === "INV")
+    await tx.insert(inviteCode).values(
+      maxUsesByType.map(([userTypeCode, maxUses]) => ({
+        projectId,
+        userTypeCode,
+        maxUses,
+        code: randomCode(),
+        expiresOn: sql`current_date + 90`,
+      })),
+    );
+  return projectId;
+}
+
+/** An organisation that works at once: client, first project, roles and starter lists. Call it in a transaction. */
+export async function createOrganisation(tx: Db, values: NewClient, firstProject: NewProject) {
+  const made = single(await tx.insert(client).values(values).returning());
+  const projectId = await createProject(tx, made, firstProject);
+  await addBuiltInRoles(tx, made.id);
+  await addStarterLists(tx, made.id);
+  return { clientId: made.id, projectId };
+}

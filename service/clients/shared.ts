@@ -1,0 +1,1 @@
+export { createOrganisation, createProject, randomCode } from "./organisation";

@@ -1,0 +1,164 @@
+import type { Story } from "./demo";
+
+/** Concerns that were closed or turned out to be none, and those of the sister organisation. */
+export const settledStories: Story[] = [
+  {
+    by: "reporter",
+    daysAgo: 19.2,
+    about: ["Health and safety", "Workshop"],
+    text: "We have no gloves in size S. I work with size L and cannot hold the small parts safely.",
+    talk: [
+      [
+        "teamlead",
+        5,
+        "They are ordered and should be here on Wednesday. Please do not do the small parts until then.",
+      ],
+    ],
+    done: [
+      ["closeConversation2", "teamlead", 76, "Gloves in all sizes are in the cabinet, with a monthly check."],
+    ],
+  },
+  {
+    by: "reporter2",
+    daysAgo: 20.6,
+    about: ["Bullying or harassment", "Main building"],
+    text: 'Somebody puts notes on my desk that say "go home". The last one was there this morning.',
+    talk: [
+      [
+        "manager",
+        1,
+        "I am very sorry. Please keep the notes and touch them as little as you can. May I come by today?",
+      ],
+      ["reporter", 2, "Yes, after three, but not at my desk please."],
+    ],
+    done: [
+      ["investigate", "manager", 6, "Notes secured, badge records of the floor requested."],
+      ["closeConversation2", "manager", 190, "One person was identified and has left the company."],
+    ],
+  },
+  {
+    by: "pavel",
+    daysAgo: 22.5,
+    about: ["Health and safety", "Car park"],
+    text: "Trucks reverse past the bus stop without a spotter.",
+    done: [
+      [
+        "closeConversation2",
+        "manager",
+        51,
+        "The waiting area is fenced off, and reversing needs a spotter again.",
+      ],
+    ],
+  },
+  {
+    by: "aisha",
+    daysAgo: 24.1,
+    isOpen: true,
+    about: ["Great teamwork", "Workshop"],
+    text: "The whole night shift helped when the pump failed. Nobody was asked to, they simply came.",
+    done: [["closeConversation3", "manager", 25, "Thanked the shift at the monthly meeting."]],
+  },
+  {
+    by: "greta",
+    daysAgo: 26.8,
+    about: ["Discrimination", "Main building"],
+    text: "In my interview for the team lead position I was asked whether I plan to have children.",
+    talk: [
+      [
+        "manager",
+        10,
+        "That question must not be asked. Would you be willing to repeat the interview with other people?",
+      ],
+      ["reporter", 31, "Yes, I would."],
+    ],
+    done: [
+      ["forwardHr", "manager", 33, "Interview to be repeated with a new panel."],
+      [
+        "closeConversation2",
+        "manager",
+        260,
+        "Second interview took place. All interviewers were trained again.",
+      ],
+    ],
+  },
+  {
+    by: "samuel",
+    daysAgo: 29.3,
+    about: ["Theft or fraud", "Canteen"],
+    text: "The tip jar in the canteen is emptied by someone who does not work there.",
+    done: [
+      [
+        "closeConversation3",
+        "manager",
+        70,
+        "It was the cleaning firm's lead, who hands the money to the staff. All of them knew.",
+      ],
+    ],
+  },
+  {
+    by: "stakeholder",
+    daysAgo: 31.9,
+    isOpen: true,
+    about: ["Idea for improvement", "Online"],
+    text: "Please send the agenda of the partner meeting two days ahead, so that we can bring the right people.",
+    done: [["closeConversation2", "manager", 40, "The agenda now goes out on Mondays."]],
+  },
+  {
+    by: "lena",
+    daysAgo: 34.7,
+    about: ["Something else", "Main building"],
+    text: "Im dritten Stock ist die Heizung seit Tagen aus, wir sitzen in Jacken am Schreibtisch.",
+    done: [["closeConversation2", "teamlead", 28, "Ventil getauscht, die Heizung läuft wieder."]],
+  },
+  {
+    by: "reporter",
+    daysAgo: 38.5,
+    isOpen: true,
+    about: ["Thank a colleague", "Main building"],
+    text: "Jonas took my late shift so that I could be at my daughter's school play.",
+    done: [["closeConversation3", "manager", 22, "Passed on."]],
+  },
+  {
+    by: "reporter2",
+    daysAgo: 5.6,
+    about: ["Something else", "Online"],
+    text: "test test 123",
+    junkBy: "teamlead",
+  },
+  {
+    by: "pavel",
+    daysAgo: 11.4,
+    about: ["Something else", "Outside work"],
+    text: "Selling two tickets for Saturday's match, row 12, call me in the evening!",
+    junkBy: "manager",
+  },
+  { by: "samuel", daysAgo: 27.2, about: ["Something else", "Canteen"], text: "asdfgh", junkBy: "manager" },
+  {
+    by: "reporter.k",
+    daysAgo: 0.8,
+    about: ["Bullying or harassment", "Main building"],
+    text: "Since I joined the union my shifts are changed the evening before, and only mine.",
+  },
+  {
+    by: "noor",
+    daysAgo: 3.1,
+    isOpen: true,
+    about: ["Health and safety", "Workshop"],
+    text: "De nooduitgang bij de verfcabine staat vol met dozen. Ik heb het al twee keer gemeld bij de balie.",
+    talk: [["manager.k", 4, "Dank je. De dozen worden vandaag weggehaald. Is de deur zelf goed te openen?"]],
+  },
+  {
+    by: "reporter.k",
+    daysAgo: 9.9,
+    about: ["Theft or fraud", "Workshop"],
+    text: "Fuel cards are used at weekends, when no vehicle is booked.",
+    done: [["investigate", "manager.k", 15, "Card statements requested."]],
+  },
+  {
+    by: "noor",
+    daysAgo: 21.3,
+    about: ["Discrimination", "Online"],
+    text: 'The job advert for the depot asks for "young men". I thought that was over.',
+    done: [["closeConversation2", "manager.k", 5, "The advert was taken down and rewritten."]],
+  },
+];

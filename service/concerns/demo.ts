@@ -1,0 +1,177 @@
+import type { Db } from "../core/database";
+import {
+  type ConcernStatus,
+  concern,
+  concernEntry,
+  concernMove,
+  concernResponse,
+  holidayNotice,
+  notice,
+  noticeRecipient,
+} from "../tables/concerns";
+import { category, incidentLocation, reportAction } from "../tables/lookup-lists";
+import { account } from "../tables/people";
+import { openStories } from "./demo-open";
+import { settledStories } from "./demo-settled";
+
+/** One concern and what became of it. People are named by their login names, times in hours after the report. */
+export interface Story {
+  by: string;
+  daysAgo: number;
+  about: [category: string, location: string];
+  text: string;
+  /** Under the reporter's own name. */
+  isOpen?: boolean;
+  talk?: [who: string, hours: number, text: string][];
+  done?: [action: string, who: string, hours: number, comment: string][];
+  junkBy?: string;
+}
+
+const hour = 3600_000;
+const before = (days: number) => new Date(Date.now() - days * 24 * hour);
+const after = (start: Date, hours: number) => new Date(start.getTime() + hours * hour);
+
+interface Lists {
+  people: Map<string, { id: number; clientId: number; projectId: number }>;
+  /** Each by organisation and base name, as in "11 Canteen". */
+  categories: Map<string, number>;
+  locations: Map<string, number>;
+  actions: Map<string, number>;
+}
+
+function found<T>(map: Map<string, T>, key: string): T {
+  const value = map.get(key);
+  if (!value) throw new Error(`The demo organisation has no "${key}".`);
+  return value;
+}
+
+async function readLists(db: Db): Promise<Lists> {
+  const entries = async (table: typeof category | typeof incidentLocation | typeof reportAction) =>
+    new Map((await db.select().from(table)).map((row) => [`${row.clientId} ${row.name}`, row.id]));
+  return {
+    people: new Map((await db.select().from(account)).map((row) => [row.loginName, row])),
+    categories: await entries(category),
+    locations: await entries(incidentLocation),
+    actions: await entries(reportAction),
+  };
+}
+
+const closes = (action: string) => action.startsWith("closeConversation");
+
+function statusOf({ done = [], junkBy }: Story): ConcernStatus {
+  if (junkBy) return "Junk";
+  if (done.length === 0) return "New";
+  return done.some(([action]) => closes(action)) ? "Closed" : "Pending";
+}
+
+async function addStory(db: Db, story: Story, lists: Lists) {
+  const { id: reporterId, clientId, projectId } = found(lists.people, story.by);
+  const { talk = [], done = [], about } = story;
+  const start = before(story.daysAgo);
+  const [lastWriter = "reporter", lastHours = 0] = talk.at(-1) ?? [];
+  const [, lastAnswer = 0] = talk.findLast(([who]) => who === "reporter") ?? [];
+  const lastAction = done.at(-1)?.[2] ?? 0;
+  const [row] = await db
+    .insert(concern)
+    .values({
+      clientId,
+      projectId,
+      reporterId,
+      anonymous: !story.isOpen,
+      categoryId: found(lists.categories, `${clientId} ${about[0]}`),
+      locationId: found(lists.locations, `${clientId} ${about[1]}`),
+      text: story.text,
+      languageId: 1,
+      status: statusOf(story),
+      statusChangedAt: after(start, lastAction),
+      reporterMayAnswer: talk.some(([who]) => who !== "reporter"),
+      readByReporter: lastWriter === "reporter" || after(start, lastHours) < before(2),
+      readByResponder: lastWriter !== "reporter" || lastAction > lastHours || Boolean(story.junkBy),
+      createdAt: start,
+      lastEntryAt: after(start, lastHours),
+      reporterActedAt: after(start, lastAnswer),
+    })
+    .returning({ id: concern.id });
+  const concernId = row?.id ?? 0;
+  for (const [who, hours, text] of talk) {
+    const side = who === "reporter" ? "reporter" : "responder";
+    const authorId = side === "reporter" ? reporterId : found(lists.people, who).id;
+    await db.insert(concernEntry).values({ concernId, side, authorId, text, createdAt: after(start, hours) });
+  }
+  await addWork(db, concernId, story, (action) => found(lists.actions, `${clientId} ${action}`), lists);
+}
+
+/** What responders did, and how the concern moved by it. */
+async function addWork(
+  db: Db,
+  concernId: number,
+  { daysAgo, done = [], junkBy }: Story,
+  actionId: (name: string) => number,
+  { people }: Lists,
+) {
+  const start = before(daysAgo);
+  let from: ConcernStatus = "New";
+  const move = async (to: ConcernStatus, reason: string, byId: number, comment: string, at: Date) => {
+    if (to !== from) await db.insert(concernMove).values({ concernId, from, to, reason, byId, comment, at });
+    from = to;
+  };
+  for (const [action, who, hours, comment] of done) {
+    const byId = found(people, who).id;
+    const createdAt = after(start, hours);
+    const closedConcern = closes(action);
+    await db
+      .insert(concernResponse)
+      .values({ concernId, actionId: actionId(action), comment, byId, createdAt, closedConcern });
+    await move(closedConcern ? "Closed" : "Pending", action, byId, comment, createdAt);
+  }
+  if (junkBy)
+    await move("Junk", "fwdHeadmaster", found(people, junkBy).id, "This is junk message.", after(start, 2));
+}
+
+const notices = [
+  {
+    from: "admin",
+    daysAgo: 1.5,
+    title: "Who reads what you write",
+    text: "Your concern is read by the managers of your site, and by nobody else. When you report anonymously, they do not see your name.",
+  },
+  {
+    from: "admin",
+    daysAgo: 16.2,
+    title: "New contact persons",
+    text: "Helen Brandt and Jonas Petrov now answer the concerns of the head office. You can still write at any hour.",
+  },
+  {
+    from: "manager.k",
+    daysAgo: 6.3,
+    title: "Welcome",
+    text: "From today you can raise concerns here, from your phone too.",
+  },
+];
+
+async function addNotices(db: Db, { people }: Lists) {
+  for (const { from, daysAgo, title, text } of notices) {
+    const { id: createdById, clientId } = found(people, from);
+    const [row] = await db
+      .insert(notice)
+      .values({ clientId, title, text, createdById, createdAt: before(daysAgo) })
+      .returning({ id: notice.id });
+    const noticeId = row?.id ?? 0;
+    const readAt = daysAgo > 2 ? before(daysAgo - 1) : null;
+    const recipients = [...people.values()].filter((person) => person.clientId === clientId);
+    await db
+      .insert(noticeRecipient)
+      .values(recipients.map(({ id }) => ({ noticeId, accountId: id, readAt })));
+  }
+  const day = (daysAgo: number) => before(daysAgo).toISOString().slice(0, 10);
+  const message = "We answer on working days from 8:00 to 17:00. If somebody is in danger now, call 112.";
+  await db.insert(holidayNotice).values({ projectId: 21, startDate: day(30), endDate: day(-365), message });
+}
+
+export async function addConcerns(db: Db) {
+  const lists = await readLists(db);
+  // Oldest first: numbers grow with time.
+  const stories = [...openStories, ...settledStories].sort((a, b) => b.daysAgo - a.daysAgo);
+  for (const story of stories) await addStory(db, story, lists);
+  await addNotices(db, lists);
+}

@@ -1,0 +1,89 @@
+import { and, asc, eq, inArray, or, type SQL, sql } from "drizzle-orm";
+import { type Caller, isResponder } from "../core/caller";
+import type { Db } from "../core/database";
+import { notFound } from "../core/refusal";
+import { concern } from "../tables/concerns";
+import { account, accountProject, reportsTo, userType } from "../tables/people";
+
+type Side = "reporter" | "responder";
+
+/** The responders who report to a manager: the manager looks after their inboxes as well. */
+export const reportingResponders = (db: Db, managerId: number) =>
+  db
+    .select({ id: account.id })
+    .from(reportsTo)
+    .innerJoin(account, eq(account.id, reportsTo.accountId))
+    .innerJoin(userType, eq(userType.id, account.userTypeId))
+    .where(
+      and(eq(reportsTo.managerId, managerId), eq(account.active, true), inArray(userType.code, ["TH", "HM"])),
+    );
+
+/** Responders see the concerns of the projects in their inboxes, administrators those of the organisation. */
+function openToResponder(db: Db, caller: Caller): SQL | undefined {
+  if (!isResponder(caller)) return sql`false`;
+  const ofClient = eq(concern.clientId, caller.clientId);
+  if (caller.isAdmin) return ofClient;
+  const projects = db
+    .select({ id: accountProject.projectId })
+    .from(accountProject)
+    .where(
+      or(
+        eq(accountProject.accountId, caller.userId),
+        inArray(accountProject.accountId, reportingResponders(db, caller.userId)),
+      ),
+    );
+  return and(ofClient, inArray(concern.projectId, projects));
+}
+
+/** Where both are possible, whoever reported a concern is its reporter. */
+function visibleTo(db: Db, caller: Caller, side: Side | "either"): SQL | undefined {
+  const asReporter = eq(concern.reporterId, caller.userId);
+  if (side === "reporter") return asReporter;
+  const asResponder = openToResponder(db, caller);
+  return side === "responder" ? asResponder : or(asReporter, asResponder);
+}
+
+/**
+ * The concern, if this caller may see it from that side; otherwise the same refusal as for one that does not
+ * exist. The project in a page's request is that of its session, not the concern's: it is never asked here.
+ */
+export async function concernFor(db: Db, caller: Caller, id: number, side: Side | "either" = "either") {
+  const [found] = await db
+    .select()
+    .from(concern)
+    .where(and(eq(concern.id, id), visibleTo(db, caller, side)));
+  if (!found) throw notFound();
+  return found;
+}
+
+/**
+ * Concerns that a responder is about to change: all of them, or the refusal. Nobody else changes them until the
+ * transaction ends. They are locked in one order, so that two people who work on the same ones wait for each other
+ * instead of blocking each other.
+ */
+export async function lockForResponder(tx: Db, caller: Caller, ids: number[]) {
+  const wanted = [...new Set(ids)];
+  const found = await tx
+    .select()
+    .from(concern)
+    .where(and(inArray(concern.id, wanted), openToResponder(tx, caller)))
+    .orderBy(asc(concern.id))
+    .for("update");
+  if (wanted.length === 0 || found.length < wanted.length) throw notFound();
+  return found;
+}
+
+const anonymous: Record<number, string> = {
+  7: "Anonym",
+  11: "Anoniem",
+  14: "Anonyme",
+  24: "Anónimo",
+  8: "Anonym",
+  27: "Anonym",
+  28: "Anonym",
+  5: "匿名",
+};
+
+/** The reporter's name as responders may read it. Needs `account` joined as the reporter. */
+export const shownReporterName = (languageId: number) =>
+  sql<string>`case when ${concern.anonymous} then ${anonymous[languageId] ?? "Anonymous"} else ${account.userName} end`;

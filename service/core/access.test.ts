@@ -1,0 +1,145 @@
+import { and, eq } from "drizzle-orm";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import type { Access, PageAccess, Role, Subject } from "../../contract/endpoint";
+import { type ServiceRoot, serviceRoots, servicesPath } from "../../contract/roots";
+import { contracts } from "../../contract/subjects";
+import { loadReferenceData } from "../app";
+import { accountMenu, defaultMenu, menuEntry, role, roleMenu } from "../tables/menus";
+import { account } from "../tables/people";
+import { loginSession } from "../tables/sign-in";
+import { publicEndpoints } from "../testing/public-endpoints";
+import { type Person, startTestService, type TestService } from "../testing/service";
+
+let service: TestService;
+beforeAll(async () => {
+  service = await startTestService();
+});
+afterAll(() => service.close());
+
+const endpoints = Object.values<Subject>(contracts).flatMap((subject) =>
+  Object.entries(subject).flatMap(([root, named]) =>
+    Object.entries(named).map(([name, endpoint]) => ({
+      ...endpoint,
+      name,
+      url: `/${servicesPath}${serviceRoots[root as ServiceRoot]}${name}`,
+    })),
+  ),
+);
+const guarded = endpoints.filter(({ access }) => access !== "public");
+const rulesOf = (access: Access) => [access].flat() as (Role | PageAccess)[];
+
+/** The body cannot be read, so no handler runs: the code tells whether the caller got as far as the body. */
+async function knock(url: string, { cookie }: Person): Promise<number> {
+  const headers = { cookie, "content-type": "application/json" };
+  return (await service.app.inject({ method: "POST", url, headers, payload: "{" })).json().responseCode;
+}
+
+async function pagesOf(person: Person) {
+  const menus = await person.call("restAdminWsUrl", "loadMenus", { userId: 0, managerId: 1, isAdmin: "N" });
+  return [...(menus.parentMenuList ?? []), ...(menus.childMenuList ?? [])].map((entry) => entry.pageName);
+}
+
+describe("the walk over all routes", () => {
+  test("strangers reach only what is on the written list", async () => {
+    const reached: string[] = [];
+    for (const url of service.app.postRoutes)
+      if (url.startsWith(`/${servicesPath}`) && (await knock(url, service.stranger)) !== 401)
+        reached.push(url.split("/").at(-1) ?? "");
+    expect(reached.sort()).toEqual(Object.values(publicEndpoints).flat().sort());
+  });
+
+  test.each<[string, Role[]]>([
+    ["reporter", []],
+    ["stakeholder", []],
+    ["teamlead", ["responder"]],
+    ["manager", ["responder", "manager"]],
+    ["admin.k", ["responder", "manager", "admin"]],
+    ["admin", ["responder", "manager", "admin", "operator"]],
+  ])("%s is refused exactly where role and menus do not suffice", async (loginName, roles) => {
+    const person = await service.as(loginName);
+    const pages = await pagesOf(person);
+    const has = (wanted: Role = "signedIn") => wanted === "signedIn" || roles.includes(wanted);
+    const fits = (rule: Role | PageAccess) =>
+      typeof rule === "string"
+        ? has(rule)
+        : has(rule.role) && rule.pages.some((page) => pages.includes(page));
+    const refused: string[] = [];
+    for (const { url } of guarded) if ((await knock(url, person)) === 403) refused.push(url);
+    expect(refused).toEqual(
+      guarded.filter(({ access }) => !rulesOf(access).some(fits)).map(({ url }) => url),
+    );
+  });
+
+  test.each([
+    ["code", { owesCode: true }],
+    ["password", { owesPassword: true }],
+    ["questions", { owesQuestions: true }],
+  ] as const)("a session that owes its %s reaches only what settles that", async (debt, owes) => {
+    const person = await service.as("admin");
+    await service.db.update(loginSession).set(owes).where(eq(loginSession.id, person.sessionId));
+    const reached: string[] = [];
+    for (const { url } of guarded) if (![401, 428].includes(await knock(url, person))) reached.push(url);
+    expect(reached).toEqual(
+      guarded.filter(({ options }) => options.whileOwing?.includes(debt)).map(({ url }) => url),
+    );
+  });
+
+  test("every page that an endpoint names has a menu entry", async () => {
+    const known = (await service.db.select().from(menuEntry)).map((entry) => entry.pageName);
+    const named = guarded.flatMap(({ access }) =>
+      rulesOf(access).flatMap((rule) => (typeof rule === "string" ? [] : rule.pages)),
+    );
+    expect(named.filter((page) => !known.includes(page))).toEqual([]);
+  });
+});
+
+describe("menus", () => {
+  const riskTypes = 507;
+  const administrators = (clientId: number) =>
+    service.db
+      .select({ id: role.id })
+      .from(role)
+      .where(and(eq(role.clientId, clientId), eq(role.builtIn, "administrator")));
+  const holds = async (loginName: string) =>
+    (await pagesOf(await service.as(loginName))).includes("riskType");
+
+  test("one that a client takes from a role stays away after a start, and only there; a new one is granted", async () => {
+    await service.db
+      .delete(roleMenu)
+      .where(and(eq(roleMenu.menuId, riskTypes), eq(roleMenu.roleId, administrators(12))));
+    await loadReferenceData(service.db);
+    expect([await holds("admin.k"), await holds("admin")]).toEqual([false, true]);
+    await service.db.delete(defaultMenu).where(eq(defaultMenu.menuId, riskTypes));
+    await loadReferenceData(service.db);
+    expect(await holds("admin.k")).toBe(true);
+  });
+
+  test("own differences go before roles, and an inactive role gives nothing", async () => {
+    await service.db.insert(accountMenu).values([
+      { accountId: 101, menuId: riskTypes, granted: true },
+      { accountId: 105, menuId: riskTypes, granted: false },
+    ]);
+    await service.db
+      .update(role)
+      .set({ active: false })
+      .where(eq(role.id, administrators(12)));
+    expect([await holds("reporter"), await holds("admin"), await holds("admin.k")]).toEqual([
+      true,
+      false,
+      false,
+    ]);
+  });
+});
+
+test("an address at the operator's domain makes nobody the operator", async () => {
+  await service.db
+    .update(account)
+    .set({ emailId: "x@norvale.example" })
+    .where(eq(account.loginName, "admin.k"));
+  const intruder = await service.as("admin.k");
+  const answer = await intruder.call("restAdminWsUrl", "saveLanguageLabel", {
+    languageId: 1,
+    labelO: { a: "b" },
+  });
+  expect(answer.responseCode).toBe(403);
+});

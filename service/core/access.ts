@@ -1,0 +1,57 @@
+import { and, inArray, type SQL, sql } from "drizzle-orm";
+import type { FastifyRequest } from "fastify";
+import type { Access, Debt, PageAccess, Role } from "../../contract/endpoint";
+import { accountMenu, accountRole, menuEntry, role, roleMenu } from "../tables/menus";
+import { type Caller, findSession, isResponder, type VerifyToken } from "./caller";
+import type { Db } from "./database";
+import { codeIsDue, lostSession, notAllowed } from "./refusal";
+
+const hasRole: Record<Role, (caller: Caller) => boolean> = {
+  signedIn: () => true,
+  responder: isResponder,
+  manager: (caller) => caller.userTypeCode === "HM" || caller.isAdmin,
+  admin: (caller) => caller.isAdmin,
+  operator: (caller) => caller.isOperator,
+};
+
+/** A condition on `menuEntry`: the entries of a person's active roles, plus and minus the own differences. */
+export const isHeldBy = (accountId: number): SQL => sql`(${menuEntry.active} and coalesce(
+  (select own.granted from ${accountMenu} own where own.account_id = ${accountId} and own.menu_id = menu_entry.id),
+  exists (
+    select from ${accountRole} held
+    join ${role} r on r.id = held.role_id and r.active
+    join ${roleMenu} granted on granted.role_id = r.id and granted.menu_id = menu_entry.id
+    where held.account_id = ${accountId})))`;
+
+async function holdsPage(db: Db, accountId: number, pages: readonly string[]) {
+  const found = await db
+    .select({ id: menuEntry.id })
+    .from(menuEntry)
+    .where(and(inArray(menuEntry.pageName, [...pages]), isHeldBy(accountId)))
+    .limit(1);
+  return found.length > 0;
+}
+
+export async function hasAccess(db: Db, caller: Caller, access: Exclude<Access, "public">): Promise<boolean> {
+  for (const rule of [access].flat() as (Role | PageAccess)[]) {
+    const { role = "signedIn", pages } = typeof rule === "string" ? { role: rule, pages: undefined } : rule;
+    if (hasRole[role](caller) && (!pages || (await holdsPage(db, caller.userId, pages)))) return true;
+  }
+  return false;
+}
+
+/** The one check of rights, for endpoints and downloads alike. Gives the caller or throws the refusal. */
+export async function authorize(
+  { db, verifyToken }: { db: Db; verifyToken: VerifyToken },
+  request: FastifyRequest,
+  access: Exclude<Access, "public">,
+  whileOwing: readonly Debt[] = [],
+): Promise<Caller> {
+  const caller = await findSession(db, request, verifyToken);
+  if (!caller) throw lostSession();
+  const [first] = caller.debts;
+  if (first && !caller.debts.some((debt) => whileOwing.includes(debt)))
+    throw first === "code" ? codeIsDue() : lostSession();
+  if (!(await hasAccess(db, caller, access))) throw notAllowed();
+  return caller;
+}

@@ -1,0 +1,15 @@
+/** Invented numbers that are the same at every first start. */
+export function seededRandom(seed: number) {
+  let state = seed >>> 0;
+  /** From 0 up to, not including, 1 (mulberry32). */
+  const next = () => {
+    state = (state + 0x6d2b79f5) >>> 0;
+    let mixed = Math.imul(state ^ (state >>> 15), state | 1);
+    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
+  };
+  /** Both ends included. */
+  const int = (least: number, most: number) => least + Math.floor(next() * (most - least + 1));
+  const pick = <T>(items: readonly T[]) => items[int(0, items.length - 1)] as T;
+  return { next, int, pick };
+}

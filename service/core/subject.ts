@@ -1,0 +1,16 @@
+import type { FastifyInstance } from "fastify";
+import type { Db } from "./database";
+import type { Handlers, Service } from "./endpoints";
+
+/** What a subject adds to the service. */
+export interface ServiceSubject<Contract> {
+  handlers: Handlers<Contract>;
+  /** Downloads, redirects and whatever else is no endpoint. Each asks `authorize` unless it is meant for strangers. */
+  routes?(app: FastifyInstance, service: Service): void | Promise<void>;
+  /** Runs at every start, before the first request: reference rows, and upgrades of stored ones. */
+  onStart?(db: Db): Promise<void>;
+  /** Adds its invented rows at the first start, after the demo's organisations and people. */
+  demo?(db: Db, demo: { passwordHash: string }): Promise<void>;
+  /** Runs every hour: deletes what has expired. */
+  cleanUp?(service: Service): Promise<void>;
+}

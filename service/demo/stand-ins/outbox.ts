@@ -1,0 +1,62 @@
+import { and, asc, desc, eq, gt, inArray, or, sql } from "drizzle-orm";
+import type { FastifyInstance } from "fastify";
+import type { Db } from "../../core/database";
+import { outbox } from "../../tables/outbox";
+import { account } from "../../tables/people";
+import { oneTimeCode } from "../../tables/sign-in";
+import { escapeMarkup, sendPage } from "./page";
+
+const withLinks = (body: string) =>
+  escapeMarkup(body).replace(/https?:\/\/[^\s&]+(?:&#38;[^\s&]+)*/g, (url) => `<a href="${url}">${url}</a>`);
+
+/** What the service has written to people, the newest first. */
+export function addOutboxPage(app: FastifyInstance, db: Db) {
+  app.get("/outbox", async (_request, reply) => {
+    const messages = await db.select().from(outbox).orderBy(desc(outbox.id)).limit(50);
+    const list = messages.map(({ channel, recipient, subject, body, createdAt, expiresAt }) => {
+      const expiry = `<a href="/outbox/expire?to=${encodeURIComponent(recipient)}">Let it expire</a>`;
+      return `<article data-recipient="${escapeMarkup(recipient)}"><h2>${escapeMarkup(subject)}</h2>
+<small>${channel} to ${escapeMarkup(recipient)}, ${createdAt.toLocaleTimeString("en-GB")}</small>
+<p>${withLinks(body)}</p>${expiresAt && expiresAt > new Date() ? expiry : ""}</article>`;
+    });
+    const about = "Mails and text messages of the demo organisation. Load the page again for newer ones.";
+    return sendPage(reply, "Outbox", about, list.join("") || "<p>Nothing has been sent yet.</p>");
+  });
+  addExpiry(app, db);
+}
+
+/** Ends somebody's codes at once: nobody who tries the product wants to wait for it. */
+function addExpiry(app: FastifyInstance, db: Db) {
+  app.get<{ Querystring: { to?: string } }>("/outbox/expire", async ({ query: { to = "" } }, reply) => {
+    const owners = db
+      .select({ owner: sql<string>`'account ' || ${account.id}` })
+      .from(account)
+      .where(or(eq(account.emailId, to), eq(account.notificationMobile, to)));
+    const now = new Date();
+    await db.update(oneTimeCode).set({ expiresAt: now }).where(inArray(oneTimeCode.owner, owners));
+    await db.update(outbox).set({ expiresAt: now }).where(eq(outbox.recipient, to));
+    return reply.redirect("/outbox");
+  });
+}
+
+/** Prints each message to where the service was started, so that nobody has to search for a code. */
+export function printOutbox(db: Db): () => void {
+  let last = 0;
+  const isNew = gt(outbox.createdAt, new Date());
+  const newer = () =>
+    db
+      .select()
+      .from(outbox)
+      .where(and(isNew, gt(outbox.id, last)))
+      .orderBy(asc(outbox.id))
+      .limit(20);
+  const timer = setInterval(async () => {
+    const messages = await newer().catch(() => []);
+    for (const { id, channel, recipient, body } of messages) {
+      if (id <= last) continue;
+      last = id;
+      console.log(`[${channel} to ${recipient}] ${body}`);
+    }
+  }, 1000);
+  return () => clearInterval(timer);
+}

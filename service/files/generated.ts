@@ -1,0 +1,85 @@
+import { randomBytes } from "node:crypto";
+import { createReadStream } from "node:fs";
+import { mkdir, rm, writeFile } from "node:fs/promises";
+import { extname, join } from "node:path";
+import { and, eq, gt, lte } from "drizzle-orm";
+import type { FastifyInstance } from "fastify";
+import { authorize } from "../core/access";
+import type { Caller } from "../core/caller";
+import type { Service } from "../core/endpoints";
+import { Refusal } from "../core/refusal";
+import { generatedFile } from "../tables/files";
+
+const path = "resources/generated/";
+const folderOf = ({ config }: Service) => join(config.dataDir, "generated");
+const anHourAgo = () => new Date(Date.now() - 3600_000);
+
+const contentTypes: Record<string, string> = {
+  ".csv": "text/csv; charset=utf-8",
+  ".html": "text/html; charset=utf-8",
+  ".pdf": "application/pdf",
+  ".xls": "application/vnd.ms-excel",
+  ".xlsx": "application/vnd.openxmlformats-officedocument.spreadsheetml.sheet",
+};
+
+/** Fetch one row more than this, and pass the number to `assertExportable`. */
+export const maxExportRows = 20_000;
+
+export function assertExportable(rowCount: number) {
+  if (rowCount > maxExportRows)
+    throw new Refusal(400, "This is more than 20,000 rows. Please narrow it down.");
+}
+
+/** Keeps a file for its maker and gives its address. The ending of `name` decides its type. Not inside a transaction. */
+export async function storeGeneratedFile(
+  service: Service,
+  caller: Caller,
+  name: string,
+  content: Buffer | string,
+): Promise<string> {
+  const key = randomBytes(18).toString("hex");
+  const safeName = name.replace(/[^\p{L}\p{N}._ -]+/gu, "_").slice(-80);
+  // The row comes first, so that the clean-up finds every file.
+  await service.db.insert(generatedFile).values({ key, accountId: caller.userId, name: safeName });
+  await mkdir(folderOf(service), { recursive: true, mode: 0o700 });
+  await writeFile(join(folderOf(service), key), content, { mode: 0o600 });
+  return `${service.config.publicUrl}${path}${key}/${encodeURIComponent(safeName)}`;
+}
+
+export function serveGeneratedFiles(app: FastifyInstance, service: Service) {
+  app.get<{ Params: { key: string } }>(`/${path}:key(^[0-9a-f]+$)/*`, async (request, reply) => {
+    const caller = await authorize(service, request, "signedIn").catch((error) => {
+      if (!(error instanceof Refusal)) throw error;
+    });
+    if (!caller) return reply.code(404).send();
+    const [file] = await service.db
+      .select()
+      .from(generatedFile)
+      .where(
+        and(
+          eq(generatedFile.key, request.params.key),
+          eq(generatedFile.accountId, caller.userId),
+          gt(generatedFile.createdAt, anHourAgo()),
+        ),
+      );
+    if (!file) return reply.code(404).send();
+    const ending = extname(file.name);
+    const disposition = [".html", ".pdf"].includes(ending) ? "inline" : "attachment";
+    if (ending === ".html")
+      reply.header("Content-Security-Policy", "sandbox; default-src 'none'; style-src 'unsafe-inline'");
+    return reply
+      .type(contentTypes[ending] ?? "application/octet-stream")
+      .header("Content-Disposition", `${disposition}; filename*=UTF-8''${encodeURIComponent(file.name)}`)
+      .header("Cache-Control", "private, no-store")
+      .header("X-Content-Type-Options", "nosniff")
+      .send(createReadStream(join(folderOf(service), file.key)));
+  });
+}
+
+export async function deleteOldGeneratedFiles(service: Service) {
+  const old = await service.db
+    .delete(generatedFile)
+    .where(lte(generatedFile.createdAt, anHourAgo()))
+    .returning();
+  for (const { key } of old) await rm(join(folderOf(service), key), { force: true });
+}

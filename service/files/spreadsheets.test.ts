@@ -1,0 +1,47 @@
+import { utils, write } from "@e965/xlsx";
+import { expect, test } from "vitest";
+import { readSpreadsheet, writeCsv, writeTemplate, writeWorkbook } from "./spreadsheets";
+
+const columns = [
+  { key: "name", heading: "Name", required: true },
+  { key: "zip", heading: "Zip" },
+] as const;
+const read = (bytes: Buffer) => readSpreadsheet(bytes.toString("base64"), columns);
+
+test.each(["xlsx", "xls"] as const)(
+  "a filled %s template is read back with its row numbers",
+  async (kind) => {
+    expect(await read(await writeTemplate(columns, [["Zoë ", 442079460958], [], ["=1+1"]], kind))).toEqual([
+      { rowNumber: 2, cells: { name: "Zoë", zip: "442079460958" } },
+      { rowNumber: 4, cells: { name: "=1+1", zip: "" } },
+    ]);
+  },
+);
+
+test("columns are found by heading, and numbers and dates are read as people see them", async () => {
+  const book = utils.book_new();
+  const row = [
+    { t: "n", v: 1067, z: "00000" },
+    { t: "n", v: 32874, z: "m/d/yy" },
+  ];
+  utils.book_append_sheet(book, utils.aoa_to_sheet([["ZIP", "name"], row]), "Data");
+  expect((await read(write(book, { type: "buffer" })))[0]?.cells).toEqual({
+    zip: "01067",
+    name: "1990-01-01",
+  });
+});
+
+test.each<[string, () => Promise<Buffer>, string]>([
+  ["nothing", async () => Buffer.alloc(0), "empty"],
+  ["a text", async () => Buffer.from("Name\nHall"), "not a workbook"],
+  ["a torn workbook", async () => (await writeTemplate(columns, [["a"]])).subarray(0, 900), "not a workbook"],
+  ["another workbook", () => writeWorkbook({ Sheet1: [["Name"], ["a"]] }), 'no sheet "Data"'],
+  ["other headings", () => writeWorkbook({ Data: [["Zip"], ["1"]] }), 'lacks "Name"'],
+  ["an untouched template", () => writeTemplate(columns), "no rows"],
+])("%s is refused with a reason", async (_case, make, reason) => {
+  await expect(read(await make())).rejects.toThrow(reason);
+});
+
+test("no cell of a CSV file runs as a formula", () => {
+  expect(writeCsv([["=cmd()", 1]]).toString()).toBe("\ufeff'=cmd(),1\n");
+});

@@ -1,0 +1,127 @@
+import { fork } from "node:child_process";
+import { readFile } from "node:fs/promises";
+import { stringify } from "csv-stringify/sync";
+import { limiter } from "../core/limiter";
+import { Refusal } from "../core/refusal";
+
+export interface SheetColumn<Key extends string = string> {
+  key: Key;
+  heading: string;
+  /** The file is refused without this column. */
+  required?: boolean;
+  /** For the sheet "Instruction" of a template. */
+  hint?: string;
+}
+
+/** A row that holds anything, with its number in the sheet. Dates come as YYYY-MM-DD. */
+export type SheetRow<Key extends string> = { rowNumber: number; cells: Record<Key, string> };
+export type Table = (string | number | null | undefined)[][];
+
+const maxRows = 50_000;
+const maxMemory = 768 * 1024 * 1024;
+const limited = limiter(2);
+
+type Result = { rows?: string[][]; fault?: "encrypted" | "unreadable" | "tooLarge" };
+
+const faults = {
+  encrypted: "The workbook is protected by a password.",
+  unreadable: "The file is not a workbook that can be read.",
+  tooLarge: "The workbook is too large.",
+};
+
+/** Buffers lie outside the heap that the flag bounds, so the whole process is watched where the system tells its size. */
+async function memoryOf(pid?: number): Promise<number> {
+  const pages = await readFile(`/proc/${pid}/statm`, "utf8").catch(() => "0 0");
+  return Number(pages.split(" ")[1]) * 4096;
+}
+
+function readInProcess(bytes: Buffer): Promise<Result> {
+  const reader = fork(new URL("./spreadsheet-process.ts", import.meta.url), {
+    cwd: import.meta.dirname,
+    execArgv: ["--import", "tsx", "--max-old-space-size=512"],
+    serialization: "advanced",
+    stdio: "ignore",
+    timeout: 30_000,
+    killSignal: "SIGKILL",
+  });
+  const watch = setInterval(
+    async () => (await memoryOf(reader.pid)) > maxMemory && reader.kill("SIGKILL"),
+    100,
+  );
+  return new Promise<Result>((resolve, reject) => {
+    reader
+      .once("message", resolve)
+      .once("error", reject)
+      .once("exit", () => resolve({ fault: "tooLarge" }));
+    reader.send({ bytes, sheetRows: maxRows + 2 });
+  }).finally(() => {
+    clearInterval(watch);
+    reader.kill("SIGKILL");
+  });
+}
+
+/** Without a zip or OLE signature the library would take any bytes for CSV. */
+const isWorkbook = (bytes: Buffer) => /^(504b0304|d0cf11e0a1b11ae1)/.test(bytes.toString("hex", 0, 8));
+
+/** Reads the sheet "Data" of an uploaded .xlsx or .xls by its headings, or refuses it under `refusalCode` with the reason. */
+export async function readSpreadsheet<Key extends string>(
+  base64: string,
+  columns: readonly SheetColumn<Key>[],
+  refusalCode = 400,
+): Promise<SheetRow<Key>[]> {
+  const refuse = (reason: string) => new Refusal(refusalCode, reason);
+  const bytes = Buffer.from(base64.replace(/^data:[^,]*,/, ""), "base64");
+  if (bytes.length === 0) throw refuse("The file is empty.");
+  if (!isWorkbook(bytes)) throw refuse(faults.unreadable);
+  const { rows, fault } = await limited(() => readInProcess(bytes));
+  if (fault) throw refuse(faults[fault]);
+  if (!rows) throw refuse('The workbook has no sheet "Data". Please use the template.');
+  const [head = [], ...body] = rows;
+  if (body.length > maxRows) throw refuse("The workbook has more than 50,000 rows.");
+  const headings = head.map((heading) => heading.toLowerCase());
+  const places = columns.map((column) => ({ ...column, at: headings.indexOf(column.heading.toLowerCase()) }));
+  const missing = places
+    .filter(({ required, at }) => required && at < 0)
+    .map(({ heading }) => `"${heading}"`);
+  if (missing.length > 0) throw refuse(`The first row lacks ${missing.join(", ")}. Please use the template.`);
+  const filled = body
+    .map((row, i) => ({
+      rowNumber: i + 2,
+      cells: Object.fromEntries(places.map(({ key, at }) => [key, row[at] ?? ""])) as Record<Key, string>,
+    }))
+    .filter(({ cells }) => Object.values(cells).some(Boolean));
+  if (filled.length === 0) throw refuse("The workbook has no rows below its headings.");
+  return filled;
+}
+
+/** Texts stay texts: nothing in a cell becomes a formula. */
+export async function writeWorkbook(
+  sheets: Record<string, Table>,
+  kind: "xlsx" | "xls" = "xlsx",
+): Promise<Buffer> {
+  const { utils, write } = await import("@e965/xlsx");
+  const book = utils.book_new();
+  for (const [name, table] of Object.entries(sheets)) {
+    const sheet = utils.aoa_to_sheet(table, { dense: true });
+    const widthOf = (i: number) =>
+      Math.max(10, ...table.slice(0, 100).map((row) => String(row[i] ?? "").length + 2));
+    sheet["!cols"] = table[0]?.map((_, i) => ({ wch: Math.min(70, widthOf(i)) }));
+    utils.book_append_sheet(book, sheet, name);
+  }
+  return write(book, { type: "buffer", bookType: kind === "xls" ? "biff8" : "xlsx", compression: true });
+}
+
+/** The workbook that `readSpreadsheet` expects for these columns. */
+export const writeTemplate = (columns: readonly SheetColumn[], examples: Table = [], kind?: "xlsx" | "xls") =>
+  writeWorkbook(
+    {
+      Data: [columns.map(({ heading }) => heading), ...examples],
+      Instruction: [
+        ["Column", "Required", "What to enter"],
+        ...columns.map(({ heading, required, hint }) => [heading, required ? "Yes" : "No", hint]),
+      ],
+    },
+    kind,
+  );
+
+export const writeCsv = (table: Table) => Buffer.from(stringify(table, { bom: true, escape_formulas: true }));

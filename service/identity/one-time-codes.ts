@@ -1,0 +1,70 @@
+import { randomInt } from "node:crypto";
+import { and, count, desc, eq, gt, isNull, lt, sql } from "drizzle-orm";
+import type { Db } from "../core/database";
+import { oneTimeCode } from "../tables/sign-in";
+import { hashPassword, isPassword } from "./passwords";
+
+const minutesValid = 10;
+const mostAttempts = 5;
+/** Within `minutesCounted`. Together with the attempts it bounds what can be guessed, and what is sent. */
+const mostCodes = 5;
+const minutesCounted = 15;
+
+const minutesFromNow = (minutes: number) => new Date(Date.now() + minutes * 60_000);
+
+interface Issued {
+  code: string;
+  expiresAt: Date;
+}
+
+/** Makes a new code; nothing when this owner has asked for too many. Send it in the same transaction. */
+export async function issueCode(
+  tx: Db,
+  { owner, purpose, digits }: { owner: string; purpose: string; digits: number },
+): Promise<Issued | undefined> {
+  // One at a time for an owner, or requests sent together would not see each other.
+  await tx.execute(sql`select pg_advisory_xact_lock(hashtext(${owner}))`);
+  const since = minutesFromNow(-minutesCounted);
+  await tx.delete(oneTimeCode).where(and(eq(oneTimeCode.owner, owner), lt(oneTimeCode.createdAt, since)));
+  const [recent] = await tx.select({ count: count() }).from(oneTimeCode).where(eq(oneTimeCode.owner, owner));
+  if (recent && recent.count >= mostCodes) return undefined;
+  const code = String(randomInt(10 ** digits)).padStart(digits, "0");
+  const expiresAt = minutesFromNow(minutesValid);
+  await tx.insert(oneTimeCode).values({
+    owner,
+    purpose,
+    codeHash: await hashPassword(code),
+    attemptsLeft: mostAttempts,
+    expiresAt,
+  });
+  return { code, expiresAt };
+}
+
+/** "over" when there is no code to try: none was sent, it has expired, or it was tried too often. */
+export async function redeemCode(
+  db: Db,
+  purpose: string,
+  typed: string,
+): Promise<"right" | "wrong" | "over"> {
+  const newest = db
+    .select({ id: oneTimeCode.id })
+    .from(oneTimeCode)
+    .where(eq(oneTimeCode.purpose, purpose))
+    .orderBy(desc(oneTimeCode.id))
+    .limit(1);
+  const isOpen = and(isNull(oneTimeCode.usedAt), gt(oneTimeCode.expiresAt, new Date()));
+  // The attempt is taken before it is judged: guesses that arrive together all count.
+  const [tried] = await db
+    .update(oneTimeCode)
+    .set({ attemptsLeft: sql`${oneTimeCode.attemptsLeft} - 1` })
+    .where(and(eq(oneTimeCode.id, newest), isOpen, gt(oneTimeCode.attemptsLeft, 0)))
+    .returning();
+  if (!tried) return "over";
+  if (!(await isPassword(tried.codeHash, typed.trim()))) return tried.attemptsLeft > 0 ? "wrong" : "over";
+  const used = await db
+    .update(oneTimeCode)
+    .set({ usedAt: new Date() })
+    .where(and(eq(oneTimeCode.id, tried.id), isNull(oneTimeCode.usedAt)))
+    .returning({ id: oneTimeCode.id });
+  return used.length > 0 ? "right" : "over";
+}

@@ -1,0 +1,23 @@
+import { and, eq, inArray, isNull, ne } from "drizzle-orm";
+import type { Db } from "../core/database";
+import { loginSession } from "../tables/sign-in";
+
+/** Ends the open sessions of these people, after a new password or a deactivation. */
+export async function closeSessions(db: Db, accountIds: number[], exceptSessionId?: number) {
+  await db
+    .update(loginSession)
+    .set({ closedAt: new Date() })
+    .where(
+      and(
+        inArray(loginSession.accountId, accountIds),
+        isNull(loginSession.closedAt),
+        exceptSessionId ? ne(loginSession.id, exceptSessionId) : undefined,
+      ),
+    );
+}
+
+type Debts = Pick<typeof loginSession.$inferInsert, "owesCode" | "owesPassword" | "owesQuestions">;
+
+export async function setDebts(db: Db, sessionId: number, debts: Debts) {
+  await db.update(loginSession).set(debts).where(eq(loginSession.id, sessionId));
+}

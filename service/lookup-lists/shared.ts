@@ -1,0 +1,2 @@
+export { shownLabel } from "./shown-label";
+export { addStarterLists } from "./starter-lists";

@@ -1,0 +1,313 @@
+import type { PgTable } from "drizzle-orm/pg-core";
+import type { Db } from "../core/database";
+import {
+  category,
+  department,
+  incidentLocation,
+  type LookupKind,
+  lookupLabel,
+  reportAction,
+} from "../tables/lookup-lists";
+
+/** Language ids in the order of the names below. */
+const spoken = [1, 26, 7, 11, 14, 24, 8, 27, 28, 5];
+type Names = [
+  en: string,
+  de: string,
+  nl: string,
+  fr: string,
+  es: string,
+  sv: string,
+  da: string,
+  nb: string,
+  ja: string,
+];
+
+const categories: Record<"Negative" | "Positive", Names[]> = {
+  Negative: [
+    [
+      "Bullying or harassment",
+      "Mobbing oder Belästigung",
+      "Pesten of intimidatie",
+      "Harcèlement",
+      "Acoso",
+      "Mobbning eller trakasserier",
+      "Mobning eller chikane",
+      "Mobbing eller trakassering",
+      "いじめ・ハラスメント",
+    ],
+    [
+      "Discrimination",
+      "Diskriminierung",
+      "Discriminatie",
+      "Discrimination",
+      "Discriminación",
+      "Diskriminering",
+      "Diskrimination",
+      "Diskriminering",
+      "差別",
+    ],
+    [
+      "Health and safety",
+      "Arbeitsschutz",
+      "Gezondheid en veiligheid",
+      "Santé et sécurité",
+      "Salud y seguridad",
+      "Hälsa och säkerhet",
+      "Arbejdsmiljø",
+      "Helse og sikkerhet",
+      "安全衛生",
+    ],
+    [
+      "Theft or fraud",
+      "Diebstahl oder Betrug",
+      "Diefstal of fraude",
+      "Vol ou fraude",
+      "Robo o fraude",
+      "Stöld eller bedrägeri",
+      "Tyveri eller svindel",
+      "Tyveri eller svindel",
+      "盗難・不正",
+    ],
+    [
+      "Something else",
+      "Etwas anderes",
+      "Iets anders",
+      "Autre chose",
+      "Otra cosa",
+      "Något annat",
+      "Noget andet",
+      "Noe annet",
+      "その他",
+    ],
+  ],
+  Positive: [
+    [
+      "Great teamwork",
+      "Gute Zusammenarbeit",
+      "Goed teamwork",
+      "Bon travail d'équipe",
+      "Buen trabajo en equipo",
+      "Bra samarbete",
+      "Godt samarbejde",
+      "Godt samarbeid",
+      "素晴らしいチームワーク",
+    ],
+    [
+      "Idea for improvement",
+      "Verbesserungsvorschlag",
+      "Idee voor verbetering",
+      "Idée d'amélioration",
+      "Idea de mejora",
+      "Förbättringsförslag",
+      "Idé til forbedring",
+      "Forslag til forbedring",
+      "改善の提案",
+    ],
+    [
+      "Thank a colleague",
+      "Dank an Kollegen",
+      "Collega bedanken",
+      "Remercier un collègue",
+      "Agradecer a un compañero",
+      "Tacka en kollega",
+      "Tak en kollega",
+      "Takk en kollega",
+      "同僚への感謝",
+    ],
+  ],
+};
+
+const locations: Names[] = [
+  [
+    "Main building",
+    "Hauptgebäude",
+    "Hoofdgebouw",
+    "Bâtiment principal",
+    "Edificio principal",
+    "Huvudbyggnaden",
+    "Hovedbygningen",
+    "Hovedbygningen",
+    "本館",
+  ],
+  [
+    "Workshop",
+    "Werkstatt",
+    "Werkplaats",
+    "Atelier",
+    "Taller",
+    "Verkstaden",
+    "Værkstedet",
+    "Verkstedet",
+    "作業場",
+  ],
+  ["Canteen", "Kantine", "Kantine", "Cantine", "Comedor", "Matsalen", "Kantinen", "Kantinen", "食堂"],
+  [
+    "Car park",
+    "Parkplatz",
+    "Parkeerplaats",
+    "Parking",
+    "Aparcamiento",
+    "Parkeringen",
+    "Parkeringspladsen",
+    "Parkeringsplassen",
+    "駐車場",
+  ],
+  ["Online", "Online", "Online", "En ligne", "En línea", "Online", "Online", "På nett", "オンライン"],
+  [
+    "Outside work",
+    "Außerhalb der Arbeit",
+    "Buiten het werk",
+    "Hors du travail",
+    "Fuera del trabajo",
+    "Utanför arbetet",
+    "Uden for arbejdet",
+    "Utenfor jobben",
+    "職場の外",
+  ],
+];
+
+/** The two closing actions keep the base names by which the older inbox pages know them. */
+const actions: [name: string, closes: boolean, names: Names][] = [
+  [
+    "talkToReporter",
+    false,
+    [
+      "Talked to the reporter",
+      "Mit der meldenden Person gesprochen",
+      "Met de melder gesproken",
+      "Discussion avec l'auteur du signalement",
+      "Conversación con quien informó",
+      "Pratat med rapportören",
+      "Talt med indberetteren",
+      "Snakket med melderen",
+      "報告者と話しました",
+    ],
+  ],
+  [
+    "investigate",
+    false,
+    [
+      "Investigation started",
+      "Untersuchung begonnen",
+      "Onderzoek gestart",
+      "Enquête ouverte",
+      "Investigación iniciada",
+      "Utredning påbörjad",
+      "Undersøgelse påbegyndt",
+      "Undersøkelse startet",
+      "調査を開始しました",
+    ],
+  ],
+  [
+    "discussTeam",
+    false,
+    [
+      "Discussed with the team",
+      "Im Team besprochen",
+      "Met het team besproken",
+      "Discuté avec l'équipe",
+      "Comentado con el equipo",
+      "Diskuterat med teamet",
+      "Drøftet med teamet",
+      "Drøftet med teamet",
+      "チームで話し合いました",
+    ],
+  ],
+  [
+    "forwardHr",
+    false,
+    [
+      "Passed on to HR",
+      "An die Personalabteilung gegeben",
+      "Doorgegeven aan HR",
+      "Transmis aux RH",
+      "Remitido a RR. HH.",
+      "Skickat vidare till HR",
+      "Sendt videre til HR",
+      "Sendt videre til HR",
+      "人事部に引き継ぎました",
+    ],
+  ],
+  [
+    "closeConversation2",
+    true,
+    ["Resolved", "Gelöst", "Opgelost", "Résolu", "Resuelto", "Löst", "Løst", "Løst", "解決済み"],
+  ],
+  [
+    "closeConversation3",
+    true,
+    [
+      "No action needed",
+      "Kein Handlungsbedarf",
+      "Geen actie nodig",
+      "Aucune action nécessaire",
+      "No requiere medidas",
+      "Ingen åtgärd behövs",
+      "Ingen handling nødvendig",
+      "Ingen tiltak nødvendig",
+      "対応不要",
+    ],
+  ],
+];
+
+const departments: Names[] = [
+  [
+    "Production",
+    "Produktion",
+    "Productie",
+    "Production",
+    "Producción",
+    "Produktion",
+    "Produktion",
+    "Produksjon",
+    "製造",
+  ],
+  [
+    "Logistics",
+    "Logistik",
+    "Logistiek",
+    "Logistique",
+    "Logística",
+    "Logistik",
+    "Logistik",
+    "Logistikk",
+    "物流",
+  ],
+  [
+    "Human resources",
+    "Personal",
+    "Personeelszaken",
+    "Ressources humaines",
+    "Recursos humanos",
+    "Personal",
+    "HR",
+    "Personal",
+    "人事",
+  ],
+];
+
+async function add(db: Db, kind: LookupKind, table: PgTable, values: Record<string, unknown>, names: Names) {
+  const [row] = (await db
+    .insert(table)
+    .values(values as never)
+    .returning()) as { id: number }[];
+  if (!row) throw new Error(`The ${kind} got no id.`);
+  const texts = [names[0], ...names];
+  await db
+    .insert(lookupLabel)
+    .values(spoken.map((languageId, i) => ({ kind, entryId: row.id, languageId, text: texts[i] ?? "" })));
+}
+
+/** The lists that a new organisation starts with, in all languages. */
+export async function addStarterLists(db: Db, clientId: number) {
+  for (const type of ["Negative", "Positive"] as const)
+    for (const names of categories[type])
+      await add(db, "category", category, { clientId, name: names[0], type }, names);
+  for (const names of locations)
+    await add(db, "location", incidentLocation, { clientId, name: names[0] }, names);
+  for (const [i, [name, closes, names]] of actions.entries())
+    await add(db, "action", reportAction, { clientId, name, closes, sequence: i + 1 }, names);
+  for (const names of departments)
+    await add(db, "department", department, { clientId, name: names[0] }, names);
+}

@@ -1,0 +1,8 @@
+export {
+  createMember,
+  isNameConflict,
+  isNameTaken,
+  type NewMember,
+  type UserTypeCode,
+  userTypeIds,
+} from "./members";

@@ -1,0 +1,6 @@
+import type { shell } from "../../contract/shell";
+import type { ServiceSubject } from "../core/subject";
+import { shellHandlers } from "./endpoints";
+import { serveLabels } from "./label-files";
+
+export const subject: ServiceSubject<typeof shell> = { handlers: shellHandlers, routes: serveLabels };

@@ -1,0 +1,57 @@
+import type { FastifyBaseLogger } from "fastify";
+import type { Config } from "../../core/config";
+import type { Translate } from "../../core/endpoints";
+import { standIn } from "./stand-in";
+
+/** The parts that are read of the answers of Cloud Translation, version 2. */
+export interface TranslationAnswer {
+  data?: {
+    detections?: { language?: string }[][];
+    translations?: { translatedText?: string }[];
+  };
+}
+export type Question = { q: string; source?: string; target?: string; format?: "text" };
+export type Operation = "detect" | "translate";
+type Ask = (operation: Operation, question: Question) => Promise<TranslationAnswer>;
+
+const paths = { detect: "language/translate/v2/detect", translate: "language/translate/v2" };
+
+/** Text and key travel in body and header: addresses end up in the logs of everything on the way. */
+function cloud({ url, key }: NonNullable<Config["translation"]>): Ask {
+  return async (operation, question) => {
+    const response = await fetch(url + paths[operation], {
+      method: "POST",
+      headers: { "Content-Type": "application/json; charset=utf-8", "X-Goog-Api-Key": key },
+      body: JSON.stringify(question),
+      signal: AbortSignal.timeout(10_000),
+    });
+    if (!response.ok) throw new Error(`The translation service answered ${response.status}.`);
+    return response.json().catch(() => {
+      throw new Error("The translation service did not answer in JSON.");
+    });
+  };
+}
+
+const characters: Record<string, string> = { "&quot;": '"', "&#34;": '"', "&#39;": "'", "&#38;": "&" };
+const withoutReferences = (text: string) =>
+  text.replace(/&(?:quot|#34|#39|#38);/g, (r) => characters[r] ?? r);
+
+export function createTranslator({ translation }: Config, log: FastifyBaseLogger): Translate {
+  const ask = translation ? cloud(translation) : standIn;
+  const quietly = (operation: Operation, question: Question): Promise<TranslationAnswer | undefined> =>
+    ask(operation, question).catch((error: Error) => {
+      if (translation) log.warn({ operation, reason: error.message }, "A translation failed");
+      return undefined;
+    });
+
+  return async (text, target) => {
+    const detected = await quietly("detect", { q: text });
+    const source = detected?.data?.detections?.[0]?.[0]?.language;
+    if (!detected || source === "und") return { recognised: false };
+    if (!source) return { recognised: true };
+    if (source === target) return { recognised: true, source, translated: text };
+    const answer = await quietly("translate", { q: text, source, target, format: "text" });
+    const translated = answer?.data?.translations?.[0]?.translatedText;
+    return { recognised: true, source, translated: translated && withoutReferences(translated) };
+  };
+}

@@ -1,0 +1,178 @@
+import { createServer, type Server } from "node:http";
+import type { AddressInfo } from "node:net";
+import { eq } from "drizzle-orm";
+import { SignJWT } from "jose";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { codeDue } from "../../contract/code-step";
+import { project } from "../tables/clients";
+import { loginSession } from "../tables/sign-in";
+import { openBrowser } from "../testing/browser";
+import { startTestService, type TestService } from "../testing/service";
+
+const password = "Concern-2026";
+const portalKey = "a key of thirty-two characters, or more";
+let service: TestService;
+beforeAll(async () => {
+  service = await startTestService({ HR_PORTAL_KEY: portalKey });
+});
+afterAll(() => service.close());
+const browser = () => openBrowser(service.app);
+
+test.each([
+  ["a wrong password", "reporter", "wrong", 297],
+  ["an unknown name", "nobody", password, 297],
+  ["an expired password", "expired.k", password, 295],
+  ["a refusal by the directory", "refused.k", password, 1003],
+  ["a refusal by the directory to a stranger", "refused.k", "wrong", 297],
+  ["the right one, with blanks around the name", " Reporter ", password, 100],
+])("by password: %s", async (_case, loginName, typed, code) => {
+  const call = browser();
+  const answer = await call("authenticate", { loginName, password: typed });
+  expect(answer.responseCode).toBe(code);
+  expect((await call("loadClients", {})).responseCode).toBe(code === 100 ? 100 : 401);
+});
+
+describe("guessing at a password", () => {
+  const enter = async (call: ReturnType<typeof browser>, typed = password, loginName = "reporter2") =>
+    (await call("authenticate", { loginName, password: typed })).responseCode;
+
+  test("has five tries, also when they all come at once", async () => {
+    const guesses = [...Array.from({ length: 20 }, (_, i) => `guess ${i}`), password];
+    const answers = await Promise.all(guesses.map((guess) => enter(browser(), guess, "greta")));
+    expect(answers.filter((code) => code === 297)).toHaveLength(5);
+    expect(answers.at(-1)).toBe(296);
+  });
+
+  test("locks nobody out of the browser in which they have signed in before", async () => {
+    const own = browser();
+    expect(await enter(own)).toBe(100);
+    const stranger = browser();
+    for (let i = 0; i < 5; i++) await enter(stranger, "guess");
+    expect(await enter(stranger)).toBe(296);
+    expect(await enter(own)).toBe(100);
+    // It is known for this person only, and has no more tries than others.
+    for (let i = 0; i < 5; i++) await enter(own, "guess");
+    expect(await enter(own)).toBe(296);
+    for (let i = 0; i < 5; i++) await enter(own, "guess", "lena");
+    expect(await enter(browser(), password, "lena")).toBe(296);
+  });
+});
+
+describe("the HR portal's token", () => {
+  const token = (claims: Record<string, unknown>, key = portalKey) =>
+    new SignJWT({ sub: "reporter", jti: "1", region: "emea", ...claims })
+      .setProtectedHeader({ alg: "HS256" })
+      .setIssuedAt(claims.iat as number)
+      .setExpirationTime("5m")
+      .sign(new TextEncoder().encode(key));
+
+  test("signs in, and names the way back to the portal of the person's region", async () => {
+    const call = browser();
+    const answer = await call("authenticateWithHcm", { hcmToken: await token({}) });
+    expect(answer).toMatchObject({ responseCode: 100, user: { loginName: "reporter" } });
+    expect(answer.hcmBackUrl).toMatch(/\/hr-portal\/\?token=$/);
+    expect((await call("loadClients", {})).responseCode).toBe(100);
+  });
+
+  test("opens nothing from the browser's history, minutes later", async () => {
+    const hcmToken = await token({ jti: "once" });
+    const codes = [];
+    for (const minutesAgo of [0, 2, 0]) {
+      const answer = await browser()("authenticateWithHcm", { hcmToken });
+      codes.push(answer.responseCode);
+      const openedAt = new Date(Date.now() - minutesAgo * 60_000);
+      await service.db
+        .update(loginSession)
+        .set({ openedAt })
+        .where(eq(loginSession.tokenId, "hr-portal:once"));
+    }
+    expect(codes).toEqual([100, 100, 401]);
+  });
+
+  test("of an unknown person still names the way back", async () => {
+    const answer = await browser()("authenticateWithHcm", { hcmToken: await token({ sub: "nobody" }) });
+    expect(answer).toMatchObject({ responseCode: 297, hcmBackUrl: expect.stringMatching(/token=$/) });
+  });
+
+  test("is refused when somebody else signed it, when it is old, and after the person has signed out", async () => {
+    const refused = async (hcmToken: string) =>
+      (await browser()("authenticateWithHcm", { hcmToken })).responseCode;
+    expect(await refused(await token({}, "another key of thirty-two characters"))).toBe(200);
+    expect(await refused(await token({ iat: Math.floor(Date.now() / 1000) - 3600 }))).toBe(200);
+    expect(await refused("no token")).toBe(200);
+
+    const call = browser();
+    const hcmToken = await token({ jti: "2" });
+    const { user } = await call("authenticateWithHcm", { hcmToken });
+    const sessionBean = {
+      sessionId: user.sessionId,
+      logouttype: "1",
+      userSessionInfo: { userId: user.userId },
+    };
+    expect((await call("updateSession", { sessionBean })).responseCode).toBe(100);
+    expect(await refused(hcmToken)).toBe(401);
+  });
+});
+
+test("a project that asks for codes asks its people whichever way they come", async () => {
+  await service.db.update(project).set({ asksOneTimeCode: true }).where(eq(project.id, 21));
+  const call = browser();
+  const hcmToken = await new SignJWT({ sub: "reporter", jti: "3" })
+    .setProtectedHeader({ alg: "HS256" })
+    .setIssuedAt()
+    .setExpirationTime("5m")
+    .sign(new TextEncoder().encode(portalKey));
+  await call("authenticateWithHcm", { hcmToken });
+  expect((await call("loadClients", {})).responseCode).toBe(codeDue);
+  await service.db.update(project).set({ asksOneTimeCode: false }).where(eq(project.id, 21));
+});
+
+describe("a social account", () => {
+  const profiles: Record<string, { email: string; app: string }> = {
+    good: { email: "reporter2@norvale.example", app: "42" },
+    elsewhere: { email: "reporter2@norvale.example", app: "666" },
+    stranger: { email: "stranger@example.org", app: "42" },
+  };
+  let network: Server;
+  let own: TestService;
+  beforeAll(async () => {
+    network = createServer((request, response) => {
+      const url = new URL(request.url ?? "", "http://network");
+      const profile = profiles[url.searchParams.get("access_token") ?? ""];
+      response.statusCode = profile ? 200 : 400;
+      const answer = url.pathname === "/app" ? { id: profile?.app } : { email: profile?.email };
+      response.end(JSON.stringify(answer));
+    }).listen(0, "127.0.0.1");
+    await new Promise((listening) => network.once("listening", listening));
+    const url = `http://127.0.0.1:${(network.address() as AddressInfo).port}/`;
+    own = await startTestService({
+      SOCIAL_APP_ID: "42",
+      SOCIAL_SCRIPT_URL: `${url}library.js`,
+      SOCIAL_DIALOG_URL: `${url}dialog`,
+      SOCIAL_API_URL: url,
+    });
+  });
+  afterAll(async () => {
+    network.close();
+    await own.close();
+  });
+
+  test.each([
+    ["good", "reporter2@norvale.example", 100],
+    ["good", "manager@norvale.example", 297],
+    ["elsewhere", "reporter2@norvale.example", 297],
+    ["stranger", "stranger@example.org", 297],
+    ["forged", "reporter2@norvale.example", 297],
+  ])("with a %s token for %s gives %i", async (accessToken, socialMediaId, code) => {
+    const request = { socialMediaId, socialMediaType: "FACEBOOK" as const, accessToken };
+    const answer = await own.stranger.call("restAdminWsUrl", "findUserBySocialMediaId", request);
+    expect(answer.responseCode).toBe(code);
+  });
+});
+
+test("the services answer under the paths of earlier editions too", async () => {
+  for (const earlier of ["Voxtrelws", "Vodudeze"]) {
+    const url = `/${earlier}/services/restapi/Administration/languageForVoxtrel`;
+    expect((await browser()(url, {})).responseCode).toBe(100);
+  }
+});

@@ -1,0 +1,112 @@
+import { codeOver, codeWrong } from "../../contract/code-step";
+import type { signIn } from "../../contract/sign-in";
+import type { Caller } from "../core/caller";
+import type { Config } from "../core/config";
+import type { Db } from "../core/database";
+import type { Handlers } from "../core/endpoints";
+import { canSend, type Message, post } from "../core/outbox";
+import { lostSession, Refusal } from "../core/refusal";
+import { screenText } from "../core/screen-texts";
+import { browserOf, rememberBrowser } from "../identity/known-browsers";
+import { issueCode, redeemCode } from "../identity/one-time-codes";
+import { checkPassword } from "../identity/passwords";
+import { setDebts } from "../identity/sessions";
+import { logIn } from "./login";
+import { readPortalToken, socialAddress } from "./proofs";
+import { loginNameOfAddress, memberBy, sessionOfToken } from "./queries";
+
+const wrongPassword = () =>
+  new Refusal(297, "Invalid Username or Password.", { messageKey: "default_error_notmatched" });
+const tooManyAttempts = () =>
+  new Refusal(296, "Number of attempts extended", { messageKey: "login_attemptextended" });
+
+const refusals = {
+  wrong: wrongPassword,
+  locked: tooManyAttempts,
+  inactive: () => new Refusal(298, "User is Inactive", { messageKey: "login_userinactive" }),
+};
+
+/** Where the portal of somebody's region takes people back; the page appends the token. */
+function portalAddress({ deployment: { hrPortal } }: Config, region: string): string {
+  const address =
+    region === "emea" ? hrPortal.emea : /^americas?$/.test(region) ? hrPortal.america : hrPortal.apac;
+  return `${address}?token=`;
+}
+
+/** Another tab of the same browser may have signed somebody else in since the page was opened. */
+function assertSamePerson(caller: Caller, loginName: string) {
+  if (caller.loginName.toLowerCase() !== loginName.trim().toLowerCase()) throw lostSession();
+}
+
+const codeFor = ({ sessionId }: Caller) => `sign-in ${sessionId}`;
+
+type Destination = Pick<Message, "channel" | "recipient">;
+
+async function sendCode(db: Db, caller: Caller, to: Destination, languageId = caller.languageId) {
+  const request = { owner: `account ${caller.userId}`, purpose: codeFor(caller), digits: 6 };
+  const isSent = await db.transaction(async (tx) => {
+    const issued = await issueCode(tx, request);
+    if (!issued) return false;
+    const text = (key: string, english: string) => screenText(tx, languageId, key, english);
+    const body = await text("otp_mail", "Your one-time password is {code}.");
+    await post(tx, {
+      ...to,
+      subject: await text("default_otp_description", "One Time Password"),
+      body: body.replace("{code}", issued.code),
+      expiresAt: issued.expiresAt,
+    });
+    return true;
+  });
+  if (!isSent) throw tooManyAttempts();
+}
+
+/** Sign-ins beside the identity server, and the one-time code that may follow any sign-in. */
+export const directHandlers = {
+  authenticate: async ({ db, body, request, reply, service }) => {
+    const { loginName, password } = body;
+    const checked = await checkPassword(db, loginName, password, browserOf(request));
+    if (checked.outcome !== "right") throw refusals[checked.outcome]();
+    await rememberBrowser(db, service.config, request, reply, checked.accountId);
+    return logIn(db, service.config, reply, await memberBy(db, { id: checked.accountId }));
+  },
+  authenticateWithHcm: async ({ db, body, reply, service }) => {
+    const token = await readPortalToken(service.config, body.hcmToken);
+    // Pages look the message up among those of the directory.
+    if (!token) throw new Refusal(200, "other");
+    // The browser's history keeps the token: it opens once, and again only while the answer may have been lost.
+    const before = await sessionOfToken(db, token.tokenId);
+    if (before && Date.now() - before.openedAt.getTime() > 60_000) throw lostSession();
+    const hcmBackUrl = portalAddress(service.config, token.region);
+    const member = await memberBy(db, { loginName: token.loginName });
+    if (!member) throw new Refusal(297, "There is no such user.", { hcmBackUrl });
+    return { ...(await logIn(db, service.config, reply, member, token.tokenId)), hcmBackUrl };
+  },
+  findUserBySocialMediaId: async ({ db, body, reply, service }) => {
+    const address = await socialAddress(service.config, body.accessToken);
+    const isOwner = address?.toLowerCase() === body.socialMediaId.trim().toLowerCase();
+    const loginName = isOwner ? await loginNameOfAddress(db, body.socialMediaId.trim()) : undefined;
+    if (!loginName) throw wrongPassword();
+    return logIn(db, service.config, reply, await memberBy(db, { loginName }));
+  },
+  // The page says where the code shall go; it goes to what is on record, whatever the page says.
+  sendOTPByType: async ({ db, caller, body, service }) => {
+    assertSamePerson(caller, body.loginName);
+    const member = await memberBy(db, { id: caller.userId });
+    const channel = body.otpSendType === "email" ? "email" : "sms";
+    const recipient = channel === "email" ? member?.account.emailId : member?.account.notificationMobile;
+    if (!recipient || !canSend(service.config, channel))
+      throw new Refusal(503, "No message can be sent this way. Please choose the other one.", {
+        messageKey: "refusal_noChannel",
+      });
+    await sendCode(db, caller, { channel, recipient }, body.languageId);
+    return {};
+  },
+  multifactorAuthenticate: async ({ db, caller, body }) => {
+    assertSamePerson(caller, body.loginName);
+    const result = await redeemCode(db, codeFor(caller), body.password);
+    if (result === "wrong") throw new Refusal(codeWrong, "This one-time password is not right.");
+    if (result === "over") throw new Refusal(codeOver, "This one-time password is no longer valid.");
+    await setDebts(db, caller.sessionId, { owesCode: false });
+    return { responseCode: 200, responseMessage: "Success" };
+  },
+} satisfies Partial<Handlers<typeof signIn>["restAdminWsUrl"]>;

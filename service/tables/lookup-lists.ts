@@ -1,0 +1,51 @@
+import { sql } from "drizzle-orm";
+import { boolean, index, integer, pgTable, text, uniqueIndex } from "drizzle-orm/pg-core";
+import { client } from "./clients";
+import { createdAt, id, moment, owned } from "./columns";
+import { language } from "./languages";
+
+/** What every list that an administrator keeps has in common. */
+const entry = () => ({
+  id: id(),
+  clientId: owned(() => client.id),
+  /** The base name. It is a key that stored answers refer to: editing changes labels only. */
+  name: text().notNull(),
+  active: boolean().notNull().default(true),
+  createdAt: createdAt(),
+  updatedAt: moment(),
+});
+
+export const category = pgTable(
+  "category",
+  { ...entry(), type: text().$type<"Positive" | "Negative">().notNull() },
+  (t) => [index().on(t.clientId)],
+);
+
+export const incidentLocation = pgTable("incident_location", entry(), (t) => [index().on(t.clientId)]);
+
+export const reportAction = pgTable(
+  "report_action",
+  { ...entry(), closes: boolean().notNull().default(false), sequence: integer() },
+  (t) => [index().on(t.clientId)],
+);
+
+export const department = pgTable("department", entry(), (t) => [index().on(t.clientId)]);
+
+export type LookupKind = "category" | "location" | "action" | "department";
+
+/** An entry's name in one language. Shown: the wanted language, else English, else the base name. */
+export const lookupLabel = pgTable(
+  "lookup_label",
+  {
+    id: id(),
+    kind: text().$type<LookupKind>().notNull(),
+    entryId: integer().notNull(),
+    languageId: owned(() => language.id),
+    text: text().notNull(),
+  },
+  (t) => [uniqueIndex().on(t.kind, t.entryId, t.languageId)],
+);
+
+export const riskType = pgTable("risk_type", entry(), (t) => [
+  uniqueIndex("risk_type_name").on(t.clientId, sql`lower(${t.name})`),
+]);

@@ -1,0 +1,117 @@
+import {
+  boolean,
+  doublePrecision,
+  index,
+  integer,
+  pgTable,
+  primaryKey,
+  text,
+  timestamp,
+  uniqueIndex,
+} from "drizzle-orm/pg-core";
+import { createdAt, id, moment, owned } from "./columns";
+import { account } from "./people";
+
+/** One sign-in, from the login answer to the sign-out. */
+export const loginSession = pgTable(
+  "login_session",
+  {
+    id: id(),
+    accountId: owned(() => account.id),
+    /** The identity server's token that opened it. */
+    tokenId: text().unique(),
+    /** SHA-256 of the secret in the session cookie. */
+    cookieHash: text().notNull().unique(),
+    owesCode: boolean().notNull().default(false),
+    owesPassword: boolean().notNull().default(false),
+    owesQuestions: boolean().notNull().default(false),
+    openedAt: createdAt(),
+    expiresAt: moment().notNull(),
+    closedAt: moment(),
+    logoutType: text(),
+  },
+  (t) => [index().on(t.accountId, t.openedAt)],
+);
+
+/** A browser in which somebody has signed in by password. Its tries are counted by themselves. */
+export const knownBrowser = pgTable(
+  "known_browser",
+  {
+    id: id(),
+    accountId: owned(() => account.id),
+    /** SHA-256 of the secret in its cookie. */
+    secretHash: text().notNull(),
+    failedAttempts: integer().notNull().default(0),
+    lockedUntil: moment(),
+    createdAt: createdAt(),
+  },
+  (t) => [uniqueIndex().on(t.accountId, t.secretHash)],
+);
+
+export const menuVisit = pgTable(
+  "menu_visit",
+  {
+    id: id(),
+    sessionId: owned(() => loginSession.id),
+    /** A menu entry's id, or the name under which a page without one logs itself. */
+    menuId: text().notNull(),
+    at: createdAt(),
+  },
+  (t) => [index().on(t.sessionId)],
+);
+
+/** Requests that must not be done twice, by the idempotency keys that pages give them. */
+export const doneRequest = pgTable(
+  "done_request",
+  {
+    accountId: integer()
+      .notNull()
+      .references(() => account.id),
+    idempotencyKey: text("mark").notNull(),
+    at: createdAt(),
+  },
+  (t) => [primaryKey({ columns: [t.accountId, t.idempotencyKey] }), index().on(t.at)],
+);
+
+export const activationToken = pgTable("activation_token", {
+  tokenHash: text().primaryKey(),
+  accountId: owned(() => account.id),
+  expiresAt: moment().notNull(),
+  usedAt: moment(),
+});
+
+/** A code sent to somebody's address or number, to be typed in. */
+export const oneTimeCode = pgTable(
+  "one_time_code",
+  {
+    id: id(),
+    /** Who asked. Whatever the codes are for, one person gets only so many. */
+    owner: text().notNull(),
+    /** What the code opens. A newer one for the same replaces it. */
+    purpose: text().notNull(),
+    /** Argon2: so few digits would be guessed from anything quicker. */
+    codeHash: text().notNull(),
+    attemptsLeft: integer().notNull(),
+    expiresAt: moment().notNull(),
+    usedAt: moment(),
+    createdAt: createdAt(),
+  },
+  (t) => [index().on(t.owner, t.createdAt), index().on(t.purpose)],
+);
+
+/** Mail domains whose people sign in at the operator's realm; everybody else at the consumer realm. */
+export const realmDomain = pgTable("realm_domain", { domain: text().primaryKey() });
+
+export const pushDevice = pgTable(
+  "push_device",
+  {
+    token: text().primaryKey(),
+    platform: text().notNull(),
+    accountId: owned(() => account.id),
+    projectId: integer().notNull(),
+    latitude: doublePrecision(),
+    longitude: doublePrecision(),
+    seenAt: timestamp({ withTimezone: true }).notNull().defaultNow(),
+  },
+  (t) => [index().on(t.accountId)],
+);
