@@ -109,7 +109,7 @@ export function DataGrid<Row, Data = never, Key extends string | number = number
         <GridFoot
           {...{ page, pageSize, total, texts }}
           pageSizes={props.pageSizes}
-          isNarrow={width < 560}
+          isNarrow={width < 440}
           onPage={server?.onChange ?? setPage}
           onPageSize={fromFirstPage(setPageSize)}
         />
