@@ -77,9 +77,20 @@ export function showDialog({
   });
 }
 
-/** The common message dialog: a result or a refusal, as plain text. */
-export const onShowMsgDialog = (message: string, header = text("default_message", "Message")) =>
-  showDialog({ id: "responseModel", textId: "responseMsgDisplay", title: header, message, persistent: true });
+/** The common message dialog: a result or a refusal, as plain text. The result code stays hidden. */
+export function onShowMsgDialog(message: string, code: string | number = "", header?: string) {
+  const title = header ?? text("default_message", "Message");
+  const closed = showDialog({
+    id: "responseModel",
+    textId: "responseMsgDisplay",
+    title,
+    message,
+    persistent: true,
+  });
+  const hiddenCode = element("input", { id: "responseCodeValue", type: "hidden", value: String(code) });
+  document.getElementById("responseModel")?.append(hiddenCode);
+  return closed;
+}
 
 /** A question before something that cannot be taken back. */
 export async function confirm(

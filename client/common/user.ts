@@ -1,5 +1,6 @@
 import type { Static } from "@sinclair/typebox";
 import type { signedInUser as record } from "../../contract/sign-in";
+import type { Answer } from "../../contract/subjects";
 import { session } from "./stores";
 
 export type SignedInUser = Static<typeof record>;
@@ -14,7 +15,21 @@ export function currentUser(): SignedInUser {
   return user;
 }
 
-/** The older ways in write no flag of their own: there the record tells. */
+type LoginAnswer = Pick<
+  Answer<"restAdminWsUrl", "authenticateByUsername">,
+  "user" | "session" | "hcmBackUrl"
+>;
+
+/** Stores who has signed in. The older pages write no `STACKHOLDERFLAG`. */
+export function setSessionUser({ user, session: last, hcmBackUrl }: LoginAnswer, isOlder = false) {
+  session.write("USERINFO", user);
+  if (isOlder) session.remove("STACKHOLDERFLAG");
+  else session.write("STACKHOLDERFLAG", user?.stackHolderuser);
+  session.write("USERLASTLOGIN", last);
+  if (hcmBackUrl) session.write("hcmBackUrl", hcmBackUrl);
+}
+
+/** Falls back to the user record, because the older sign-in pages write no flag. */
 export const isStakeholder = () =>
   (session.get("STACKHOLDERFLAG") ?? String(signedInUser()?.stackHolderuser)) === "true";
 

@@ -1,6 +1,23 @@
 /** One or more digits and nothing else. */
 export const IsNumber = (value: string) => /^[0-9]+$/.test(value);
 
+type Field = { value: string };
+
+/** Trims a field's value in place. */
+export function trim(field: Field) {
+  field.value = field.value.trim();
+}
+
+/** True for a text of white space only. A field is trimmed in place. */
+export function IsEmpty(input: Field | string): boolean {
+  if (typeof input === "string") return input.trim() === "";
+  trim(input);
+  return input.value === "";
+}
+
+/** True when the pattern matches anywhere: anchor it to test the whole text. */
+export const IsValid = (pattern: string, value: string) => new RegExp(pattern).test(value);
+
 const wordsWithSingleSeparators = /^\w+(?:[.-]\w+)*$/;
 
 /** Split by hand, so that a long text without "@" is decided at once. */

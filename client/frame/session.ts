@@ -9,6 +9,7 @@ export const childMenuList = () => session.read<MenuEntry[]>("ADMINCHILD_MENULIS
 export const isAdminUser = () => signedInUser()?.adminFlag === "Y";
 /** A manager who is not an administrator as well. */
 export const isManager = () => isManagerLoggedIn() && !isAdminUser();
+export const isAdminOrManager = () => isAdminUser() || isManager();
 export const isManagerLoggedIn = () => signedInUser()?.userTypeCode === "HM";
 
 /** "true" means that the administrator view is on, whatever the key's name says. */

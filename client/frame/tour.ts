@@ -57,6 +57,7 @@ export function tourGuideMenu() {
   if (!list)
     return void onShowMsgDialog(
       text("tour_none", "There is no guide for this screen."),
+      "",
       text("userMenu_guide", "Help Guide"),
     );
   showSidePanel();

@@ -63,6 +63,7 @@ const entries: UserMenuEntry[] = [
     onClick: () =>
       void onShowMsgDialog(
         text("help_soon", "The help pages are being written."),
+        "",
         text("default_help", "Help"),
       ),
   },

@@ -1,6 +1,9 @@
+import { mkdir, writeFile } from "node:fs/promises";
+import { join } from "node:path";
 import { asc, eq } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { post } from "../core/outbox";
+import { client } from "../tables/clients";
 import { feedback } from "../tables/menus";
 import { outbox } from "../tables/outbox";
 import { menuVisit } from "../tables/sign-in";
@@ -72,4 +75,26 @@ test("charts are set up for a project of the own organisation only", async () =>
       .confirmDone;
   };
   expect([await confirm(21), await confirm(23)]).toEqual([true, false]);
+});
+
+test.each([1, 7, 5])("every short label name has a text in language %i", async (langId) => {
+  const { call, userId } = await service.as("manager");
+  const request = { userId, projectId: -1, clientId: 11, langId };
+  const { labelList = [] } = await call("restAdminWsUrl", "langLabelRequest", request);
+  expect(labelList.map(({ label }) => label)).toEqual(
+    expect.arrayContaining(["PCHRT12", "customPOI", "Save"]),
+  );
+  expect(labelList.filter(({ aliasName }) => !aliasName)).toEqual([]);
+});
+
+test("a logo is served to the members of its organisation only", async () => {
+  const folder = join(service.dataDir, "clientlogo");
+  await mkdir(folder, { recursive: true });
+  await writeFile(join(folder, "norvale.png"), "logo");
+  await service.db.update(client).set({ logo: "norvale.png" }).where(eq(client.id, 11));
+  const url = "/resources/images/clientlogo/norvale.png";
+  const statusFor = async (login: string) =>
+    (await service.app.inject({ url, headers: { cookie: (await service.as(login)).cookie } })).statusCode;
+  expect([await statusFor("reporter"), await statusFor("manager.k")]).toEqual([200, 404]);
+  expect((await service.app.inject({ url })).statusCode).toBe(404);
 });

@@ -3,18 +3,8 @@ import type { Handlers } from "../core/endpoints";
 import { post, takePushes } from "../core/outbox";
 import { notFound, Refusal } from "../core/refusal";
 import { decodedText } from "../core/text";
+import { pageLabels } from "./page-labels";
 import * as queries from "./queries";
-
-/** The short names under which pages ask for texts, and where the texts stand. */
-const pageLabels = {
-  lastLogin: "default_lastlogin",
-  logout: "default_logout",
-  home: "default_home",
-  help: "default_help",
-  aboutUs: "default_aboutus",
-  contactUs: "default_contactus",
-  version: "default_version",
-};
 
 export const shellHandlers: Handlers<typeof shell> = {
   restAdminWsUrl: {
@@ -35,15 +25,9 @@ export const shellHandlers: Handlers<typeof shell> = {
         throw new Refusal(502, "This text could not be translated.");
       return { source, translated };
     },
-    langLabelRequest: async ({ db, body }) => {
-      const labels = await queries.labelsOf(db, body.langId);
-      return {
-        labelList: Object.entries(pageLabels).map(([label, key]) => ({
-          label,
-          aliasName: typeof labels[key] === "string" ? labels[key] : null,
-        })),
-      };
-    },
+    langLabelRequest: async ({ db, body }) => ({
+      labelList: pageLabels(await queries.labelsOf(db, body.langId)),
+    }),
   },
   restConfigureTitleWsUrl: {
     // Nothing has to be stored: the configuration page writes a person's own charts when they are saved.

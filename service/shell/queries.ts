@@ -1,6 +1,6 @@
 import { and, desc, eq, inArray } from "drizzle-orm";
 import type { Db } from "../core/database";
-import { project, projectGroup } from "../tables/clients";
+import { client, project, projectGroup } from "../tables/clients";
 import { labelSet } from "../tables/languages";
 import { feedback } from "../tables/menus";
 import { account } from "../tables/people";
@@ -50,4 +50,9 @@ export async function replaceLabels(db: Db, languageId: number, labels: Record<s
     .where(eq(labelSet.languageId, languageId))
     .returning({ id: labelSet.languageId });
   return replaced.length > 0;
+}
+
+export async function logoOf(db: Db, clientId: number) {
+  const [found] = await db.select({ logo: client.logo }).from(client).where(eq(client.id, clientId));
+  return found?.logo;
 }

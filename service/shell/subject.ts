@@ -1,6 +1,13 @@
 import type { shell } from "../../contract/shell";
 import type { ServiceSubject } from "../core/subject";
+import { serveClientLogo } from "./client-logo";
 import { shellHandlers } from "./endpoints";
 import { serveLabels } from "./label-files";
 
-export const subject: ServiceSubject<typeof shell> = { handlers: shellHandlers, routes: serveLabels };
+export const subject: ServiceSubject<typeof shell> = {
+  handlers: shellHandlers,
+  routes(app, service) {
+    serveLabels(app);
+    serveClientLogo(app, service);
+  },
+};

@@ -44,6 +44,7 @@ export interface Person {
 export interface TestService {
   app: FastifyInstance;
   db: Db;
+  dataDir: string;
   /** Signs somebody of the demo organisation in. */
   as(loginName: string): Promise<Person>;
   stranger: Person;
@@ -88,6 +89,7 @@ export async function startTestService(
   return {
     app,
     db,
+    dataDir,
     stranger: person(app),
     async as(loginName) {
       const [found] = await db

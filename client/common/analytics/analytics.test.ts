@@ -48,6 +48,11 @@ test("without an address or a token nothing is sent", async () => {
   expect(fetched).not.toHaveBeenCalled();
 });
 
+test.each(["send-otp", "otp-page", "worklist", "inbox-student"])("%s sends nothing", async (page) => {
+  (await openPage(page)).track("inboxPageNew");
+  expect(await leavePage()).toEqual([]);
+});
+
 const manager = { userId: 103, userName: "Helen Brandt", userTypeCode: "HM" };
 
 test("a manager is known at work, in one batch a page, and nobody where own concerns are raised or read", async () => {

@@ -1,5 +1,6 @@
 import { deployment } from "../deployment";
 import { local } from "../stores";
+import { pageName } from "../top-page";
 import type { SignedInUser } from "../user";
 import { type EventKey, MixPanelEvents } from "./events";
 
@@ -52,11 +53,25 @@ function onClick({ target }: MouseEvent) {
   if (sidebarMenuName) trackName(MixPanelEvents.sideBarMenu + sidebarMenuName);
 }
 
-/** Screens on which nothing is recorded at all. */
-const unrecordedPages = ["stackholderfeedback", "inbox-student"];
+/** Analytics is opt-in: on any other page `track` does nothing. A page that reports adds its name here. */
+const trackedPages = [
+  "index",
+  "landing",
+  "onboarding",
+  "forgot_password",
+  "changePassAfterLogin",
+  "account-page",
+  "voxtrel",
+  "messages",
+  "inbox",
+  "administration",
+  "poi",
+  "holiday-message",
+  "thrumwell",
+];
 
 export function startAnalytics(url = deployment.analyticsUrl) {
-  if (unrecordedPages.some((page) => location.pathname.endsWith(`/${page}`))) return;
+  if (!trackedPages.includes(pageName())) return;
   document.addEventListener("click", onClick);
   const token = local.get("mixpanelToken");
   if (!url || !token) return;

@@ -1,4 +1,5 @@
 import { session } from "../stores";
+import { pageName } from "../top-page";
 import type { Collector } from "./index";
 
 /** Where people sign in, answer concerns or administer. Elsewhere they may raise or follow one of their own. */
@@ -13,8 +14,7 @@ const nobody = `page-${Math.random().toString(36).slice(2)}`;
  * raised an anonymous concern, so nothing that leads there carries a name, the menu's clicks included.
  */
 function personOf(event: string): string {
-  const page = location.pathname.split("/").at(-1) ?? "";
-  const mayBeNamed = namedPages.includes(page) && !event.startsWith("[Sidebar Menu]");
+  const mayBeNamed = namedPages.includes(pageName()) && !event.startsWith("[Sidebar Menu]");
   return (mayBeNamed && session.get(nameKey)) || nobody;
 }
 

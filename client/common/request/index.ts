@@ -147,12 +147,12 @@ export function showFailure(error: unknown) {
   const failure = translated("default_error", "Error");
   if (!(error instanceof RequestFailed)) {
     const message = text("failure_page", "Something went wrong on this page. Please load it again.");
-    return void onShowMsgDialog(message, failure);
+    return void onShowMsgDialog(message, "", failure);
   }
   const lines = [
     `${text("failure_address", "Access Url")} ${error.url}`,
     `${failure} ${error.reason}`,
     error.reference && `${text("failure_reference", "Reference")} ${error.reference}`,
   ];
-  void onShowMsgDialog(lines.filter(Boolean).join("\n"), failure);
+  void onShowMsgDialog(lines.filter(Boolean).join("\n"), "", failure);
 }

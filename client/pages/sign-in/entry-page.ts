@@ -1,3 +1,4 @@
+import { activationToken } from "../../common/address";
 import { isLeaving, whileBusy } from "../../common/busy";
 import { element } from "../../common/element";
 import { text, translated } from "../../common/labels";
@@ -5,7 +6,6 @@ import { isMobileDevice } from "../../common/phone";
 import { rememberedName, rememberName } from "../../common/remembered-name";
 import { startPage } from "../../common/start-page";
 import { activateAccount } from "./activation";
-import { activationToken } from "./address";
 import { drawFrame, tellFrame } from "./draw-frame";
 import { finishSignIn, signInAs } from "./identity-sign-in";
 import { initLandingProcess } from "./landing";

@@ -1,3 +1,4 @@
+import { textParameter } from "../../common/address";
 import { track } from "../../common/analytics";
 import { leaveFor, whileBusy } from "../../common/busy";
 import { dialogBoxErrorDisplayLoginCommon } from "../../common/dialogs";
@@ -15,7 +16,6 @@ import { isMobileDevice, phone } from "../../common/phone";
 import { callRestWebService, makeAPICall } from "../../common/request";
 import { serviceAddress } from "../../common/settings";
 import { local } from "../../common/stores";
-import { textParameter } from "./address";
 import { initLandingProcess } from "./landing";
 import { routeLoginAnswer, showSignInError } from "./login-answer";
 

@@ -7,7 +7,7 @@ import { type LabelKey, labels, text } from "../../common/labels";
 import { getMessageNetwokErrorCommon } from "../../common/network";
 import { callRestWebService } from "../../common/request";
 import { local, session } from "../../common/stores";
-import type { SignedInUser } from "../../common/user";
+import { type SignedInUser, setSessionUser } from "../../common/user";
 
 export type LoginAnswer = Answer<"restAdminWsUrl", "authenticateByUsername">;
 
@@ -32,14 +32,6 @@ export interface WayIn {
   /** An older page: it leaves the stakeholder's mark to the record. */
   isOlder?: boolean;
   isTracked?: boolean;
-}
-
-function setSessionUser({ user, session: last, hcmBackUrl }: LoginAnswer, isOlder = false) {
-  session.write("USERINFO", user);
-  if (isOlder) session.remove("STACKHOLDERFLAG");
-  else session.write("STACKHOLDERFLAG", user?.stackHolderuser);
-  session.write("USERLASTLOGIN", last);
-  if (hcmBackUrl) session.write("hcmBackUrl", hcmBackUrl);
 }
 
 /** The page of the forced change empties the session store as it loads, so the hand-over takes the local one. */

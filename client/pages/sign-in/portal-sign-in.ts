@@ -1,8 +1,8 @@
+import { textParameter } from "../../common/address";
 import { leaveFor, whileBusy } from "../../common/busy";
 import { showDialog } from "../../common/dialogs";
 import { text } from "../../common/labels";
 import { session } from "../../common/stores";
-import { textParameter } from "./address";
 import { askService, type LoginAnswer, routeLoginAnswer, showLoginResult, type WayIn } from "./login-answer";
 
 /** Whom the HR portal knows and this service does not: the only way on is back. */
