@@ -1,4 +1,4 @@
-import { and, eq, inArray } from "drizzle-orm";
+import { and, eq, inArray, sql } from "drizzle-orm";
 import { brokenUniqueConstraint, type Db, single } from "../core/database";
 import { accountRole, type BuiltInRole, role } from "../tables/menus";
 import { account, accountName, accountProject, person, reportsTo } from "../tables/people";
@@ -39,35 +39,69 @@ export async function isNameTaken(db: Db, ...names: string[]): Promise<boolean> 
   return (await db.select().from(accountName).where(inArray(accountName.name, wanted)).limit(1)).length > 0;
 }
 
-/** Writes everything that a person needs to sign in. Call it in a transaction; see `isNameConflict`. */
-export async function createMember(tx: Db, member: NewMember) {
-  const { clientId, projectIds, userTypeCode } = member;
-  const place = { clientId, projectId: projectIds[0] };
-  const userName = `${member.person.firstName} ${member.person.lastName}`.trim();
-  const { accountId } = single(
-    await tx
-      .insert(account)
-      .values({ ...member.account, ...place, userName, userTypeId: userTypeIds[userTypeCode] })
-      .returning({ accountId: account.id }),
-  );
-  const { personId } = single(
-    await tx
-      .insert(person)
-      .values({ ...member.person, ...place, accountId })
-      .returning({ personId: person.id }),
-  );
-  await tx
-    .insert(accountProject)
-    .values(projectIds.map((projectId, position) => ({ accountId, projectId, position })));
-  const builtIn = eq(role.builtIn, builtInRoleOf(userTypeCode, member.account));
-  const { roleId } = single(
-    await tx
-      .select({ roleId: role.id })
-      .from(role)
-      .where(and(eq(role.clientId, clientId), builtIn)),
-  );
-  await tx.insert(accountRole).values({ accountId, roleId });
-  if (member.reportsTo?.length)
-    await tx.insert(reportsTo).values(member.reportsTo.map((managerId) => ({ managerId, accountId })));
-  return { accountId, personId };
+/** A client without one gets it with its first manager. */
+export async function hasAdministrator(db: Db, clientId: number): Promise<boolean> {
+  const isAdministrator = and(eq(account.clientId, clientId), eq(account.isAdmin, true));
+  return (await db.select({ id: account.id }).from(account).where(isAdministrator).limit(1)).length > 0;
 }
+
+export const fullName = (name: { firstName: string; lastName: string }) =>
+  `${name.firstName} ${name.lastName}`.trim();
+
+/** Finds the id of a built-in role of one of these clients. */
+export async function builtInRoles(db: Db, clientIds: number[]) {
+  const roles = await db
+    .select()
+    .from(role)
+    .where(inArray(role.clientId, [...new Set(clientIds)]));
+  return (clientId: number, builtIn: BuiltInRole) =>
+    single(roles.filter((found) => found.clientId === clientId && found.builtIn === builtIn)).id;
+}
+
+/** As `createMember`, for up to 500 people in the same few statements. */
+export async function createMembers(tx: Db, members: NewMember[]) {
+  if (members.length === 0) return [];
+  const placeOf = ({ clientId, projectIds }: NewMember) => ({ clientId, projectId: projectIds[0] });
+  const accounts = await tx
+    .insert(account)
+    .values(
+      members.map((member) => ({
+        ...member.account,
+        ...placeOf(member),
+        userName: fullName(member.person),
+        userTypeId: userTypeIds[member.userTypeCode],
+      })),
+    )
+    .returning({ accountId: account.id });
+  const made = members.map((member, i) => ({ ...member, ...single(accounts.slice(i, i + 1)) }));
+  const people = await tx
+    .insert(person)
+    .values(made.map((member) => ({ ...member.person, ...placeOf(member), accountId: member.accountId })))
+    .returning({ accountId: sql<number>`${person.accountId}`, personId: person.id });
+  await addLinks(tx, made);
+  return people;
+}
+
+async function addLinks(tx: Db, members: (NewMember & { accountId: number })[]) {
+  const projects = members.flatMap(({ accountId, projectIds }) =>
+    projectIds.map((projectId, position) => ({ accountId, projectId, position })),
+  );
+  await tx.insert(accountProject).values(projects);
+  const roleId = await builtInRoles(
+    tx,
+    members.map(({ clientId }) => clientId),
+  );
+  await tx.insert(accountRole).values(
+    members.map(({ accountId, clientId, userTypeCode, account: flags }) => ({
+      accountId,
+      roleId: roleId(clientId, builtInRoleOf(userTypeCode, flags)),
+    })),
+  );
+  const superiors = members.flatMap(({ accountId, reportsTo: ids = [] }) =>
+    ids.map((managerId) => ({ managerId, accountId })),
+  );
+  if (superiors.length > 0) await tx.insert(reportsTo).values(superiors);
+}
+
+/** Writes everything that a person needs to sign in. Call it in a transaction; see `isNameConflict`. */
+export const createMember = async (tx: Db, member: NewMember) => single(await createMembers(tx, [member]));

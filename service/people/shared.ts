@@ -1,8 +1,12 @@
+export { changeAddress, confirmFirstAddress, hasTrustedAddress, isMailbox } from "./address";
 export {
   createMember,
+  createMembers,
+  hasAdministrator,
   isNameConflict,
   isNameTaken,
   type NewMember,
   type UserTypeCode,
   userTypeIds,
 } from "./members";
+export { departmentChoices, superiorChoices, userTypeChoices } from "./pick-lists";

@@ -9,6 +9,7 @@ import { setCookie } from "../core/cookies";
 import type { Db } from "../core/database";
 import { lostSession, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
+import { confirmFirstAddress } from "../people/shared";
 import { dueSurvey } from "../survey/shared";
 import { lastSession, type Member, openSession, renewSession, sessionOfToken } from "./queries";
 
@@ -93,6 +94,7 @@ export async function logIn(
   const expiresAt = new Date(Date.now() + sessionHours * 3600_000);
   const sessionId =
     known?.id ?? (await openSession(db, { accountId: account.id, tokenId, expiresAt, ...session }));
+  if (!account.confirmedEmail) await confirmFirstAddress(db, account.id);
   setCookie(reply, config, sessionCookie, secret);
   return {
     ...(isExpired && { responseCode: 295, responseMessage: "Password has been expired" }),

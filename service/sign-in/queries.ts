@@ -1,6 +1,7 @@
 import { and, asc, desc, eq, gt, inArray, isNull, ne, sql } from "drizzle-orm";
 import { isHeldBy } from "../core/access";
 import type { Db } from "../core/database";
+import { hasTrustedAddress } from "../people/shared";
 import { client, project } from "../tables/clients";
 import { labelSet, language } from "../tables/languages";
 import { menuEntry, module } from "../tables/menus";
@@ -53,7 +54,7 @@ export async function loginNameOfAddress(db: Db, emailId: string): Promise<strin
   const found = await db
     .select({ loginName: account.loginName })
     .from(account)
-    .where(sql`lower(${account.emailId}) = ${emailId.toLowerCase()}`)
+    .where(and(sql`lower(${account.emailId}) = ${emailId.toLowerCase()}`, hasTrustedAddress))
     .limit(2);
   return found.length === 1 ? found[0]?.loginName : undefined;
 }

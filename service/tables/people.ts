@@ -52,7 +52,8 @@ export const account = pgTable(
     uniqueIndex("account_login").on(sql`lower(${t.loginName})`),
     index("account_email").on(sql`lower(${t.emailId})`),
     index().on(t.clientId),
-    index().on(t.projectId),
+    index().on(t.projectId, t.active),
+    index("account_address_words").using("gin", sql`lower(${t.emailId}) gin_trgm_ops`),
     index("account_words").using("gin", t.searchName.op("gin_trgm_ops")),
   ],
 );
@@ -87,7 +88,7 @@ export const reportsTo = pgTable(
     managerId: owned(() => account.id),
     accountId: owned(() => account.id),
   },
-  (t) => [primaryKey({ columns: [t.managerId, t.accountId] })],
+  (t) => [primaryKey({ columns: [t.managerId, t.accountId] }), index().on(t.accountId)],
 );
 
 /** A person record: a member, or without an account a customer or somebody tracked. */
@@ -112,11 +113,25 @@ export const person = pgTable(
     zip: text().notNull().default(""),
     homePhone: text().notNull().default(""),
     workPhone: text().notNull().default(""),
+    /** As free text; the language of the screens is the account's. */
+    language: text().notNull().default(""),
+    alternateLanguage: text().notNull().default(""),
+    referenceNumber: text().notNull().default(""),
+    notificationType: text().notNull().default(""),
     /** These three are for people without an account: a member's stand in `account` alone. */
     email: text(),
     cellPhone: text(),
     active: boolean().notNull().default(true),
     createdAt: createdAt(),
   },
-  (t) => [index().on(t.accountId), index().on(t.projectId)],
+  (t) => [
+    index().on(t.accountId),
+    index().on(t.projectId),
+    index("member_order")
+      .on(t.projectId, folded(t.lastName), folded(t.firstName), t.id)
+      .where(sql`${t.accountId} is not null`),
+    uniqueIndex("member_code")
+      .on(t.clientId, sql`lower(${t.employeeCode})`)
+      .where(sql`${t.accountId} is not null and ${t.employeeCode} <> ''`),
+  ],
 );

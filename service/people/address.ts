@@ -1,0 +1,55 @@
+import { and, eq, isNull, sql } from "drizzle-orm";
+import { type Db, single } from "../core/database";
+import { post } from "../core/outbox";
+import { screenText } from "../core/screen-texts";
+import { account } from "../tables/people";
+
+/** One mailbox: nothing that a mail program would read as a second recipient or header. */
+export const isMailbox = (address: string) =>
+  address.length <= 254 && /^[^\s\p{Cc}@,;:<>()[\]\\"]+@(?:[\p{L}\d-]+\.)+[\p{L}\d-]{2,}$/u.test(address);
+
+/** A condition on `account`: its address is the one that the owner confirmed, or there is none yet. */
+export const hasTrustedAddress = sql`(${account.confirmedEmail} is null or lower(${account.confirmedEmail}) = lower(${account.emailId}))`;
+
+/** The first sign-in confirms the address that the account has then. */
+export async function confirmFirstAddress(db: Db, accountId: number) {
+  await db
+    .update(account)
+    .set({ confirmedEmail: account.emailId })
+    .where(and(eq(account.id, accountId), isNull(account.confirmedEmail)));
+}
+
+/**
+ * Gives an account another address, and tells the old one and the confirmed one. Only the owner confirms an address,
+ * also an unchanged one. Call it in a transaction; see `isNameConflict`.
+ */
+export async function changeAddress(
+  tx: Db,
+  accountId: number,
+  address: string,
+  by: "owner" | "administrator",
+) {
+  const emailId = address.trim();
+  const before = single(await tx.select().from(account).where(eq(account.id, accountId)).for("update"));
+  // Whoever has a password may have used the account before sign-ins confirmed addresses.
+  const confirmed = before.confirmedEmail ?? (before.passwordHash ? before.emailId : null);
+  await tx
+    .update(account)
+    .set({ emailId, confirmedEmail: by === "owner" ? emailId : confirmed })
+    .where(eq(account.id, accountId));
+  if (before.emailId?.toLowerCase() === emailId.toLowerCase()) return;
+  const text = (key: string, english: string) => screenText(tx, before.languageId, key, english);
+  const subject = await text("people_addressChanged", "Your e-mail address was changed");
+  const body = await text(
+    "people_addressChangedMail",
+    "The address of your account {login} is now {address}.",
+  );
+  const told = new Set([before.emailId, confirmed].flatMap((known) => known?.toLowerCase() || []));
+  for (const recipient of told)
+    await post(tx, {
+      channel: "email",
+      recipient,
+      subject,
+      body: body.replace(/\{(login|address)\}/g, (_, key) => (key === "login" ? before.loginName : emailId)),
+    });
+}
