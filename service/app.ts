@@ -12,6 +12,7 @@ import { builtClient, keepToPublicAddress, servePages } from "./core/pages";
 import { addStandIns } from "./demo/stand-ins/add";
 import { Files } from "./files/attachments";
 import { serveGeneratedFiles } from "./files/generated";
+import { watchImports } from "./files/imports";
 import { addIdentityServer } from "./identity/server";
 import { codeExchange, tokenVerifier } from "./identity/tokens";
 import { loadLanguages } from "./reference/languages";
@@ -49,6 +50,7 @@ export async function buildApp(config: Config, db: Db, options: AppOptions = {})
     verifyToken: tokenVerifier(config, local),
     exchangeCode: codeExchange(app, config, local),
     translate: createTranslator(config, app.log),
+    templates: Object.assign({}, ...Object.values(subjects).map(({ templates }) => templates)),
   };
 
   app.decorate("service", service);
@@ -58,6 +60,7 @@ export async function buildApp(config: Config, db: Db, options: AppOptions = {})
   }
 
   serveGeneratedFiles(app, service);
+  await watchImports(app, service);
   addStandIns(app, config, db);
   if (existsSync(builtClient)) await servePages(app, config);
   return app;

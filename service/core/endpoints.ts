@@ -2,6 +2,7 @@ import type { FastifyBaseLogger, FastifyInstance, FastifyReply, FastifyRequest }
 import type { AnswerOf, Endpoint, Envelope, RequestOf, Subject } from "../../contract/endpoint";
 import { type ServiceRoot, serviceRoots, servicesPath } from "../../contract/roots";
 import type { Files } from "../files/attachments";
+import type { Templates } from "../files/templates";
 import { finishUpload, startUpload } from "../files/uploads";
 import type { ExchangeCode } from "../identity/tokens";
 import { authorize } from "./access";
@@ -28,6 +29,7 @@ export interface Service {
   verifyToken: VerifyToken;
   exchangeCode: ExchangeCode;
   translate: Translate;
+  templates: Templates;
 }
 
 export interface PublicCall<Body> {

@@ -1,4 +1,5 @@
 import type { FastifyInstance } from "fastify";
+import type { Templates } from "../files/templates";
 import type { Db } from "./database";
 import type { Handlers, Service } from "./endpoints";
 
@@ -11,6 +12,8 @@ export interface ServiceSubject<Contract> {
   onStart?(db: Db): Promise<void>;
   /** Adds its invented rows at the first start, after the demo's organisations and people. */
   demo?(db: Db, demo: { passwordHash: string }): Promise<void>;
+  /** The import templates that `downloadTemplate` hands out, by file name. */
+  templates?: Templates;
   /** Runs every hour: deletes what has expired. */
   cleanUp?(service: Service): Promise<void>;
 }

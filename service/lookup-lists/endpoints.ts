@@ -4,10 +4,14 @@ import type { Handlers } from "../core/endpoints";
 import { Refusal } from "../core/refusal";
 import { clientScope, ownRow } from "../core/scope";
 import { flag } from "../core/text";
+import { templateFile } from "../files/templates";
 import { riskType } from "../tables/lookup-lists";
 import * as queries from "./queries";
 
 export const lookupListHandlers: Handlers<typeof lookupLists> = {
+  restDtsUtilityWsUrl: {
+    downloadTemplate: ({ service, caller, body }) => templateFile(service, caller, body.dtsTemplateName),
+  },
   restConfigurationWsUrl: {
     getRiskTypeList: async ({ db, caller, body }) => {
       const rows = await queries.riskTypes(db, clientScope(caller, body.clientId), body.active === "Y");

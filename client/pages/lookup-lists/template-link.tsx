@@ -1,0 +1,37 @@
+import { Button } from "@mantine/core";
+import { IconDownload } from "@tabler/icons-react";
+import { useState } from "react";
+import { operationFailed } from "../../common/request/answer-texts";
+import { save } from "../../common/request/save";
+import { requestContext } from "../../common/user";
+import { type Template, TemplateDialog } from "../../parts/import";
+
+interface Props {
+  /** The template's file name, such as "Category.xlsx". */
+  name: string;
+  label: string;
+  /** Of the dialog. */
+  title: string;
+  regType?: string | null;
+  /** Without it the template's content is saved. */
+  onDownload?(template: Template): unknown;
+}
+
+/** Asks for an import template and offers it in a dialog. */
+export function TemplateLink({ name, label, title, regType, onDownload }: Props) {
+  const [template, setTemplate] = useState<Template>();
+  const load = async () => {
+    const { clientId, userId } = requestContext();
+    const body = { dtsTemplateName: name, clientId, userId, regType };
+    const texts = { failure: operationFailed("getDtsTemplateDetails") };
+    setTemplate(await save("restDtsUtilityWsUrl", "downloadTemplate", body, { texts, reload: false }));
+  };
+  return (
+    <div>
+      <Button variant="subtle" px={8} leftSection={<IconDownload size={18} />} onClick={load}>
+        {label}
+      </Button>
+      <TemplateDialog {...{ title, template, onDownload }} onClose={() => setTemplate(undefined)} />
+    </div>
+  );
+}

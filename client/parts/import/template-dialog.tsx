@@ -1,0 +1,73 @@
+import { IconDownload } from "@tabler/icons-react";
+import { showDialog } from "../../common/dialogs";
+import { text } from "../../common/labels";
+import { phone } from "../../common/phone";
+import { DialogFrame } from "../dialog-frame";
+import { DataGrid } from "../grid";
+import { IconButton } from "../icon-button";
+
+export interface Template {
+  fileName: string;
+  fileType: string;
+  filesize: string;
+  /** In base64. */
+  fileContent: string;
+  fileUrl: string;
+}
+
+const spreadsheetType = "application/vnd.openxmlformats-officedocument.spreadsheetml.sheet";
+
+/** A browser gets the name without its ending and adds that of the type; a phone's file system does not. */
+export async function saveTemplate({ fileName, fileContent }: Template) {
+  const base64 = fileContent.replace(/\s/g, "");
+  if (phone().platform !== "web") {
+    const message = text("msg_file_download", "File Downloded Successfully");
+    if (await phone().saveFile(fileName, base64))
+      await showDialog({ id: "message-div", message, mark: "done" });
+    return;
+  }
+  const bytes = Uint8Array.from(atob(base64), (sign) => sign.charCodeAt(0));
+  const href = URL.createObjectURL(new Blob([bytes], { type: spreadsheetType }));
+  Object.assign(document.createElement("a"), { href, download: fileName.replace(/\.\w+$/, "") }).click();
+  setTimeout(() => URL.revokeObjectURL(href), 60_000);
+}
+
+interface Props {
+  title: string;
+  /** The dialog is open while there is one. */
+  template: Template | undefined;
+  onDownload?(template: Template): unknown;
+  onClose(): void;
+}
+
+export const TemplateDialog = ({ title, template, onDownload = saveTemplate, onClose }: Props) => (
+  <DialogFrame
+    id="download-template"
+    title={title}
+    size="md"
+    opened={Boolean(template)}
+    onClose={onClose}
+    persistent
+  >
+    <DataGrid<Template>
+      label={title}
+      rows={template ? [template] : []}
+      pageSize={false}
+      sortable={false}
+      columns={[
+        { header: "File name", value: (row) => row.fileName },
+        { header: "File Type", value: (row) => row.fileType },
+        { header: "File Size", value: (row) => row.filesize },
+        {
+          header: "Download File",
+          keep: true,
+          align: "right",
+          minWidth: 100,
+          cell: (row) => (
+            <IconButton icon={IconDownload} label="Download Result" onClick={() => onDownload(row)} />
+          ),
+        },
+      ]}
+    />
+  </DialogFrame>
+);

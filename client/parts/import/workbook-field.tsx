@@ -1,0 +1,50 @@
+import { IconFileSpreadsheet, IconUpload } from "@tabler/icons-react";
+import { asBase64 } from "../encode-attachment";
+import classes from "./import.module.css";
+
+interface Props {
+  id: string;
+  label?: string;
+  file: File | undefined;
+  onChange(file: File): void;
+}
+
+/** Takes a workbook by a click or a drop, and shows its name. */
+export const WorkbookField = ({ id, label = "Import File", file, onChange }: Props) => (
+  <div className={classes.box} data-chosen={file ? true : undefined}>
+    {file ? <IconFileSpreadsheet size={28} aria-hidden /> : <IconUpload size={28} aria-hidden />}
+    <strong role="status">{file?.name ?? label}</strong>
+    <span>Maximum file size: 100MB</span>
+    <span>Supported file types: xls, xlsx</span>
+    <input
+      id={id}
+      type="file"
+      aria-label={label}
+      title=""
+      onChange={({ currentTarget: input }) => {
+        const chosen = input.files?.[0];
+        if (chosen) onChange(chosen);
+        // Otherwise choosing the same file again would not count as a change.
+        input.value = "";
+      }}
+    />
+  </div>
+);
+
+/** Why a choice cannot be uploaded, if so. */
+export function workbookFault(file: File | undefined): string | undefined {
+  if (!file) return "Please Upload a File.";
+  if (!file.type.includes("application")) return "Please Upload Excel File Only.";
+  return /xls/i.test(file.name) ? undefined : "Please Upload a Excel File.";
+}
+
+export const uploadQuestion = {
+  title: "Confirm Message",
+  message: "Do you want to upload the selected file?",
+};
+
+/** The first two fields of an import request. The file is read now, so that name and content belong together. */
+export const workbookBody = async (file: File) => ({
+  importFileData: await asBase64(file),
+  fileName: file.name,
+});

@@ -1,0 +1,52 @@
+import { and, asc, eq } from "drizzle-orm";
+import type { Db } from "../core/database";
+import { post } from "../core/outbox";
+import { Refusal } from "../core/refusal";
+import { type importJob, importRow } from "../tables/files";
+
+const maxRecipients = 20;
+const maxListedRows = 200;
+const isAddress = (text: string) => text.length <= 254 && /^[^\s@<>;:"]+@[^\s@<>;:"]+$/.test(text);
+
+export function parseRecipients(emailList: string): string[] {
+  const addresses = [...new Set(emailList.split(",").map((address) => address.trim()))].filter(Boolean);
+  if (!addresses.every(isAddress)) throw new Refusal(400, "Please enter a valid Email Id");
+  if (addresses.length > maxRecipients)
+    throw new Refusal(400, `The outcome can be mailed to at most ${maxRecipients} addresses.`);
+  return addresses;
+}
+
+async function rejectedLines(db: Db, job: typeof importJob.$inferSelect) {
+  const rows = await db
+    .select({ rowNumber: importRow.rowNumber, reason: importRow.reason })
+    .from(importRow)
+    .where(and(eq(importRow.jobId, job.id), eq(importRow.status, "rejected")))
+    .orderBy(asc(importRow.rowNumber))
+    .limit(maxListedRows);
+  const lines = rows.map(({ rowNumber, reason }) => `Row ${rowNumber}: ${reason ?? "Not imported."}`);
+  return job.rejected > rows.length ? [...lines, `... and ${job.rejected - rows.length} more.`] : lines;
+}
+
+/** Counts and row numbers only: the recipients may be anybody, so nothing from the cells goes out. */
+export async function mailOutcome(db: Db, job: typeof importJob.$inferSelect) {
+  if (job.recipients.length === 0) return;
+  const isDone = job.state === "done";
+  const counts = [
+    `Rows in the file: ${job.total}`,
+    `Added: ${job.inserted}`,
+    `Updated: ${job.updated}`,
+    `Already there: ${job.unchanged}`,
+    `Not imported: ${job.rejected}`,
+  ];
+  const body = [
+    isDone
+      ? `The import of ${job.fileName} is finished.`
+      : `The import of ${job.fileName} was interrupted. The rows counted below are kept. Please upload the file again: nothing is added twice.`,
+    counts.join("\n"),
+    (await rejectedLines(db, job)).join("\n"),
+  ]
+    .filter(Boolean)
+    .join("\n\n");
+  const subject = isDone ? "Your import is finished" : "Your import failed";
+  for (const recipient of job.recipients) await post(db, { channel: "email", recipient, subject, body });
+}

@@ -1,0 +1,157 @@
+import { setImmediate } from "node:timers/promises";
+import { and, asc, desc, eq, lt, type SQL, sql } from "drizzle-orm";
+import type { FastifyInstance } from "fastify";
+import { type Db, single } from "../core/database";
+import type { Call, Service } from "../core/endpoints";
+import { forLog } from "../core/for-log";
+import { type ImportStatus, importJob, importRow } from "../tables/files";
+import { mailOutcome, parseRecipients } from "./import-mail";
+import type { SheetRow } from "./spreadsheets";
+
+export type ImportJob = typeof importJob.$inferSelect;
+
+/** What became of a row. `cells` may hold more than the sheet did, for the pages that show the log. */
+export interface RowResult extends SheetRow<string> {
+  status: ImportStatus;
+  /** Goes into the outcome mail, so it names the column and never quotes a cell. */
+  reason?: string;
+}
+
+export interface Import<Row> {
+  kind: string;
+  fileName: string;
+  /** Addresses joined by ",". With none, no mail is sent. */
+  emailList: string;
+  /** The client that gets the rows, where it is not the caller's. */
+  clientId?: number;
+  rows: Row[];
+  /** Stores up to 500 rows in one transaction, and gives a result for each. */
+  store(tx: Db, rows: Row[]): Promise<RowResult[]>;
+  /** Runs after the last batch, for rows that refer to later ones. */
+  finish?(tx: Db, jobId: number): Promise<void>;
+}
+
+const batchSize = 500;
+const heartbeatInterval = 10_000;
+const running = new Set<Promise<unknown>>();
+
+/** Records the job and works on it in the background. To answer only when the rows are in, await `finished`. */
+export async function startImport<Row>(
+  { db, caller, log }: Pick<Call<unknown>, "db" | "caller" | "log">,
+  work: Import<Row>,
+): Promise<{ jobId: number; finished: Promise<ImportJob> }> {
+  const job = single(
+    await db
+      .insert(importJob)
+      .values({
+        clientId: work.clientId ?? caller.clientId,
+        accountId: caller.userId,
+        kind: work.kind,
+        fileName: work.fileName.replace(/^.*[/\\]|\p{Cc}/gu, "").slice(-120),
+        recipients: parseRecipients(work.emailList),
+        total: work.rows.length,
+      })
+      .returning(),
+  );
+  const isThis = eq(importJob.id, job.id);
+  const logFailure = (error: unknown) => log.error({ err: forLog(error) }, `Import ${job.id} broke down`);
+  const heartbeat = setInterval(
+    () => db.update(importJob).set({ heartbeatAt: sql`now()` }).where(isThis).catch(logFailure),
+    heartbeatInterval,
+  );
+  const finished = storeAll(db, job.id, work)
+    .then(() => endJobs(db, isThis, "done"))
+    .catch((error) => {
+      logFailure(error);
+      return endJobs(db, isThis, "failed");
+    })
+    .catch(logFailure)
+    .then((ended) => ended?.[0] ?? { ...job, state: "failed" as const })
+    .finally(() => {
+      clearInterval(heartbeat);
+      running.delete(finished);
+    });
+  running.add(finished);
+  return { jobId: job.id, finished };
+}
+
+async function storeAll<Row>(db: Db, jobId: number, { rows, store, finish }: Import<Row>) {
+  for (let from = 0; from < rows.length; from += batchSize) {
+    // The embedded database never yields by itself, and other requests would wait for the whole file.
+    await setImmediate();
+    await db.transaction(async (tx) =>
+      logRows(tx, jobId, await store(tx, rows.slice(from, from + batchSize))),
+    );
+  }
+  if (finish) await db.transaction((tx) => finish(tx, jobId));
+}
+
+async function logRows(tx: Db, jobId: number, results: RowResult[]) {
+  const rows = results.map(({ rowNumber, status, reason, cells }) => ({ rowNumber, status, reason, cells }));
+  // One JSON parameter is many times quicker than a parameter for each value.
+  await tx.execute(sql`
+    insert into ${importRow} (job_id, row_number, status, reason, cells)
+    select ${jobId}, "rowNumber", status, reason, cells
+    from jsonb_to_recordset(${JSON.stringify(rows)}::text::jsonb)
+      as sent("rowNumber" integer, status text, reason text, cells jsonb)`);
+  const raised = (status: ImportStatus) =>
+    sql`${importJob[status]} + ${results.filter((result) => result.status === status).length}`;
+  await tx
+    .update(importJob)
+    .set({
+      inserted: raised("inserted"),
+      updated: raised("updated"),
+      unchanged: raised("unchanged"),
+      rejected: raised("rejected"),
+      heartbeatAt: sql`now()`,
+    })
+    .where(eq(importJob.id, jobId));
+}
+
+const endJobs = (db: Db, which: SQL | undefined, state: "done" | "failed") =>
+  db.transaction(async (tx) => {
+    const ended = await tx
+      .update(importJob)
+      .set({ state, finishedAt: sql`now()` })
+      .where(and(which, eq(importJob.state, "running")))
+      .returning();
+    for (const job of ended) await mailOutcome(tx, job);
+    return ended;
+  });
+
+/** Resolves when this process has no import left to work on. */
+export const importsFinished = () => Promise.all(running);
+
+/**
+ * Marks the jobs of a process that died as failed. The embedded database has one process, so at its start that is
+ * every running job; on a shared server it is those whose heartbeat has stopped.
+ */
+export async function watchImports(app: FastifyInstance, { db, config }: Service) {
+  const isAbandoned = lt(importJob.heartbeatAt, sql`now() - interval '1 minute'`);
+  await endJobs(db, config.databaseUrl ? isAbandoned : undefined, "failed");
+  const check = () =>
+    endJobs(db, isAbandoned, "failed").catch((error) =>
+      app.log.error({ err: forLog(error) }, "Abandoned imports could not be ended"),
+    );
+  const timer = config.databaseUrl ? setInterval(check, 60_000).unref() : undefined;
+  app.addHook("onClose", async () => {
+    clearInterval(timer);
+    await importsFinished();
+  });
+}
+
+/** A client's uploads, newest first. */
+export const importHistory = (db: Db, clientId: number, kind?: string, limit = 500) =>
+  db
+    .select()
+    .from(importJob)
+    .where(and(eq(importJob.clientId, clientId), kind ? eq(importJob.kind, kind) : undefined))
+    .orderBy(desc(importJob.id))
+    .limit(limit);
+
+/** The logged rows of a client's latest import of a kind. */
+export async function latestImportRows(db: Db, clientId: number, kind: string) {
+  const [job] = await importHistory(db, clientId, kind, 1);
+  if (!job) return [];
+  return db.select().from(importRow).where(eq(importRow.jobId, job.id)).orderBy(asc(importRow.rowNumber));
+}

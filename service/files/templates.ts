@@ -1,0 +1,22 @@
+import type { Caller } from "../core/caller";
+import type { Service } from "../core/endpoints";
+import { notFound } from "../core/refusal";
+import { storeGeneratedFile } from "./generated";
+import { type SheetColumn, writeTemplate } from "./spreadsheets";
+
+/** By file name, such as "Category.xlsx": the columns that its import reads. */
+export type Templates = Record<string, readonly SheetColumn[]>;
+
+/** An empty workbook to fill in, both as content and at an address: screens use one or the other. */
+export async function templateFile(service: Service, caller: Caller, fileName: string) {
+  const columns = Object.hasOwn(service.templates, fileName) && service.templates[fileName];
+  if (!columns) throw notFound();
+  const content = await writeTemplate(columns);
+  return {
+    fileName,
+    fileType: "xlsx",
+    filesize: `${Math.ceil(content.length / 1024)} KB`,
+    fileContent: content.toString("base64"),
+    fileUrl: await storeGeneratedFile(service, caller, fileName, content),
+  };
+}
