@@ -40,6 +40,7 @@ export default defineConfig({
     url: `${url}/CVoxtrelApp/index`,
     env: {
       PORT: String(port),
+      UNLIMITED_ADDRESSES: "127.0.0.1",
       DATA_DIR: process.env.JOURNEY_DATA ?? mkdtempSync(join(tmpdir(), "journeys-")),
     },
     stdout: "ignore",

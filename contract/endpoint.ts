@@ -35,7 +35,15 @@ export interface Endpoint<
   options: EndpointOptions;
 }
 
+/**
+ * What is counted for a stranger's address. "calls": 100 an hour of this endpoint, for whatever sends or stores
+ * something. "failures": 100 refusals in 15 minutes over all endpoints that check a secret. "reads": 3,000 a minute.
+ */
+export type PublicLimit = "calls" | "failures" | "reads";
+
 export interface EndpointOptions {
+  /** Of a public endpoint; "calls" where none is named. */
+  rateLimit?: PublicLimit;
   /** Also answers a session that owes one of these. */
   whileOwing?: readonly Debt[];
   /** The body is a bare text, not JSON. */

@@ -71,9 +71,12 @@ const destination = { emailId: maybe(Text()), notificationMobile: maybe(Text()) 
 
 const sessionOwner = Type.Object({ userId: Id });
 
+const reads = { rateLimit: "reads" } as const;
+const failures = { rateLimit: "failures" } as const;
+
 export const signIn = {
   restAdminWsUrl: {
-    getLanguageLabel: endpoint("public", { languageId: Id }, { labelString: Type.String() }),
+    getLanguageLabel: endpoint("public", { languageId: Id }, { labelString: Type.String() }, reads),
     languageForVoxtrel: endpoint(
       "public",
       {},
@@ -89,8 +92,10 @@ export const signIn = {
           }),
         ),
       },
+      reads,
     ),
     "is-norvale-domain": bareEndpoint("public", Type.Object({ domainName: Text(255) }), Type.Boolean(), {
+      ...reads,
       bareAnswer: true,
     }),
     "get-kc-token": bareEndpoint(
@@ -103,15 +108,16 @@ export const signIn = {
         token_type: maybe(Type.String()),
         expires_in: maybe(Type.Number()),
       }),
-      { bareAnswer: true },
+      { ...failures, bareAnswer: true },
     ),
-    authenticateByUsername: endpoint("public", { loginName: Text(200) }, loginAnswer),
-    authenticate: endpoint("public", { loginName: Text(200), password: Text() }, loginAnswer),
-    authenticateWithHcm: endpoint("public", { hcmToken: Text(4000) }, loginAnswer),
+    authenticateByUsername: endpoint("public", { loginName: Text(200) }, loginAnswer, failures),
+    authenticate: endpoint("public", { loginName: Text(200), password: Text() }, loginAnswer, failures),
+    authenticateWithHcm: endpoint("public", { hcmToken: Text(4000) }, loginAnswer, failures),
     findUserBySocialMediaId: endpoint(
       "public",
       { socialMediaId: Text(), socialMediaType: Type.Literal("FACEBOOK"), accessToken: Text(4000) },
       loginAnswer,
+      failures,
     ),
     sendOTPByType: endpoint(
       "signedIn",
@@ -166,6 +172,7 @@ export const signIn = {
   },
   registrationWsUrl: {
     activateAccount: bareEndpoint("public", Type.String({ maxLength: 4000 }), Type.Object({}), {
+      ...failures,
       bareText: true,
     }),
   },

@@ -39,7 +39,8 @@ export async function loadReferenceData(db: Db) {
 /** The whole service, ready to listen. */
 export async function buildApp(config: Config, db: Db, options: AppOptions = {}): Promise<FastifyInstance> {
   await loadReferenceData(db);
-  const app = createHttp({ logger: options.logger ?? false, serverFactory: options.serverFactory });
+  const { logger = false, serverFactory } = options;
+  const app = createHttp({ logger, serverFactory, trustedProxies: config.trustedProxies });
   await app.register(compress, { threshold: 1024, encodings: ["gzip"] });
   keepToPublicAddress(app, config);
   const local = config.identityUrl ? undefined : await addIdentityServer(app, config, db);

@@ -6,7 +6,8 @@ import type { Config } from "./core/config";
 import { openDatabase } from "./core/database";
 import { forLog } from "./core/for-log";
 import { deleteOldIdempotencyKeys } from "./core/idempotency";
-import { startMailer } from "./core/outbox";
+import { dropExpiredMessages, startMailer } from "./core/mailer";
+import { deleteEndedCounters } from "./core/rate-limit";
 import { demoLogins } from "./demo/organisation";
 import { printOutbox } from "./demo/stand-ins/outbox";
 import { addDemo, setDemoPassword } from "./demo/start";
@@ -29,6 +30,8 @@ export async function run(config: Config, { serverFactory, beforeListening }: Ru
   const cleanUp = () =>
     Promise.all([
       forgetExpired(database.db),
+      deleteEndedCounters(database.db),
+      dropExpiredMessages(database.db),
       deleteOldIdempotencyKeys(database.db),
       deleteOldGeneratedFiles(app.service),
       ...Object.values(subjects).map((subject) => subject.cleanUp?.(app.service)),
@@ -49,10 +52,9 @@ export async function run(config: Config, { serverFactory, beforeListening }: Ru
       `What it writes to people is at ${config.publicUrl}outbox, the way in from an HR portal at ${config.publicUrl}hr-portal/`,
     );
   const stop = async () => {
-    stopMailer();
     stopPrinting();
     clearInterval(cleanUpTimer);
-    await app.close();
+    await Promise.all([stopMailer(), app.close()]);
     await database.close();
     process.exit(0);
   };

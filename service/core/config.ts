@@ -1,6 +1,13 @@
 import { randomBytes } from "node:crypto";
+import { isIP } from "node:net";
 import { resolve } from "node:path";
 import type { Deployment } from "../../contract/deployment";
+
+/** Takes a phone number and a text over HTTP. */
+export interface Gateway {
+  url: string;
+  token?: string;
+}
 
 export interface Config {
   port: number;
@@ -17,8 +24,14 @@ export interface Config {
   hasBuiltInPassword: boolean;
   smtpUrl?: string;
   mailFrom: string;
-  /** Takes text messages over HTTP. */
-  sms?: { url: string; token?: string };
+  sms?: Gateway;
+  voice?: Gateway;
+  /** Addresses and ranges whose `X-Forwarded-For` is believed. */
+  trustedProxies: string[];
+  /** Senders that the limits by address do not apply to. */
+  unlimitedAddresses: string[];
+  /** What one person may attach in a day. */
+  dailyUploadBytes: number;
   /** The HR portal signs its tokens with it. */
   hrPortalKey?: string;
   /** Set when another identity server serves instead of the local one. */
@@ -75,6 +88,28 @@ function portalKey(optional: Optional, isLocalDemo: boolean): string | undefined
   return key ?? (isLocalDemo ? randomBytes(32).toString("hex") : undefined);
 }
 
+function gateway(optional: Optional, name: string): Gateway | undefined {
+  const url = optional(`${name}_URL`);
+  return url ? { url: exactAddress(`${name}_URL`, url), token: optional(`${name}_TOKEN`) } : undefined;
+}
+
+function limits(optional: Optional) {
+  const addresses = (name: string, otherwise = "") => {
+    const entries = (optional(name) ?? otherwise).split(/[\s,]+/).filter(Boolean);
+    const wrong = entries.find((entry) => !isIP(entry.replace(/\/\d+$/, "")));
+    if (wrong) throw new SettingsError(`${name} takes IP addresses, not "${wrong}".`);
+    return entries;
+  };
+  const megabytes = Number(optional("UPLOAD_MB_PER_DAY") ?? 100);
+  if (!Number.isInteger(megabytes) || megabytes < 0)
+    throw new SettingsError("UPLOAD_MB_PER_DAY must be a whole number of megabytes.");
+  return {
+    trustedProxies: addresses("TRUSTED_PROXIES", "127.0.0.0/8 ::1"),
+    unlimitedAddresses: addresses("UNLIMITED_ADDRESSES"),
+    dailyUploadBytes: megabytes * 1024 * 1024,
+  };
+}
+
 /** Written as "qa=https://qa.example.org/ demo=https://demo.example.org/". */
 function labelServers(setting = ""): Record<string, string> {
   const known = ["qa", "demo", "icdemo", "education"];
@@ -111,7 +146,6 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
         "Set DEMO_PASSWORD to one of your own, or DEMO=no.",
     );
   const isLocalDemo = demo && isLocal;
-  const smsUrl = optional("SMS_URL");
   const identity = optional("IDENTITY_URL");
   const identityUrl = identity && address("IDENTITY_URL", identity);
   const analyticsUrl = optional("ANALYTICS_URL");
@@ -131,7 +165,9 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
     hasBuiltInPassword,
     smtpUrl: optional("SMTP_URL"),
     mailFrom: setting("MAIL_FROM", "no-reply@localhost"),
-    sms: smsUrl ? { url: exactAddress("SMS_URL", smsUrl), token: optional("SMS_TOKEN") } : undefined,
+    sms: gateway(optional, "SMS"),
+    voice: gateway(optional, "VOICE"),
+    ...limits(optional),
     hrPortalKey: portalKey(optional, isLocalDemo),
     identityUrl,
     identitySecret: optional("IDENTITY_SECRET"),

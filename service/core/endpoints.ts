@@ -9,6 +9,7 @@ import { authorize } from "./access";
 import type { Caller, VerifyToken } from "./caller";
 import type { Config } from "./config";
 import type { Db } from "./database";
+import { limitSender } from "./sender";
 
 interface Translation {
   /** False where the language of the text could not be told. */
@@ -96,7 +97,10 @@ export function addEndpoints(app: FastifyInstance, service: Service, subject: Su
             request,
             reply,
           };
-          const answer = await finishUpload(request, () => handler(call as Call<never>));
+          const work = () => handler(call as Call<never>);
+          const answer = await (access === "public"
+            ? limitSender(service, request, options.rateLimit ?? "calls", work, () => reply.statusCode >= 400)
+            : finishUpload(request, work));
           return options.bareAnswer ? answer : { responseCode: 100, responseMessage: "Success", ...answer };
         },
       });

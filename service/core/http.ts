@@ -7,9 +7,11 @@ import Fastify, {
 } from "fastify";
 import { earlierPaths } from "../../contract/roots";
 import { forLog } from "./for-log";
+import { logLimit, RateLimited } from "./rate-limit";
 import { Refusal } from "./refusal";
 
 interface HttpOptions {
+  trustedProxies: string[];
   logger: FastifyServerOptions["logger"];
   serverFactory?: FastifyServerOptions["serverFactory"];
 }
@@ -24,10 +26,11 @@ function atItsPresentPath(url = "/"): string {
 }
 
 /** The web server with this service's manners: how bodies are read and how failures are answered. */
-export function createHttp({ logger, serverFactory }: HttpOptions): FastifyInstance {
+export function createHttp({ logger, serverFactory, trustedProxies }: HttpOptions): FastifyInstance {
   const app = Fastify({
     logger,
     serverFactory,
+    trustProxy: trustedProxies,
     rewriteUrl: (request) => atItsPresentPath(request.url),
     // A large picture on a poor line takes minutes; a request that never ends must not keep its place for ever.
     requestTimeout: 15 * 60_000,
@@ -80,6 +83,7 @@ function asRefusal(error: FastifyError | Refusal): Refusal | undefined {
 function answerFailures(app: FastifyInstance) {
   app.setErrorHandler((error: FastifyError | Refusal, request, reply) => {
     const refusal = asRefusal(error);
+    if (error instanceof RateLimited) logLimit(request, error);
     if (refusal) {
       // Pages take any other status for a broken network.
       const answer = { responseCode: refusal.code, responseMessage: refusal.message, ...refusal.more };

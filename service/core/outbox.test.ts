@@ -1,11 +1,12 @@
 import { createServer } from "node:http";
-import type { AddressInfo } from "node:net";
-import { eq } from "drizzle-orm";
+import { type AddressInfo, createServer as createTcpServer } from "node:net";
+import { eq, sql } from "drizzle-orm";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { outbox } from "../tables/outbox";
 import { startTestService, type TestService } from "../testing/service";
 import { readConfig } from "./config";
-import { type Message, post, sendWaiting, startMailer } from "./outbox";
+import { dropExpiredMessages, sendWaiting, startMailer } from "./mailer";
+import { type Message, post, postMany } from "./outbox";
 
 let service: TestService;
 beforeAll(async () => {
@@ -23,15 +24,15 @@ test("a mail that fails is tried again later, and the next one does not wait for
   const send = vi.fn(async ({ recipient }: { recipient: string }) => {
     if (recipient === "a@example.org") throw new Error("no such box");
   });
-  await sendWaiting(service.db, { email: send });
+  await sendWaiting(service.db, "email", send);
   expect(await kept()).toMatchObject([
     { sentAt: null, attempts: 1, lastError: "no such box" },
     { sentAt: expect.any(Date), body: "Text" },
   ]);
-  await sendWaiting(service.db, { email: send });
+  await sendWaiting(service.db, "email", send);
   expect(send).toHaveBeenCalledTimes(2);
-  await service.db.update(outbox).set({ createdAt: new Date(Date.now() - 60_000) });
-  await sendWaiting(service.db, { email: send });
+  await service.db.update(outbox).set({ dueAt: new Date(Date.now() - 60_000) });
+  await sendWaiting(service.db, "email", send);
   expect(send).toHaveBeenCalledTimes(3);
 });
 
@@ -40,33 +41,97 @@ test("a code is not kept once it is sent, nor sent once it has expired", async (
   await post(service.db, { ...mail, expiresAt });
   await post(service.db, { ...mail, recipient: "late@example.org", expiresAt: new Date(Date.now() - 1) });
   const send = vi.fn(async () => {});
-  await sendWaiting(service.db, { email: send });
+  await sendWaiting(service.db, "email", send);
   expect(send).toHaveBeenCalledOnce();
   expect(await kept()).toMatchObject([
     { body: "", sentAt: expect.any(Date) },
     { body: "Text", sentAt: null },
   ]);
+  await dropExpiredMessages(service.db);
+  expect((await kept())[1]).toMatchObject({ body: "", dueAt: null });
 });
 
-test("text messages go to the gateway that is set, with its token and a plain number", async () => {
-  const received: unknown[] = [];
-  const gateway = createServer(async (request, response) => {
-    const chunks = await request.toArray();
-    received.push([request.headers.authorization, JSON.parse(Buffer.concat(chunks).toString())]);
-    response.end();
-  }).listen(0, "127.0.0.1");
-  await new Promise((listening) => gateway.once("listening", listening));
-  const url = `http://127.0.0.1:${(gateway.address() as AddressInfo).port}/send`;
-  await post(service.db, { channel: "sms", recipient: "+44 (20) 7946-0958", body: "Text" });
-  const config = readConfig({ SMS_URL: url, SMS_TOKEN: "secret" });
-  const stop = startMailer(config, service.db, service.app.log);
-  await vi.waitFor(() => expect(received).toHaveLength(1), { timeout: 5000 });
-  stop();
-  gateway.close();
-  expect(received).toEqual([["Bearer secret", { to: "+442079460958", text: "Text" }]]);
-  await vi.waitFor(async () =>
-    expect(await service.db.select().from(outbox).where(eq(outbox.channel, "sms"))).toMatchObject([
-      { sentAt: expect.any(Date) },
-    ]),
+const postMails = (count: number) =>
+  postMany(
+    service.db,
+    sql`select 'email', n || '@example.org', '', 'News' from generate_series(1, ${count}::int) n`,
   );
+
+test("two senders at once send each mail once", async () => {
+  await postMails(200);
+  const sent: string[] = [];
+  const send = async ({ recipient }: { recipient: string }) => sent.push(recipient);
+  await Promise.all([sendWaiting(service.db, "email", send), sendWaiting(service.db, "email", send)]);
+  expect([sent.length, new Set(sent).size]).toEqual([200, 200]);
 });
+
+test("a code overtakes 50,000 waiting mails", async () => {
+  expect(await postMails(50_000)).toBe(50_000);
+  await post(service.db, { ...mail, body: "123456", expiresAt: new Date(Date.now() + 60_000) });
+  const stop = new AbortController();
+  const send = vi.fn(async (_message: { body: string }) => stop.abort());
+  await sendWaiting(service.db, "email", send, stop.signal);
+  expect(send.mock.calls.map(([{ body }]) => body)).toContain("123456");
+});
+
+test("what a killed process had claimed is sent when its lease ends, and not before", async () => {
+  await post(service.db, mail);
+  await new Promise((claimed) => {
+    void sendWaiting(service.db, "email", () => new Promise(() => claimed(true)));
+  });
+  const send = vi.fn(async () => {});
+  await sendWaiting(service.db, "email", send);
+  expect(send).not.toHaveBeenCalled();
+  await service.db.update(outbox).set({ dueAt: sql`${outbox.dueAt} - interval '5 minutes'` });
+  await sendWaiting(service.db, "email", send);
+  expect(send).toHaveBeenCalledOnce();
+});
+
+test("mail goes by SMTP with a Message-ID made of its row", async () => {
+  let received = "";
+  const server = createTcpServer((socket) => {
+    socket.on("error", () => {}).write("220 ready\r\n");
+    let isInData = false;
+    socket.on("data", (chunk) => {
+      received += chunk;
+      if (isInData && !received.endsWith("\r\n.\r\n")) return;
+      isInData = received.endsWith("DATA\r\n");
+      socket.write(isInData ? "354 go on\r\n" : "250 ok\r\n");
+    });
+  }).listen(0, "127.0.0.1");
+  await new Promise((listening) => server.once("listening", listening));
+  await post(service.db, mail);
+  const config = readConfig({ SMTP_URL: `smtp://127.0.0.1:${(server.address() as AddressInfo).port}` });
+  const stop = startMailer(config, service.db, service.app.log);
+  await vi.waitFor(async () => expect((await kept())[0]?.sentAt).not.toBeNull(), { timeout: 10_000 });
+  await stop();
+  server.close();
+  expect(received).toContain(`Message-ID: <outbox-${(await kept())[0]?.id}.`);
+});
+
+test.each(["sms", "voice"] as const)(
+  "%s goes to its own gateway, with its token and a plain number",
+  async (channel) => {
+    const received: unknown[] = [];
+    const gateway = createServer(async (request, response) => {
+      const chunks = await request.toArray();
+      received.push([request.headers.authorization, JSON.parse(Buffer.concat(chunks).toString())]);
+      response.end();
+    }).listen(0, "127.0.0.1");
+    await new Promise((listening) => gateway.once("listening", listening));
+    const url = `http://127.0.0.1:${(gateway.address() as AddressInfo).port}/send`;
+    await post(service.db, { channel, recipient: "+44 (20) 7946-0958", body: "Text" });
+    const setting = channel.toUpperCase();
+    const config = readConfig({ [`${setting}_URL`]: url, [`${setting}_TOKEN`]: "secret" });
+    const stop = startMailer(config, service.db, service.app.log);
+    await vi.waitFor(() => expect(received).toHaveLength(1), { timeout: 5000 });
+    await stop();
+    gateway.close();
+    expect(received).toEqual([["Bearer secret", { to: "+442079460958", text: "Text" }]]);
+    await vi.waitFor(async () =>
+      expect(await service.db.select().from(outbox).where(eq(outbox.channel, channel))).toMatchObject([
+        { sentAt: expect.any(Date) },
+      ]),
+    );
+  },
+);

@@ -7,6 +7,7 @@ const escapeMarkup = (text: string) => text.replace(/[&<>"']/g, (sign) => `&#${s
 export const refusals = {
   wrong: ["default_error_notmatched", "Invalid Username or Password."],
   locked: ["login_attemptextended", "Number of attempts extended"],
+  limited: ["refusal_tooManyAttempts", "There were too many attempts. Please try again later."],
   inactive: ["login_userinactive", "User is Inactive"],
 } as const;
 

@@ -3,11 +3,13 @@ import { and, eq, isNull, lte, or, sql } from "drizzle-orm";
 import { hashSecret } from "../core/caller";
 import type { Db } from "../core/database";
 import { limiter } from "../core/limiter";
+import { tryConsume } from "../core/rate-limit";
 import { account } from "../tables/people";
 import { knownBrowser } from "../tables/sign-in";
 
 const mostAttempts = 5;
 const lockMinutes = 15;
+const unknownNames = { name: "passwords for an unknown name", max: mostAttempts, minutes: lockMinutes };
 
 /** Each takes a thread for a moment, and files need threads too: whoever tries passwords by the thousand slows nobody down. */
 const limited = limiter(3);
@@ -80,6 +82,8 @@ export async function checkPassword(
 ): Promise<PasswordResult> {
   const found = await findAccount(db, loginName);
   if (!found?.passwordHash) {
+    // Locked like a real name, or the lock would tell which names exist.
+    if (!(await tryConsume(db, loginName.trim().toLowerCase(), unknownNames))) return { outcome: "locked" };
     await isPassword(await nobody, password);
     return { outcome: "wrong" };
   }

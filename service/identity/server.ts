@@ -4,6 +4,8 @@ import { exportJWK, generateKeyPair, type JWK } from "jose";
 import type { RealmClient } from "../../contract/deployment";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
+import { logLimit, RateLimited } from "../core/rate-limit";
+import { limitSender } from "../core/sender";
 import { type refusals, sendForm } from "./form";
 import { browserOf, rememberBrowser } from "./known-browsers";
 import { checkPassword } from "./passwords";
@@ -34,6 +36,23 @@ export async function addIdentityServer(
     addRealm(app, config, db, realm, { signingKey, cookieKey, clientSecret });
   const { kty, n, e, alg, use, kid } = signingKey;
   return { keys: [{ kty, n, e, alg, use, kid }], clientSecret };
+}
+
+/** Failures in the form count together with those of the sign-in endpoints. */
+async function checkForm(
+  service: { db: Db; config: Config },
+  request: FastifyRequest,
+  username: string,
+  password: string,
+) {
+  const check = () => checkPassword(service.db, username, password, browserOf(request));
+  try {
+    return await limitSender(service, request, "failures", check, ({ outcome }) => outcome !== "right");
+  } catch (error) {
+    if (!(error instanceof RateLimited)) throw error;
+    logLimit(request, error);
+    return { outcome: "limited" } as const;
+  }
 }
 
 function addRealm(app: FastifyInstance, config: Config, db: Db, realm: RealmClient, secrets: Secrets) {
@@ -95,7 +114,7 @@ function addRealm(app: FastifyInstance, config: Config, db: Db, realm: RealmClie
           .catch(() => undefined);
         if (!interaction) return startAgain(reply);
         const { username = "", password = "" } = request.body ?? {};
-        const checked = await checkPassword(db, username, password, browserOf(request));
+        const checked = await checkForm({ db, config }, request, username, password);
         if (checked.outcome !== "right") return show(request, reply, username, checked.outcome);
         await rememberBrowser(db, config, request, reply, checked.accountId);
         const result = { login: { accountId: String(checked.accountId), remember: false } };

@@ -2,25 +2,31 @@ import { sql } from "drizzle-orm";
 import { index, integer, pgTable, text } from "drizzle-orm/pg-core";
 import { createdAt, id, moment } from "./columns";
 
-/** Mails, text messages and pushes to be sent. Written with the change that causes them. */
+export type Channel = "email" | "sms" | "voice" | "push";
+
+/** Messages to people: written by core/outbox.ts, sent by core/mailer.ts. */
 export const outbox = pgTable(
   "outbox",
   {
     id: id(),
-    channel: text().$type<"email" | "sms" | "push">().notNull(),
+    channel: text().$type<Channel>().notNull(),
     recipient: text().notNull(),
     subject: text().notNull().default(""),
     body: text().notNull(),
     createdAt: createdAt(),
+    /** When to send it, or try again. Null once it is given up. */
+    dueAt: moment().defaultNow(),
     sentAt: moment(),
     attempts: integer().notNull().default(0),
     lastError: text(),
-    /** Of a code or a link: it is not sent any more then, and its text does not outlast the sending. */
+    /** Set for a one-time code or link: it is not sent after this time, and its body is erased once sent. */
     expiresAt: moment(),
   },
   (t) => [
-    index().on(t.channel, t.sentAt),
-    // Browsers ask for theirs again and again.
+    index("outbox_waiting")
+      .on(t.channel, t.expiresAt, t.dueAt, t.id)
+      .where(sql`${t.sentAt} is null and ${t.dueAt} is not null`),
+    // Browsers poll for their pushes.
     index("outbox_push").on(t.recipient).where(sql`${t.channel} = 'push' and ${t.sentAt} is null`),
   ],
 );

@@ -85,7 +85,11 @@ export async function startTestService(
   const database = await openTestDatabase();
   const { db } = database;
   const logger = onLog && { level: "trace", stream: { write: onLog } };
-  const app = await buildApp(readConfig({ DATA_DIR: dataDir, ...env }), db, { logger });
+  const app = await buildApp(
+    readConfig({ DATA_DIR: dataDir, UNLIMITED_ADDRESSES: "127.0.0.1", ...env }),
+    db,
+    { logger },
+  );
   return {
     app,
     db,

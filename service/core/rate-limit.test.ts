@@ -1,0 +1,91 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { serviceRoots, servicesPath } from "../../contract/roots";
+import { rateCounter } from "../tables/rate-limits";
+import { startTestService, type TestService } from "../testing/service";
+import { tryConsume } from "./rate-limit";
+
+let service: TestService;
+const log: string[] = [];
+beforeAll(async () => {
+  const env = { PUBLIC_URL: "https://speak.example.org/", DEMO_PASSWORD: "one of our own" };
+  service = await startTestService(env, (line) => log.push(line));
+});
+afterAll(() => service.close());
+beforeEach(() => service.db.delete(rateCounter));
+
+interface Sender {
+  remoteAddress?: string;
+  forwardedFor?: string;
+}
+
+async function signIn({ remoteAddress, forwardedFor }: Sender, loginName: string, password = "Concern-2026") {
+  const answer = await service.app.inject({
+    method: "POST",
+    url: `/${servicesPath}${serviceRoots.restAdminWsUrl}authenticate`,
+    remoteAddress,
+    headers: forwardedFor ? { "x-forwarded-for": forwardedFor } : {},
+    payload: { loginName, password },
+  });
+  return answer.json().responseCode;
+}
+
+/** Leaves one failure to every sender that has been counted. */
+const nearlyUseUp = () => service.db.update(rateCounter).set({ used: 99 });
+
+test("uses that arrive together all count, each key by itself, until the window ends", async () => {
+  const limit = { name: "test", max: 3, minutes: 5 };
+  const results = await Promise.all(Array.from({ length: 8 }, () => tryConsume(service.db, "a", limit)));
+  expect(results.filter(Boolean)).toHaveLength(3);
+  expect(await tryConsume(service.db, "b", limit)).toBe(true);
+  await service.db.update(rateCounter).set({ resetsAt: new Date(Date.now() - 1000) });
+  expect([await tryConsume(service.db, "a", limit, 3), await tryConsume(service.db, "a", limit)]).toEqual([
+    true,
+    false,
+  ]);
+});
+
+test("failed sign-ins count and successful ones do not; the refusal is logged without what was typed", async () => {
+  const sender = { remoteAddress: "203.0.113.9" };
+  await signIn(sender, "reporter");
+  await nearlyUseUp();
+  expect([await signIn(sender, "reporter"), await signIn(sender, "manager")]).toEqual([100, 100]);
+  expect(await signIn(sender, "guess-one", "secret-one")).toBe(297);
+  expect(await signIn(sender, "guess-two", "secret-two")).toBe(429);
+  expect(await signIn({ remoteAddress: "203.0.113.10" }, "reporter")).toBe(100);
+  expect(log.join()).toMatch(/failed sign-ins.*203\.0\.113\.9/);
+  expect(log.join()).not.toMatch(/guess-|secret-/);
+});
+
+test.each<[string, Sender, Sender, number]>([
+  ["two people behind our proxy", { forwardedFor: "203.0.113.1" }, { forwardedFor: "203.0.113.2" }, 100],
+  [
+    "a forged hop before the proxy's",
+    { forwardedFor: "203.0.113.1" },
+    { forwardedFor: "127.0.0.1, 203.0.113.1" },
+    429,
+  ],
+  [
+    "a forged header without a proxy",
+    { remoteAddress: "203.0.113.1" },
+    { remoteAddress: "203.0.113.1", forwardedFor: "10.0.0.1" },
+    429,
+  ],
+  ["another port", { forwardedFor: "203.0.113.1:4000" }, { forwardedFor: "203.0.113.1:4001" }, 429],
+  ["one IPv6 network", { remoteAddress: "2001:db8::1" }, { remoteAddress: "2001:db8:0:0:7::2" }, 429],
+  ["an exempt address", {}, {}, 100],
+])("the sender: %s", async (_case, first, second, code) => {
+  await signIn(first, "reporter");
+  await nearlyUseUp();
+  await signIn(first, "nobody", "wrong");
+  expect(await signIn(second, "reporter")).toBe(code);
+});
+
+test("an unknown name is locked after as many tries as a known one, from whatever address", async () => {
+  const tries = async (name: string) => {
+    const codes = [];
+    for (let i = 1; i <= 6; i++)
+      codes.push(await signIn({ remoteAddress: `198.51.100.${i}` }, name, "wrong"));
+    return codes;
+  };
+  expect(await tries("nobody.at.all")).toEqual(await tries("reporter2"));
+});

@@ -1,0 +1,73 @@
+import { eq, lte, sql } from "drizzle-orm";
+import type { FastifyRequest } from "fastify";
+import { rateCounter } from "../tables/rate-limits";
+import { hashSecret } from "./caller";
+import type { Db } from "./database";
+import { Refusal } from "./refusal";
+
+export interface Limit {
+  /** What is counted, such as "invitations". It goes into the log; the key never does. */
+  name: string;
+  max: number;
+  /** The window starts with its first use. */
+  minutes: number;
+}
+
+export class RateLimited extends Refusal {
+  constructor(
+    readonly limit: Limit,
+    message = "There were too many attempts. Please try again later.",
+    messageKey = "refusal_tooManyAttempts",
+  ) {
+    super(429, message, { messageKey });
+  }
+}
+
+/** Names a stranger's address only: that of a signed-in person could give a reporter away. */
+export function logLimit(request: FastifyRequest, { limit }: RateLimited) {
+  const sender = request.caller ? undefined : request.ip;
+  request.log.warn({ url: request.routeOptions.url, limit: limit.name, sender }, "A rate limit was reached");
+}
+
+const counterOf = ({ name }: Limit, key: string | number) => hashSecret(`${name}\n${key}`);
+
+/** Counts a use, unless that would exceed the limit. Call it outside a transaction: a rollback would undo the count. */
+export async function tryConsume(db: Db, key: string | number, limit: Limit, amount = 1): Promise<boolean> {
+  if (amount > limit.max) return false;
+  const hasEnded = sql`${rateCounter.resetsAt} <= now()`;
+  const used = sql`case when ${hasEnded} then 0 else ${rateCounter.used} end + excluded.used`;
+  const counted = await db
+    .insert(rateCounter)
+    .values({
+      keyHash: counterOf(limit, key),
+      used: amount,
+      resetsAt: sql`now() + make_interval(mins => ${limit.minutes})`,
+    })
+    .onConflictDoUpdate({
+      target: rateCounter.keyHash,
+      set: {
+        used,
+        resetsAt: sql`case when ${hasEnded} then excluded.resets_at else ${rateCounter.resetsAt} end`,
+      },
+      setWhere: sql`${used} <= ${limit.max}`,
+    })
+    .returning({ used: rateCounter.used });
+  return counted.length > 0;
+}
+
+/** As `tryConsume`, but throws the refusal: `await rateLimit(db, caller.userId, { name: "invitations", max: 50, minutes: 60 })`. */
+export async function rateLimit(db: Db, key: string | number, limit: Limit, amount = 1): Promise<void> {
+  if (!(await tryConsume(db, key, limit, amount))) throw new RateLimited(limit);
+}
+
+/** Takes a use back. To count failures only, consume first and refund on success: parallel attempts then all count. */
+export async function refund(db: Db, key: string | number, limit: Limit, amount = 1): Promise<void> {
+  await db
+    .update(rateCounter)
+    .set({ used: sql`greatest(${rateCounter.used} - ${amount}, 0)` })
+    .where(eq(rateCounter.keyHash, counterOf(limit, key)));
+}
+
+export async function deleteEndedCounters(db: Db) {
+  await db.delete(rateCounter).where(lte(rateCounter.resetsAt, sql`now()`));
+}

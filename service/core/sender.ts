@@ -1,0 +1,60 @@
+import { isIPv6 } from "node:net";
+import type { FastifyRequest } from "fastify";
+import type { PublicLimit } from "../../contract/endpoint";
+import type { Config } from "./config";
+import type { Db } from "./database";
+import { type Limit, rateLimit, refund } from "./rate-limit";
+import { Refusal } from "./refusal";
+
+/** Without the brackets, port and IPv4 mapping that sockets and proxies add. */
+export const bareAddress = (written: string) =>
+  written
+    .trim()
+    .replace(/^\[(.*)\](:\d+)?$/, "$1")
+    .replace(/^([\d.]+):\d+$/, "$1")
+    .replace(/^::ffff:(?=\d+\.)/i, "");
+
+/** One IPv6 customer owns a whole /64, so that is what counts as one sender. */
+function networkOf(address: string): string {
+  if (!isIPv6(address)) return address;
+  const [head = [], tail = []] = address.split("::").map((half) => half.split(":").filter(Boolean));
+  const groups = [...head, ...Array(8 - head.length - tail.length).fill("0"), ...tail];
+  return groups
+    .slice(0, 4)
+    .map((group) => Number.parseInt(group, 16).toString(16))
+    .join(":");
+}
+
+/** The key of the sender's counters; none for an exempt address. `request.ip` believes trusted proxies only. */
+export function senderKey({ unlimitedAddresses }: Config, request: FastifyRequest): string | undefined {
+  const address = bareAddress(request.ip ?? "");
+  return unlimitedAddresses.includes(address) ? undefined : networkOf(address);
+}
+
+const limits: Record<PublicLimit, (route?: string) => Limit> = {
+  calls: (route) => ({ name: `calls of ${route}`, max: 100, minutes: 60 }),
+  failures: () => ({ name: "failed sign-ins", max: 100, minutes: 15 }),
+  reads: () => ({ name: "public reads", max: 3000, minutes: 1 }),
+};
+
+/** Does a stranger's request within the sender's limit. A failure is a thrown refusal, or a result that `hasFailed`. */
+export async function limitSender<T>(
+  { db, config }: { db: Db; config: Config },
+  request: FastifyRequest,
+  counted: PublicLimit,
+  work: () => Promise<T>,
+  hasFailed: (result: T) => boolean = () => false,
+): Promise<T> {
+  const key = senderKey(config, request);
+  if (key === undefined) return work();
+  const limit = limits[counted](request.routeOptions.url);
+  await rateLimit(db, key, limit);
+  if (counted !== "failures") return work();
+  const result = await work().catch(async (error) => {
+    // Our own breakdown is not the sender's failure.
+    if (!(error instanceof Refusal)) await refund(db, key, limit).catch(() => {});
+    throw error;
+  });
+  if (!hasFailed(result)) await refund(db, key, limit);
+  return result;
+}
