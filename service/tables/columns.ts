@@ -1,5 +1,5 @@
 import { type SQL, type SQLWrapper, sql } from "drizzle-orm";
-import { type AnyPgColumn, integer, timestamp } from "drizzle-orm/pg-core";
+import { type AnyPgColumn, integer, text, timestamp } from "drizzle-orm/pg-core";
 
 /** Ids below 1000 are kept for entries that screens know by number, such as menus and languages. */
 export const id = () => integer().primaryKey().generatedByDefaultAsIdentity({ startWith: 1000 });
@@ -11,8 +11,14 @@ const accented = "ÀÁÂÃÄÅÇÈÉÊËÌÍÎÏÑÒÓÔÕÖØÙÚÛÜÝàáâã
 const plain = "aaaaaaceeeeiiiinoooooouuuuyaaaaaaceeeeiiiinoooooouuuuyy";
 
 /** How texts are compared when people search: "Café" is found by "cafe". The same on every server, whatever its locale. */
-export const folded = (text: SQLWrapper | string): SQL<string> =>
-  sql`lower(translate(${text}, ${sql.raw(`'${accented}', '${plain}'`)}))`;
+export const folded = (words: SQLWrapper | string): SQL<string> =>
+  sql`lower(translate(${words}, ${sql.raw(`'${accented}', '${plain}'`)}))`;
+
+/** The stored `folded` form of another column, named as in the database. Empty where that one is null. */
+export const foldedCopy = (column: string) =>
+  text()
+    .notNull()
+    .generatedAlwaysAs(folded(sql.raw(`coalesce(${column}, '')`)));
 
 /** The id of the entry that this one belongs to. */
 export const owned = (to: () => AnyPgColumn) => integer().notNull().references(to);

@@ -1,7 +1,7 @@
 import { sql } from "drizzle-orm";
 import { boolean, date, index, integer, pgTable, primaryKey, text, uniqueIndex } from "drizzle-orm/pg-core";
 import { client, project } from "./clients";
-import { createdAt, folded, id, moment, owned } from "./columns";
+import { createdAt, folded, foldedCopy, id, moment, owned } from "./columns";
 import { department } from "./lookup-lists";
 
 export const userType = pgTable("user_type", {
@@ -123,6 +123,16 @@ export const person = pgTable(
     cellPhone: text(),
     active: boolean().notNull().default(true),
     createdAt: createdAt(),
+    searchFirstName: foldedCopy("first_name"),
+    searchLastName: foldedCopy("last_name"),
+    searchEmail: foldedCopy("email"),
+    searchCity: foldedCopy("city"),
+    /** The digits of each phone number, with a blank between the numbers. */
+    searchPhones: text()
+      .notNull()
+      .generatedAlwaysAs(
+        sql`translate(regexp_replace(home_phone || '|' || work_phone || '|' || coalesce(cell_phone, ''), '[^0-9|]', '', 'g'), '|', ' ')`,
+      ),
   },
   (t) => [
     index().on(t.accountId),
@@ -133,5 +143,13 @@ export const person = pgTable(
     uniqueIndex("member_code")
       .on(t.clientId, sql`lower(${t.employeeCode})`)
       .where(sql`${t.accountId} is not null and ${t.employeeCode} <> ''`),
+    ...Object.entries({
+      person_first_name_words: t.searchFirstName,
+      person_last_name_words: t.searchLastName,
+      person_email_words: t.searchEmail,
+      person_phone_digits: t.searchPhones,
+    }).map(([name, column]) =>
+      index(name).using("gin", column.op("gin_trgm_ops")).where(sql`account_id is null`),
+    ),
   ],
 );
