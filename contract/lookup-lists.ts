@@ -1,28 +1,166 @@
 import { Type } from "@sinclair/typebox";
 import { endpoint, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
+import { withWorkbook, workbook } from "./imports";
 
-const riskType = Type.Object({ id: Id, name: Text(2000), active: Flag });
+/** Roomy, so that a name that is too long gets the list's own refusal; percent-encoding makes a sign up to 12 long. */
+const Name = Text(20_000);
+/** Entries "labelId~languageId~text" joined by "|". */
+const clientLabel = Text(200_000);
+const CategoryType = Type.Union([Type.Literal("Negative"), Type.Literal("Positive")]);
+
+// Answers carry plain text. `name` is the base name, the alias what people are shown.
+const entry = { id: Id, name: Text(), aliasName: Text(), active: Flag };
+const inLanguage = { languageId: Id, languageName: Text(), name: Text() };
+const label = Type.Object({ id: Id, ...inLanguage });
+const ofCategory = { categoryType: CategoryType, gradeIds: Text() };
+/** Without a language, the account's. */
+const listing = { clientId: Id, languageId: maybe(Id) };
+const saving = { clientLabel, userId: Id, projectId: Id, clientId: Id };
+/** `active` is the wanted state. */
+const switching = { active: Flag, clientId: maybe(Id) };
+
+const upload = { ...workbook, userId: Id, projectId: Id, clientId: Id, languageId: Id };
+const ownUpload = endpoint(
+  "admin",
+  {
+    ...upload,
+    emailId: maybe(Text()),
+    reqstackHolderFlag: maybe(Text(5)),
+    regType: maybe(nullable(Text())),
+  },
+  {},
+  withWorkbook,
+);
+const announcedUpload = endpoint(
+  { pages: ["manageIncidentReport"], role: "admin" },
+  { ...upload, dtsId: Id, emailList: Text(10_000), uploadType: Text() },
+  {},
+  withWorkbook,
+);
+
 const keepsRiskTypes = { pages: ["riskType"] };
+const keepsResolutions = { pages: ["resolution-option-type"] };
+const asker = { userId: Id, clientId: Id };
+/** `active` is "Y" for the active entries, or "-1" for all. */
+const filter = { ...asker, projectId: Id, active: Text(2) };
+const riskType = Type.Object({ id: Id, name: Name, active: Flag });
+const resolutionOption = { resolutionId: Id, resolutionName: Name, active: Flag };
+const resolutionAction = Type.Object({ actionId: Id, actionName: Text() });
 
 export const lookupLists = {
+  // Every administrator holds the page `administration`, which keeps all four lists.
+  restVoxtrelWsUrl: {
+    loadAdminCategoryList: endpoint("admin", listing, {
+      categoryList: list(Type.Object({ ...entry, ...ofCategory })),
+    }),
+    loadCategoryClientLabelById: endpoint(
+      "admin",
+      { clientId: Id, categoryId: Id },
+      { categoryList: list(Type.Object({ ...label.properties, ...ofCategory })) },
+    ),
+    saveOrUpdateCategory: endpoint(
+      "admin",
+      { categoryId: Id, categoryText: Name, ...saving, ...ofCategory },
+      {},
+    ),
+    activateDeactivateCategoryByID: endpoint("admin", { ...switching, categoryId: Id }, {}),
+    categoryBulkUpload: ownUpload,
+
+    loadAdminIncidentLocationList: endpoint("admin", listing, {
+      incidentLocations: list(Type.Object(entry)),
+    }),
+    loadIncidentLocationClientLabelById: endpoint(
+      "admin",
+      { clientId: Id, locationId: Id },
+      { incidentLocations: list(label) },
+    ),
+    saveOrUpdateIncidentLocation: endpoint("admin", { locationId: Id, locationText: Name, ...saving }, {}),
+    activateDeactivateLocationByID: endpoint("admin", { ...switching, locationId: Id }, {}),
+    locationBulkUpload: ownUpload,
+
+    /** `labelId` is the action's id. */
+    loadAdminReportsActionsList: endpoint("admin", listing, {
+      teacherResponseActions: list(
+        Type.Object({
+          labelId: Id,
+          name: Text(),
+          aliaseName: Text(),
+          isClosed: Flag,
+          seqId: nullable(Id),
+          active: Flag,
+        }),
+      ),
+    }),
+    /** `labelId` is the label's id. */
+    loadReportActionClientLabelById: endpoint(
+      "admin",
+      { clientId: Id, actionId: Id },
+      { teacherResponseActions: list(Type.Object({ labelId: Id, ...inLanguage, isClosed: Flag })) },
+    ),
+    saveOrUpdateReportAction: endpoint(
+      "admin",
+      { actionId: Id, actionText: Name, ...saving, isClosed: Flag },
+      {},
+    ),
+    activateDeactivateReportActionByID: endpoint("admin", { ...switching, actionId: Id }, {}),
+    /** Here `clientLabel` holds entries "actionId~number~userId". */
+    saveOrUpdateReportActionSequence: endpoint(
+      { pages: ["manageIncidentReport", "reportactions"], role: "admin" },
+      { clientLabel, clientId: maybe(Id) },
+      {},
+    ),
+    reportActionBulkUpload: ownUpload,
+
+    loadDepartmentList: endpoint("admin", listing, { departments: list(Type.Object(entry)) }),
+    loadDepartmentClientLabelById: endpoint(
+      "admin",
+      { clientId: Id, departmentId: Id },
+      { departments: list(label) },
+    ),
+    saveOrUpdateDepartment: endpoint("admin", { departmentId: Id, departmentText: Name, ...saving }, {}),
+    activateDeactivateDepartmentByID: endpoint("admin", { ...switching, departmentId: Id }, {}),
+    departmentBulkUpload: ownUpload,
+  },
   restDtsUtilityWsUrl: {
+    categoryBulkUpload: announcedUpload,
+    locationBulkUpload: announcedUpload,
     downloadTemplate: endpoint(
       "manager",
-      { dtsTemplateName: Text(), clientId: Id, userId: Id, regType: maybe(nullable(Text())) },
+      { dtsTemplateName: Text(), ...asker, regType: maybe(nullable(Text())) },
       { fileName: Text(), fileType: Text(), filesize: Text(), fileContent: Type.String(), fileUrl: Text() },
     ),
   },
   restConfigurationWsUrl: {
-    getRiskTypeList: endpoint(
-      { pages: ["riskType", "eventnotification"] },
-      { userId: Id, clientId: Id, projectId: Id, active: Text(2) },
-      { riskTypes: list(riskType) },
-    ),
-    saveRiskType: endpoint(keepsRiskTypes, { userId: Id, clientId: Id, riskType }, {}),
+    getRiskTypeList: endpoint({ pages: ["riskType", "eventnotification"] }, filter, {
+      riskTypes: list(riskType),
+    }),
+    saveRiskType: endpoint(keepsRiskTypes, { ...asker, riskType }, {}),
     /** `active` is the present flag: the entry gets the other one. */
-    statusUpdateRiskType: endpoint(
-      keepsRiskTypes,
-      { userId: Id, clientId: Id, riskTypeId: Id, active: Flag },
+    statusUpdateRiskType: endpoint(keepsRiskTypes, { ...asker, riskTypeId: Id, active: Flag }, {}),
+
+    getResolutionActionDataList: endpoint(
+      { pages: ["resolution-option-type", "eventnotification"] },
+      { ...asker, projectId: Id },
+      { resolutionAction: list(resolutionAction) },
+    ),
+    getResolutionOptionList: endpoint({ pages: ["resolution-option-type", "eventnotification"] }, filter, {
+      resolutionOption: list(Type.Object({ ...resolutionOption, resolutionAction })),
+    }),
+    saveResolutionOption: endpoint(
+      keepsResolutions,
+      {
+        ...asker,
+        resolutionOption: Type.Object({
+          ...resolutionOption,
+          resolutionAction: Type.Object({ actionId: Id }),
+        }),
+      },
+      {},
+    ),
+    /** `active` is the present flag, as for risk types. */
+    statusUpdateResolutionOption: endpoint(
+      keepsResolutions,
+      { ...asker, resolutionOptionId: Id, active: Flag },
       {},
     ),
   },

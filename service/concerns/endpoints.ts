@@ -11,7 +11,7 @@ import { answer, escalate, raise } from "./writing";
 export const concernHandlers: Handlers<typeof concerns> = {
   restVoxtrelWsUrl: {
     loadCategoriesList: async ({ db, caller, body }) => ({
-      categoryList: await queries.categories(db, caller.clientId, body.languageId),
+      categoryList: await queries.categories(db, caller, body.languageId),
     }),
     loadIncidentLocationList: async ({ db, caller, body }) => ({
       incidentLocations: await queries.locations(db, caller.clientId, body.languageId),

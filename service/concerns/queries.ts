@@ -2,7 +2,7 @@ import { and, asc, count, desc, eq, exists, gte, ilike, isNull, lte, or, type SQ
 import type { Caller } from "../core/caller";
 import type { Db } from "../core/database";
 import { containing } from "../core/text";
-import { shownLabel } from "../lookup-lists/shared";
+import { isMeantFor, shownLabel } from "../lookup-lists/shared";
 import { project } from "../tables/clients";
 import { concern, concernEntry, holidayNotice, notice, noticeRecipient } from "../tables/concerns";
 import { attachment } from "../tables/files";
@@ -10,7 +10,10 @@ import { category, incidentLocation } from "../tables/lookup-lists";
 import { account, accountProject, person, userType } from "../tables/people";
 import { shownReporterName } from "./shared";
 
-export const categories = (db: Db, clientId: number, languageId: number) =>
+const isOfferedTo = ({ clientId, userTypeCode }: Caller) =>
+  and(eq(category.clientId, clientId), eq(category.active, true), isMeantFor(userTypeCode));
+
+export const categories = (db: Db, caller: Caller, languageId: number) =>
   db
     .select({
       id: category.id,
@@ -18,7 +21,7 @@ export const categories = (db: Db, clientId: number, languageId: number) =>
       categoryType: category.type,
     })
     .from(category)
-    .where(and(eq(category.clientId, clientId), eq(category.active, true)))
+    .where(isOfferedTo(caller))
     .orderBy(asc(category.id));
 
 export const locations = (db: Db, clientId: number, languageId: number) =>
@@ -34,17 +37,16 @@ export const personsOf = (db: Db, accountId: number) =>
     .from(person)
     .where(eq(person.accountId, accountId));
 
-/** True when both entries can be chosen in this organisation. */
-export async function isOffered(db: Db, clientId: number, categoryId: number, locationId: number) {
+/** True when both entries can be chosen by this person. */
+export async function isOffered(db: Db, caller: Caller, categoryId: number, locationId: number) {
   const [found] = await db
     .select({ id: category.id })
     .from(category)
     .innerJoin(incidentLocation, eq(incidentLocation.clientId, category.clientId))
     .where(
       and(
-        eq(category.clientId, clientId),
+        isOfferedTo(caller),
         eq(category.id, categoryId),
-        eq(category.active, true),
         eq(incidentLocation.id, locationId),
         eq(incidentLocation.active, true),
       ),

@@ -48,7 +48,7 @@ export async function raise(call: Call<RequestOf<(typeof concerns)["restVoxtrelW
   const save = async (tx: Db, attach: Attach) => {
     if (await wasDone(tx, call)) return;
     const { categoryId, incidentLocationId: locationId } = body;
-    if (!(await queries.isOffered(tx, caller.clientId, categoryId, locationId)))
+    if (!(await queries.isOffered(tx, caller, categoryId, locationId)))
       throw new Refusal(204, "This category or location is no longer offered. Please choose again.", {
         messageKey: "refusal_listChanged",
       });

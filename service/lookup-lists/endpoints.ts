@@ -1,41 +1,129 @@
 import type { lookupLists } from "../../contract/lookup-lists";
-import { brokenUniqueConstraint } from "../core/database";
-import type { Handlers } from "../core/endpoints";
-import { Refusal } from "../core/refusal";
+import type { Call, Handlers } from "../core/endpoints";
+import { notFound } from "../core/refusal";
 import { clientScope, ownRow } from "../core/scope";
 import { flag } from "../core/text";
 import { templateFile } from "../files/templates";
-import { riskType } from "../tables/lookup-lists";
+import { reportAction } from "../tables/lookup-lists";
+import { parseUserTypes, saveEntry, saveSequence, switchEntry } from "./entries";
+import { bulkUpload } from "./import";
 import * as queries from "./queries";
+import { singleNameHandlers } from "./single-name-lists";
+
+type PlainKind = "location" | "department";
+
+async function plainEntries(
+  { db, caller, body }: Call<{ clientId: number; languageId?: number }>,
+  kind: PlainKind,
+) {
+  const rows = await queries.plainEntries(
+    db,
+    kind,
+    clientScope(caller, body.clientId),
+    body.languageId ?? caller.languageId,
+  );
+  return rows.map((row) => ({ ...row, active: flag(row.active) }));
+}
+
+async function plainLabels({ db, caller, body }: Call<{ clientId: number }>, kind: PlainKind, id: number) {
+  await ownRow(db, queries.tables[kind], id, clientScope(caller, body.clientId));
+  return queries.labelsOf(db, kind, id);
+}
 
 export const lookupListHandlers: Handlers<typeof lookupLists> = {
+  restVoxtrelWsUrl: {
+    loadAdminCategoryList: async ({ db, caller, body }) => {
+      const rows = await queries.categories(
+        db,
+        clientScope(caller, body.clientId),
+        body.languageId ?? caller.languageId,
+      );
+      return {
+        categoryList: rows.map((row) => ({ ...row, categoryType: row.type, active: flag(row.active) })),
+      };
+    },
+    loadCategoryClientLabelById: async ({ db, caller, body }) => {
+      const [found] = await queries.categories(
+        db,
+        clientScope(caller, body.clientId),
+        caller.languageId,
+        body.categoryId,
+      );
+      if (!found) throw notFound();
+      const labels = await queries.labelsOf(db, "category", found.id);
+      return {
+        categoryList: labels.map((row) => ({ ...row, categoryType: found.type, gradeIds: found.gradeIds })),
+      };
+    },
+    saveOrUpdateCategory: async (call) => {
+      const { categoryId: id, categoryText: text, categoryType: type, gradeIds } = call.body;
+      const userTypeIds = await parseUserTypes(call.db, gradeIds);
+      return saveEntry(call, "category", { id, text, columns: { type }, userTypeIds });
+    },
+    activateDeactivateCategoryByID: (call) => switchEntry(call, "category", call.body.categoryId),
+    categoryBulkUpload: bulkUpload("category"),
+
+    loadAdminIncidentLocationList: async (call) => ({
+      incidentLocations: await plainEntries(call, "location"),
+    }),
+    loadIncidentLocationClientLabelById: async (call) => ({
+      incidentLocations: await plainLabels(call, "location", call.body.locationId),
+    }),
+    saveOrUpdateIncidentLocation: (call) =>
+      saveEntry(call, "location", { id: call.body.locationId, text: call.body.locationText }),
+    activateDeactivateLocationByID: (call) => switchEntry(call, "location", call.body.locationId),
+    locationBulkUpload: bulkUpload("location"),
+
+    loadAdminReportsActionsList: async ({ db, caller, body }) => {
+      const rows = await queries.actions(
+        db,
+        clientScope(caller, body.clientId),
+        body.languageId ?? caller.languageId,
+      );
+      return {
+        teacherResponseActions: rows.map(({ id, name, aliaseName, closes, sequence, active }) => ({
+          labelId: id,
+          name,
+          aliaseName,
+          isClosed: flag(closes),
+          seqId: sequence,
+          active: flag(active),
+        })),
+      };
+    },
+    loadReportActionClientLabelById: async ({ db, caller, body }) => {
+      const { id, closes } = await ownRow(
+        db,
+        reportAction,
+        body.actionId,
+        clientScope(caller, body.clientId),
+      );
+      const labels = await queries.labelsOf(db, "action", id);
+      return {
+        teacherResponseActions: labels.map((row) => ({ ...row, labelId: row.id, isClosed: flag(closes) })),
+      };
+    },
+    saveOrUpdateReportAction: (call) => {
+      const { actionId: id, actionText: text, isClosed } = call.body;
+      return saveEntry(call, "action", { id, text, columns: { closes: isClosed === "Y" } });
+    },
+    activateDeactivateReportActionByID: (call) => switchEntry(call, "action", call.body.actionId),
+    saveOrUpdateReportActionSequence: saveSequence,
+    reportActionBulkUpload: bulkUpload("action"),
+
+    loadDepartmentList: async (call) => ({ departments: await plainEntries(call, "department") }),
+    loadDepartmentClientLabelById: async (call) => ({
+      departments: await plainLabels(call, "department", call.body.departmentId),
+    }),
+    saveOrUpdateDepartment: (call) =>
+      saveEntry(call, "department", { id: call.body.departmentId, text: call.body.departmentText }),
+    activateDeactivateDepartmentByID: (call) => switchEntry(call, "department", call.body.departmentId),
+    departmentBulkUpload: bulkUpload("department"),
+  },
   restDtsUtilityWsUrl: {
+    categoryBulkUpload: bulkUpload("category"),
+    locationBulkUpload: bulkUpload("location"),
     downloadTemplate: ({ service, caller, body }) => templateFile(service, caller, body.dtsTemplateName),
   },
-  restConfigurationWsUrl: {
-    getRiskTypeList: async ({ db, caller, body }) => {
-      const rows = await queries.riskTypes(db, clientScope(caller, body.clientId), body.active === "Y");
-      return { riskTypes: rows.map((row) => ({ ...row, active: flag(row.active) })) };
-    },
-    saveRiskType: async ({ db, caller, body }) => {
-      const clientId = clientScope(caller, body.clientId);
-      const { id } = body.riskType;
-      const name = body.riskType.name.trim();
-      if (!name || name.length > 500) throw new Refusal(204, "A name needs 1 to 500 characters.");
-      if (id !== 0) await ownRow(db, riskType, id, clientId);
-      try {
-        await (id === 0
-          ? queries.addRiskType(db, clientId, name)
-          : queries.updateRiskType(db, id, { name, active: true }));
-      } catch (error) {
-        throw brokenUniqueConstraint(error) ? new Refusal(297, "This name exists already.") : error;
-      }
-      return {};
-    },
-    statusUpdateRiskType: async ({ db, caller, body }) => {
-      const { id } = await ownRow(db, riskType, body.riskTypeId, clientScope(caller, body.clientId));
-      await queries.updateRiskType(db, id, { active: body.active === "N" });
-      return {};
-    },
-  },
+  restConfigurationWsUrl: singleNameHandlers,
 };

@@ -1,19 +1,135 @@
-import { and, asc, eq } from "drizzle-orm";
+import { and, asc, eq, getTableColumns, ne, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
-import { riskType } from "../tables/lookup-lists";
+import { categoryUserType } from "../tables/category-user-types";
+import { language } from "../tables/languages";
+import {
+  category,
+  department,
+  incidentLocation,
+  type LookupKind,
+  lookupLabel,
+  reportAction,
+} from "../tables/lookup-lists";
+import { shownLabel } from "./shown-label";
+import { gradeIds } from "./user-types";
 
-export const riskTypes = (db: Db, clientId: number, activeOnly: boolean) =>
+export const english = 1;
+export const tables = { category, location: incidentLocation, action: reportAction, department };
+
+/** An entry's texts by language id. */
+export type Labels = Map<number, string>;
+
+export interface NewEntry {
+  name: string;
+  labels: Labels;
+  /** The columns of its own table. */
+  columns?: { type?: "Negative" | "Positive"; closes?: boolean; sequence?: number };
+  userTypeIds?: number[];
+}
+
+export const categories = (db: Db, clientId: number, languageId: number, id?: number) =>
   db
-    .select()
-    .from(riskType)
-    .where(and(eq(riskType.clientId, clientId), activeOnly ? eq(riskType.active, true) : undefined))
-    .orderBy(asc(riskType.id));
+    .select({
+      ...getTableColumns(category),
+      aliasName: shownLabel("category", category, languageId),
+      gradeIds,
+    })
+    .from(category)
+    .where(and(eq(category.clientId, clientId), id === undefined ? undefined : eq(category.id, id)))
+    .orderBy(asc(category.id));
 
-export const addRiskType = (db: Db, clientId: number, name: string) =>
-  db.insert(riskType).values({ clientId, name });
-
-export const updateRiskType = (db: Db, id: number, change: { name?: string; active: boolean }) =>
+export const actions = (db: Db, clientId: number, languageId: number) =>
   db
-    .update(riskType)
+    .select({ ...getTableColumns(reportAction), aliaseName: shownLabel("action", reportAction, languageId) })
+    .from(reportAction)
+    .where(eq(reportAction.clientId, clientId))
+    .orderBy(sql`${reportAction.sequence} asc nulls last`, asc(reportAction.id));
+
+export function plainEntries(db: Db, kind: "location" | "department", clientId: number, languageId: number) {
+  const table = tables[kind];
+  return db
+    .select({
+      id: table.id,
+      name: table.name,
+      aliasName: shownLabel(kind, table, languageId),
+      active: table.active,
+    })
+    .from(table)
+    .where(eq(table.clientId, clientId))
+    .orderBy(asc(table.id));
+}
+
+export const labelsOf = (db: Db, kind: LookupKind, entryId: number) =>
+  db
+    .select({
+      id: lookupLabel.id,
+      languageId: language.id,
+      languageName: language.name,
+      name: lookupLabel.text,
+    })
+    .from(lookupLabel)
+    .innerJoin(language, eq(language.id, lookupLabel.languageId))
+    .where(and(eq(lookupLabel.kind, kind), eq(lookupLabel.entryId, entryId)))
+    .orderBy(asc(language.position));
+
+/** Names are compared across two tables, which no index can keep unique: a client's writers take turns instead. */
+export const lockLists = (tx: Db, clientId: number) =>
+  tx.execute(sql`select pg_advisory_xact_lock(7150, ${clientId})`);
+
+export function namesOf(db: Db, kind: LookupKind, clientId: number, exceptId = 0) {
+  const table = tables[kind];
+  const isEnglish = and(
+    eq(lookupLabel.kind, kind),
+    eq(lookupLabel.entryId, table.id),
+    eq(lookupLabel.languageId, english),
+  );
+  return db
+    .select({ name: table.name, label: lookupLabel.text })
+    .from(table)
+    .leftJoin(lookupLabel, isEnglish)
+    .where(and(eq(table.clientId, clientId), ne(table.id, exceptId)));
+}
+
+export async function writeLabels(tx: Db, kind: LookupKind, entries: { id: number; labels: Labels }[]) {
+  const rows = entries.flatMap(({ id, labels }) =>
+    [...labels].map(([language, text]) => ({ id, language, text })),
+  );
+  await tx.execute(sql`
+    insert into ${lookupLabel} (kind, entry_id, language_id, text)
+    select ${kind}, id, language, text
+    from jsonb_to_recordset(${JSON.stringify(rows)}::text::jsonb) as sent(id integer, language integer, text text)
+    on conflict (kind, entry_id, language_id) do update set text = excluded.text`);
+}
+
+/** Adds entries with their labels and user types, in three statements at most. */
+export async function insertEntries(tx: Db, kind: LookupKind, clientId: number, entries: NewEntry[]) {
+  if (entries.length === 0) return;
+  const table = tables[kind];
+  const ids = await tx
+    .insert(table)
+    .values(entries.map(({ name, columns }) => ({ clientId, name, ...columns })))
+    .returning({ id: table.id });
+  const added = ids.map(({ id }, i) => ({ id, ...(entries[i] as NewEntry) }));
+  await writeLabels(tx, kind, added);
+  const meant = added.flatMap(({ id, userTypeIds = [] }) =>
+    userTypeIds.map((userTypeId) => ({ categoryId: id, userTypeId })),
+  );
+  if (meant.length > 0) await tx.insert(categoryUserType).values(meant);
+}
+
+export const updateEntry = (
+  db: Db,
+  kind: LookupKind,
+  id: number,
+  change: NewEntry["columns"] & { active?: boolean },
+) =>
+  db
+    .update(tables[kind])
     .set({ ...change, updatedAt: new Date() })
-    .where(eq(riskType.id, id));
+    .where(eq(tables[kind].id, id));
+
+export const setSequence = (tx: Db, order: { id: number; sequence: number }[]) =>
+  tx.execute(sql`
+    update ${reportAction} set sequence = sent.sequence, updated_at = now()
+    from jsonb_to_recordset(${JSON.stringify(order)}::text::jsonb) as sent(id integer, sequence integer)
+    where report_action.id = sent.id`);

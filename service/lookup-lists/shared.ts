@@ -1,2 +1,4 @@
+export { resolutionActions } from "./resolution-actions";
 export { shownLabel } from "./shown-label";
 export { addStarterLists } from "./starter-lists";
+export { isMeantFor } from "./user-types";

@@ -1,13 +1,6 @@
-import type { PgTable } from "drizzle-orm/pg-core";
 import type { Db } from "../core/database";
-import {
-  category,
-  department,
-  incidentLocation,
-  type LookupKind,
-  lookupLabel,
-  reportAction,
-} from "../tables/lookup-lists";
+import { insertEntries, type NewEntry } from "./queries";
+import { giveAllUserTypes } from "./user-types";
 
 /** Language ids in the order of the names below. */
 const spoken = [1, 26, 7, 11, 14, 24, 8, 27, 28, 5];
@@ -287,27 +280,37 @@ const departments: Names[] = [
   ],
 ];
 
-async function add(db: Db, kind: LookupKind, table: PgTable, values: Record<string, unknown>, names: Names) {
-  const [row] = (await db
-    .insert(table)
-    .values(values as never)
-    .returning()) as { id: number }[];
-  if (!row) throw new Error(`The ${kind} got no id.`);
+function entry(names: Names, columns?: NewEntry["columns"], name = names[0]): NewEntry {
   const texts = [names[0], ...names];
-  await db
-    .insert(lookupLabel)
-    .values(spoken.map((languageId, i) => ({ kind, entryId: row.id, languageId, text: texts[i] ?? "" })));
+  return { name, columns, labels: new Map(spoken.map((languageId, i) => [languageId, texts[i] ?? ""])) };
 }
 
 /** The lists that a new organisation starts with, in all languages. */
 export async function addStarterLists(db: Db, clientId: number) {
-  for (const type of ["Negative", "Positive"] as const)
-    for (const names of categories[type])
-      await add(db, "category", category, { clientId, name: names[0], type }, names);
-  for (const names of locations)
-    await add(db, "location", incidentLocation, { clientId, name: names[0] }, names);
-  for (const [i, [name, closes, names]] of actions.entries())
-    await add(db, "action", reportAction, { clientId, name, closes, sequence: i + 1 }, names);
-  for (const names of departments)
-    await add(db, "department", department, { clientId, name: names[0] }, names);
+  const types = ["Negative", "Positive"] as const;
+  await insertEntries(
+    db,
+    "category",
+    clientId,
+    types.flatMap((type) => categories[type].map((names) => entry(names, { type }))),
+  );
+  await giveAllUserTypes(db, clientId);
+  await insertEntries(
+    db,
+    "location",
+    clientId,
+    locations.map((names) => entry(names)),
+  );
+  await insertEntries(
+    db,
+    "action",
+    clientId,
+    actions.map(([name, closes, names], i) => entry(names, { closes, sequence: i + 1 }, name)),
+  );
+  await insertEntries(
+    db,
+    "department",
+    clientId,
+    departments.map((names) => entry(names)),
+  );
 }

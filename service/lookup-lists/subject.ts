@@ -1,5 +1,13 @@
 import type { lookupLists } from "../../contract/lookup-lists";
 import type { ServiceSubject } from "../core/subject";
+import { addDemoLists } from "./demo";
 import { lookupListHandlers } from "./endpoints";
+import { templates } from "./import";
+import { giveAllUserTypes } from "./user-types";
 
-export const subject: ServiceSubject<typeof lookupLists> = { handlers: lookupListHandlers };
+export const subject: ServiceSubject<typeof lookupLists> = {
+  handlers: lookupListHandlers,
+  templates,
+  onStart: async (db) => void (await giveAllUserTypes(db)),
+  demo: addDemoLists,
+};

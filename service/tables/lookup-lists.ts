@@ -49,3 +49,10 @@ export const lookupLabel = pgTable(
 export const riskType = pgTable("risk_type", entry(), (t) => [
   uniqueIndex("risk_type_name").on(t.clientId, sql`lower(${t.name})`),
 ]);
+
+/** `actionId` is a key into the catalogue in lookup-lists/resolution-actions.ts. */
+export const resolutionOption = pgTable(
+  "resolution_option",
+  { ...entry(), actionId: integer().notNull() },
+  (t) => [uniqueIndex("resolution_option_name").on(t.clientId, sql`lower(${t.name})`)],
+);

@@ -1,0 +1,112 @@
+import { assertSamePerson } from "../core/caller";
+import type { Db } from "../core/database";
+import type { Call } from "../core/endpoints";
+import { notFound, Refusal } from "../core/refusal";
+import { clientScope, ownRow, projectFor } from "../core/scope";
+import { decodedText } from "../core/text";
+import { languages } from "../reference/languages";
+import type { LookupKind } from "../tables/lookup-lists";
+import { badName, fits, nameExists, takenNames, tidy } from "./names";
+import * as queries from "./queries";
+import { setUserTypes, userTypes } from "./user-types";
+
+interface Claims {
+  userId: number;
+  projectId: number;
+  clientId: number;
+}
+
+/** Checks the ids that a body claims, and gives the client. */
+export async function claimedClient({ db, caller, body }: Call<Claims>) {
+  const clientId = clientScope(caller, body.clientId);
+  await projectFor(db, caller, body.projectId);
+  assertSamePerson(caller, body.userId);
+  return clientId;
+}
+
+/** A "|" or "~" inside a text is kept: an entry ends only where the two ids of the next one follow. */
+function parseLabels(clientLabel: string) {
+  return (clientLabel ? clientLabel.split(/\|(?=\d+~\d+~)/) : []).map((entry) => {
+    const [, labelId, languageId, text = ""] = /^(\d+)~(\d+)~(.*)$/s.exec(entry) ?? [];
+    if (!languages.some(({ id }) => id === Number(languageId)))
+      throw new Refusal(204, "The labels could not be read.");
+    return { labelId: Number(labelId), languageId: Number(languageId), text: tidy(decodedText(text)) };
+  });
+}
+
+export async function parseUserTypes(db: Db, gradeIds: string): Promise<number[]> {
+  const known = (await userTypes(db)).map(({ id }) => id);
+  const chosen = [...new Set(gradeIds.split(",").map(Number))];
+  if (!chosen.every((id) => known.includes(id))) throw new Refusal(204, "Please select user Type.");
+  return chosen;
+}
+
+interface Sent extends Pick<queries.NewEntry, "columns" | "userTypeIds"> {
+  /** 0 for a new entry. */
+  id: number;
+  text: string;
+}
+
+/** Adds an entry, or changes its labels and own columns. The base name never changes. */
+export async function saveEntry(call: Call<Claims & { clientLabel: string }>, kind: LookupKind, sent: Sent) {
+  const { id, columns, userTypeIds } = sent;
+  const clientId = await claimedClient(call);
+  const sentLabels = parseLabels(call.body.clientLabel);
+  await call.db.transaction(async (tx) => {
+    await queries.lockLists(tx, clientId);
+    const name = id
+      ? (await ownRow(tx, queries.tables[kind], id, clientId)).name
+      : tidy(decodedText(sent.text));
+    const stored = id ? await queries.labelsOf(tx, kind, id) : [];
+    const labels: queries.Labels = new Map(
+      id ? stored.map((row) => [row.languageId, row.name]) : [[queries.english, name]],
+    );
+    for (const { labelId, languageId, text } of sentLabels) {
+      if (labelId && !stored.some((row) => row.id === labelId && row.languageId === languageId))
+        throw notFound();
+      labels.set(languageId, text);
+    }
+    const entry = { name, labels, columns, userTypeIds };
+    if (!fits(entry) || (id && !sentLabels.some(({ text }) => text))) throw badName();
+    if (!(await takenNames(tx, kind, clientId, id)).claim(entry)) throw nameExists();
+    if (!id) return queries.insertEntries(tx, kind, clientId, [entry]);
+    await queries.updateEntry(tx, kind, id, { ...columns });
+    await queries.writeLabels(tx, kind, [{ id, labels }]);
+    if (userTypeIds) await setUserTypes(tx, id, userTypeIds);
+  });
+  return {};
+}
+
+export async function switchEntry(
+  { db, caller, body }: Call<{ active: "Y" | "N"; clientId?: number }>,
+  kind: LookupKind,
+  id: number,
+) {
+  await ownRow(db, queries.tables[kind], id, clientScope(caller, body.clientId));
+  await queries.updateEntry(db, kind, id, { active: body.active === "Y" });
+  return {};
+}
+
+export async function saveSequence({ db, caller, body }: Call<{ clientLabel: string; clientId?: number }>) {
+  const clientId = clientScope(caller, body.clientId);
+  const refused = (reason: string) => new Refusal(204, reason);
+  const order = (body.clientLabel ? body.clientLabel.split("|") : []).map((entry) => {
+    const [, id, sequence] = /^(\d{1,9})~(\d{1,9})~\d+$/.exec(entry) ?? [];
+    if (!sequence) throw refused("A sequence number has up to nine digits.");
+    return { id: Number(id), sequence: Number(sequence) };
+  });
+  await db.transaction(async (tx) => {
+    await queries.lockLists(tx, clientId);
+    const numbers = new Map(
+      (await queries.actions(tx, clientId, queries.english)).map((row) => [row.id, row.sequence]),
+    );
+    for (const { id, sequence } of order) {
+      if (!numbers.has(id)) throw notFound();
+      numbers.set(id, sequence);
+    }
+    const used = [...numbers.values()].filter(Boolean);
+    if (new Set(used).size < used.length) throw refused("Two actions have the same sequence number.");
+    await queries.setSequence(tx, order);
+  });
+  return {};
+}

@@ -1,0 +1,42 @@
+import type { Db } from "../core/database";
+import { Refusal } from "../core/refusal";
+import type { LookupKind } from "../tables/lookup-lists";
+import { english, type NewEntry, namesOf } from "./queries";
+
+export const maxNameLength = 500;
+export const badName = () => new Refusal(204, `A name needs 1 to ${maxNameLength} characters.`);
+export const nameExists = () => new Refusal(297, "This name exists already.");
+
+/** Half a surrogate pair would break the JSON that labels are written with. */
+export const tidy = (text: string) =>
+  text
+    .replace(/\p{Cs}/gu, "")
+    .replace(/\s+/g, " ")
+    .trim();
+export const fits = ({ name, labels }: NewEntry) =>
+  name !== "" && [name, ...labels.values()].every((text) => text.length <= maxNameLength);
+
+const key = (name: string) => name.normalize().toLowerCase();
+/** The inbox sends these in place of an action's name, for a question to the reporter and for junk. */
+const reservedActionNames = ["TeacherRequest", "fwdHeadmaster"].map(key);
+export const isReserved = (name: string) => reservedActionNames.includes(key(name));
+
+/**
+ * The names that a list holds, active or not: the English ones and, for actions, the base names, by which the
+ * inbox finds them. Call it under `lockLists`.
+ */
+export async function takenNames(tx: Db, kind: LookupKind, clientId: number, exceptId?: number) {
+  const rows = await namesOf(tx, kind, clientId, exceptId);
+  const englishNames = new Set(rows.map(({ name, label }) => key(label || name)));
+  const baseNames = new Set([...reservedActionNames, ...rows.map(({ name }) => name)].map(key));
+  return {
+    /** Takes an entry's names, or gives false where one is taken. */
+    claim({ name, labels }: NewEntry): boolean {
+      const englishName = key(labels.get(english) || name);
+      if (englishNames.has(englishName) || (kind === "action" && baseNames.has(key(name)))) return false;
+      englishNames.add(englishName);
+      baseNames.add(key(name));
+      return true;
+    },
+  };
+}

@@ -1,0 +1,96 @@
+import { and, asc, eq } from "drizzle-orm";
+import type { lookupLists } from "../../contract/lookup-lists";
+import { assertSamePerson } from "../core/caller";
+import { brokenUniqueConstraint } from "../core/database";
+import type { Call, Handlers } from "../core/endpoints";
+import { Refusal } from "../core/refusal";
+import { clientScope, ownRow } from "../core/scope";
+import { flag } from "../core/text";
+import { resolutionOption, riskType } from "../tables/lookup-lists";
+import { badName, maxNameLength, nameExists, tidy } from "./names";
+import { resolutionActions } from "./resolution-actions";
+
+type Table = typeof riskType | typeof resolutionOption;
+type Asker = { userId: number; clientId: number };
+
+const listed = ({ caller, body }: Call<Asker & { active: string }>, table: Table) =>
+  and(
+    eq(table.clientId, clientScope(caller, body.clientId)),
+    body.active === "Y" ? eq(table.active, true) : undefined,
+  );
+
+async function update(
+  { db, caller, body }: Call<Asker>,
+  table: Table,
+  id: number,
+  change: { active: boolean },
+) {
+  assertSamePerson(caller, body.userId);
+  await ownRow(db, table, id, clientScope(caller, body.clientId));
+  await db
+    .update(table)
+    .set({ ...change, updatedAt: new Date() })
+    .where(eq(table.id, id));
+  return {};
+}
+
+/** A saved entry is active, whatever it was before. */
+async function save(call: Call<Asker>, table: Table, id: number, sent: { name: string; actionId?: number }) {
+  const { db, caller, body } = call;
+  assertSamePerson(caller, body.userId);
+  const values = {
+    ...sent,
+    name: tidy(sent.name),
+    clientId: clientScope(caller, body.clientId),
+    active: true,
+  };
+  if (!values.name || values.name.length > maxNameLength) throw badName();
+  try {
+    await (id === 0 ? db.insert(table).values(values) : update(call, table, id, values));
+  } catch (error) {
+    throw brokenUniqueConstraint(error) ? nameExists() : error;
+  }
+  return {};
+}
+
+const actionOf = (id: number) => resolutionActions.find(({ actionId }) => actionId === id);
+
+/** Risk types and resolution options: one name each, in one language. */
+export const singleNameHandlers: Handlers<typeof lookupLists>["restConfigurationWsUrl"] = {
+  getRiskTypeList: async (call) => {
+    const rows = await call.db
+      .select()
+      .from(riskType)
+      .where(listed(call, riskType))
+      .orderBy(asc(riskType.id));
+    return { riskTypes: rows.map((row) => ({ ...row, active: flag(row.active) })) };
+  },
+  saveRiskType: (call) => save(call, riskType, call.body.riskType.id, { name: call.body.riskType.name }),
+  statusUpdateRiskType: (call) =>
+    update(call, riskType, call.body.riskTypeId, { active: call.body.active === "N" }),
+
+  getResolutionActionDataList: async () => ({ resolutionAction: resolutionActions }),
+  getResolutionOptionList: async (call) => {
+    const rows = await call.db
+      .select()
+      .from(resolutionOption)
+      .where(listed(call, resolutionOption))
+      .orderBy(asc(resolutionOption.id));
+    return {
+      resolutionOption: rows.map(({ id, name, active, actionId }) => ({
+        resolutionId: id,
+        resolutionName: name,
+        active: flag(active),
+        resolutionAction: actionOf(actionId) ?? { actionId, actionName: "" },
+      })),
+    };
+  },
+  saveResolutionOption: async (call) => {
+    const { resolutionId, resolutionName: name, resolutionAction } = call.body.resolutionOption;
+    const { actionId } = resolutionAction;
+    if (!actionOf(actionId)) throw new Refusal(204, "Please select resolution action.");
+    return save(call, resolutionOption, resolutionId, { name, actionId });
+  },
+  statusUpdateResolutionOption: (call) =>
+    update(call, resolutionOption, call.body.resolutionOptionId, { active: call.body.active === "N" }),
+};
