@@ -18,6 +18,8 @@ interface Dialog {
   buttons?: Record<string, string>;
   /** Only its own buttons close it: neither Escape nor a click beside it. */
   persistent?: boolean;
+  /** It closes by itself after so many milliseconds. */
+  closeAfter?: number;
 }
 
 /** After a click Chromium returns the focus to a field without its caret: what is typed next would be lost. */
@@ -41,6 +43,7 @@ export function showDialog({
   mark,
   buttons,
   persistent,
+  closeAfter,
 }: Dialog): Promise<string> {
   document.getElementById(id)?.remove();
   const dialog = element("dialog", { id, className: "message-dialog" });
@@ -74,6 +77,7 @@ export function showDialog({
       resolve(dialog.returnValue);
     });
     dialog.showModal();
+    if (closeAfter) setTimeout(() => dialog.close(""), closeAfter);
   });
 }
 

@@ -9,7 +9,7 @@ import { callRestWebService, RequestFailed } from "./index";
 
 interface Options<A> {
   /** A question that must be answered with Yes first. */
-  ask?: string | { title?: string; message: string; yes?: string; no?: string };
+  ask?: string | { id?: string; title?: string; message: string; yes?: string; no?: string };
   /** The text of 100, if there is one, is shown after a success. */
   texts?: AnswerTexts;
   /** For the endpoints whose success is not, or not only, the code 100. */
@@ -19,6 +19,8 @@ interface Options<A> {
   /** False leaves the lists of the page as they are. */
   reload?: boolean;
   anonymous?: boolean;
+  /** Runs after every exchange, without an answer where it broke down: for analytics. */
+  onSettled?(answer?: A): void;
 }
 
 /** Tells `useService` that what it shows may have changed. */
@@ -26,10 +28,15 @@ export const saved = createSignal();
 const running = new Set<string>();
 
 export async function ask(question: NonNullable<Options<never>["ask"]>): Promise<boolean> {
-  const { title, message, yes, no } =
-    typeof question === "string" ? ({ message: question } as Exclude<typeof question, string>) : question;
+  const {
+    id = "confirmModel",
+    title,
+    message,
+    yes,
+    no,
+  } = typeof question === "string" ? ({ message: question } as Exclude<typeof question, string>) : question;
   const buttons = { no: no ?? text("default_no", "No"), yes: yes ?? text("default_yes", "Yes") };
-  return (await showDialog({ id: "confirmModel", title, message, buttons })) === "yes";
+  return (await showDialog({ id, title, message, buttons })) === "yes";
 }
 
 /**
@@ -53,12 +60,14 @@ export async function save<R extends Root, N extends Name<R>>(
     answer = await whileBusy(() => callRestWebService(root, name, body, { onLoss: "stay", anonymous }));
   } catch (error) {
     if (!(error instanceof RequestFailed)) throw error;
+    options.onSettled?.();
     // A missing network has been told by the request routine, like a lost session below.
     if (checkConnectionCommon()) void tell(failureText(error, texts));
     return undefined;
   } finally {
     running.delete(key);
   }
+  options.onSettled?.(answer);
   if (!isSuccess(answer)) {
     if (Number(answer.responseCode) !== 401 || anonymous) void tell(refusalText(answer, texts), answer);
     return undefined;

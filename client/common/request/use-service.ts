@@ -1,4 +1,5 @@
 import { keepPreviousData, QueryClient, useQuery } from "@tanstack/react-query";
+import type { Envelope } from "../../../contract/endpoint";
 import type { Answer, Name, Request, Root } from "../../../contract/subjects";
 import { type AnswerTexts, failureText, refusalText } from "./answer-texts";
 import { callRestWebService, RequestFailed } from "./index";
@@ -20,6 +21,8 @@ interface Options {
   /** Shows the last answer until the next one is there: for paging. */
   keepPrevious?: boolean;
   anonymous?: boolean;
+  /** Runs after every exchange, without an answer where it broke down: for analytics. */
+  onSettled?(answer?: Envelope): void;
 }
 
 type Data<R extends Root, N extends Name<R>, O> = O extends { empty: readonly number[] }
@@ -47,14 +50,16 @@ export function useService<R extends Root, N extends Name<R>, const O extends Op
   body: Request<R, N> | undefined,
   options?: O,
 ): Query<Data<R, N, O>> {
-  const { empty = [], texts, keepPrevious, anonymous }: Options = options ?? {};
+  const { empty = [], texts, keepPrevious, anonymous, onSettled }: Options = options ?? {};
   const query = useQuery<unknown>(
     {
       queryKey: [root, name, body],
       enabled: body !== undefined,
       placeholderData: keepPrevious ? keepPreviousData : undefined,
       async queryFn() {
-        const answer = await callRestWebService(root, name, body as Request<R, N>, { anonymous });
+        const exchange = callRestWebService(root, name, body as Request<R, N>, { anonymous });
+        if (onSettled) exchange.then(onSettled, () => onSettled());
+        const answer = await exchange;
         const code = Number(answer.responseCode);
         if (code !== 100 && !empty.includes(code)) throw new Error(refusalText(answer, texts));
         return answer;

@@ -16,8 +16,8 @@ interface Props<Values> {
   cancelLabel?: string;
   saveId?: string;
   cancelId?: string;
-  /** Also says the first fault, in the order of the rules, in the message dialog. */
-  faultInDialog?: boolean;
+  /** Also says the first fault, in the order of the rules, in the message dialog or in the screen's own. */
+  faultInDialog?: boolean | ((message: string) => Promise<unknown>);
   /** Fields stand side by side where there is room; see `FullRow`. */
   columns?: boolean;
   /** More buttons, before Cancel. */
@@ -48,7 +48,8 @@ export function RecordForm<Values>({
   };
   const showFault = async (errors: FormErrors) => {
     const [path, message] = Object.entries(errors)[0] ?? [];
-    if (props.faultInDialog) await onShowMsgDialog(String(message));
+    const tell = props.faultInDialog === true ? onShowMsgDialog : props.faultInDialog;
+    if (tell) await tell(String(message));
     element.current?.querySelector<HTMLElement>(`[data-path="${path}"]`)?.focus();
   };
   const submit = form.onSubmit(store, showFault);

@@ -11,6 +11,9 @@ interface Actions<Row> {
   name?(row: Row): string;
   edit?(row: Row): void;
   editLabel?: string;
+  /** The analytics key of the edit button. */
+  editEvent?: string;
+  canEdit?(row: Row): boolean;
   /** The switch shows the present state. */
   toggle?: {
     isActive(row: Row): boolean;
@@ -28,6 +31,8 @@ export function rowActions<Row>({
   name,
   edit,
   editLabel,
+  editEvent,
+  canEdit = () => true,
   toggle,
   more,
   moreCount = more ? 1 : 0,
@@ -45,11 +50,12 @@ export function rowActions<Row>({
     cell: (row) => (
       <div className={classes.actions}>
         {more?.(row)}
-        {edit && (
+        {edit && canEdit(row) && (
           <IconButton
             icon={IconPencil}
             label={editLabel ?? text("default_edit", "Edit")}
             subject={name?.(row)}
+            data-button-name={editEvent}
             onClick={() => edit(row)}
           />
         )}

@@ -108,6 +108,7 @@ export function DataGrid<Row, Data = never, Key extends string | number = number
       {total > 0 && props.pageSize !== false && !query?.error && (
         <GridFoot
           {...{ page, pageSize, total, texts }}
+          unfiltered={server ? total : all.length}
           pageSizes={props.pageSizes}
           isNarrow={width < 440}
           onPage={server?.onChange ?? setPage}

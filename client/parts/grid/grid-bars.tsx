@@ -16,6 +16,18 @@ export const defaultTexts = (): GridTexts => ({
   number: "#",
 });
 
+/** For the screens whose grids speak in the longer wording of the label files. */
+export const labelledGridTexts = (): Partial<GridTexts> => ({
+  empty: text("sEmptyTable", "No data available in table"),
+  noMatch: text("sZeroRecords", "No matching records found"),
+  search: text("sSearch", "Search:").replace(/\s*[:：]$/, ""),
+  info: text("sInfo", "Showing _START_ to _END_ of _TOTAL_ entries"),
+  filtered: text("sInfoFiltered", "(filtered from _MAX_ total entries)"),
+  pageSize: text("sLengthMenu", "Show _MENU_ entries").replace(/_MENU_\s*/, ""),
+  previous: text("oPaginate_sPrevious", "Previous"),
+  next: text("oPaginate_sNext", "Next"),
+});
+
 interface SearchProps {
   id?: string;
   label: string;
@@ -60,6 +72,7 @@ interface FootProps {
   pageSize: number;
   pageSizes?: number[];
   total: number;
+  unfiltered: number;
   texts: GridTexts;
   isNarrow: boolean;
   onPage(page: number): void;
@@ -71,12 +84,14 @@ export function GridFoot({
   pageSize,
   pageSizes,
   total,
+  unfiltered,
   texts,
   isNarrow,
   onPage,
   onPageSize,
 }: FootProps) {
-  const info = texts.info
+  const info = (texts.filtered && unfiltered > total ? `${texts.info} ${texts.filtered}` : texts.info)
+    .replace("_MAX_", String(unfiltered))
     .replace("_START_", String((page - 1) * pageSize + 1))
     .replace("_END_", String(Math.min(page * pageSize, total)))
     .replace("_TOTAL_", String(total));

@@ -1,4 +1,4 @@
 export { rowActions, StatusBadge } from "./columns";
 export { DataGrid } from "./data-grid";
-export { SearchBox } from "./grid-bars";
+export { labelledGridTexts, SearchBox } from "./grid-bars";
 export type { Column, GridTexts } from "./types";

@@ -34,6 +34,8 @@ export interface GridTexts {
   search: string;
   /** With _START_, _END_ and _TOTAL_. */
   info: string;
+  /** Follows `info` while a search hides rows; with _MAX_. */
+  filtered?: string;
   pageSize: string;
   previous: string;
   next: string;
