@@ -1,5 +1,25 @@
 import { Type } from "@sinclair/typebox";
-import { endpoint, Id, list } from "./endpoint";
+import { endpoint, Flag, Id, list, Text } from "./endpoint";
+
+const keepsClients = { pages: ["createprojectclient"], role: "admin" } as const;
+const keepsInviteCodes = { pages: ["createprojectclient", "manageInviteCode"], role: "admin" } as const;
+const registerType = Type.Union([Type.Literal("SFTP"), Type.Literal("INV")]);
+const names = {
+  clientcode: Text(100),
+  clientname: Text(200),
+  projectcode: Text(100),
+  projectname: Text(200),
+};
+const projectFlags = { otpAuthFlag: Flag, escaltionFlag: Flag, surveyFlag: Flag, junkEmailFlag: Flag };
+const clientProject = {
+  mode: Id,
+  country: Id,
+  language: Id,
+  ...names,
+  emergencyContactNumber: Text(50),
+  timeZoneId: Text(100),
+  ...projectFlags,
+};
 
 export const clients = {
   restAdminWsUrl: {
@@ -21,6 +41,127 @@ export const clients = {
           Type.Object({ projectGroupId: Id, projectGroupName: Type.String(), htmlName: Type.String() }),
         ),
       },
+    ),
+    loadTimeZoneList: endpoint(
+      "public",
+      {},
+      {
+        timeZones: list(
+          Type.Object({
+            timeZoneId: Type.String(),
+            timeZoneName: Type.String(),
+            timeZoneOffset: Type.String(),
+          }),
+        ),
+      },
+    ),
+    countryForVoxtrel: endpoint(
+      "public",
+      {},
+      { countryList: list(Type.Object({ countryId: Id, countryName: Type.String() })) },
+    ),
+    loadProjectClients: endpoint(
+      keepsClients,
+      {},
+      { clients: list(Type.Object({ clientCode: Type.String(), clientName: Type.String() })) },
+    ),
+    /** Mode 2 asks for the client's code, 3 its name, 4 the project's code, 5 its name. 200 is free, 100 taken. */
+    validateClientProjectCodeandName: endpoint(keepsClients, { mode: Id, ...names }, {}),
+    /** An unknown client code founds a client; a known one adds the project to it. */
+    saveClientProject: endpoint(keepsClients, clientProject, {}),
+    saveInviteCodeClientProject: endpoint(keepsClients, { ...clientProject, isSingleReporting: Flag }, {}),
+    getClientRegisterType: endpoint(
+      keepsClients,
+      { imode: Id, clientCode: Text(100), clientName: Text(200) },
+      { registerType },
+    ),
+    getClientByRegType: endpoint(
+      keepsClients,
+      { imode: Id, registerType },
+      {
+        clients: list(
+          Type.Object({
+            clientId: Id,
+            clientName: Type.String(),
+            active: Flag,
+            isPassResetQue: Flag,
+            countryId: Id,
+            languageId: Id,
+          }),
+        ),
+      },
+    ),
+    loadUserProjectsAscOrder: endpoint(
+      { pages: [...keepsInviteCodes.pages, "helpdesk", "manageUser"] },
+      { clientId: Id, userId: Id, projectId: Id },
+      {
+        projects: list(
+          Type.Object({
+            projectId: Id,
+            projectName: Type.String(),
+            timezone: Type.String(),
+            isSingleReporting: Flag,
+            ...projectFlags,
+          }),
+        ),
+      },
+    ),
+    /** Only the ids count; -1 is none. */
+    setCountryAndLangByClient: endpoint(
+      keepsClients,
+      {
+        clientId: Id,
+        clientName: Text(200),
+        clientCode: Text(200),
+        countryId: Id,
+        countryName: Text(),
+        languageId: Id,
+        language: Text(),
+        registerType,
+      },
+      {},
+    ),
+    /** Flags that are not sent stay as they are. */
+    setProjectTimeZone: endpoint(
+      keepsClients,
+      { timeZoneId: Text(100), projectId: Id, ...Type.Partial(Type.Object(projectFlags)).properties },
+      {},
+    ),
+    setClientActivation: endpoint(
+      { ...keepsClients, role: "operator" },
+      { clientId: Id, projectId: Id, clientActivationFlag: Flag },
+      {},
+    ),
+    /** The activation flag is not read. */
+    setPassResQueActivation: endpoint(
+      keepsClients,
+      { clientId: Id, isPassResetQue: Flag, clientActivationFlag: Flag },
+      {},
+    ),
+    loadInviteCodeList: endpoint(
+      keepsInviteCodes,
+      { projectId: Id },
+      {
+        inviteCode: list(
+          Type.Object({
+            inviteCodeId: Id,
+            userType: Type.String(),
+            inviteCode: Type.String(),
+            reportTo: Type.String(),
+            limit: Id,
+            usedLimit: Id,
+            issueDate: Type.String(),
+            expiryDate: Type.String(),
+            active: Flag,
+          }),
+        ),
+      },
+    ),
+    /** The limit "-1" and an empty date stay as they are. The date is MM/DD/YYYY or YYYY-MM-DD. */
+    editInviteCodeDetails: endpoint(
+      keepsInviteCodes,
+      { limit: Text(50), expiryDate: Text(50), inviteCodeId: Id },
+      {},
     ),
   },
 };

@@ -1,19 +1,145 @@
 import type { clients } from "../../contract/clients";
 import type { Handlers } from "../core/endpoints";
+import { notAllowed, Refusal } from "../core/refusal";
+import { ALL, administeredClient } from "../core/scope";
+import { flag } from "../core/text";
+import { editInviteCode, inviteCodesOf } from "./invite-codes";
+import { countries, countryIdOf, timeZones } from "./places";
 import * as queries from "./queries";
+import {
+  administeredProject,
+  countryAndLanguage,
+  knownTimeZone,
+  projectFlags,
+  saveClientProject,
+} from "./settings";
+
+const checkedFields = new Map([
+  [2, "clientcode"],
+  [3, "clientname"],
+  [4, "projectcode"],
+  [5, "projectname"],
+] as [number, Parameters<typeof queries.isTaken>[1]][]);
+const noRecords = () => new Refusal(200, "Record Not Found");
 
 export const clientHandlers: Handlers<typeof clients> = {
   restAdminWsUrl: {
-    loadClients: async ({ db, caller }) => ({ clients: await queries.ownClient(db, caller.clientId) }),
-    // -1 asks for all projects of the organisation; it is granted to its administrators.
+    loadClients: async ({ db, caller }) => ({
+      clients: (await queries.clientsOf(db, caller)).map(({ id, name }) => ({
+        clientId: id,
+        clientName: name,
+      })),
+    }),
+    // Administrators get all projects of the organisation, unless they ask for their own as everybody does.
     loadProjects: async ({ db, caller, body }) => ({
       projects:
-        body.userId === -1 && caller.isAdmin
+        caller.isAdmin && (body.userId === ALL || body.projectId !== ALL)
           ? await queries.projectsOfClient(db, caller.clientId)
           : await queries.projectsOfMember(db, caller.userId),
     }),
     loadProjectGroups: async ({ db, caller, body }) => ({
       projects: await queries.groupsOfProject(db, body.projectId, caller.clientId),
     }),
+    loadTimeZoneList: async () => ({ timeZones: timeZones() }),
+    countryForVoxtrel: async () => ({ countryList: countries }),
+    loadProjectClients: async ({ db, caller }) => ({
+      clients: (await queries.clientsOf(db, caller)).map(({ code, name }) => ({
+        clientCode: code,
+        clientName: name,
+      })),
+    }),
+    validateClientProjectCodeandName: async ({ db, caller, body }) => {
+      const field = checkedFields.get(body.mode);
+      if (!field) throw new Refusal(205, "There is no such check.");
+      if (field.startsWith("client") && !caller.isOperator) throw notAllowed();
+      return (await queries.isTaken(db, field, body[field]))
+        ? { responseMessage: "Record Found" }
+        : { responseCode: 200, responseMessage: "Record Not Found" };
+    },
+    saveClientProject: async ({ db, caller, body, service }) => {
+      await saveClientProject(db, service.config, caller, body, "SFTP");
+      return {};
+    },
+    saveInviteCodeClientProject: async ({ db, caller, body, service }) => {
+      await saveClientProject(db, service.config, caller, body, "INV");
+      return {};
+    },
+    getClientRegisterType: async ({ db, caller, body }) => {
+      const found = (await queries.clientsOf(db, caller)).find(
+        ({ code }) => code.replace(/\s/g, "_") === body.clientCode,
+      );
+      if (!found) throw new Refusal(205, "Record Not Found");
+      return { registerType: found.registerType };
+    },
+    getClientByRegType: async ({ db, caller, body }) => {
+      const found = await queries.clientsOf(db, caller, body.registerType);
+      if (found.length === 0) throw noRecords();
+      return {
+        clients: found.map((client) => ({
+          clientId: client.id,
+          clientName: client.name,
+          active: flag(client.active),
+          isPassResetQue: flag(client.asksSecurityQuestions),
+          countryId: countryIdOf(client.country),
+          languageId: client.languageId ?? 0,
+        })),
+      };
+    },
+    loadUserProjectsAscOrder: async ({ db, caller, body }) => {
+      const found = await queries.projectsByName(db, await administeredClient(db, caller, body.clientId));
+      if (found.length === 0) throw noRecords();
+      return {
+        projects: found.map((project) => ({
+          projectId: project.id,
+          projectName: project.name,
+          timezone: project.timeZone,
+          isSingleReporting: flag(project.isSingleReporting),
+          otpAuthFlag: flag(project.asksOneTimeCode),
+          escaltionFlag: flag(project.allowsEscalation),
+          surveyFlag: flag(project.hasSurvey),
+          junkEmailFlag: flag(project.sendsJunkMail),
+        })),
+      };
+    },
+    setCountryAndLangByClient: async ({ db, caller, body }) => {
+      const clientId = await administeredClient(db, caller, body.clientId);
+      await queries.updateClient(db, clientId, countryAndLanguage(body.countryId, body.languageId));
+      return {};
+    },
+    setProjectTimeZone: async ({ db, caller, body, service }) => {
+      const project = await administeredProject(db, caller, body.projectId);
+      const timeZone = await knownTimeZone(db, body.timeZoneId);
+      await queries.updateProject(db, project.id, {
+        timeZone,
+        ...projectFlags(service.config, body, project.asksOneTimeCode),
+      });
+      return {};
+    },
+    setClientActivation: async ({ db, caller, body }) => {
+      const clientId = await administeredClient(db, caller, body.clientId);
+      if (clientId === caller.clientId)
+        throw new Refusal(400, "You cannot change the status of your own client.");
+      const active = body.clientActivationFlag === "Y";
+      await db.transaction(async (tx) => {
+        await queries.updateClient(tx, clientId, { active });
+        if (!active) await queries.closeSessionsOfClient(tx, clientId);
+      });
+      return {};
+    },
+    setPassResQueActivation: async ({ db, caller, body }) => {
+      const clientId = await administeredClient(db, caller, body.clientId);
+      await queries.updateClient(db, clientId, { asksSecurityQuestions: body.isPassResetQue === "Y" });
+      return {};
+    },
+    loadInviteCodeList: async ({ db, caller, body }) => ({
+      inviteCode:
+        body.projectId === ALL
+          ? []
+          : await inviteCodesOf(db, await administeredProject(db, caller, body.projectId)),
+    }),
+    editInviteCodeDetails: async ({ db, caller, body }) => {
+      await editInviteCode(db, caller, body.inviteCodeId, body.limit.trim(), body.expiryDate.trim());
+      return {};
+    },
   },
 };

@@ -1,10 +1,79 @@
-import { and, asc, eq } from "drizzle-orm";
+import { and, asc, desc, eq, inArray, isNull, sql } from "drizzle-orm";
+import type { Caller } from "../core/caller";
 import type { Db } from "../core/database";
 import { client, project, projectGroup } from "../tables/clients";
-import { accountProject } from "../tables/people";
+import { account, accountProject } from "../tables/people";
+import { loginSession } from "../tables/sign-in";
 
-export const ownClient = (db: Db, clientId: number) =>
-  db.select({ clientId: client.id, clientName: client.name }).from(client).where(eq(client.id, clientId));
+/** The own client first; the operator gets all others after it. */
+export const clientsOf = (db: Db, caller: Caller, registerType?: "SFTP" | "INV") =>
+  db
+    .select()
+    .from(client)
+    .where(
+      and(
+        caller.isOperator ? undefined : eq(client.id, caller.clientId),
+        registerType && eq(client.registerType, registerType),
+      ),
+    )
+    .orderBy(desc(eq(client.id, caller.clientId)), asc(sql`lower(${client.name})`));
+
+export async function clientByCode(db: Db, code: string) {
+  const [found] = await db.select().from(client).where(sql`lower(${client.code}) = lower(${code})`);
+  return found;
+}
+
+const uniqueColumns = {
+  clientcode: client.code,
+  clientname: client.name,
+  projectcode: project.code,
+  projectname: project.name,
+};
+
+export async function isTaken(db: Db, field: keyof typeof uniqueColumns, value: string) {
+  const column = uniqueColumns[field];
+  const found = await db
+    .select({ column })
+    .from(column.table)
+    .where(sql`lower(${column}) = lower(${value.trim()})`)
+    .limit(1);
+  return found.length > 0;
+}
+
+/** Not inside a transaction: an unknown zone fails the query. */
+export const knowsTimeZone = (db: Db, name: string) =>
+  db.execute(sql`select now() at time zone ${name}`).then(
+    () => true,
+    () => false,
+  );
+
+export const updateClient = (db: Db, id: number, change: Partial<typeof client.$inferInsert>) =>
+  db.update(client).set(change).where(eq(client.id, id));
+
+export const updateProject = (db: Db, id: number, change: Partial<typeof project.$inferInsert>) =>
+  db.update(project).set(change).where(eq(project.id, id));
+
+/** Open sessions would otherwise revive when the client is activated again. */
+export const closeSessionsOfClient = (db: Db, clientId: number) =>
+  db
+    .update(loginSession)
+    .set({ closedAt: new Date() })
+    .where(
+      and(
+        isNull(loginSession.closedAt),
+        inArray(
+          loginSession.accountId,
+          db.select({ id: account.id }).from(account).where(eq(account.clientId, clientId)),
+        ),
+      ),
+    );
+
+export const projectsByName = (db: Db, clientId: number) =>
+  db
+    .select()
+    .from(project)
+    .where(eq(project.clientId, clientId))
+    .orderBy(asc(sql`lower(${project.name})`));
 
 export const projectsOfClient = (db: Db, clientId: number) =>
   db

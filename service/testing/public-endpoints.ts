@@ -18,5 +18,8 @@ export const publicEndpoints: Record<string, string[]> = {
 
   signUp: [],
 
+  // Pick lists of the forms before sign-in.
+  clients: ["loadTimeZoneList", "countryForVoxtrel"],
+
   geo: [],
 };

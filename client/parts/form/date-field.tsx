@@ -1,0 +1,40 @@
+import { DatePickerInput, type DatePickerInputProps } from "@mantine/dates";
+import "@mantine/dates/styles.layer.css";
+import { IconCalendar } from "@tabler/icons-react";
+import { text } from "../../common/labels";
+
+interface Props extends Omit<DatePickerInputProps, "value" | "onChange" | "type" | "valueFormat"> {
+  /** As it is shown and sent; empty for no date. */
+  value?: string;
+  onChange(value: string): void;
+  /** Any order of MM, DD and YYYY, with one sign between them. */
+  format?: string;
+}
+
+const parts = ["YYYY", "MM", "DD"];
+
+export function toIsoDay(value: string, format = "MM/DD/YYYY"): string | null {
+  const day = parts.map((part) => value.slice(format.indexOf(part)).slice(0, part.length)).join("-");
+  return /^\d{4}-\d\d-\d\d$/.test(day) ? day : null;
+}
+
+export const fromIsoDay = (day: string, format = "MM/DD/YYYY") =>
+  day.split("-").reduce((shown, digits, i) => shown.replace(parts[i] ?? "", digits), format);
+
+/** A day picked from a calendar. Its value is the text that requests carry. */
+export const DateField = ({ value = "", onChange, format = "MM/DD/YYYY", ...rest }: Props) => (
+  <DatePickerInput
+    placeholder={format.toLowerCase()}
+    leftSection={<IconCalendar size={16} />}
+    leftSectionPointerEvents="none"
+    ariaLabels={{
+      nextMonth: text("default_next", "Next"),
+      previousMonth: text("default_previous", "Previous"),
+    }}
+    clearButtonProps={{ "aria-label": text("default_reset", "Reset") }}
+    {...rest}
+    valueFormat={format}
+    value={toIsoDay(value, format)}
+    onChange={(day) => onChange(day ? fromIsoDay(day, format) : "")}
+  />
+);

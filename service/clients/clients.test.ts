@@ -1,0 +1,190 @@
+import { eq } from "drizzle-orm";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { todayIn } from "../core/days";
+import { client, inviteCode, project } from "../tables/clients";
+import { category } from "../tables/lookup-lists";
+import { role } from "../tables/menus";
+import { type Person, startTestService, type TestService } from "../testing/service";
+
+const root = "restAdminWsUrl";
+let service: TestService;
+let operator: Person;
+let admin: Person;
+beforeAll(async () => {
+  service = await startTestService();
+  [operator, admin] = [await service.as("admin"), await service.as("admin.k")];
+});
+afterAll(() => service.close());
+
+const flags = { otpAuthFlag: "N", escaltionFlag: "Y", surveyFlag: "N", junkEmailFlag: "Y" } as const;
+const form = (name: string, more = {}) => ({
+  ...{
+    mode: 8,
+    country: 158,
+    language: 7,
+    emergencyContactNumber: "0123456789",
+    timeZoneId: "Europe/Berlin",
+  },
+  ...{ clientcode: `C${name}`, clientname: name, projectcode: `P${name}`, projectname: `${name}Works` },
+  ...{ isSingleReporting: "Y" as const, ...flags, ...more },
+});
+const found = (by: Person, name: string, more = {}) =>
+  by.call(root, "saveInviteCodeClientProject", form(name, more));
+const projectNamed = async (name: string) =>
+  (await service.db.select().from(project).where(eq(project.name, name)))[0];
+const codesOf = async (by: Person, projectId = 0) =>
+  (await by.call(root, "loadInviteCodeList", { projectId })).inviteCode;
+
+describe("creation", () => {
+  test("a new client has roles, lists and a random code for each user type", async () => {
+    expect((await found(operator, "Acme")).responseCode).toBe(100);
+    const { id, clientId = 0 } = (await projectNamed("AcmeWorks")) ?? {};
+    expect(await service.db.$count(role, eq(role.clientId, clientId))).toBe(5);
+    expect(await service.db.$count(category, eq(category.clientId, clientId))).toBeGreaterThan(5);
+    const code = expect.stringMatching(/^[A-Z2-9]{10}$/);
+    expect(await codesOf(operator, id)).toMatchObject([
+      { userType: "Employee", limit: 100, usedLimit: 0, inviteCode: code },
+      { userType: "Team Lead", limit: 100 },
+      { userType: "Manager", limit: 1 },
+    ]);
+  });
+
+  test.each([
+    ["a client code in other letters", { clientcode: "norvale" }, 297],
+    ["a taken client name", { clientname: " norvale stakeholder" }, 297],
+    ["a taken project code", { projectcode: "nvho" }, 297],
+    ["a taken project name", { projectname: "KESTRIN SERVICES" }, 297],
+    ["an unknown zone", { timeZoneId: "Mars/Olympus" }, 400],
+    ["an unknown country", { country: 9999 }, 400],
+    ["a short number", { emergencyContactNumber: "1234567" }, 400],
+  ])("%s is refused and leaves nothing", async (_case, more, code) => {
+    const count = async () => [await service.db.$count(client), await service.db.$count(project)];
+    const before = await count();
+    expect((await found(operator, "Other", more)).responseCode).toBe(code);
+    expect(await count()).toEqual(before);
+  });
+
+  test("an administrator adds projects to the own client only, which keeps its type", async () => {
+    expect((await found(admin, "Mine")).responseCode).toBe(403);
+    expect(
+      (await found(admin, "Theirs", { clientcode: "NORVALE", clientname: "Norvale Stakeholder" }))
+        .responseCode,
+    ).toBe(403);
+    await found(admin, "Depot", { clientcode: "KESTRIN", clientname: "KESTRIN Services Ltd" });
+    const added = await projectNamed("DepotWorks");
+    expect(added?.clientId).toBe(12);
+    expect(await codesOf(admin, added?.id)).toEqual([]);
+  });
+});
+
+describe("settings", () => {
+  test("an administrator reaches no other client, by any request", async () => {
+    const [code] = (await codesOf(operator, 21)) ?? [];
+    const names = { clientName: "", clientCode: "", countryName: "null", language: "null" };
+    const answers = [
+      await admin.call(root, "loadUserProjectsAscOrder", { clientId: 11, userId: -1, projectId: -1 }),
+      await admin.call(root, "loadInviteCodeList", { projectId: 21 }),
+      await admin.call(root, "editInviteCodeDetails", {
+        inviteCodeId: code?.inviteCodeId ?? 0,
+        limit: "5",
+        expiryDate: "",
+      }),
+      await admin.call(root, "setProjectTimeZone", { projectId: 21, timeZoneId: "UTC" }),
+      await admin.call(root, "setPassResQueActivation", {
+        clientId: 11,
+        isPassResetQue: "Y",
+        clientActivationFlag: "Y",
+      }),
+      await admin.call(root, "setCountryAndLangByClient", {
+        ...names,
+        clientId: 11,
+        countryId: -1,
+        languageId: 1,
+        registerType: "INV",
+      }),
+    ];
+    expect(answers.map(({ responseCode }) => responseCode)).toEqual(answers.map(() => 404));
+    expect((await admin.call(root, "loadClients", {})).clients).toMatchObject([{ clientId: 12 }]);
+    expect(
+      (await admin.call(root, "getClientByRegType", { imode: 6, registerType: "INV" })).responseCode,
+    ).toBe(200);
+  });
+
+  test("each flag shows in the next sign-in, and none changes another", async () => {
+    await admin.call(root, "setProjectTimeZone", {
+      projectId: 23,
+      timeZoneId: "UTC",
+      ...flags,
+      otpAuthFlag: "Y",
+      surveyFlag: "Y",
+      escaltionFlag: "N",
+    });
+    await admin.call(root, "setProjectTimeZone", { projectId: 23, timeZoneId: "Asia/Kolkata" });
+    await admin.call(root, "setPassResQueActivation", {
+      clientId: 12,
+      isPassResetQue: "Y",
+      clientActivationFlag: "N",
+    });
+    const { user } = await service.stranger.call(root, "authenticate", {
+      loginName: "reporter.k",
+      password: "Concern-2026",
+    });
+    expect(user).toMatchObject({ isOtp: "Y", enableSurvey: "Y", isPassResetQue: "Y" });
+    expect(await projectNamed("KESTRIN Services")).toMatchObject({
+      timeZone: "Asia/Kolkata",
+      allowsEscalation: false,
+    });
+  });
+
+  test("one-time codes are refused where none could be sent", async () => {
+    const mute = await startTestService({
+      PUBLIC_URL: "https://speak.example.org/",
+      DEMO_PASSWORD: "one of our own",
+    });
+    const answer = await (await mute.as("admin")).call(root, "setProjectTimeZone", {
+      projectId: 21,
+      timeZoneId: "UTC",
+      otpAuthFlag: "Y",
+    });
+    await mute.close();
+    expect(answer.responseCode).toBe(400);
+  });
+
+  test("the operator deactivates other clients, and their sessions stay closed", async () => {
+    const activate = (clientId: number, clientActivationFlag: "Y" | "N") =>
+      operator.call(root, "setClientActivation", { clientId, projectId: -1, clientActivationFlag });
+    expect((await activate(11, "N")).responseCode).toBe(400);
+    await activate(12, "N");
+    await activate(12, "Y");
+    expect((await admin.call(root, "loadClients", {})).responseCode).toBe(401);
+  });
+});
+
+describe("an invite code that five have used and that has expired", () => {
+  const today = todayIn("Europe/London");
+  test.each([
+    ["8", "01/15/2020", { limit: 8, expiryDate: "01/15/2020" }],
+    ["5", "", { limit: 5 }],
+    ["-1", "2099-02-28", { limit: 100, expiryDate: "02/28/2099" }],
+    ["-1", today, { expiryDate: expect.stringContaining(today.slice(0, 4)) }],
+    ["4", "", undefined],
+    ["5.5", "", undefined],
+    ["1000000", "", undefined],
+    ["-1", "02/30/2099", undefined],
+    ["-1", "01/16/2020", undefined],
+  ])("limit %s and date %s", async (limit, expiryDate, expected) => {
+    await service.db
+      .update(inviteCode)
+      .set({ uses: 5, maxUses: 100, expiresOn: "2020-01-15" })
+      .where(eq(inviteCode.projectId, 21));
+    const [before] = (await codesOf(operator, 21)) ?? [];
+    expect(before?.reportTo).toBe("Helen Brandt");
+    const answer = await operator.call(root, "editInviteCodeDetails", {
+      inviteCodeId: before?.inviteCodeId ?? 0,
+      limit,
+      expiryDate,
+    });
+    expect(answer.responseCode).toBe(expected ? 100 : 400);
+    expect((await codesOf(operator, 21))?.[0]).toMatchObject(expected ?? before ?? {});
+  });
+});

@@ -1,0 +1,64 @@
+import { and, asc, eq, lte } from "drizzle-orm";
+import type { Caller } from "../core/caller";
+import type { Db } from "../core/database";
+import { parseDay, shownDay, todayIn } from "../core/days";
+import { notFound, Refusal } from "../core/refusal";
+import { flag } from "../core/text";
+import { inviteCode, type project } from "../tables/clients";
+import { account, accountProject, userType } from "../tables/people";
+import { administeredProject } from "./settings";
+
+type Project = Pick<typeof project.$inferSelect, "id" | "isSingleReporting">;
+
+/** Whom the people report to who register in a project: its first manager, or all of them. */
+export async function superiorsIn(db: Db, { id, isSingleReporting }: Project) {
+  const managers = await db
+    .select({ id: account.id, name: account.userName })
+    .from(accountProject)
+    .innerJoin(account, eq(account.id, accountProject.accountId))
+    .innerJoin(userType, eq(userType.id, account.userTypeId))
+    .where(and(eq(accountProject.projectId, id), eq(userType.code, "HM"), eq(account.active, true)))
+    .orderBy(asc(account.id));
+  return isSingleReporting ? managers.slice(0, 1) : managers;
+}
+
+export async function inviteCodesOf(db: Db, ofProject: Project) {
+  const superiors = (await superiorsIn(db, ofProject)).map(({ name }) => name).join(", ");
+  const rows = await db
+    .select({ code: inviteCode, userType: userType.name })
+    .from(inviteCode)
+    .innerJoin(userType, eq(userType.code, inviteCode.userTypeCode))
+    .where(eq(inviteCode.projectId, ofProject.id))
+    .orderBy(asc(inviteCode.id));
+  return rows.map(({ code, userType }) => ({
+    inviteCodeId: code.id,
+    userType,
+    inviteCode: code.code,
+    reportTo: superiors,
+    limit: code.maxUses,
+    usedLimit: code.uses,
+    issueDate: shownDay(code.issuedOn),
+    expiryDate: shownDay(code.expiresOn),
+    active: flag(code.active),
+  }));
+}
+
+export async function editInviteCode(db: Db, caller: Caller, id: number, limit: string, date: string) {
+  const [code] = await db.select().from(inviteCode).where(eq(inviteCode.id, id));
+  if (!code) throw notFound();
+  const { timeZone } = await administeredProject(db, caller, code.projectId);
+  if (limit !== "-1" && !/^\d{1,6}$/.test(limit))
+    throw new Refusal(400, "The limit must be a whole number of at most 999999.");
+  const maxUses = limit === "-1" ? code.maxUses : Number(limit);
+  const expiresOn = date ? parseDay(date) : code.expiresOn;
+  if (!expiresOn) throw new Refusal(400, "This date does not exist.");
+  if (expiresOn !== code.expiresOn && expiresOn < todayIn(timeZone))
+    throw new Refusal(400, "Expiry Date cannot be less than current date");
+  // Somebody may register meanwhile, so the count is compared in the update itself.
+  const changed = await db
+    .update(inviteCode)
+    .set({ maxUses, expiresOn })
+    .where(and(eq(inviteCode.id, id), lte(inviteCode.uses, maxUses)))
+    .returning({ id: inviteCode.id });
+  if (changed.length === 0) throw new Refusal(400, "Register Limit cannot be less than Used limit");
+}

@@ -1,0 +1,107 @@
+import { eq, sql } from "drizzle-orm";
+import type { Request } from "../../contract/subjects";
+import type { Caller } from "../core/caller";
+import type { Config } from "../core/config";
+import type { Db } from "../core/database";
+import { canSend } from "../core/outbox";
+import { notAllowed, notFound, Refusal } from "../core/refusal";
+import { ALL, administeredClient } from "../core/scope";
+import { languages } from "../reference/languages";
+import { project } from "../tables/clients";
+import { createOrganisation, createProject } from "./organisation";
+import { countries, timeZones } from "./places";
+import * as queries from "./queries";
+
+/** A project whose settings the caller keeps: one of the own client, or any for the operator. */
+export async function administeredProject(db: Db, caller: Caller, projectId: number) {
+  const [found] = await db.select().from(project).where(eq(project.id, projectId));
+  if (!found) throw notFound();
+  await administeredClient(db, caller, found.clientId);
+  return found;
+}
+
+export async function knownTimeZone(db: Db, name: string): Promise<string> {
+  // The database counts days in this zone too, and may know fewer names than the runtime.
+  const isKnown =
+    timeZones().some((zone) => zone.timeZoneId === name) && (await queries.knowsTimeZone(db, name));
+  if (!isKnown) throw new Refusal(400, "This time zone is unknown.");
+  return name;
+}
+
+export function countryAndLanguage(countryId: number, languageId: number) {
+  const country = countryId === ALL ? null : countries.find((known) => known.countryId === countryId)?.code;
+  if (country === undefined) throw new Refusal(400, "This country is unknown.");
+  if (languageId !== ALL && !languages.some(({ id }) => id === languageId))
+    throw new Refusal(400, "This language is unknown.");
+  return { country, languageId: languageId === ALL ? null : languageId };
+}
+
+type Flags = Partial<Record<"otpAuthFlag" | "escaltionFlag" | "surveyFlag" | "junkEmailFlag", "Y" | "N">>;
+
+export function projectFlags(config: Config, flags: Flags, asksCodeAlready = false) {
+  if (flags.otpAuthFlag === "Y" && !asksCodeAlready && !canSend(config, "email") && !canSend(config, "sms"))
+    throw new Refusal(
+      400,
+      "This service cannot send mails or text messages, so nobody could sign in with a one-time password.",
+    );
+  const isOn = (value?: string) => (value === undefined ? undefined : value === "Y");
+  return {
+    asksOneTimeCode: isOn(flags.otpAuthFlag),
+    allowsEscalation: isOn(flags.escaltionFlag),
+    hasSurvey: isOn(flags.surveyFlag),
+    sendsJunkMail: isOn(flags.junkEmailFlag),
+  };
+}
+
+type NewProject = Request<"restAdminWsUrl", "saveClientProject"> & {
+  country: number;
+  language: number;
+  isSingleReporting?: "Y" | "N";
+};
+
+const taken = (what: string, messageKey: string) => new Refusal(297, `${what} Exist.`, { messageKey });
+
+/** Founds a client with its first project, or adds a project to a client, which keeps its type, country and language. */
+export async function saveClientProject(
+  db: Db,
+  config: Config,
+  caller: Caller,
+  body: NewProject,
+  registerType: "SFTP" | "INV",
+) {
+  const [code = "", name = "", projectCode = "", projectName = ""] = [
+    body.clientcode,
+    body.clientname,
+    body.projectcode,
+    body.projectname,
+  ].map((text) => text.trim());
+  if (![code, name, projectCode, projectName].every(Boolean))
+    throw new Refusal(400, "Codes and names must not be empty.");
+  if (!/^\d{8,20}$/.test(body.emergencyContactNumber))
+    throw new Refusal(400, "Please enter a valid contact number", { messageKey: "emergencyContactNo_error" });
+  const place = countryAndLanguage(body.country, body.language);
+  const values = {
+    code: projectCode,
+    name: projectName,
+    emergencyNumber: body.emergencyContactNumber,
+    timeZone: await knownTimeZone(db, body.timeZoneId),
+    isSingleReporting: body.isSingleReporting !== "N",
+    ...projectFlags(config, body),
+  };
+  await db.transaction(async (tx) => {
+    // Two saves at once must not both find a name free.
+    await tx.execute(sql`select pg_advisory_xact_lock(hashtext('client and project names'))`);
+    const owner = await queries.clientByCode(tx, code);
+    if (!caller.isOperator && owner?.id !== caller.clientId) throw notAllowed();
+    // Somebody who meant to found a client must not add a project to another one that has just taken the code.
+    if (owner && owner.name !== name) throw taken("Client Code", "clien_project_existccode");
+    if (!owner && (await queries.isTaken(tx, "clientname", name)))
+      throw taken("Client Name", "clien_project_existcname");
+    if (await queries.isTaken(tx, "projectcode", projectCode))
+      throw taken("Company Code", "clien_project_existpcode");
+    if (await queries.isTaken(tx, "projectname", projectName))
+      throw taken("Company Name", "clien_project_existpname");
+    if (owner) await createProject(tx, owner, values);
+    else await createOrganisation(tx, { code, name, registerType, ...place }, values);
+  });
+}
