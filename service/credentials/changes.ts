@@ -1,0 +1,88 @@
+import { and, eq } from "drizzle-orm";
+import { assertSamePerson, findSession } from "../core/caller";
+import type { PublicCall } from "../core/endpoints";
+import { lostSession, Refusal } from "../core/refusal";
+import { browserOf } from "../identity/known-browsers";
+import { checkPassword } from "../identity/passwords";
+import { setDebts } from "../identity/sessions";
+import { isNameTaken } from "../people/shared";
+import { account } from "../tables/people";
+import { foldName } from "./accounts";
+import type { AdminHandlers } from "./handlers";
+import { assertOwnIdentityServer, type NewPassword, randomPassword, setPassword } from "./passwords";
+import { type Answers, questionList, storeAnswers } from "./questions";
+
+type Login = { loginName: string; oldPassword: string };
+
+/** The account that name and password prove. A wrong try counts towards the lock of the sign-in. */
+async function provedByPassword({ db, body, request, service }: PublicCall<Login>, unknownNameCode = 297) {
+  assertOwnIdentityServer(service.config);
+  const checked = await checkPassword(db, body.loginName, body.oldPassword, browserOf(request));
+  if (checked.outcome === "right") return checked.accountId;
+  if (checked.outcome === "locked")
+    throw new Refusal(296, "Number of attempts extended", { messageKey: "login_attemptextended" });
+  if (checked.outcome === "inactive")
+    throw new Refusal(298, "User is Inactive", { messageKey: "login_userinactive" });
+  const validUser = await isNameTaken(db, body.loginName);
+  throw new Refusal(validUser ? 297 : unknownNameCode, "Invalid Username or Password.", {
+    validUser,
+    validPassword: false,
+  });
+}
+
+async function changePassword(call: PublicCall<Login & NewPassword & { questionAnswerList?: Answers | null }>) {
+  const { db, body, request, service } = call;
+  const accountId = await provedByPassword(call, 200);
+  if (body.newPassword === body.oldPassword)
+    throw new Refusal(400, "New password should not be same as current password.", {
+      messageKey: "chngpass_validateoldnewequalerror",
+    });
+  const session = await findSession(db, request, service.verifyToken);
+  const keepSessionId = session?.userId === accountId ? session.sessionId : undefined;
+  const answers = body.questionAnswerList;
+  await db.transaction(async (tx) => {
+    await setPassword(tx, service.config, accountId, body, { keepSessionId });
+    if (answers) await storeAnswers(tx, accountId, answers);
+    if (keepSessionId)
+      await setDebts(tx, keepSessionId, { owesPassword: false, ...(answers && { owesQuestions: false }) });
+  });
+  return {};
+}
+
+export const changeHandlers = {
+  checkUsernameAndOldPasswordMatch: async (call) => {
+    await provedByPassword(call);
+    return { validUser: true, validPassword: true };
+  },
+  generatePassword: async (call) => {
+    await provedByPassword(call);
+    return { newPassword: randomPassword() };
+  },
+  changePasswordOld: changePassword,
+  changeAcPwd: ({ caller, ...call }) => {
+    const { oldPassword, newPassword, confirmPassword } = call.body;
+    // Empty while the page's profile is still on its way.
+    const claimed = foldName(call.body.loginName);
+    if (claimed && claimed !== foldName(caller.loginName)) throw lostSession();
+    const body = { loginName: caller.loginName, oldPassword, newPassword, confirmPassword };
+    return changePassword({ ...call, body });
+  },
+  getKBAQuestionList: ({ db, body }) => questionList(db, body.languageId),
+  saveUserQueAnswers: async ({ db, caller, body }) => {
+    assertSamePerson(caller, body.userId);
+    await db.transaction(async (tx) => {
+      const first = await tx
+        .update(account)
+        .set({ hasSecurityQuestions: true })
+        .where(and(eq(account.id, caller.userId), eq(account.hasSecurityQuestions, false)))
+        .returning({ id: account.id });
+      if (first.length === 0)
+        throw new Refusal(204, "Your questions are already set. Please sign in again.", {
+          messageKey: "credentials_questionsSet",
+        });
+      await storeAnswers(tx, caller.userId, body.questionAnswerList);
+      await setDebts(tx, caller.sessionId, { owesQuestions: false });
+    });
+    return {};
+  },
+} satisfies AdminHandlers;

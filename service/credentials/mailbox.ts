@@ -1,0 +1,127 @@
+import { randomBytes, randomUUID } from "node:crypto";
+import { and, eq, gt, lt, sql } from "drizzle-orm";
+import type { FastifyRequest } from "fastify";
+import type { credentials } from "../../contract/credentials";
+import { isMailbox } from "../../contract/mailbox";
+import { hashSecret } from "../core/caller";
+import { readCookie, setCookie } from "../core/cookies";
+import type { Db } from "../core/database";
+import type { Handlers, PublicCall } from "../core/endpoints";
+import { Refusal } from "../core/refusal";
+import { issueCode, redeemCode } from "../identity/one-time-codes";
+import { mailboxChallenge, mailboxProof } from "../tables/credentials";
+import { accountNamed, foldName, recoveryMailbox } from "./accounts";
+import { assertCanMail, postMail } from "./mails";
+
+const cookie = "voxtrel_mailbox";
+const proofSeconds = 15 * 60;
+const mostCodesADay = 10;
+const aDayAgo = () => new Date(Date.now() - 24 * 3600_000);
+const notSent = { otpDetails: { flag: false } };
+
+/** An account's code goes to its address; an address without an account gets its own. */
+async function mailboxOf(db: Db, name: string) {
+  const found = await accountNamed(db, name);
+  if (found) return { to: recoveryMailbox(found.account), languageId: found.account.languageId };
+  return { to: isMailbox(name) ? name : undefined };
+}
+
+async function sendCode({ db, body, service }: PublicCall<{ emailId: string; languageId?: number }>) {
+  assertCanMail(service.config, notSent);
+  const askedAs = foldName(body.emailId);
+  if (!askedAs)
+    throw new Refusal(400, "Please enter username/email id.", {
+      messageKey: "forgotpass_validationpleseenteruname",
+      ...notSent,
+    });
+  const { to, languageId } = await mailboxOf(db, askedAs);
+  // A name that leads nowhere takes the same steps, so that neither answer nor time tells who exists.
+  const mailbox = to ?? `nobody ${hashSecret(askedAs)}`;
+  const transactionId = randomUUID();
+  await db.transaction(async (tx) => {
+    const issued = await issueCode(tx, { owner: mailbox, purpose: `mailbox ${transactionId}`, digits: 5 });
+    const earlier = await tx
+      .update(mailboxChallenge)
+      .set({ isReplaced: true })
+      .where(and(eq(mailboxChallenge.mailbox, mailbox), gt(mailboxChallenge.createdAt, aDayAgo())))
+      .returning({ id: mailboxChallenge.transactionId });
+    if (!issued || earlier.length >= mostCodesADay)
+      throw new Refusal(296, "Too many codes were asked for. Please try again later.", {
+        messageKey: "credentials_tooManyCodes",
+        ...notSent,
+      });
+    await tx.insert(mailboxChallenge).values({ transactionId, askedAs, mailbox });
+    const { code, expiresAt } = issued;
+    if (to)
+      await postMail(tx, "code", { to, languageId: body.languageId ?? languageId, values: { code }, expiresAt });
+  });
+  return { otpDetails: { flag: true, transactionId } };
+}
+
+export const mailboxHandlers: Handlers<typeof credentials>["registrationWsUrl"] = {
+  sendotpservice: sendCode,
+  resendOtpService: sendCode,
+  validateotpservice: async ({ db, body, reply, service }) => {
+    const [challenge] = await db
+      .select()
+      .from(mailboxChallenge)
+      .where(
+        and(
+          eq(mailboxChallenge.transactionId, body.transactionId),
+          eq(mailboxChallenge.askedAs, foldName(body.emailOrPhoneNumber)),
+          eq(mailboxChallenge.isReplaced, false),
+        ),
+      );
+    const result = challenge && (await redeemCode(db, `mailbox ${challenge.transactionId}`, body.otp));
+    if (result === "wrong") return { otpDetails: { flag: false } };
+    if (!challenge || result !== "right")
+      return {
+        responseMessage: "This one-time password is no longer valid. Please ask for a new one.",
+        messageKey: "credentials_codeOver",
+        otpDetails: { flag: false },
+      };
+    const secret = randomBytes(32).toString("base64url");
+    await db.insert(mailboxProof).values({
+      secretHash: hashSecret(secret),
+      mailbox: challenge.mailbox,
+      expiresAt: new Date(Date.now() + proofSeconds * 1000),
+    });
+    setCookie(reply, service.config, cookie, secret, proofSeconds);
+    return { otpDetails: { flag: true } };
+  },
+};
+
+const proofOf = (request: FastifyRequest, address: string) =>
+  and(
+    eq(mailboxProof.secretHash, hashSecret(readCookie(request, cookie) ?? "")),
+    eq(mailboxProof.mailbox, foldName(address)),
+    gt(mailboxProof.expiresAt, new Date()),
+  );
+
+/** Whether this browser has proved the mailbox in the last minutes, and not yet spent the proof. */
+export const hasMailboxProof = async (db: Db, request: FastifyRequest, address: string) =>
+  (await db.select().from(mailboxProof).where(proofOf(request, address))).length > 0;
+
+/** True once for a proof. Call it in the transaction that the proof allows: a refusal there gives it back. */
+export const spendMailboxProof = async (tx: Db, request: FastifyRequest, address: string) =>
+  (await tx.delete(mailboxProof).where(proofOf(request, address)).returning()).length > 0;
+
+export const mailboxNotProved = () =>
+  new Refusal(403, "Please confirm your email address again with a new one-time password.", {
+    messageKey: "credentials_proveAgain",
+  });
+
+/** Takes one of the proof's tries at the security questions, if there is one left. */
+export async function takeAnswerTry(db: Db, request: FastifyRequest, address: string): Promise<boolean> {
+  const taken = await db
+    .update(mailboxProof)
+    .set({ answerTriesLeft: sql`${mailboxProof.answerTriesLeft} - 1` })
+    .where(and(proofOf(request, address), gt(mailboxProof.answerTriesLeft, 0)))
+    .returning();
+  return taken.length > 0;
+}
+
+export async function deleteExpiredProofs(db: Db) {
+  await db.delete(mailboxProof).where(lt(mailboxProof.expiresAt, new Date()));
+  await db.delete(mailboxChallenge).where(lt(mailboxChallenge.createdAt, aDayAgo()));
+}

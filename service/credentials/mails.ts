@@ -1,0 +1,41 @@
+import type { Config } from "../core/config";
+import type { Db } from "../core/database";
+import { canSend, post } from "../core/outbox";
+import { Refusal } from "../core/refusal";
+import { screenText } from "../core/screen-texts";
+
+/** The label keys of subject and body. */
+const mails = {
+  code: ["default_otp_description", "otp_mail"],
+  password: ["credentials_passwordSubject", "credentials_passwordMail"],
+  loginName: ["credentials_nameSubject", "credentials_nameMail"],
+} as const;
+
+interface Mail {
+  to: string;
+  languageId?: number;
+  values: Record<string, string>;
+  /** Of a secret: its text is wiped from the outbox once it is sent. */
+  expiresAt?: Date;
+}
+
+export async function postMail(tx: Db, kind: keyof typeof mails, mail: Mail) {
+  const { to, languageId = 1, values, expiresAt } = mail;
+  const [subjectKey, bodyKey] = mails[kind];
+  const template = await screenText(tx, languageId, bodyKey, Object.values(values).join("\n"));
+  await post(tx, {
+    channel: "email",
+    recipient: to,
+    subject: await screenText(tx, languageId, subjectKey, "Quorvane"),
+    body: template.replace(/\{(\w+)\}/g, (whole, name) => values[name] ?? whole),
+    expiresAt,
+  });
+}
+
+export function assertCanMail(config: Config, more = {}) {
+  if (!canSend(config, "email"))
+    throw new Refusal(205, "Email service is down, please contact to administrator.", {
+      messageKey: "emailServiceDown",
+      ...more,
+    });
+}

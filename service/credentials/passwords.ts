@@ -1,0 +1,89 @@
+import { randomInt } from "node:crypto";
+import { eq } from "drizzle-orm";
+import type { Config } from "../core/config";
+import { type Db, single } from "../core/database";
+import { Refusal } from "../core/refusal";
+import { hashPassword } from "../identity/passwords";
+import { closeSessions } from "../identity/sessions";
+import { account } from "../tables/people";
+import { knownBrowser } from "../tables/sign-in";
+import { recoveryMailbox } from "./accounts";
+import { assertCanMail, postMail } from "./mails";
+
+export interface NewPassword {
+  newPassword: string;
+  confirmPassword: string;
+}
+
+/** An account made or changed here could not sign in at another identity server, or would fall to its namesake there. */
+export function assertOwnIdentityServer({ identityUrl }: Config) {
+  if (identityUrl)
+    throw new Refusal(1002, "Your organisation manages accounts and passwords. Please ask your administrator.", {
+      messageKey: "credentials_managedElsewhere",
+    });
+}
+
+const refuse = (messageKey: string, message: string) => new Refusal(400, message, { messageKey });
+
+function assertAcceptable({ newPassword, confirmPassword }: NewPassword) {
+  const { length } = [...newPassword];
+  if (length < 6 || length > 128)
+    throw refuse("credentials_passwordLength", "A password needs 6 to 128 characters.");
+  if (/\s/.test(newPassword))
+    throw refuse("chngpass_validatenewblackpassword", "Invalid Password cannot have space");
+  if (newPassword !== confirmPassword)
+    throw refuse("chngpass_validatenewconfirmequalerror", "The password and its confirmation differ.");
+}
+
+/** The one way to store a password. It lifts the locks and ends every session but the one named. */
+export async function setPassword(
+  tx: Db,
+  config: Config,
+  accountId: number,
+  password: NewPassword,
+  { keepSessionId, isExpired }: { keepSessionId?: number; isExpired?: boolean } = {},
+) {
+  assertOwnIdentityServer(config);
+  assertAcceptable(password);
+  const unlocked = { failedAttempts: 0, lockedUntil: null };
+  await tx
+    .update(account)
+    .set({
+      ...unlocked,
+      passwordHash: await hashPassword(password.newPassword),
+      passwordExpiresAt: isExpired ? new Date(0) : null,
+      mustChangePassword: false,
+    })
+    .where(eq(account.id, accountId));
+  await tx.update(knownBrowser).set(unlocked).where(eq(knownBrowser.accountId, accountId));
+  await closeSessions(tx, [accountId], keepSessionId);
+}
+
+/** Without the signs that people mix up when they copy a password by hand. */
+const alphabet = "abcdefghijkmnpqrstuvwxyzABCDEFGHJKLMNPQRSTUVWXYZ23456789";
+export const randomPassword = () =>
+  Array.from({ length: 12 }, () => alphabet[randomInt(alphabet.length)]).join("");
+
+/** Stores a fresh password that opens nothing but the page on which it is replaced. */
+export async function setExpiredPassword(tx: Db, config: Config, accountId: number): Promise<string> {
+  const newPassword = randomPassword();
+  await setPassword(tx, config, accountId, { newPassword, confirmPassword: newPassword }, { isExpired: true });
+  return newPassword;
+}
+
+/** Mails a fresh, expired password with the login name. Refuses with 205 without mail, and 200 without an address. */
+export async function mailExpiredPassword(tx: Db, config: Config, accountId: number, languageId?: number) {
+  assertCanMail(config);
+  const owner = single(await tx.select().from(account).where(eq(account.id, accountId)));
+  const to = recoveryMailbox(owner);
+  if (!to)
+    throw new Refusal(200, "Email id is not present, please contact to administrator.", {
+      messageKey: "emailNotExist",
+    });
+  await postMail(tx, "password", {
+    to,
+    languageId: languageId ?? owner.languageId,
+    values: { name: owner.loginName, password: await setExpiredPassword(tx, config, accountId) },
+    expiresAt: new Date(Date.now() + 24 * 3600_000),
+  });
+}

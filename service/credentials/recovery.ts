@@ -1,0 +1,74 @@
+import type { Db } from "../core/database";
+import type { PublicCall } from "../core/endpoints";
+import { Refusal } from "../core/refusal";
+import { accountNamed, foldName, recoveryMailbox } from "./accounts";
+import type { AdminHandlers } from "./handlers";
+import { hasMailboxProof, mailboxNotProved, spendMailboxProof, takeAnswerTry } from "./mailbox";
+import { assertCanMail, postMail } from "./mails";
+import { mailExpiredPassword, setExpiredPassword } from "./passwords";
+import { areAnswersRight, questionList, storedAnswers } from "./questions";
+
+const noSelfService = () => new Refusal(1002, "You have no permission for this, Please contact to administrator.");
+const unknownAccount = () => new Refusal(297, "Please enter valid username/email id");
+
+/** The account whose password this browser may recover. Without the proof, nothing is told about a name. */
+async function provedAccount({ db, body, request, service }: PublicCall<{ loginName: string }>) {
+  if (service.config.identityUrl) throw noSelfService();
+  const found = await accountNamed(db, body.loginName);
+  const mailbox = found?.account.emailId ?? body.loginName;
+  if (!(await hasMailboxProof(db, request, mailbox))) throw mailboxNotProved();
+  if (!found?.account.active || !found.client.active) throw unknownAccount();
+  if (found.account.singleSignOn) throw noSelfService();
+  if (!recoveryMailbox(found.account)) throw new Refusal(200, "The account has no confirmed address.");
+  const questions = found.client.asksSecurityQuestions ? await storedAnswers(db, found.account.id) : [];
+  return {
+    accountId: found.account.id,
+    mailbox,
+    questionIds: questions.map((question) => question.questionId),
+    spendProof: async (tx: Db) => {
+      if (!(await spendMailboxProof(tx, request, mailbox))) throw mailboxNotProved();
+    },
+  };
+}
+
+export const recoveryHandlers = {
+  forgotPassword: async (call) => {
+    const { accountId, questionIds, spendProof } = await provedAccount(call);
+    if (questionIds.length > 0) return { responseCode: 101, responseMessage: "Please answer your questions." };
+    await call.db.transaction(async (tx) => {
+      await spendProof(tx);
+      await mailExpiredPassword(tx, call.service.config, accountId, call.body.languageId);
+    });
+    return {};
+  },
+  getKBAQuestionListByUserName: async (call) =>
+    questionList(call.db, call.body.languageId, (await provedAccount(call)).questionIds),
+  validateForKBASecurity: async (call) => {
+    const { db, body, request, service } = call;
+    const { accountId, mailbox, questionIds, spendProof } = await provedAccount(call);
+    // The try is taken before it is judged: guesses that arrive together all count.
+    if (!(await takeAnswerTry(db, request, mailbox))) throw mailboxNotProved();
+    const answers = {
+      questionId1: body.selectedKBAQuestionId1,
+      answer1: body.selectedKBAAnswer1,
+      questionId2: body.selectedKBAQuestionId2,
+      answer2: body.selectedKBAAnswer2,
+    };
+    if (questionIds.length === 0 || !(await areAnswersRight(db, accountId, answers))) return { result: false };
+    const password = await db.transaction(async (tx) => {
+      await spendProof(tx);
+      return setExpiredPassword(tx, service.config, accountId);
+    });
+    return { result: true, password };
+  },
+  forgotLoginName: async ({ db, body, service }) => {
+    if (service.config.identityUrl) throw noSelfService();
+    assertCanMail(service.config);
+    const found = await accountNamed(db, body.email);
+    const to = found?.account.active && found.client.active ? recoveryMailbox(found.account) : undefined;
+    if (!found || to !== foldName(body.email)) throw unknownAccount();
+    if (found.account.singleSignOn) throw noSelfService();
+    await postMail(db, "loginName", { to, languageId: body.languageId, values: { name: found.account.loginName } });
+    return {};
+  },
+} satisfies AdminHandlers;

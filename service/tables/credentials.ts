@@ -1,0 +1,42 @@
+import { boolean, index, integer, pgTable, primaryKey, text } from "drizzle-orm/pg-core";
+import { createdAt, moment } from "./columns";
+import { account } from "./people";
+
+/** One request for a code by mail. Kept for a day, to count them. */
+export const mailboxChallenge = pgTable(
+  "mailbox_challenge",
+  {
+    transactionId: text().primaryKey(),
+    /** The name or address that was typed, in lower case. */
+    askedAs: text().notNull(),
+    /** Where the code went, in lower case; a placeholder without "@" where it went nowhere. */
+    mailbox: text().notNull(),
+    isReplaced: boolean().notNull().default(false),
+    createdAt: createdAt(),
+  },
+  (t) => [index().on(t.mailbox, t.createdAt)],
+);
+
+/** A browser has typed in the code that went to this mailbox. */
+export const mailboxProof = pgTable("mailbox_proof", {
+  /** SHA-256 of the secret in the cookie. */
+  secretHash: text().primaryKey(),
+  mailbox: text().notNull(),
+  answerTriesLeft: integer().notNull().default(5),
+  expiresAt: moment().notNull(),
+});
+
+/** Two for an account, or none. */
+export const securityAnswer = pgTable(
+  "security_answer",
+  {
+    accountId: integer()
+      .notNull()
+      .references(() => account.id, { onDelete: "cascade" }),
+    position: integer().notNull(),
+    questionId: integer().notNull(),
+    /** Argon2 of the trimmed answer. */
+    answerHash: text().notNull(),
+  },
+  (t) => [primaryKey({ columns: [t.accountId, t.position] })],
+);
