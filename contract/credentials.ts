@@ -35,6 +35,9 @@ const invitee = {
 
 const userTypes = list(Type.Object({ key: Type.String(), value: Type.String() }));
 
+const reads = { rateLimit: "reads" } as const;
+const failures = { rateLimit: "failures" } as const;
+
 export const credentials = {
   registrationWsUrl: {
     /** `emailId` is an address, with or without an account, or a login name. */
@@ -66,10 +69,11 @@ export const credentials = {
       "public",
       { inviteCode: Name, languageId },
       { dept: userTypes, grade: userTypes },
+      failures,
     ),
     /** Both answer 0 for free and -1 for taken. */
-    validateLoginName: endpoint("public", { loginName: Name }, {}),
-    validateEmail: endpoint("public", { email: Name }, {}),
+    validateLoginName: endpoint("public", { loginName: Name }, {}, reads),
+    validateEmail: endpoint("public", { email: Name }, {}, reads),
     /** Despite their names, these two create the account. */
     changePassword: endpoint("public", { ...invitee, ...newPassword, questionAnswerList }, {}),
     changePasswordExcludeQuestion: endpoint("public", { ...invitee, ...newPassword }, {}),
@@ -78,7 +82,7 @@ export const credentials = {
     /** Without a password: the first one is mailed. */
     onBoardUserNew: endpoint("public", invitee, {}),
 
-    getKBAQuestionList: endpoint("public", { languageId }, questions),
+    getKBAQuestionList: endpoint("public", { languageId }, questions, reads),
     saveUserQueAnswers: endpoint(
       "signedIn",
       { userId: Id, languageId, loginName: Name, questionAnswerList },
@@ -86,11 +90,16 @@ export const credentials = {
       { whileOwing: ["questions"] },
     ),
 
-    checkUsernameAndOldPasswordMatch: endpoint("public", login, {
-      validUser: Type.Boolean(),
-      validPassword: Type.Boolean(),
-    }),
-    generatePassword: endpoint("public", login, { newPassword: Type.String() }),
+    checkUsernameAndOldPasswordMatch: endpoint(
+      "public",
+      login,
+      {
+        validUser: Type.Boolean(),
+        validPassword: Type.Boolean(),
+      },
+      failures,
+    ),
+    generatePassword: endpoint("public", login, { newPassword: Type.String() }, failures),
     changePasswordOld: endpoint(
       "public",
       {
@@ -100,6 +109,7 @@ export const credentials = {
         questionAnswerList: maybe(Type.Union([Type.Null(), questionAnswerList])),
       },
       {},
+      failures,
     ),
     changeAcPwd: endpoint("signedIn", { ...login, ...newPassword, languageId }, {}),
 
@@ -131,6 +141,7 @@ export const credentials = {
       "public",
       { continent: Text(20) },
       { projects: list(Type.Object({ projectId: Id, projectName: Type.String(), clientId: Id })) },
+      reads,
     ),
   },
   restConfigurationWsUrl: {

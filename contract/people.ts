@@ -2,11 +2,16 @@ import { Type } from "@sinclair/typebox";
 import { endpoint, Id, list, maybe } from "./endpoint";
 
 const choice = Type.Object({ key: Type.String(), value: Type.String() });
-const pickList = endpoint(
-  "signedIn",
-  { clientId: Id, userId: maybe(Id), projectId: maybe(Id), loginTypeId: maybe(Id), languageId: maybe(Id) },
-  { poiLists: list(choice) },
-);
+const pickRequest = {
+  clientId: Id,
+  userId: maybe(Id),
+  projectId: maybe(Id),
+  loginTypeId: maybe(Id),
+  languageId: maybe(Id),
+};
+const pickAnswer = { poiLists: list(choice) };
+/** For whoever is signed in, and for strangers where the client lets them register. */
+const pickList = endpoint("public", pickRequest, pickAnswer, { rateLimit: "reads" });
 
 export const people = {
   restConfigurationWsUrl: {
@@ -17,6 +22,6 @@ export const people = {
     getClass: pickList,
     /** The active team leads and managers, by account id. */
     getReportTo: pickList,
-    getLoginStatus: pickList,
+    getLoginStatus: endpoint("signedIn", pickRequest, pickAnswer),
   },
 };

@@ -39,6 +39,8 @@ export interface Config {
   identitySecret?: string;
   /** Without it a short list of phrases translates. */
   translation?: { url: string; key: string };
+  /** The codes, in lower case, of the clients in which anybody may register without an invite code. */
+  selfRegistration: string[];
   deployment: Deployment;
 }
 
@@ -171,6 +173,10 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
     hrPortalKey: portalKey(optional, isLocalDemo),
     identityUrl,
     identitySecret: optional("IDENTITY_SECRET"),
+    selfRegistration: setting("SELF_REGISTRATION", demo ? "KESTRIN" : "")
+      .toLowerCase()
+      .split(/[\s,]+/)
+      .filter(Boolean),
     translation: translationUrl
       ? {
           url: address("TRANSLATION_URL", translationUrl),

@@ -1,7 +1,7 @@
 import { eq } from "drizzle-orm";
-import { isMailbox } from "../../contract/mailbox";
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
+import { isMailbox } from "../people/shared";
 import { client } from "../tables/clients";
 import { language } from "../tables/languages";
 import { account, accountName } from "../tables/people";

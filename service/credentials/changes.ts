@@ -30,7 +30,9 @@ async function provedByPassword({ db, body, request, service }: PublicCall<Login
   });
 }
 
-async function changePassword(call: PublicCall<Login & NewPassword & { questionAnswerList?: Answers | null }>) {
+async function changePassword(
+  call: PublicCall<Login & NewPassword & { questionAnswerList?: Answers | null }>,
+) {
   const { db, body, request, service } = call;
   const accountId = await provedByPassword(call, 200);
   if (body.newPassword === body.oldPassword)

@@ -2,13 +2,13 @@ import { randomBytes, randomUUID } from "node:crypto";
 import { and, eq, gt, lt, sql } from "drizzle-orm";
 import type { FastifyRequest } from "fastify";
 import type { credentials } from "../../contract/credentials";
-import { isMailbox } from "../../contract/mailbox";
 import { hashSecret } from "../core/caller";
 import { readCookie, setCookie } from "../core/cookies";
 import type { Db } from "../core/database";
 import type { Handlers, PublicCall } from "../core/endpoints";
 import { Refusal } from "../core/refusal";
 import { issueCode, redeemCode } from "../identity/one-time-codes";
+import { isMailbox } from "../people/shared";
 import { mailboxChallenge, mailboxProof } from "../tables/credentials";
 import { accountNamed, foldName, recoveryMailbox } from "./accounts";
 import { assertCanMail, postMail } from "./mails";
@@ -53,7 +53,12 @@ async function sendCode({ db, body, service }: PublicCall<{ emailId: string; lan
     await tx.insert(mailboxChallenge).values({ transactionId, askedAs, mailbox });
     const { code, expiresAt } = issued;
     if (to)
-      await postMail(tx, "code", { to, languageId: body.languageId ?? languageId, values: { code }, expiresAt });
+      await postMail(tx, "code", {
+        to,
+        languageId: body.languageId ?? languageId,
+        values: { code },
+        expiresAt,
+      });
   });
   return { otpDetails: { flag: true, transactionId } };
 }

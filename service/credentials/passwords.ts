@@ -18,9 +18,13 @@ export interface NewPassword {
 /** An account made or changed here could not sign in at another identity server, or would fall to its namesake there. */
 export function assertOwnIdentityServer({ identityUrl }: Config) {
   if (identityUrl)
-    throw new Refusal(1002, "Your organisation manages accounts and passwords. Please ask your administrator.", {
-      messageKey: "credentials_managedElsewhere",
-    });
+    throw new Refusal(
+      1002,
+      "Your organisation manages accounts and passwords. Please ask your administrator.",
+      {
+        messageKey: "credentials_managedElsewhere",
+      },
+    );
 }
 
 const refuse = (messageKey: string, message: string) => new Refusal(400, message, { messageKey });
@@ -67,7 +71,13 @@ export const randomPassword = () =>
 /** Stores a fresh password that opens nothing but the page on which it is replaced. */
 export async function setExpiredPassword(tx: Db, config: Config, accountId: number): Promise<string> {
   const newPassword = randomPassword();
-  await setPassword(tx, config, accountId, { newPassword, confirmPassword: newPassword }, { isExpired: true });
+  await setPassword(
+    tx,
+    config,
+    accountId,
+    { newPassword, confirmPassword: newPassword },
+    { isExpired: true },
+  );
   return newPassword;
 }
 

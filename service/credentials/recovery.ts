@@ -8,7 +8,8 @@ import { assertCanMail, postMail } from "./mails";
 import { mailExpiredPassword, setExpiredPassword } from "./passwords";
 import { areAnswersRight, questionList, storedAnswers } from "./questions";
 
-const noSelfService = () => new Refusal(1002, "You have no permission for this, Please contact to administrator.");
+const noSelfService = () =>
+  new Refusal(1002, "You have no permission for this, Please contact to administrator.");
 const unknownAccount = () => new Refusal(297, "Please enter valid username/email id");
 
 /** The account whose password this browser may recover. Without the proof, nothing is told about a name. */
@@ -34,7 +35,8 @@ async function provedAccount({ db, body, request, service }: PublicCall<{ loginN
 export const recoveryHandlers = {
   forgotPassword: async (call) => {
     const { accountId, questionIds, spendProof } = await provedAccount(call);
-    if (questionIds.length > 0) return { responseCode: 101, responseMessage: "Please answer your questions." };
+    if (questionIds.length > 0)
+      return { responseCode: 101, responseMessage: "Please answer your questions." };
     await call.db.transaction(async (tx) => {
       await spendProof(tx);
       await mailExpiredPassword(tx, call.service.config, accountId, call.body.languageId);
@@ -54,7 +56,8 @@ export const recoveryHandlers = {
       questionId2: body.selectedKBAQuestionId2,
       answer2: body.selectedKBAAnswer2,
     };
-    if (questionIds.length === 0 || !(await areAnswersRight(db, accountId, answers))) return { result: false };
+    if (questionIds.length === 0 || !(await areAnswersRight(db, accountId, answers)))
+      return { result: false };
     const password = await db.transaction(async (tx) => {
       await spendProof(tx);
       return setExpiredPassword(tx, service.config, accountId);
@@ -68,7 +71,11 @@ export const recoveryHandlers = {
     const to = found?.account.active && found.client.active ? recoveryMailbox(found.account) : undefined;
     if (!found || to !== foldName(body.email)) throw unknownAccount();
     if (found.account.singleSignOn) throw noSelfService();
-    await postMail(db, "loginName", { to, languageId: body.languageId, values: { name: found.account.loginName } });
+    await postMail(db, "loginName", {
+      to,
+      languageId: body.languageId,
+      values: { name: found.account.loginName },
+    });
     return {};
   },
 } satisfies AdminHandlers;

@@ -1,4 +1,24 @@
 import type { credentials } from "../../contract/credentials";
 import type { ServiceSubject } from "../core/subject";
+import { changeHandlers } from "./changes";
+import { inviteHandlers } from "./invites";
+import { deleteExpiredProofs, mailboxHandlers } from "./mailbox";
+import { serveProfilePictures, updateUserDetails } from "./profile";
+import { recoveryHandlers } from "./recovery";
+import { getAllProjectNames, registerUser } from "./self-registration";
 
-export const subject: ServiceSubject<typeof credentials> = { handlers: {} };
+export const subject: ServiceSubject<typeof credentials> = {
+  handlers: {
+    registrationWsUrl: mailboxHandlers,
+    restAdminWsUrl: {
+      ...inviteHandlers,
+      ...changeHandlers,
+      ...recoveryHandlers,
+      updateUserDetails,
+      getAllProjectNames,
+    },
+    restConfigurationWsUrl: { registerUser },
+  },
+  routes: serveProfilePictures,
+  cleanUp: ({ db }) => deleteExpiredProofs(db),
+};

@@ -29,6 +29,7 @@ interface NewAttachment {
   name: string;
   /** Neither the file's name nor what it says about its maker may tell who sent it. */
   anonymous?: boolean;
+  picturesOnly?: boolean;
 }
 
 type Written = typeof attachment.$inferInsert;
@@ -81,9 +82,13 @@ export class Files {
     }
   }
 
-  private async write({ data, name: ownName, anonymous }: NewAttachment): Promise<Written> {
+  private async write({ data, name: ownName, anonymous, picturesOnly }: NewAttachment): Promise<Written> {
     const sent = Buffer.from(data, "base64");
     const kind = sent.length > 12 ? kinds.find((k) => k.test(sent)) : undefined;
+    if (picturesOnly && !kind?.contentType.startsWith("image/"))
+      throw new Refusal(415, "Please choose a picture: JPEG, PNG, GIF or BMP.", {
+        messageKey: "credentials_pictureOnly",
+      });
     if (!kind)
       throw new Refusal(415, "Only pictures and PDF files can be attached.", {
         messageKey: "refusal_fileType",

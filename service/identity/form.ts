@@ -16,6 +16,8 @@ interface Form {
   username: string;
   refused?: keyof typeof refusals;
   backTo: string;
+  /** The page for a forgotten password. */
+  recoverAt: string;
 }
 
 /** As the entry page looks, from which people come. */
@@ -35,7 +37,7 @@ input:focus,button:focus-visible,a:focus-visible{outline:3px solid #7fc3d3;outli
 button{width:100%;height:44px;font:inherit;font-weight:600;border:0;border-radius:8px;margin-top:4px;background:#0f6478;color:#fff;cursor:pointer}
 button:hover{background:#0c5364}
 p.refused{margin:0 0 18px;padding:11px 14px;border-radius:10px;background:#fdecea;color:#a3231d}
-a::first-letter{text-transform:uppercase}a{justify-self:center;padding:10px 14px;margin-top:14px;color:#0f6478;font-weight:600}
+a::first-letter{text-transform:uppercase}a{justify-self:center;padding:10px 14px;margin-top:14px;color:#0f6478;font-weight:600}a+a{margin-top:0}
 @media (max-width:860px){body{grid-template:auto 1fr/minmax(0,1fr)}header{padding:30px 24px 26px}header p{margin-bottom:4px;font-size:13px}header b{gap:12px;font-size:30px}
 svg{width:42px;height:42px;padding:4px;border-radius:10px}main{align-content:start;padding:34px 24px;border-radius:22px 22px 0 0}}`;
 
@@ -62,7 +64,7 @@ function send(response: ServerResponse, title: string, content: string, script: 
 <body><header><p data-label="entry_welcomeTo">WELCOME TO</p><b>${mark} Quorvane®</b></header><main>${content}</main><script nonce="${nonce}">${script}</script></body></html>`);
 }
 
-export function sendForm(response: ServerResponse, { action, username, refused, backTo }: Form) {
+export function sendForm(response: ServerResponse, { action, username, refused, backTo, recoverAt }: Form) {
   const [key, text] = refused ? refusals[refused] : [];
   const refusal = key ? `<p class="refused" role="alert" data-label="${key}">${text}</p>` : "";
   send(
@@ -75,6 +77,7 @@ export function sendForm(response: ServerResponse, { action, username, refused, 
 <label for="password" data-label="login_password">Password</label>
 <input id="password" name="password" type="password" autocomplete="current-password" required maxlength="500">
 <button type="submit" data-label="login_loginbutton">Login</button></form>
+<a href="${escapeMarkup(recoverAt)}" data-label="default_forgotpassword">Forgot Password?</a>
 <a href="${escapeMarkup(backTo)}" data-label="default_back">Back</a>`,
     translate + focus,
   );

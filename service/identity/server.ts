@@ -92,6 +92,7 @@ function addRealm(app: FastifyInstance, config: Config, db: Db, realm: RealmClie
       username: username ?? String(params.login_hint ?? ""),
       refused,
       backTo: `${config.publicUrl}CVoxtrelApp/index`,
+      recoverAt: `${config.publicUrl}CVoxtrelApp/pages/forgot_password`,
     });
   };
   /** The attempt has run out, or its page was opened by hand. */

@@ -1,9 +1,12 @@
-import { and, asc, eq, ne, sql } from "drizzle-orm";
+import { and, asc, eq, inArray, ne, sql } from "drizzle-orm";
+import { authorize } from "../core/access";
+import type { Config } from "../core/config";
 import type { Db } from "../core/database";
-import type { Call } from "../core/endpoints";
+import type { Call, PublicCall } from "../core/endpoints";
 import { administeredClient } from "../core/scope";
 import { screenText } from "../core/screen-texts";
 import { shownLabel } from "../lookup-lists/shared";
+import { client } from "../tables/clients";
 import { department } from "../tables/lookup-lists";
 import { account, userType } from "../tables/people";
 import { userTypeIds } from "./members";
@@ -36,24 +39,50 @@ export const superiorChoices = (db: Db, clientId: number) =>
     .where(isSuperiorIn(clientId))
     .orderBy(asc(account.searchName), asc(account.id));
 
-type PickCall = Call<{ clientId: number; languageId?: number }>;
+/** A condition on `client`: anybody may register there. */
+export const isOpenToStrangers = ({ selfRegistration }: Config) =>
+  and(inArray(sql`lower(${client.code})`, selfRegistration), eq(client.active, true));
 
-const userTypes = async ({ db }: PickCall) => ({ poiLists: await userTypeChoices(db) });
+type PickBody = { clientId: number; languageId?: number };
+type PickCall = PublicCall<PickBody>;
+
+/** Nobody for the self-registration form, which alone sends no token header. */
+async function callerOf({ db, body, request, service }: PickCall) {
+  const isOpen = and(eq(client.id, body.clientId), isOpenToStrangers(service.config));
+  if (!request.headers.authorization && (await db.$count(client, isOpen)) > 0) return undefined;
+  return authorize(service, request, "signedIn");
+}
+
+async function scopeOf(call: PickCall) {
+  const { db, body } = call;
+  const caller = await callerOf(call);
+  return {
+    clientId: caller ? await administeredClient(db, caller, body.clientId) : body.clientId,
+    languageId: body.languageId ?? caller?.languageId ?? 1,
+  };
+}
+
+/** Strangers can become reporters only. */
+async function userTypes(call: PickCall) {
+  const caller = await callerOf(call);
+  const all = await userTypeChoices(call.db);
+  return { poiLists: caller ? all : all.filter(({ key }) => key === String(userTypeIds.ST)) };
+}
 
 export const pickListHandlers = {
   getGrade: userTypes,
   getLoginType: userTypes,
-  getClass: async ({ db, caller, body }: PickCall) => {
-    const clientId = await administeredClient(db, caller, body.clientId);
-    const poiLists = await departmentChoices(db, clientId, body.languageId ?? caller.languageId);
+  getClass: async (call: PickCall) => {
+    const { clientId, languageId } = await scopeOf(call);
+    const poiLists = await departmentChoices(call.db, clientId, languageId);
     return poiLists.length > 0
       ? { poiLists }
       : { poiLists, responseCode: 200, responseMessage: "Record Not Found" };
   },
-  getReportTo: async ({ db, caller, body }: PickCall) => ({
-    poiLists: await superiorChoices(db, await administeredClient(db, caller, body.clientId)),
+  getReportTo: async (call: PickCall) => ({
+    poiLists: await superiorChoices(call.db, (await scopeOf(call)).clientId),
   }),
-  getLoginStatus: async ({ db, caller, body: { languageId = caller.languageId } }: PickCall) => ({
+  getLoginStatus: async ({ db, caller, body: { languageId = caller.languageId } }: Call<PickBody>) => ({
     poiLists: [
       { key: "Y", value: await screenText(db, languageId, "default_active", "Active") },
       { key: "N", value: await screenText(db, languageId, "default_inactive", "Inactive") },

@@ -9,4 +9,4 @@ export {
   type UserTypeCode,
   userTypeIds,
 } from "./members";
-export { departmentChoices, superiorChoices, userTypeChoices } from "./pick-lists";
+export { departmentChoices, isOpenToStrangers, superiorChoices, userTypeChoices } from "./pick-lists";

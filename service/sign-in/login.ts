@@ -20,7 +20,7 @@ type SignedInUser = Static<typeof signedInUser>;
 function userRecord(
   { account, userType, client, project, personId }: Member,
   isSurvey = false,
-): SignedInUser {
+): Omit<SignedInUser, "singleSignOn" | "changePwd"> {
   return {
     userId: account.id,
     clientId: client.id,
@@ -40,7 +40,6 @@ function userRecord(
     poiimagepath: account.picture,
     sessionId: 0,
     regType: client.regType,
-    singleSignOn: flag(account.singleSignOn),
     isSupervisor: flag(account.isSupervisor),
     languageId: account.languageId,
     active: flag(account.active),
@@ -51,7 +50,6 @@ function userRecord(
     enableSurvey: flag(project.hasSurvey),
     isOtp: flag(project.asksOneTimeCode),
     otpAuthFlag: flag(project.asksOneTimeCode),
-    changePwd: flag(account.mustChangePassword),
   };
 }
 
@@ -77,8 +75,14 @@ export async function logIn(
 ) {
   assertWelcome(member);
   const { account } = member;
-  const isExpired = account.passwordExpiresAt !== null && account.passwordExpiresAt < new Date();
-  const user = userRecord(member, await owesSurvey(db, member));
+  // Nobody is asked for a change that they could not make: without a password, or past another identity server.
+  const canChange = account.passwordHash !== null && !(config.identityUrl && tokenId);
+  const isExpired = canChange && account.passwordExpiresAt !== null && account.passwordExpiresAt < new Date();
+  const user: SignedInUser = {
+    ...userRecord(member, await owesSurvey(db, member)),
+    singleSignOn: flag(account.singleSignOn || Boolean(config.identityUrl)),
+    changePwd: flag(canChange && account.mustChangePassword),
+  };
   const known = tokenId ? await sessionOfToken(db, tokenId) : undefined;
   // A token that was signed out opens nothing any more.
   if (known?.closedAt) throw lostSession();

@@ -14,7 +14,40 @@ export const publicEndpoints: Record<string, string[]> = {
     "activateAccount",
   ],
 
-  credentials: [],
+  credentials: [
+    // The proof of a mailbox, and what it opens.
+    "sendotpservice",
+    "resendOtpService",
+    "validateotpservice",
+    "forgotPassword",
+    "getKBAQuestionListByUserName",
+    "validateForKBASecurity",
+    // Mails the name to the account's own address.
+    "forgotLoginName",
+    // Proved by an invite code.
+    "validateInviteCodeNew",
+    "validateInviteCode",
+    "getGradesByInviteCode",
+    "changePassword",
+    "changePasswordExcludeQuestion",
+    "onBoardUser",
+    "onBoardUserNew",
+    // What a registration form needs to know.
+    "validateLoginName",
+    "validateEmail",
+    "getKBAQuestionList",
+    // Proved by the current password.
+    "checkUsernameAndOldPasswordMatch",
+    "generatePassword",
+    "changePasswordOld",
+    // Only for the organisations in SELF_REGISTRATION.
+    "getAllProjectNames",
+    "registerUser",
+    "getGrade",
+    "getLoginType",
+    "getClass",
+    "getReportTo",
+  ],
 
   signUp: [],
 

@@ -1,0 +1,184 @@
+import { Value } from "@sinclair/typebox/value";
+import { and, asc, eq, lt, sql } from "drizzle-orm";
+import { type credentials, questionAnswerList } from "../../contract/credentials";
+import type { RequestOf } from "../../contract/endpoint";
+import type { Db } from "../core/database";
+import type { PublicCall } from "../core/endpoints";
+import { canSend } from "../core/outbox";
+import { Refusal } from "../core/refusal";
+import { flag } from "../core/text";
+import { createMember, isMailbox, isNameConflict, isNameTaken, userTypeIds } from "../people/shared";
+import { client, inviteCode, project } from "../tables/clients";
+import { account, accountProject, userType } from "../tables/people";
+import { knownLanguage, validMailbox } from "./accounts";
+import type { AdminHandlers } from "./handlers";
+import { postMail } from "./mails";
+import { assertOwnIdentityServer, mailExpiredPassword, setPassword } from "./passwords";
+import { type Answers, storeAnswers } from "./questions";
+
+const [valid, expired, usedUp, invalid] = [0, 1, 2, -1] as const;
+type Status = typeof valid | typeof expired | typeof usedUp | typeof invalid;
+
+async function findInvite(db: Db, typed: string) {
+  const [found] = await db
+    .select({ code: inviteCode, project, client, userType })
+    .from(inviteCode)
+    .innerJoin(project, eq(project.id, inviteCode.projectId))
+    .innerJoin(client, eq(client.id, project.clientId))
+    .innerJoin(userType, eq(userType.code, inviteCode.userTypeCode))
+    .where(eq(inviteCode.code, typed.trim().toUpperCase()));
+  return found;
+}
+type Invite = NonNullable<Awaited<ReturnType<typeof findInvite>>>;
+
+function statusOf(invite: Invite | undefined): Status {
+  if (!invite?.code.active || !invite.project.active || !invite.client.active) return invalid;
+  // Swedish dates are written like the database's.
+  const today = new Date().toLocaleDateString("sv", { timeZone: invite.project.timeZone });
+  if (invite.code.expiresOn < today) return expired;
+  return invite.code.uses < invite.code.maxUses ? valid : usedUp;
+}
+
+/** Pages know the refusal of a code by this message. */
+const codeRefused = (status: Status) => new Refusal(status, "InviteCode");
+
+async function validInvite(db: Db, typed: string): Promise<Invite> {
+  const invite = await findInvite(db, typed);
+  const status = statusOf(invite);
+  if (!invite || status !== valid) throw codeRefused(status);
+  return invite;
+}
+
+/** The update decides: of those who register at once, only as many pass as there are uses left. */
+async function takeUse(tx: Db, typed: string): Promise<Invite> {
+  const invite = await validInvite(tx, typed);
+  const taken = await tx
+    .update(inviteCode)
+    .set({ uses: sql`${inviteCode.uses} + 1` })
+    .where(and(eq(inviteCode.id, invite.code.id), lt(inviteCode.uses, inviteCode.maxUses)))
+    .returning({ id: inviteCode.id });
+  if (taken.length === 0) throw codeRefused(usedUp);
+  return invite;
+}
+
+async function managersOf(db: Db, { project }: Invite): Promise<number[]> {
+  const managers = await db
+    .select({ id: account.id })
+    .from(accountProject)
+    .innerJoin(account, eq(account.id, accountProject.accountId))
+    .where(
+      and(
+        eq(accountProject.projectId, project.id),
+        eq(account.userTypeId, userTypeIds.HM),
+        eq(account.active, true),
+      ),
+    )
+    .orderBy(asc(account.id));
+  return managers.slice(0, project.isSingleReporting ? 1 : undefined).map(({ id }) => id);
+}
+
+const isLoginName = (name: string) => /^[^\p{Cc}\p{Cf}]+$/u.test(name.trim());
+
+type Invitee = RequestOf<typeof credentials.restAdminWsUrl.onBoardUserNew>;
+
+/** Takes a use of the code and makes the member, with whatever `finish` adds, or does none of it. */
+async function register(
+  { db, body, service }: PublicCall<Invitee>,
+  finish: (tx: Db, accountId: number) => Promise<void>,
+) {
+  assertOwnIdentityServer(service.config);
+  const loginName = body.loginName.trim();
+  if (!isLoginName(loginName))
+    throw new Refusal(400, "Please enter username.", { messageKey: "chngpass_enterusername" });
+  const emailId = validMailbox(body.email);
+  const languageId = await knownLanguage(db, body.languageId);
+  const lastName = body.lastName?.trim() ?? "";
+  // The forms let blank names pass, and lists need something to show.
+  const firstName = body.firstName.trim() || (lastName ? "" : loginName);
+  try {
+    await db.transaction(async (tx) => {
+      const invite = await takeUse(tx, body.inviteCode);
+      const { accountId } = await createMember(tx, {
+        clientId: invite.client.id,
+        projectIds: [invite.project.id],
+        userTypeCode: invite.code.userTypeCode,
+        account: { loginName, emailId, confirmedEmail: emailId, languageId },
+        person: { firstName, middleName: body.middleName?.trim(), lastName, gender: body.gender },
+        reportsTo: await managersOf(tx, invite),
+      });
+      await finish(tx, accountId);
+    });
+  } catch (error) {
+    if (!isNameConflict(error)) throw error;
+    throw (await isNameTaken(db, emailId))
+      ? new Refusal(200, "Email Id already exists.", { messageKey: "editaccount_validationemailid" })
+      : new Refusal(204, "User name is not available.", { messageKey: "userNameUnavailable" });
+  }
+  return {};
+}
+
+function parsedAnswers(json: string): Answers {
+  try {
+    return Value.Parse(questionAnswerList, JSON.parse(json));
+  } catch {
+    throw new Refusal(400, "The request does not fit: questionAnswerList cannot be read.");
+  }
+}
+
+const availability = (isFree: boolean) =>
+  isFree
+    ? { responseCode: 0, responseMessage: "Available" }
+    : { responseCode: -1, responseMessage: "In use" };
+
+export const inviteHandlers = {
+  validateInviteCodeNew: async ({ db, body }) => {
+    const invite = await findInvite(db, body.inviteCode);
+    const status = statusOf(invite);
+    if (!invite || status !== valid) return { expStatus: String(status) };
+    return {
+      expStatus: String(status),
+      isPassResetQue: flag(invite.client.asksSecurityQuestions),
+      languageId: invite.client.languageId ?? 1,
+      userTypeCode: invite.userType.code,
+      userTypeName: invite.userType.name,
+    };
+  },
+  validateInviteCode: async ({ db, body }) => ({
+    responseCode: statusOf(await findInvite(db, body.inviteCode)),
+    responseMessage: "InviteCode",
+  }),
+  getGradesByInviteCode: async ({ db, body }) => {
+    const { userType } = await validInvite(db, body.inviteCode);
+    const offered = [{ key: String(userType.id), value: userType.name }];
+    return { dept: offered, grade: offered };
+  },
+  validateLoginName: async ({ db, body: { loginName } }) =>
+    availability(isLoginName(loginName) && !(await isNameTaken(db, loginName))),
+  validateEmail: async ({ db, body: { email } }) =>
+    isMailbox(email.trim())
+      ? availability(!(await isNameTaken(db, email)))
+      : { responseCode: 400, responseMessage: "This is not one mailbox." },
+  changePassword: (call) =>
+    register(call, async (tx, accountId) => {
+      await setPassword(tx, call.service.config, accountId, call.body);
+      await storeAnswers(tx, accountId, call.body.questionAnswerList);
+    }),
+  // Where the organisation asks for questions all the same, the first sign-in does.
+  changePasswordExcludeQuestion: (call) =>
+    register(call, (tx, accountId) => setPassword(tx, call.service.config, accountId, call.body)),
+  onBoardUser: (call) =>
+    register(call, async (tx, accountId) => {
+      const { body, service } = call;
+      await setPassword(tx, service.config, accountId, body);
+      if (body.questionAnswerList) await storeAnswers(tx, accountId, parsedAnswers(body.questionAnswerList));
+      // This form says that a mail is on its way.
+      const mail = {
+        to: body.email.trim(),
+        languageId: body.languageId,
+        values: { name: body.loginName.trim() },
+      };
+      if (canSend(service.config, "email")) await postMail(tx, "loginName", mail);
+    }),
+  onBoardUserNew: (call) =>
+    register(call, (tx, accountId) => mailExpiredPassword(tx, call.service.config, accountId)),
+} satisfies AdminHandlers;

@@ -1,0 +1,210 @@
+import { eq } from "drizzle-orm";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { changeAddress } from "../people/shared";
+import { client } from "../tables/clients";
+import { mailboxProof } from "../tables/credentials";
+import { oneTimeCode } from "../tables/sign-in";
+import { openBrowser } from "../testing/browser";
+import {
+  addReporter,
+  mailedCode,
+  mailedPassword,
+  mailsTo,
+  proveMailbox,
+  registrationPath,
+} from "../testing/credentials";
+import { startTestService, type TestService } from "../testing/service";
+import { storeAnswers } from "./questions";
+
+let service: TestService;
+beforeAll(async () => {
+  service = await startTestService();
+  await service.db.update(client).set({ asksSecurityQuestions: true }).where(eq(client.id, 12));
+});
+afterAll(() => service.close());
+
+const newBrowser = () => openBrowser(service.app);
+const signIn = async (loginName: string, password = "") =>
+  (await newBrowser()("authenticate", { loginName, password })).responseCode;
+const send = (emailId: string, endpoint = "sendotpservice") =>
+  newBrowser()(registrationPath + endpoint, { emailId });
+const check = async (emailOrPhoneNumber: string, transactionId: string, otp = "") =>
+  (await newBrowser()(`${registrationPath}validateotpservice`, { emailOrPhoneNumber, transactionId, otp }))
+    .otpDetails.flag;
+
+describe("the proof of a mailbox", () => {
+  test("an unknown name is answered like a known one; only one mailbox gets mail", async () => {
+    const { loginName, emailId } = await addReporter(service);
+    const sent = { responseCode: 100, otpDetails: { flag: true, transactionId: expect.any(String) } };
+    const two = "a@mail.example,b@mail.example";
+    for (const name of [loginName, "nobody-at-all", " New@Mail.example ", two])
+      expect(await send(name)).toMatchObject(sent);
+    const counts = [emailId, "nobody-at-all", "new@mail.example", two].map(
+      async (to) => (await mailsTo(service, to)).length,
+    );
+    expect(await Promise.all(counts)).toEqual([1, 0, 1, 0]);
+  });
+
+  test("a code works once, for its own name and transaction, until a newer one or five tries", async () => {
+    const address = "once@mail.example";
+    const ask = async (endpoint?: string) => {
+      const { transactionId } = (await send(address, endpoint)).otpDetails;
+      return [transactionId, await mailedCode(service, address)] as const;
+    };
+    const [replaced, current] = [await ask(), await ask("resendOtpService")];
+    expect(await check(address, ...replaced)).toBe(false);
+    expect(await check("other@mail.example", ...current)).toBe(false);
+    expect([await check(address, ...current), await check(address, ...current)]).toEqual([true, false]);
+    const guessed = await ask();
+    for (let i = 0; i < 5; i++) await check(address, guessed[0], "wrong");
+    expect(await check(address, ...guessed)).toBe(false);
+  });
+
+  test("a mailbox gets ten codes a day, by whatever name they are asked for", async () => {
+    const { loginName, emailId } = await addReporter(service);
+    const flags = [];
+    for (let i = 0; i < 11; i++) {
+      // As if the shorter limit of all codes had passed.
+      await service.db.delete(oneTimeCode);
+      flags.push((await send(i % 2 ? loginName : emailId.toUpperCase())).otpDetails.flag);
+    }
+    expect(flags).toEqual([...Array(10).fill(true), false]);
+    expect(await mailsTo(service, emailId)).toHaveLength(10);
+  });
+});
+
+describe("a forgotten password", () => {
+  test("is replaced by a mailed one that is expired; the proof is spent and the sessions end", async () => {
+    const { loginName, emailId } = await addReporter(service, {
+      lockedUntil: new Date(Date.now() + 600_000),
+    });
+    const [browser, before] = [newBrowser(), await service.as(loginName)];
+    await proveMailbox(service, browser, loginName, emailId);
+    expect((await browser("forgotPassword", { loginName })).responseCode).toBe(100);
+    expect((await browser("forgotPassword", { loginName })).responseCode).toBe(403);
+    expect(await signIn(loginName, "first-secret")).toBe(297);
+    expect(await signIn(loginName, await mailedPassword(service, emailId))).toBe(295);
+    expect((await before.call("restAdminWsUrl", "loadClients", {})).responseCode).toBe(401);
+  });
+
+  test.each([
+    ["somebody without a password yet", { passwordHash: null }, 100],
+    ["a single sign-on", { singleSignOn: true }, 1002],
+    ["a closed account", { active: false }, 297],
+  ])("of %s", async (_case, more, code) => {
+    const { emailId } = await addReporter(service, more);
+    const browser = newBrowser();
+    await proveMailbox(service, browser, emailId);
+    expect((await browser("forgotPassword", { loginName: emailId })).responseCode).toBe(code);
+    expect(Boolean(await mailedPassword(service, emailId))).toBe(code === 100);
+  });
+
+  test("does not follow an address that an administrator put in", async () => {
+    const { accountId, loginName } = await addReporter(service);
+    const [browser, theirs] = [newBrowser(), "boss@mail.example"];
+    await proveMailbox(service, browser, theirs);
+    await changeAddress(service.db, accountId, theirs, "administrator");
+    expect((await browser("forgotPassword", { loginName })).responseCode).toBe(200);
+    await send(loginName);
+    await send(theirs);
+    await browser("forgotLoginName", { email: theirs });
+    expect(await mailsTo(service, theirs)).toHaveLength(1);
+    expect(await signIn(loginName, "first-secret")).toBe(100);
+  });
+});
+
+describe("with security questions", () => {
+  async function withQuestions() {
+    const person = await addReporter(service, {}, { clientId: 12, projectId: 23 });
+    const stored = { questionId1: 3, answer1: " Elm Street ", questionId2: 1, answer2: "Rex" };
+    await storeAnswers(service.db, person.accountId, stored);
+    const browser = newBrowser();
+    const answer = (id1 = 3, answer1 = "Elm Street", id2 = 1, answer2 = "Rex") =>
+      browser("validateForKBASecurity", {
+        loginName: person.loginName,
+        selectedKBAQuestionId1: id1,
+        selectedKBAAnswer1: answer1,
+        selectedKBAQuestionId2: id2,
+        selectedKBAAnswer2: answer2,
+      });
+    return { ...person, browser, answer, prove: () => proveMailbox(service, browser, person.emailId) };
+  }
+
+  test("both stored questions must be answered; the password shown is a fresh, expired one", async () => {
+    const { loginName, emailId, browser, answer, prove } = await withQuestions();
+    await prove();
+    expect((await browser("forgotPassword", { loginName })).responseCode).toBe(101);
+    const asked = await browser("getKBAQuestionListByUserName", { loginName, languageId: 7 });
+    expect(Object.values(JSON.parse(asked.secQuestionLabels))[1]).toBe("Wie hieß Ihr erstes Haustier?");
+    expect((await answer(3, "Elm Street", 1, "Tom")).result).toBe(false);
+    expect((await answer(1, "Rex", 1, "Rex")).result).toBe(false);
+    const { password } = await answer();
+    expect([await signIn(loginName, password), await signIn(loginName, "first-secret")]).toEqual([295, 297]);
+    expect(await mailedPassword(service, emailId)).toBeUndefined();
+    expect((await answer()).responseCode).toBe(403);
+  });
+
+  test("guesses that arrive together get five tries in all", async () => {
+    const { answer, prove } = await withQuestions();
+    await prove();
+    const guesses = await Promise.all(Array.from({ length: 8 }, () => answer(3, "Oak Lane")));
+    expect(guesses.filter((guess) => guess.responseCode === 100)).toHaveLength(5);
+    expect(await answer()).toMatchObject({ responseCode: 403 });
+  });
+
+  test.each(["none", "another mailbox's", "an expired one"])(
+    "no step works with this proof: %s",
+    async (proof) => {
+      const { loginName, browser, answer, prove } = await withQuestions();
+      if (proof === "another mailbox's") await proveMailbox(service, browser, "thief@mail.example");
+      if (proof === "an expired one") {
+        await prove();
+        await service.db.update(mailboxProof).set({ expiresAt: new Date(Date.now() - 1000) });
+      }
+      const answers = [
+        await browser("forgotPassword", { loginName }),
+        await browser("forgotPassword", { loginName: "nobody-at-all" }),
+        await browser("getKBAQuestionListByUserName", { loginName }),
+        await answer(),
+      ];
+      expect(answers).toEqual(Array(4).fill({ ...answers[0], responseCode: 403 }));
+      expect(await signIn(loginName, "first-secret")).toBe(100);
+    },
+  );
+});
+
+test("a forgotten user name is mailed to the account's address, asked for by that address only", async () => {
+  const { loginName, emailId } = await addReporter(service);
+  const ask = async (email: string) => (await newBrowser()("forgotLoginName", { email })).responseCode;
+  expect([await ask(loginName), await ask("none@mail.example"), await ask(` ${emailId}`)]).toEqual([
+    297, 297, 100,
+  ]);
+  expect(await mailsTo(service, emailId)).toEqual([expect.stringContaining(loginName)]);
+});
+
+test.each([
+  [
+    "no mail can go",
+    { PUBLIC_URL: "https://speak.example.org/", DEMO_PASSWORD: "one of our own" },
+    [205, 403, 205, 297, -1],
+  ],
+  [
+    "another identity server serves",
+    { IDENTITY_URL: "https://id.example.org/" },
+    [100, 1002, 1002, 1002, 1002],
+  ],
+])("where %s, people are told", async (_case, env, codes) => {
+  const other = await startTestService(env);
+  const browser = openBrowser(other.app);
+  const passwords = { oldPassword: "wrong", newPassword: "second-secret", confirmPassword: "second-secret" };
+  const invitee = { inviteCode: "NONE", email: "a@mail.example", firstName: "A", gender: "F" };
+  const answers = [
+    await browser(`${registrationPath}sendotpservice`, { emailId: "reporter" }),
+    await browser("forgotPassword", { loginName: "reporter" }),
+    await browser("forgotLoginName", { email: "reporter@norvale.example" }),
+    await browser("changePasswordOld", { loginName: "reporter", ...passwords }),
+    await browser("changePasswordExcludeQuestion", { loginName: "new", ...invitee, ...passwords }),
+  ];
+  await other.close();
+  expect(answers.map((answer) => answer.responseCode)).toEqual(codes);
+});

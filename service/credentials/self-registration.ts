@@ -1,0 +1,97 @@
+import { and, asc, eq, like } from "drizzle-orm";
+import type { credentials } from "../../contract/credentials";
+import type { RequestOf } from "../../contract/endpoint";
+import type { Config } from "../core/config";
+import type { Db } from "../core/database";
+import type { PublicCall } from "../core/endpoints";
+import { notFound, Refusal } from "../core/refusal";
+import {
+  createMember,
+  departmentChoices,
+  isNameConflict,
+  isOpenToStrangers,
+  superiorChoices,
+  userTypeIds,
+} from "../people/shared";
+import { client, project } from "../tables/clients";
+import { knownLanguage, validMailbox } from "./accounts";
+import { assertOwnIdentityServer, mailExpiredPassword } from "./passwords";
+
+const regions = ["Europe", "America"];
+
+const openProjects = (db: Db, config: Config, which: ReturnType<typeof and>) =>
+  db
+    .select({ projectId: project.id, projectName: project.name, clientId: client.id })
+    .from(project)
+    .innerJoin(client, eq(client.id, project.clientId))
+    .where(and(isOpenToStrangers(config), eq(project.active, true), which))
+    .orderBy(asc(project.name));
+
+export async function getAllProjectNames({ db, body, service }: PublicCall<{ continent: string }>) {
+  if (!regions.includes(body.continent)) return { projects: [] };
+  return { projects: await openProjects(db, service.config, like(project.timeZone, `${body.continent}/%`)) };
+}
+
+type Registration = RequestOf<typeof credentials.restConfigurationWsUrl.registerUser>;
+
+/** Department and superiors, if they are among those that the form was offered. Strangers become reporters only. */
+async function placeOf(db: Db, { clientId, poi }: Registration) {
+  const departments = (await departmentChoices(db, clientId, 1)).map(({ key }) => key);
+  const hasDepartment = departments.length === 0 || departments.includes(poi.classId);
+  if (!hasDepartment || poi.grade !== String(userTypeIds.ST))
+    throw new Refusal(203, "Please select grade and department.");
+  const superiors = (await superiorChoices(db, clientId)).map(({ key }) => key);
+  const chosen = [...new Set(poi.reportToStr.split(",").map((key) => key.trim()))];
+  if (!chosen.every((key) => superiors.includes(key)))
+    throw new Refusal(400, "Please select Report To", { messageKey: "select_report_to" });
+  return { departmentId: departments.length > 0 ? Number(poi.classId) : null, reportsTo: chosen.map(Number) };
+}
+
+function personOf({ poi }: Registration) {
+  const [firstName, lastName] = [poi.firstName.trim(), poi.lastName.trim()];
+  if (!firstName)
+    throw new Refusal(400, "Please enter first name.", { messageKey: "default_validfirstname" });
+  if (!lastName) throw new Refusal(400, "Please enter last name.", { messageKey: "default_validlastname" });
+  return {
+    firstName,
+    middleName: poi.middleName.trim(),
+    lastName,
+    gender: poi.gender,
+    address1: poi.address1.trim(),
+    employeeCode: poi.employeeCode.trim() || null,
+  };
+}
+
+/** The password goes by mail, so only the owner of the address gets in. */
+export async function registerUser({ db, body, service: { config } }: PublicCall<Registration>) {
+  assertOwnIdentityServer(config);
+  const { clientId, projectId, poi } = body;
+  const [open] = await openProjects(db, config, and(eq(project.id, projectId), eq(client.id, clientId)));
+  if (!open) throw notFound();
+  const { departmentId, reportsTo } = await placeOf(db, body);
+  const emailId = validMailbox(poi.email);
+  const account = {
+    loginName: emailId,
+    emailId,
+    confirmedEmail: emailId,
+    notificationMobile: poi.cellPhone.trim() || null,
+    languageId: await knownLanguage(db, poi.languageId),
+  };
+  const person = { ...personOf(body), departmentId };
+  try {
+    return await db.transaction(async (tx) => {
+      const { accountId, personId } = await createMember(tx, {
+        clientId,
+        projectIds: [projectId],
+        userTypeCode: "ST",
+        account,
+        person,
+        reportsTo,
+      });
+      await mailExpiredPassword(tx, config, accountId);
+      return { poiID: personId };
+    });
+  } catch (error) {
+    throw isNameConflict(error) ? new Refusal(200, "Email Id already exists.") : error;
+  }
+}

@@ -1,0 +1,55 @@
+import { randomBytes } from "node:crypto";
+import { and, desc, eq } from "drizzle-orm";
+import { serviceRoots, servicesPath } from "../../contract/roots";
+import { hashPassword } from "../identity/passwords";
+import { createMember, type NewMember } from "../people/shared";
+import { outbox } from "../tables/outbox";
+import type { openBrowser } from "./browser";
+import type { TestService } from "./service";
+
+type Browser = ReturnType<typeof openBrowser>;
+
+export const registrationPath = `/${servicesPath}${serviceRoots.registrationWsUrl}`;
+
+/** The bodies of the mails to an address, the newest first. */
+export async function mailsTo({ db }: TestService, address: string): Promise<string[]> {
+  const mails = await db
+    .select()
+    .from(outbox)
+    .where(and(eq(outbox.channel, "email"), eq(outbox.recipient, address)))
+    .orderBy(desc(outbox.id));
+  return mails.map((mail) => mail.body);
+}
+
+export const mailedCode = async (service: TestService, address: string) =>
+  /\b\d{5}\b/.exec((await mailsTo(service, address))[0] ?? "")?.[0];
+
+export const mailedPassword = async (service: TestService, address: string) =>
+  /^\w{12}$/m.exec((await mailsTo(service, address))[0] ?? "")?.[0];
+
+/** Asks for a code under `name` and types in what came to `address`: the browser then holds the proof. */
+export async function proveMailbox(service: TestService, browser: Browser, name: string, address = name) {
+  const { otpDetails } = await browser(`${registrationPath}sendotpservice`, { emailId: name });
+  const otp = await mailedCode(service, address);
+  const request = { emailOrPhoneNumber: name, transactionId: otpDetails.transactionId, otp };
+  const answer = await browser(`${registrationPath}validateotpservice`, request);
+  if (!answer.otpDetails?.flag) throw new Error(`${address} could not be proved.`);
+}
+
+/** A reporter of the test's own, with the password "first-secret". */
+export async function addReporter(
+  { db }: TestService,
+  more: Partial<NewMember["account"]> = {},
+  place = { clientId: 11, projectId: 21 },
+) {
+  const loginName = `person-${randomBytes(4).toString("hex")}`;
+  const emailId = `${loginName}@mail.example`;
+  const { accountId } = await createMember(db, {
+    clientId: place.clientId,
+    projectIds: [place.projectId],
+    userTypeCode: "ST",
+    account: { loginName, emailId, passwordHash: await hashPassword("first-secret"), ...more },
+    person: { firstName: "Ada", lastName: "Quinn" },
+  });
+  return { accountId, loginName, emailId };
+}
