@@ -51,6 +51,13 @@ async function addLists(db: Db) {
   };
 }
 
+/** A person without any role is refused everywhere. */
+export const giveRole = (db: Db, clientId: number) =>
+  db.execute(sql`
+    with added as (insert into role (client_id, name) values (${clientId}, 'Bench') returning id)
+    insert into account_role (account_id, role_id)
+    select account.id, added.id from account, added where account.client_id = ${clientId}`);
+
 /** An organisation with 40 projects and as many concerns as wanted, spread over three years; most are closed. */
 export async function addOrganisation(db: Db, concerns: number) {
   await db.insert(client).values({ id: clientId, name: "Bench", code: "BENCH" });
@@ -78,6 +85,7 @@ export async function addOrganisation(db: Db, concerns: number) {
       { accountId: 19_001, projectId: 900 },
       ...projects.slice(0, 20).map((projectId) => ({ accountId: 19_003, projectId })),
     ]);
+  await giveRole(db, clientId);
   const { categories, locations } = await addLists(db);
   const vocabulary = ordinary.split(" ");
   const special = Object.entries(words).map(

@@ -10,6 +10,7 @@ import { type Db, openDatabase } from "../service/core/database";
 import { addDemo } from "../service/demo/start";
 import { account } from "../service/tables/people";
 import { loginSession } from "../service/tables/sign-in";
+import { giveRole } from "./inbox-data";
 import { isMain, median, print } from "./tools";
 
 const rounds = 110;
@@ -33,6 +34,7 @@ async function addConcerns(db: Db, concerns: number): Promise<number> {
     .insert(account)
     .values(members.map((loginName) => ({ clientId, projectId, userTypeId, loginName, userName: loginName })))
     .returning({ id: account.id });
+  await giveRole(db, clientId);
   const [reporter = 0, ...others] = people.map((person) => person.id);
   const every = Math.floor(concerns / ownConcerns);
   // In portions: a single statement would need the memory for all of them at once.

@@ -15,8 +15,8 @@ export const codeOver = 410;
 export const isSurveyDue = (user: Flags) => user.isSurvey === "Y" && user.enableSurvey === "Y";
 
 /**
- * Pages send people to the code step by this rule, and by the same one the service shows them nothing before
- * it: where the two differ, somebody is locked out or walks past it.
+ * Shared by the pages and the service: if they differed, somebody would be locked out or skip the code.
+ * A due survey is shown first and the code asked for afterwards.
  */
 export const isCodeDue = (user: Flags) =>
-  user.isOtp !== "N" && Boolean(user.emailId || user.notificationMobile) && !isSurveyDue(user);
+  user.isOtp !== "N" && Boolean(user.emailId || user.notificationMobile);

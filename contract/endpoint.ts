@@ -46,6 +46,8 @@ export interface EndpointOptions {
   rateLimit?: PublicLimit;
   /** Also answers a session that owes one of these. */
   whileOwing?: readonly Debt[];
+  /** Also answers a person who has no role and no menu, as endpoints with `whileOwing` do. */
+  withoutRole?: boolean;
   /** The body is a bare text, not JSON. */
   bareText?: boolean;
   /** The answer is a bare value or somebody else's record, without responseCode. */

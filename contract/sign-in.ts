@@ -150,12 +150,14 @@ export const signIn = {
           }),
         ),
       },
+      { withoutRole: true },
     ),
     isSupervisor: endpoint("signedIn", { userId: Id, clientId: Id }, { result: Type.Boolean() }),
     loadMenus: endpoint(
       "signedIn",
       { userId: Id, managerId: Id, isAdmin: Text(1) },
       { parentMenuList: list(menuEntry), childMenuList: list(menuEntry) },
+      { withoutRole: true },
     ),
     // The menu id is a text: the fixed entries and the help pages log names of their own.
     saveSession: endpoint(

@@ -19,6 +19,9 @@ const definitionRow = Type.Object({
   subOptionCode: nullable(Type.String()),
 });
 
+/** A due survey is shown before the one-time code is asked for. */
+const beforeCode = { whileOwing: ["code"] } as const;
+
 export const survey = {
   restAdminWsUrl: {
     getSchoolSurveydetails: endpoint(
@@ -26,6 +29,7 @@ export const survey = {
       { clientId: Id, projectId: Id, userId: Id, languageId: Id, userTypeId: Id, userTypeCode: Text(10) },
       // The labels are a JSON text.
       { getSchoolSurveyQuestionResponse: list(definitionRow), labels: Type.String() },
+      beforeCode,
     ),
     saveSurveyAnswers: endpoint(
       "signedIn",
@@ -38,6 +42,7 @@ export const survey = {
         surveySubAnswers: Text(100_000),
       },
       {},
+      beforeCode,
     ),
   },
 };

@@ -75,6 +75,22 @@ test.describe("from the HR portal", () => {
     await expect(page.getByText("Tobias Okafor").first()).toBeAttached();
   });
 
+  for (const way of ["Log Out", "HCM Home"])
+    test(`"${way}" above the survey ends the session`, async ({ page }) => {
+      await page.goto("/hr-portal/open?person=reporter2");
+      await page.waitForURL("**/pages/voxtrel");
+      await page.goto("/CVoxtrelApp/pages/Survey");
+      await page.getByRole(way === "Log Out" ? "button" : "link", { name: way }).click();
+      if (way === "Log Out")
+        await page
+          .getByRole("dialog")
+          .getByRole("button", { name: /^(yes|ok)$/i })
+          .click();
+      await page.waitForURL((url) => !url.pathname.endsWith("/Survey"));
+      const answer = await page.request.post("/ZEdevavara/services/restapi/Administration/loadClients");
+      expect(await answer.json()).toMatchObject({ responseCode: 401 });
+    });
+
   test("a sign-in that starts there by password ends there", async ({ page }) => {
     await page.goto("/hr-portal/");
     await page.getByRole("link", { name: "sign in with your password" }).click();

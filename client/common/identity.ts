@@ -108,6 +108,14 @@ function hrPortalAddress(): string {
   return apac;
 }
 
+/** Signs out and returns to the HR portal. */
+export async function leaveForPortal(address: string) {
+  await closeSession().catch(console.log);
+  session.clear();
+  local.clear();
+  location.assign(address);
+}
+
 /** Ends the session of this tab's person at the service, which the cookie would keep open for whoever comes next. */
 function closeSession() {
   const { sessionId = 0, userId = 0 } = signedInUser() ?? {};
@@ -120,13 +128,7 @@ function closeSession() {
 export async function logout() {
   session.set("toolTipShowFlag", "false");
   session.set("toolTipShowFlagOnAdminView", "false");
-  if (local.get("isHcmLogin") === "true") {
-    const portal = hrPortalAddress();
-    await closeSession().catch(console.log);
-    session.clear();
-    local.clear();
-    return location.assign(portal);
-  }
+  if (local.get("isHcmLogin") === "true") return leaveForPortal(hrPortalAddress());
   if (!(await confirm(text("logout_confirm", "Are you sure you want to Logout?")))) return;
   forgetDrafts();
   const answer = await closeSession().catch(() => undefined);

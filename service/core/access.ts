@@ -1,6 +1,6 @@
 import { and, inArray, type SQL, sql } from "drizzle-orm";
 import type { FastifyRequest } from "fastify";
-import type { Access, Debt, PageAccess, Role } from "../../contract/endpoint";
+import type { Access, EndpointOptions, PageAccess, Role } from "../../contract/endpoint";
 import { accountMenu, accountRole, menuEntry, role, roleMenu } from "../tables/menus";
 import { type Caller, findSession, isResponder, type VerifyToken } from "./caller";
 import type { Db } from "./database";
@@ -45,13 +45,14 @@ export async function authorize(
   { db, verifyToken }: { db: Db; verifyToken: VerifyToken },
   request: FastifyRequest,
   access: Exclude<Access, "public">,
-  whileOwing: readonly Debt[] = [],
+  { whileOwing = [], withoutRole }: Pick<EndpointOptions, "whileOwing" | "withoutRole"> = {},
 ): Promise<Caller> {
   const caller = await findSession(db, request, verifyToken);
   if (!caller) throw lostSession();
   const [first] = caller.debts;
   if (first && !caller.debts.some((debt) => whileOwing.includes(debt)))
     throw first === "code" ? codeIsDue() : lostSession();
+  if (!caller.hasAnyRole && !withoutRole && whileOwing.length === 0) throw notAllowed();
   if (!(await hasAccess(db, caller, access))) throw notAllowed();
   return caller;
 }

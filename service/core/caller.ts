@@ -1,12 +1,15 @@
 import { createHash } from "node:crypto";
-import { and, eq, gt, isNull } from "drizzle-orm";
+import { and, eq, gt, isNull, sql } from "drizzle-orm";
+import type { AnyPgColumn } from "drizzle-orm/pg-core";
 import type { FastifyRequest } from "fastify";
 import type { Debt } from "../../contract/endpoint";
 import { client } from "../tables/clients";
+import { accountMenu, accountRole, role } from "../tables/menus";
 import { account, userType } from "../tables/people";
 import { loginSession } from "../tables/sign-in";
 import { readCookie } from "./cookies";
 import type { Db } from "./database";
+import { prepared } from "./prepared";
 import { lostSession } from "./refusal";
 
 /** Who is calling, as the database knows the person: never what the body claims. */
@@ -21,6 +24,8 @@ export interface Caller {
   isAdmin: boolean;
   isOperator: boolean;
   isStakeholder: boolean;
+  /** An active role, or a menu entry granted to this person alone. */
+  hasAnyRole: boolean;
   languageId: number;
   sessionId: number;
   /** In the order in which they are asked for. */
@@ -65,52 +70,68 @@ export async function findSession(
   const token = bearerToken(request);
   if (token) {
     const claims = await verify(token, request.headers.realm?.toString());
-    return claims && (await openSession(db, eq(loginSession.tokenId, claims.tokenId)));
+    return claims && (await callerOf(sessionByToken(db), claims.tokenId));
   }
   const secret = readCookie(request, sessionCookie);
-  return secret ? openSession(db, eq(loginSession.cookieHash, hashSecret(secret))) : undefined;
+  return secret ? callerOf(sessionByCookie(db), hashSecret(secret)) : undefined;
 }
 
-/** The caller of a session that owes nothing. */
+/** The caller of a session that owes nothing and has a role. */
 export async function findCaller(db: Db, request: FastifyRequest, verify: VerifyToken) {
   const caller = await findSession(db, request, verify);
-  return caller?.debts.length ? undefined : caller;
+  return caller?.hasAnyRole && caller.debts.length === 0 ? caller : undefined;
 }
 
-async function openSession(db: Db, which: ReturnType<typeof eq>): Promise<Caller | undefined> {
-  const [found] = await db
-    .select({
-      userId: account.id,
-      clientId: account.clientId,
-      projectId: account.projectId,
-      loginName: account.loginName,
-      userName: account.userName,
-      userTypeCode: userType.code,
-      isAdmin: account.isAdmin,
-      isOperator: account.isOperator,
-      isStakeholder: account.isStakeholder,
-      languageId: account.languageId,
-      sessionId: loginSession.id,
-      owes: {
-        password: loginSession.owesPassword,
-        code: loginSession.owesCode,
-        questions: loginSession.owesQuestions,
-      },
-    })
-    .from(loginSession)
-    .innerJoin(account, eq(account.id, loginSession.accountId))
-    .innerJoin(client, eq(client.id, account.clientId))
-    .innerJoin(userType, eq(userType.id, account.userTypeId))
-    .where(
-      and(
-        which,
-        isNull(loginSession.closedAt),
-        gt(loginSession.expiresAt, new Date()),
-        eq(account.active, true),
-        eq(client.active, true),
+const hasAnyRole = sql<boolean>`(
+  exists (select from ${accountRole} held join ${role} r on r.id = held.role_id and r.active
+    where held.account_id = ${account.id})
+  or exists (select from ${accountMenu} own where own.account_id = ${account.id} and own.granted))`;
+
+const sessionBy = (column: AnyPgColumn) =>
+  prepared((db) =>
+    db
+      .select({
+        userId: account.id,
+        clientId: account.clientId,
+        projectId: account.projectId,
+        loginName: account.loginName,
+        userName: account.userName,
+        userTypeCode: userType.code,
+        isAdmin: account.isAdmin,
+        isOperator: account.isOperator,
+        isStakeholder: account.isStakeholder,
+        hasAnyRole,
+        languageId: account.languageId,
+        sessionId: loginSession.id,
+        owes: {
+          password: loginSession.owesPassword,
+          code: loginSession.owesCode,
+          questions: loginSession.owesQuestions,
+        },
+      })
+      .from(loginSession)
+      .innerJoin(account, eq(account.id, loginSession.accountId))
+      .innerJoin(client, eq(client.id, account.clientId))
+      .innerJoin(userType, eq(userType.id, account.userTypeId))
+      .where(
+        and(
+          eq(column, sql.placeholder("key")),
+          isNull(loginSession.closedAt),
+          gt(loginSession.expiresAt, sql`now()`),
+          eq(account.active, true),
+          isNull(account.directoryRefusal),
+          eq(client.active, true),
+        ),
       ),
-    )
-    .limit(1);
+  );
+const sessionByToken = sessionBy(loginSession.tokenId);
+const sessionByCookie = sessionBy(loginSession.cookieHash);
+
+async function callerOf(
+  session: ReturnType<typeof sessionByToken>,
+  key: string,
+): Promise<Caller | undefined> {
+  const [found] = await session.execute({ key });
   if (!found) return undefined;
   const { owes, ...person } = found;
   const debts = (["password", "code", "questions"] as const).filter((debt) => owes[debt]);

@@ -76,12 +76,12 @@ export function addEndpoints(app: FastifyInstance, service: Service, subject: Su
         method: "POST",
         url,
         bodyLimit: options.bodyLimit ?? (access === "public" ? strangersBodyLimit : undefined),
-        config: { bareText: options.bareText },
+        config: { bareText: options.bareText, bareAnswer: options.bareAnswer, isPublic: access === "public" },
         schema: { body: endpoint.request, response: { 200: answerSchema(endpoint) } },
         // Strangers are refused before their body is looked at.
         onRequest: async (request, reply) => {
           if (access === "public") return;
-          request.caller = await authorize(service, request, access, options.whileOwing);
+          request.caller = await authorize(service, request, access, options);
           if (options.bodyLimit) startUpload(request.caller, request, reply);
         },
         preValidation: async (request) => {
@@ -117,5 +117,7 @@ declare module "fastify" {
   }
   interface FastifyContextConfig {
     bareText?: boolean;
+    bareAnswer?: boolean;
+    isPublic?: boolean;
   }
 }

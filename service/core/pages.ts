@@ -74,21 +74,3 @@ export async function servePages(app: FastifyInstance, config: Config) {
     return sendPage(reply, otherwise, menuPages.has(address.slice("pages/".length)) ? 200 : 404);
   });
 }
-
-/** Everything hangs on one address: the sign-in returns to it, cookies and stores belong to it. */
-export function keepToPublicAddress(app: FastifyInstance, { publicUrl, port, isLocalDemo }: Config) {
-  const { host, origin } = new URL(publicUrl);
-  /** A proxy that does not pass on the typed name asks for the one under which it finds this service. */
-  const isProxysName = (name: string) => name.endsWith(`:${port}`) && !host.endsWith(`:${port}`);
-  app.addHook("onRequest", async (request, reply) => {
-    const sender = String(request.headers["x-forwarded-for"] ?? "127.0.0.1");
-    if (isLocalDemo && !/^(127\.|::1|::ffff:127\.|localhost)/.test(sender))
-      return reply
-        .code(403)
-        .send("Others reach this service by a proxy. Set PUBLIC_URL to its address, and DEMO_PASSWORD.");
-    const isPage = request.method === "GET" && (request.url === "/" || request.url.startsWith(base));
-    const asked = request.headers.host;
-    if (isPage && asked && asked !== host && !isProxysName(asked))
-      return reply.redirect(`${origin}${request.url}`);
-  });
-}

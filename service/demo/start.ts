@@ -1,7 +1,8 @@
 import { randomBytes } from "node:crypto";
-import { eq } from "drizzle-orm";
+import { eq, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { hashPassword, isPassword } from "../identity/passwords";
+import { closeSessions } from "../identity/sessions";
 import { subjects } from "../subjects";
 import { client } from "../tables/clients";
 import { ownSecret } from "../tables/identity";
@@ -13,6 +14,8 @@ const name = "demo-password";
 /** Fills an empty database. True when there was nothing yet. */
 export async function addDemo(db: Db, password: string): Promise<boolean> {
   return db.transaction(async (tx) => {
+    // Of processes that start together, the first adds it.
+    await tx.execute(sql`select pg_advisory_xact_lock(7132)`);
     const known = await tx.select().from(client).limit(1);
     if (known.length > 0) return false;
     const passwordHash = await hashPassword(password);
@@ -32,10 +35,15 @@ export async function setDemoPassword(db: Db, password = randomBytes(32).toStrin
   if (!known || (await isPassword(String(known.value), password))) return;
   const passwordHash = await hashPassword(password);
   await db.transaction(async (tx) => {
-    await tx
+    const changed = await tx
       .update(account)
       .set({ passwordHash })
-      .where(eq(account.passwordHash, String(known.value)));
+      .where(eq(account.passwordHash, String(known.value)))
+      .returning({ id: account.id });
+    await closeSessions(
+      tx,
+      changed.map(({ id }) => id),
+    );
     await tx.update(ownSecret).set({ value: passwordHash }).where(eq(ownSecret.name, name));
   });
 }

@@ -24,7 +24,12 @@ async function stall({ cookie }: Person) {
   const socket = connect(port, "127.0.0.1");
   open.push(socket);
   socket.on("error", () => {});
-  const head = ["Host: x", `Cookie: ${cookie}`, "Content-Type: application/json", "Content-Length: 30000000"];
+  const head = [
+    "Host: localhost",
+    `Cookie: ${cookie}`,
+    "Content-Type: application/json",
+    "Content-Length: 30000000",
+  ];
   socket.write(`POST ${path} HTTP/1.1\r\n${head.join("\r\n")}\r\n\r\n{`);
   await setTimeout(100);
   return socket;

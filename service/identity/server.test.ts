@@ -2,6 +2,7 @@ import { eq } from "drizzle-orm";
 import { generateKeyPair, SignJWT } from "jose";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { account } from "../tables/people";
+import { rateCounter } from "../tables/rate-limits";
 import { startTestService, type TestService } from "../testing/service";
 
 let service: TestService;
@@ -15,7 +16,7 @@ const realms = { norvale: "quorvane", "norvale-consumers": "consumerquorvane" } 
 type Realm = keyof typeof realms;
 
 /** A browser that follows redirections and keeps cookies by their path. */
-function browser() {
+function browser(remoteAddress?: string) {
   const jar = new Map<string, { path: string; pair: string }>();
   return async (method: "GET" | "POST", address: string, payload?: string) => {
     const url = new URL(address, entryPage);
@@ -24,7 +25,13 @@ function browser() {
       cookie: cookie.join("; "),
       ...(payload && { "content-type": "application/x-www-form-urlencoded" }),
     };
-    const answer = await service.app.inject({ method, url: url.pathname + url.search, headers, payload });
+    const answer = await service.app.inject({
+      method,
+      url: url.pathname + url.search,
+      headers,
+      payload,
+      remoteAddress,
+    });
     for (const set of [answer.headers["set-cookie"] ?? []].flat()) {
       const [pair = "", ...rest] = set.split("; ");
       const path = rest.find((part) => part.toLowerCase().startsWith("path="))?.slice(5) ?? "/";
@@ -76,6 +83,30 @@ test("a code gives tokens once, and the token opens the session of the person it
     user: { loginName: "manager", adminFlag: "N", userTypeCode: "HM" },
   });
   expect(JSON.stringify(answer)).not.toMatch(/argon|password/i);
+});
+
+test("a code that is sent several times at once is redeemed once", async () => {
+  const code = await codeFor("manager");
+  const answers = await Promise.all(Array.from({ length: 6 }, () => exchange(code)));
+  expect(answers.map((answer) => answer.statusCode).sort()).toEqual([200, 400, 400, 400, 400, 400]);
+});
+
+test("a token that is sent several times at once opens one session", async () => {
+  const { access_token: token } = (await exchange(await codeFor("manager"))).json();
+  const answers = await Promise.all([1, 2, 3].map(() => logIn(token, "norvale-consumers", "manager")));
+  expect(answers.map((answer) => answer.responseCode)).toEqual([100, 100, 100]);
+  expect(new Set(answers.map((answer) => answer.user.sessionId)).size).toBe(1);
+});
+
+test("the form survives NUL, and counts failures by address", async () => {
+  const visit = browser("203.0.113.9");
+  const query = `client_id=quorvane&response_type=code&scope=openid&redirect_uri=${entryPage}`;
+  const form = await visit("GET", `/realms/norvale/protocol/openid-connect/auth?${query}`);
+  const send = async (typed: string) => (await visit("POST", String(form.next), typed)).text;
+  expect(await send("username=a%00b&password=%00")).toContain("Invalid Username or Password.");
+  await service.db.update(rateCounter).set({ used: 100 });
+  expect(await send("username=manager&password=Concern-2026")).toContain("too many attempts");
+  await service.db.delete(rateCounter);
 });
 
 test("a token does not outlive its sign-out", async () => {

@@ -2,6 +2,7 @@ import { randomBytes, randomUUID } from "node:crypto";
 import type { FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
 import { exportJWK, generateKeyPair, type JWK } from "jose";
 import type { RealmClient } from "../../contract/deployment";
+import { storable } from "../core/bodies";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { logLimit, RateLimited } from "../core/rate-limit";
@@ -102,7 +103,8 @@ function addRealm(app: FastifyInstance, config: Config, db: Db, realm: RealmClie
     form.addContentTypeParser(
       "application/x-www-form-urlencoded",
       { parseAs: "string", bodyLimit: 10_000 },
-      (_request, body, done) => done(null, Object.fromEntries(new URLSearchParams(String(body)))),
+      (_request, body, done) =>
+        done(null, Object.fromEntries(new URLSearchParams(storable(String(body)).replaceAll("%00", "")))),
     );
     form.get(`${mount}/sign-in/:uid`, (request, reply) =>
       show(request, reply).catch(() => startAgain(reply)),
@@ -114,7 +116,10 @@ function addRealm(app: FastifyInstance, config: Config, db: Db, realm: RealmClie
           .interactionDetails(asPublic(request), reply.raw)
           .catch(() => undefined);
         if (!interaction) return startAgain(reply);
-        const { username = "", password = "" } = request.body ?? {};
+        const [username, password] = [
+          String(request.body?.username ?? ""),
+          String(request.body?.password ?? ""),
+        ];
         const checked = await checkForm({ db, config }, request, username, password);
         if (checked.outcome !== "right") return show(request, reply, username, checked.outcome);
         await rememberBrowser(db, config, request, reply, checked.accountId);

@@ -1,5 +1,6 @@
-import { and, eq, lt } from "drizzle-orm";
-import type { Adapter, AdapterPayload } from "oidc-provider";
+import { and, eq, isNull, lt } from "drizzle-orm";
+import { type Adapter, type AdapterPayload, errors } from "oidc-provider";
+import { storable } from "../core/bodies";
 import type { Db } from "../core/database";
 import { identityRecord as record } from "../tables/identity";
 
@@ -11,7 +12,7 @@ export function storeIn(db: Db, realm: string) {
       this.model = `${realm}/${name}`;
     }
     private is(id: string) {
-      return and(eq(record.model, this.model), eq(record.id, id));
+      return and(eq(record.model, this.model), eq(record.id, storable(id)));
     }
     async upsert(id: string, payload: AdapterPayload, expiresIn?: number) {
       const values = {
@@ -41,7 +42,13 @@ export function storeIn(db: Db, realm: string) {
       return undefined;
     }
     async consume(id: string) {
-      await db.update(record).set({ consumedAt: new Date() }).where(this.is(id));
+      // The library checks before it consumes, so two requests at once would both pass.
+      const consumed = await db
+        .update(record)
+        .set({ consumedAt: new Date() })
+        .where(and(this.is(id), isNull(record.consumedAt)))
+        .returning({ id: record.id });
+      if (consumed.length === 0) throw new errors.InvalidGrant("authorization code already consumed");
     }
     async destroy(id: string) {
       await db.delete(record).where(this.is(id));

@@ -49,7 +49,9 @@ describe("a session that owes its code", () => {
     }
     const open = Object.values(publicEndpoints).flat();
     expect(answered.filter((name) => !open.includes(name)).sort()).toEqual([
+      "getSchoolSurveydetails",
       "multifactorAuthenticate",
+      "saveSurveyAnswers",
       "sendOTPByType",
       "updateSession",
     ]);
@@ -127,9 +129,14 @@ describe("nobody is locked out by a code that the pages do not ask for", () => {
     expect(await isOpenFor("code.k")).toBe(true);
     await service.db.update(account).set({ emailId, notificationMobile }).where(isPerson);
   });
+});
 
-  test("with a survey due", async () => {
-    await service.db.update(project).set({ asksOneTimeCode: true }).where(eq(project.id, 24));
-    expect(await isOpenFor("survey")).toBe(true);
-  });
+test("a due survey can be answered, and the code is still owed", async () => {
+  await service.db.update(project).set({ asksOneTimeCode: true }).where(eq(project.id, 24));
+  const { call, answer } = await signedIn("survey");
+  const asked = { ...answer.user, surveyDetailId: "1", surveyAnswers: "", surveySubAnswers: "" };
+  expect((await call("loadClients", {})).responseCode).toBe(codeDue);
+  expect((await call("getSchoolSurveydetails", asked)).responseCode).toBe(100);
+  expect((await call("saveSurveyAnswers", asked)).responseCode).toBe(100);
+  expect((await call("loadClients", {})).responseCode).toBe(codeDue);
 });

@@ -4,6 +4,7 @@ import type { Caller } from "../core/caller";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import type { Handlers } from "../core/endpoints";
+import { forLog } from "../core/for-log";
 import { canSend, type Message, post } from "../core/outbox";
 import { lostSession, Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
@@ -81,8 +82,13 @@ export const directHandlers = {
     if (!member) throw new Refusal(297, "There is no such user.", { hcmBackUrl });
     return { ...(await logIn(db, service.config, reply, member, token.tokenId)), hcmBackUrl };
   },
-  findUserBySocialMediaId: async ({ db, body, reply, service }) => {
-    const address = await socialAddress(service.config, body.accessToken);
+  findUserBySocialMediaId: async ({ db, body, log, reply, service }) => {
+    const address = await socialAddress(service.config, body.accessToken).catch((error) => {
+      log.error({ err: forLog(error) }, "The social network did not answer");
+      throw new Refusal(503, "This way of signing in is not available right now.", {
+        messageKey: "refusal_signInDown",
+      });
+    });
     const isOwner = address?.toLowerCase() === body.socialMediaId.trim().toLowerCase();
     const loginName = isOwner ? await loginNameOfAddress(db, body.socialMediaId.trim()) : undefined;
     if (!loginName) throw wrongPassword();

@@ -1,6 +1,6 @@
 import { and, asc, desc, eq, gt, inArray, isNull, ne, sql } from "drizzle-orm";
 import { isHeldBy } from "../core/access";
-import type { Db } from "../core/database";
+import { type Db, single } from "../core/database";
 import { hasTrustedAddress } from "../people/shared";
 import { client, project } from "../tables/clients";
 import { labelSet, language } from "../tables/languages";
@@ -75,9 +75,13 @@ export async function lastSession(db: Db, accountId: number, before?: number) {
 }
 
 export async function openSession(db: Db, session: typeof loginSession.$inferInsert): Promise<number> {
-  const [row] = await db.insert(loginSession).values(session).returning({ id: loginSession.id });
-  if (!row) throw new Error("The session got no id.");
-  return row.id;
+  const opened = await db
+    .insert(loginSession)
+    .values(session)
+    // The same token may arrive twice at once.
+    .onConflictDoUpdate({ target: loginSession.tokenId, set: { cookieHash: session.cookieHash } })
+    .returning({ id: loginSession.id });
+  return single(opened).id;
 }
 
 export async function renewSession(

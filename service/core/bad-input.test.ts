@@ -1,0 +1,84 @@
+import { eq, sql } from "drizzle-orm";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Subject } from "../../contract/endpoint";
+import { picturesPath, type ServiceRoot, serviceRoots, servicesPath } from "../../contract/roots";
+import { contracts } from "../../contract/subjects";
+import { accountMenu, menuEntry } from "../tables/menus";
+import { account } from "../tables/people";
+import { badBodies } from "../testing/bad-bodies";
+import { addConcern } from "../testing/concerns";
+import { startTestService, type TestService } from "../testing/service";
+
+let service: TestService;
+let known: Record<string, unknown>;
+let lastError = "";
+beforeAll(async () => {
+  service = await startTestService({}, (line) => {
+    if (line.includes("broke down")) lastError = JSON.parse(line).err?.message;
+  });
+  const [admin] = await service.db.select().from(account).where(eq(account.loginName, "admin"));
+  const concernId = await addConcern(service.db, { by: "admin" });
+  const { id: userId, clientId, projectId } = admin ?? {};
+  known = { userId, clientId, projectId, languageId: 1, voxtrelId: concernId, workListId: concernId };
+  await service.db.delete(accountMenu).where(eq(accountMenu.accountId, Number(userId)));
+  await service.db.execute(
+    sql`insert into ${accountMenu} (account_id, menu_id, granted) select ${userId}, id, true from ${menuEntry}`,
+  );
+});
+afterAll(() => service.close());
+
+const urlOf = (root: string, name: string) => `/${servicesPath}${serviceRoots[root as ServiceRoot]}${name}`;
+const post = (url: string, payload: string, cookie = "") =>
+  service.app.inject({
+    method: "POST",
+    url,
+    payload,
+    headers: { cookie, "content-type": "application/json" },
+  });
+
+const endpoints = Object.values<Subject>(contracts).flatMap((subject) =>
+  Object.entries(subject).flatMap(([root, named]) =>
+    Object.entries(named).map(([name, { request }]) => ({ name, request, url: urlOf(root, name) })),
+  ),
+);
+
+// BAD_INPUT=all tries every bad value in every field by itself.
+test.each(endpoints)("no bad body breaks $name", { timeout: 120_000 }, async ({ url, request }) => {
+  let { cookie } = await service.as("admin");
+  const breakdowns: string[] = [];
+  for (const { what, payload } of badBodies(request, known, process.env.BAD_INPUT === "all")) {
+    const answer = await post(url, payload, cookie);
+    if (answer.statusCode >= 500) breakdowns.push(`${what}: ${lastError}`);
+    if (answer.body.startsWith('{"responseCode":401')) ({ cookie } = await service.as("admin"));
+  }
+  expect(breakdowns).toEqual([]);
+  // Had a body locked the caller out, the endpoints after this one would be tried in vain.
+  const fresh = await service.as("admin");
+  expect(
+    (await fresh.call("restVoxtrelWorkListWsUrl", "loadStudentInboxUnreadCount", known as never))
+      .responseCode,
+  ).toBe(100);
+});
+
+test.each(["is-norvale-domain", "get-kc-token"])(
+  "the refusal of %s does not pass for its bare answer",
+  async (name) => {
+    const answer = await post(urlOf("restAdminWsUrl", name), "{}");
+    expect([answer.statusCode, answer.json().responseCode]).toEqual([400, 400]);
+  },
+);
+
+test("a body that is nested without end is refused", async () => {
+  const payload = `{"languageId":7,"labelO":{"a":${"[".repeat(50_000)}${"]".repeat(50_000)}}}`;
+  const { cookie } = await service.as("admin");
+  expect(
+    (await post(urlOf("restAdminWsUrl", "saveLanguageLabel"), payload, cookie)).json().responseCode,
+  ).toBe(400);
+});
+
+test.each([
+  `/${picturesPath}poi/a%00b`,
+  "/realms/norvale/protocol/openid-connect/auth?client_id=quorvane&response_type=code&scope=openid&state=%00",
+])("NUL in the address %s is refused", async (url) => {
+  expect((await service.app.inject({ url })).statusCode).toBe(400);
+});

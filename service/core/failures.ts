@@ -1,0 +1,54 @@
+import type { FastifyError, FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
+import { forLog } from "./for-log";
+import { logLimit, RateLimited } from "./rate-limit";
+import { Refusal } from "./refusal";
+
+/**
+ * PostgreSQL's codes for a value that passed its schema and still cannot be stored: too long, out of range, no date or
+ * number, an unknown reference, too large for an index.
+ */
+const badValueCodes = /^(2200[13789]|22021|2201[WX]|22P0[25]|23503|54000)$/;
+
+/** The refusal for a wrong request; undefined when the fault is ours. */
+function asRefusal(error: FastifyError): Refusal | undefined {
+  if (error.code === "FST_ERR_CTP_BODY_TOO_LARGE")
+    return new Refusal(413, "The request is too large.", { messageKey: "refusal_tooLarge" });
+  if (error.validation) {
+    const [first] = error.validation;
+    const field = first?.instancePath.slice(1) || String(first?.params?.missingProperty ?? "");
+    return new Refusal(
+      400,
+      `The request does not fit: ${[field, first?.message].filter(Boolean).join(" ")}.`,
+    );
+  }
+  if (badValueCodes.test(forLog(error).code ?? ""))
+    return new Refusal(400, "The request does not fit: one of its values is not valid.");
+  if (error.statusCode && error.statusCode < 500) return new Refusal(400, "The request could not be read.");
+}
+
+function refuse(request: FastifyRequest, reply: FastifyReply, refusal: Refusal, reference?: string) {
+  const answer = { responseCode: refusal.code, responseMessage: refusal.message, ...refusal.more, reference };
+  // Pages take any other status for a broken network.
+  if (!request.routeOptions.config.bareAnswer) return reply.code(200).send(answer);
+  // As text, or the answer's schema would turn it into `true`. Before sign-in, pages read only the status of these.
+  const status = request.routeOptions.config.isPublic ? (refusal.code === 429 ? 429 : 400) : 200;
+  return reply.code(status).type("application/json").send(JSON.stringify(answer));
+}
+
+export function answerFailures(app: FastifyInstance) {
+  app.setErrorHandler((error: FastifyError | Refusal, request, reply) => {
+    if (error instanceof RateLimited) logLimit(request, error);
+    if (error instanceof Refusal) return refuse(request, reply, error);
+    const { url } = request.routeOptions;
+    const refusal = asRefusal(error);
+    if (refusal) {
+      // The database's own message quotes the value.
+      const { code, query, message } = forLog(error);
+      request.log.warn({ url, reason: query ? code : message, query }, "A request did not fit");
+      return refuse(request, reply, refusal, request.id);
+    }
+    request.log.error({ url, err: forLog(error) }, "A request broke down");
+    const responseMessage = `Something went wrong on our side. Reference: ${request.id}`;
+    return reply.code(500).send({ responseCode: 500, responseMessage, reference: request.id });
+  });
+}
