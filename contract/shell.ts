@@ -35,13 +35,6 @@ export const shell = {
       { labelList: list(Type.Object({ label: Type.String(), aliasName: nullable(Type.String()) })) },
     ),
   },
-  restConfigureTitleWsUrl: {
-    confirmAndInserUserChartDetails: endpoint(
-      "signedIn",
-      { projectId: Id, userId: Id, clientId: Id, pageName: Text(100), projectGroupId: Id },
-      { confirmDone: Type.Boolean() },
-    ),
-  },
   restVoxtrelWorkListWsUrl: {
     /** The message is encoded as a URI component. */
     saveFeedbackMessage: endpoint(

@@ -66,17 +66,6 @@ test("a push reaches its person once, and nobody else", async () => {
   expect(await take(reporter)).toEqual([]);
 });
 
-test("charts are set up for a project of the own organisation only", async () => {
-  const manager = await service.as("manager");
-  const confirm = async (projectId: number) => {
-    const body = { projectId, userId: manager.userId, clientId: 11, projectGroupId: projectId + 10 };
-    const request = { ...body, pageName: "Thrumwell" };
-    return (await manager.call("restConfigureTitleWsUrl", "confirmAndInserUserChartDetails", request))
-      .confirmDone;
-  };
-  expect([await confirm(21), await confirm(23)]).toEqual([true, false]);
-});
-
 test.each([1, 7, 5])("every short label name has a text in language %i", async (langId) => {
   const { call, userId } = await service.as("manager");
   const request = { userId, projectId: -1, clientId: 11, langId };

@@ -29,12 +29,6 @@ export const shellHandlers: Handlers<typeof shell> = {
       labelList: pageLabels(await queries.labelsOf(db, body.langId)),
     }),
   },
-  restConfigureTitleWsUrl: {
-    // Nothing has to be stored: the configuration page writes a person's own charts when they are saved.
-    confirmAndInserUserChartDetails: async ({ db, caller, body }) => ({
-      confirmDone: await queries.hasProjectGroup(db, caller.clientId, body.projectId, body.projectGroupId),
-    }),
-  },
   restVoxtrelWorkListWsUrl: {
     saveFeedbackMessage: async ({ db, caller, body }) => {
       const message = decodedText(body.feedbackMessage);

@@ -1,6 +1,6 @@
-import { and, desc, eq, inArray } from "drizzle-orm";
+import { desc, eq, inArray } from "drizzle-orm";
 import type { Db } from "../core/database";
-import { client, project, projectGroup } from "../tables/clients";
+import { client } from "../tables/clients";
 import { labelSet } from "../tables/languages";
 import { feedback } from "../tables/menus";
 import { account } from "../tables/people";
@@ -32,15 +32,6 @@ export async function labelsOf(db: Db, languageId: number): Promise<Record<strin
 
 export const saveFeedback = (db: Db, values: typeof feedback.$inferInsert) =>
   db.insert(feedback).values(values);
-
-export async function hasProjectGroup(db: Db, clientId: number, projectId: number, groupId: number) {
-  const found = await db
-    .select({ id: projectGroup.id })
-    .from(projectGroup)
-    .innerJoin(project, eq(project.id, projectGroup.projectId))
-    .where(and(eq(projectGroup.id, groupId), eq(project.id, projectId), eq(project.clientId, clientId)));
-  return found.length > 0;
-}
 
 /** False for a language that the service does not have. */
 export async function replaceLabels(db: Db, languageId: number, labels: Record<string, unknown>) {

@@ -1,0 +1,66 @@
+import type { Cell, GraphWiseData } from "../../../../contract/dashboards";
+
+export type Rows = Cell[][];
+/** The rows of each panel by its title code. */
+export type ChartData = ReadonlyMap<string, Rows>;
+
+/** Leaves out what is null; of two entries with one code the later counts. */
+export function reshape(graphWiseData: GraphWiseData | null | undefined): ChartData {
+  const data = new Map<string, Rows>();
+  for (const { titleCode, rowItems } of graphWiseData ?? [])
+    if (rowItems)
+      data.set(
+        titleCode,
+        rowItems
+          .filter(Boolean)
+          .map(({ columnItems }) => columnItems.filter(Boolean).map((item) => item.graphDataColumnDetail)),
+      );
+  return data;
+}
+
+/** A first cell that reads as zero, as the empty text does, says that there is no data. */
+export function hasNoDataMarker(rows: Rows): boolean {
+  const first = rows[0]?.[0]?.columnData;
+  return first !== null && first !== undefined && Number(first) === 0;
+}
+
+export interface Series {
+  name: string;
+  values: number[];
+  /** "Negative" or anything else: picks the palette of a stacked bar. */
+  sentiment: string;
+}
+
+export interface Bound {
+  categories: string[];
+  series: Series[];
+  hasLegend: boolean;
+  /** That of the last value that is not empty. */
+  unit: "$" | "%" | "";
+}
+
+/** The service sends neither sign nor thousands mark: the runs of digits are the number. */
+const numberOf = (text: string | null | undefined) =>
+  Number.parseFloat(text?.match(/\d+/g)?.join(".") ?? "0");
+
+/** Turns a panel's rows into categories and series. The first row alone names the series. */
+export function bindGraphData(rows: Rows, graphType: string): Bound {
+  const hasSentiments = graphType === "STACKBAR" || graphType === "FBAR";
+  const series = (rows[0] ?? []).slice(1).map(({ columnName }, i) => {
+    const [sentiment = "", ...label] = columnName.split("|");
+    const values = rows.map((row) => numberOf(row[i + 1]?.columnData));
+    return hasSentiments ? { name: label.join("|"), values, sentiment } : { name: columnName, values, sentiment: "" };
+  });
+  const last = rows.flatMap((row) => row.slice(1)).findLast(({ columnData }) => columnData)?.columnData ?? "";
+  const namesOneSeries = graphType.startsWith("F") || graphType.endsWith("STACKBAR");
+  return {
+    categories: rows.map(([first]) => first?.columnData ?? ""),
+    series,
+    hasLegend: series.length >= (namesOneSeries ? 1 : 2),
+    unit: last.includes("$") ? "$" : last.includes("%") ? "%" : "",
+  };
+}
+
+/** Writes the numbers of the value axis and of the tooltips. */
+export const numberFormat = (unit: Bound["unit"], decimals: number) => (value: unknown) =>
+  `${unit === "$" ? "$" : ""}${Number(value).toFixed(decimals)}${unit === "%" ? "%" : ""}`;

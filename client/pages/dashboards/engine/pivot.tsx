@@ -1,0 +1,134 @@
+import { NativeSelect, Table } from "@mantine/core";
+import { useId, useMemo, useState } from "react";
+import { text } from "../../../common/labels";
+import type { Bound, Rows } from "./binding";
+import type { Kind } from "./kinds";
+import classes from "./pivot.module.css";
+import { PivotFields, type Placement } from "./pivot-fields";
+import { type Aggregator, aggregators, type PivotTable, pivotOf, recordsOf } from "./pivot-model";
+import { SeriesChart } from "./series-chart";
+
+const tableRenderers = ["Table", "Table Barchart", "Heatmap", "Row Heatmap", "Col Heatmap"];
+const chartRenderers = new Map<string, Kind>([
+  ["Line Chart", { draws: "line" }],
+  ["Bar Chart", { draws: "bar" }],
+  ["Stacked Bar Chart", { draws: "bar", stacked: true }],
+  ["Area Chart", { draws: "area" }],
+]);
+const settings = { axisXLabel: "", axisYLabel: "", decimals: 0, focusesCategory: true, animation: false };
+const total = () => text("chart_total", "Total");
+/** A side without fields has only its total. */
+const orTotal = (keys: string[]) => (keys.length > 0 ? keys : [undefined]);
+
+function PivotChart({ table, kind, label }: { table: PivotTable; kind: Kind; label: string }) {
+  const bound = useMemo((): Bound => {
+    const columns = orTotal(table.columnKeys);
+    return {
+      categories: columns.map((key) => key ?? total()),
+      series: orTotal(table.rowKeys).map((row) => ({
+        name: row ?? total(),
+        sentiment: "",
+        values: columns.map((column) => table.valueAt(row, column) ?? 0),
+      })),
+      hasLegend: table.rowKeys.length > 0,
+      unit: table.unit,
+    };
+  }, [table]);
+  return <SeriesChart placeId={useId()} {...{ label, kind, bound, settings }} />;
+}
+
+/** The tint or bar behind a value, against the largest of its row, its column or the table. */
+function background({ rowKeys, columnKeys, valueAt }: PivotTable, renderer: string) {
+  const [rows, columns] = [orTotal(rowKeys), orTotal(columnKeys)];
+  const values = rows.map((row) => columns.map((column) => valueAt(row, column) ?? 0));
+  const largest = Math.max(...values.flat());
+  return (r: number, c: number) => {
+    const value = values[r]?.[c];
+    if (!value || renderer === "Table") return undefined;
+    const inRow = Math.max(...(values[r] ?? []));
+    if (renderer === "Table Barchart")
+      return `linear-gradient(to right, #b9dbe2 ${(value / inRow) * 100}%, transparent 0)`;
+    const inColumn = Math.max(...values.map((row) => row[c] ?? 0));
+    const most = renderer === "Row Heatmap" ? inRow : renderer === "Col Heatmap" ? inColumn : largest;
+    return `rgb(90 174 193 / ${(value / most) * 75}%)`;
+  };
+}
+
+function PivotGrid({ table, renderer, label }: { table: PivotTable; renderer: string; label: string }) {
+  const [rows, columns] = [
+    [...table.rowKeys, undefined],
+    [...table.columnKeys, undefined],
+  ];
+  const behind = background(table, renderer);
+  const shown = (value?: number) => (value === undefined ? "" : `${value}${table.unit}`);
+  return (
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: what scrolls must be reached by the keyboard.
+    <section className={classes.table} aria-label={label} tabIndex={0}>
+      <Table withColumnBorders>
+        <Table.Thead>
+          <Table.Tr>
+            <Table.Td />
+            {columns.map((column) => (
+              <Table.Th key={column ?? "\n"} ta="right">
+                {column ?? total()}
+              </Table.Th>
+            ))}
+          </Table.Tr>
+        </Table.Thead>
+        <Table.Tbody>
+          {rows.map((row, r) => (
+            <Table.Tr key={row ?? "\n"}>
+              <Table.Th scope="row">{row ?? total()}</Table.Th>
+              {columns.map((column, c) => (
+                <Table.Td key={column ?? "\n"} ta="right" style={{ background: behind(r, c) }}>
+                  {shown(table.valueAt(row, column))}
+                </Table.Td>
+              ))}
+            </Table.Tr>
+          ))}
+        </Table.Tbody>
+      </Table>
+    </section>
+  );
+}
+
+/** The graph type PIVOT. It starts with nothing placed. */
+export function Pivot({ rows, label }: { rows: Rows; label: string }) {
+  const records = useMemo(() => recordsOf(rows), [rows]);
+  const fields = [...(records[0]?.keys() ?? [])];
+  const [placed, setPlaced] = useState<Placement>({ unused: [], rows: [], columns: [] });
+  const [renderer, setRenderer] = useState("Area Chart");
+  const [aggregator, setAggregator] = useState<Aggregator>("Count");
+  const [field, setField] = useState(fields.at(-1) ?? "");
+  const table = useMemo(() => pivotOf(records, { ...placed, aggregator, field }), [records, placed, aggregator, field]);
+  const unused = fields.filter((name) => !placed.rows.includes(name) && !placed.columns.includes(name));
+  const kind = chartRenderers.get(renderer);
+  return (
+    <div className={classes.pivot}>
+      <div className={classes.choices}>
+        <NativeSelect
+          label={text("default_graphtype", "Graph Type")}
+          data={[...tableRenderers, ...chartRenderers.keys()]}
+          value={renderer}
+          onChange={({ target }) => setRenderer(target.value)}
+        />
+        <NativeSelect
+          label={text("pivot_aggregation", "Aggregation")}
+          data={Object.keys(aggregators)}
+          value={aggregator}
+          onChange={({ target }) => setAggregator(target.value as Aggregator)}
+        />
+        {aggregator !== "Count" && aggregator !== "Count as Fraction of Total" && (
+          <NativeSelect
+            label={text("pivot_field", "Field")}
+            data={fields}
+            value={field}
+            onChange={({ target }) => setField(target.value)}
+          />
+        )}
+      </div>
+      <PivotFields placement={{ ...placed, unused }} onChange={setPlaced} />
+      {kind ? <PivotChart {...{ table, kind, label }} /> : <PivotGrid {...{ table, renderer, label }} />}
+    </div>
+  );
+}

@@ -1,0 +1,47 @@
+/** The graph types and what the settings screens call them, in the order in which they are offered. */
+export const graphTypes = {
+  BAR: "Bar",
+  HORIZONTALBAR: "Horizontal Bar",
+  LINE: "Line",
+  PIE: "Pie",
+  DONUT: "Donut",
+  AREA: "Area",
+  STACKBAR: "StackBar",
+  HORIZONTALSTACKBAR: "Horizontal StackBar",
+  BUBBLE: "Bubble",
+  WORDCLOUD: "WordCloud",
+  GRID: "Grid",
+  PROPERTYGRID: "Property Grid",
+  GAUGE: "Gauge Chart",
+  COMBO: "Combo Chart",
+  TREE: "Tree Chart",
+  FPIE: "Interactive Pie",
+  FBAR: "Interactive Bar",
+  FLINE: "Interactive Line",
+  FCOMBO: "Interactive Combo",
+  FDONUT: "Interactive Donut",
+  FHORIZONTALBAR: "Interactive Horizontal Bar",
+  FAREA: "Interactive Area",
+  DUALAXISBAR: "Dual Y-Axis Bar Chart",
+  PIVOT: "Pivot Table",
+} as const;
+export type GraphType = keyof typeof graphTypes;
+export const isGraphType = (name: string | null | undefined): name is GraphType =>
+  Object.hasOwn(graphTypes, name ?? "");
+
+export const chartTypes = {
+  IMAGE: "Image",
+  DYNAMIC: "Dynamic",
+  HTML: "Html",
+  DROPDOWN: "Dropdown",
+  TEXT: "Text",
+} as const;
+
+/** Absent values travel as null, as the empty text or as the text "null". */
+export const valueOf = (sent: string | number | null | undefined): string =>
+  sent === null || sent === undefined || sent === "null" ? "" : String(sent);
+
+/** Below the pictures' path: where the uploaded pictures and pages of a project group stand. */
+export const panelFolder = (clientId: number, projectId: number, projectGroupId: number) =>
+  `client${clientId}_${projectId}_${projectGroupId}/`;
+export const wordCloudPage = "wordcloud/wordcloud.html";

@@ -1,0 +1,88 @@
+import type { EditedRow } from "../../contract/dashboards";
+import { chartTypes, graphTypes, valueOf } from "../../contract/panels";
+import { Refusal } from "../core/refusal";
+import type { pageRow } from "../tables/dashboards";
+
+type Row = typeof pageRow.$inferSelect;
+
+export const refuseRow = (row: Row, reason: string) =>
+  new Refusal(400, `${row.titleDisplay || row.titleCode}: ${reason}`);
+
+const textOf = (sent: string) => valueOf(sent.trim()) || null;
+
+function whole(row: Row, sent: string, name: string, [least, most]: [number, number], isRequired = false) {
+  const text = textOf(sent);
+  if (text === null && !isRequired) return null;
+  if (/^\d+$/.test(text ?? "") && Number(text) >= least && Number(text) <= most) return Number(text);
+  throw refuseRow(row, `${name} must be a whole number from ${least} to ${most}.`);
+}
+
+/** Only a chart panel needs a size. */
+export const sizeOf = (row: Row, width: string, height: string) => ({
+  showPercent: whole(row, width, "Width", [1, 100], row.chartFlag === "Y"),
+  showHeight: whole(row, height, "Height", [50, 999], row.chartFlag === "Y"),
+});
+
+export function choiceOf(row: Row, sent: string, choices: object, name: string) {
+  const text = textOf(sent);
+  if (text === null || text === "-1") return null;
+  if (!Object.hasOwn(choices, text)) throw refuseRow(row, `There is no ${name} "${text}".`);
+  return text;
+}
+
+/** The screen sends an empty bound as "0", and a maximum of 0 would flatten the chart. */
+function bound(row: Row, sent: string, name: string) {
+  const text = textOf(sent) ?? "0";
+  if (!/^-?\d{1,11}(\.\d+)?$/.test(text)) throw refuseRow(row, `${name} must be a number.`);
+  return Number(text) === 0 ? null : text;
+}
+
+/** What is stored of an edited row, or the refusal that names its first fault. */
+export function editedValues(row: Row, sent: EditedRow): Partial<Row> {
+  const minGraphValue = bound(row, sent.minGraphValue, "Minimum Value");
+  const maxGraphValue = bound(row, sent.maxGraphValue, "Maximum Value");
+  if (minGraphValue && maxGraphValue && Number(minGraphValue) >= Number(maxGraphValue))
+    throw refuseRow(row, "Minimum Value must be less than Maximum Value.");
+  return {
+    ...sizeOf(row, sent.showPercent, sent.showHeight),
+    titleDisplay: textOf(sent.titleDisplay) ?? "",
+    titleValue: textOf(sent.titleValue),
+    alternateTitleName: textOf(sent.alternateTitleName),
+    shown: sent.showGraph === "Y",
+    chartType: choiceOf(row, sent.chartType, chartTypes, "chart kind"),
+    defaultGraphType: choiceOf(row, sent.defaultGraphType, graphTypes, "graph type"),
+    axisXLable: textOf(sent.axisXLable),
+    axisYLable: textOf(sent.axisYLable),
+    divSequence: whole(row, sent.divSequence, "The place", [0, 9999]) ?? row.divSequence,
+    procedureName: textOf(sent.procedureName),
+    procedureImode: whole(row, sent.procedureImode, "Procedure Mode", [0, 9999]),
+    graphColor: textOf(sent.graphColor),
+    showMultiColor: sent.showMultiColor === "Y",
+    minGraphValue,
+    maxGraphValue,
+    showPointValue: sent.showPointValue === "D" || sent.showPointValue === "R" ? sent.showPointValue : "N",
+    showGroupValue: sent.showGroupValue === "Y",
+    animation: sent.animation === "Y",
+  };
+}
+
+const maxFileSize = 5 * 1024 * 1024;
+const pictures = [
+  { ending: /\.jpe?g$/, contentType: "image/jpeg", start: "ffd8ff" },
+  { ending: /\.png$/, contentType: "image/png", start: "89504e47" },
+  { ending: /\.gif$/, contentType: "image/gif", start: "47494638" },
+];
+
+/** A newly chosen file, if there is one. A picture is told by its first bytes; its name is only ever a key. */
+export function uploadOf(row: Row, { imageFileName, titleFile }: EditedRow) {
+  if (!imageFileName && !titleFile) return undefined;
+  const name = imageFileName.replace(/^.*[\\/]/, "");
+  const bytes = Buffer.from(titleFile, "base64");
+  if (bytes.length === 0) throw refuseRow(row, "The file is empty.");
+  if (bytes.length > maxFileSize) throw refuseRow(row, "The file is larger than 5 MB.");
+  const picture = pictures.find(({ start }) => bytes.toString("hex", 0, 4).startsWith(start));
+  const pictureType = pictures.some(({ ending }) => ending.test(name)) ? picture?.contentType : undefined;
+  const contentType = name.endsWith(".html") ? "text/html; charset=utf-8" : pictureType;
+  if (!contentType) throw refuseRow(row, "Only IMAGE or HTML files are allowed.");
+  return { name, contentType, base64: bytes.toString("base64") };
+}

@@ -1,0 +1,43 @@
+import { and, eq } from "drizzle-orm";
+import type { FastifyInstance } from "fastify";
+import { wordCloudPage } from "../../contract/panels";
+import { picturesPath } from "../../contract/roots";
+import { findCaller } from "../core/caller";
+import type { Service } from "../core/endpoints";
+import { projectScope } from "../core/scope";
+import { projectGroup } from "../tables/clients";
+import { pageRow, pageRowFile } from "../tables/dashboards";
+
+/** The uploaded pictures and pages of panels, for those who reach their project. */
+export function servePanelFiles(app: FastifyInstance, { db, verifyToken }: Service) {
+  app.get(`/${picturesPath}${wordCloudPage}`, (_request, reply) => reply.redirect("/CVoxtrelApp/pages/wordcloud"));
+  app.get<{ Params: { folder: string; "*": string } }>(
+    `/${picturesPath}client:folder(^\\d+_\\d+_\\d{1,9}$)/*`,
+    async (request, reply) => {
+      const [clientId, projectId = 0, groupId = 0] = request.params.folder.split("_").map(Number);
+      const caller = await findCaller(db, request, verifyToken);
+      const name = request.params["*"];
+      const mayRead = caller && caller.clientId === clientId && (await projectScope(db, caller)).includes(projectId);
+      if (!mayRead || name.includes("\0")) return reply.code(404).send();
+      const [file] = await db
+        .select({ contentType: pageRowFile.contentType, base64: pageRowFile.base64 })
+        .from(pageRow)
+        .innerJoin(pageRowFile, eq(pageRowFile.rowId, pageRow.id))
+        .innerJoin(projectGroup, eq(projectGroup.id, pageRow.projectGroupId))
+        .where(
+          and(eq(projectGroup.id, groupId), eq(projectGroup.projectId, projectId), eq(pageRow.imageFileName, name)),
+        )
+        .limit(1);
+      if (!file) return reply.code(404).send();
+      return (
+        reply
+          .type(file.contentType)
+          // A frame's attribute would not do: opened by its address, the page could read the visitor's token.
+          .header("Content-Security-Policy", "sandbox allow-scripts")
+          .header("X-Content-Type-Options", "nosniff")
+          .header("Cache-Control", "private, no-cache")
+          .send(Buffer.from(file.base64, "base64"))
+      );
+    },
+  );
+}

@@ -1,0 +1,166 @@
+import type { GraphWiseData } from "../../contract/dashboards";
+import { type GraphType, isGraphType } from "../../contract/panels";
+
+export interface Series {
+  label: string;
+  /** Picks the palette of a stacked bar. */
+  type?: "Positive" | "Negative";
+}
+
+/** What a dataset gives, whichever graph will show it. */
+export interface Figures {
+  /** What the rows are, such as "Month". */
+  heading: string;
+  series: Series[];
+  rows: { label: string; values: number[] }[];
+  /** The rows are periods: a pie shows the series instead, where there are several. */
+  isTimeline?: boolean;
+  /** What the series are, such as "Category". */
+  seriesHeading?: string;
+  /** The first series holds the others, so they are not added up. */
+  hasOwnTotal?: boolean;
+}
+
+/** What a panel draws and its export holds: the headings, then the rows. */
+export type PanelTable = [headings: string[], ...rows: (string | number)[][]];
+
+export const englishWords = { total: "Total", share: "Share", Positive: "Positive", Negative: "Negative" };
+type Words = typeof englishWords;
+type Shape = (figures: Figures, words: Words) => PanelTable;
+
+export const sum = (values: number[]) => values.reduce((a, b) => a + b, 0);
+const share = (part: number, whole: number) => `${whole ? Math.round((part / whole) * 1000) / 10 : 0}%`;
+const totalOf = ({ hasOwnTotal }: Figures, values: number[]) => (hasOwnTotal ? (values[0] ?? 0) : sum(values));
+const needsTotal = ({ series, hasOwnTotal }: Figures) => series.length > 1 && !hasOwnTotal;
+
+const asItIs = ({ heading, series, rows }: Figures): PanelTable => [
+  [heading, ...series.map(({ label }) => label)],
+  ...rows.map(({ label, values }) => [label, ...values]),
+];
+
+function withTotal(figures: Figures, words: Words, place: "first" | "last"): Figures {
+  if (!needsTotal(figures)) return figures;
+  const beside = <T>(total: T, others: T[]) => (place === "first" ? [total, ...others] : [...others, total]);
+  return {
+    ...figures,
+    series: beside({ label: words.total }, figures.series),
+    rows: figures.rows.map(({ label, values }) => ({ label, values: beside(sum(values), values) })),
+  };
+}
+
+/** The parts of a whole as rows. */
+function sliced(figures: Figures): Figures {
+  const { heading, seriesHeading = heading, series, rows } = figures;
+  if (!figures.isTimeline || !needsTotal(figures)) return figures;
+  return {
+    heading: seriesHeading,
+    series: rows.map(({ label }) => ({ label })),
+    rows: series.map(({ label }, i) => ({ label, values: rows.map(({ values }) => values[i] ?? 0) })),
+  };
+}
+
+const oneSeries: Shape = (figures, words) =>
+  asItIs(withTotal(sliced(figures), words, "first")).map((row) => row.slice(0, 2)) as PanelTable;
+
+const stacked: Shape = (figures) => {
+  const [, ...rows] = asItIs(figures);
+  const series = figures.series.map(({ label, type = "Positive" }) => `${type}|${label}`);
+  return [[`Positive|${figures.heading}`, ...series], ...rows];
+};
+
+/** A heading is read as the bubble's height; the name behind the number is for people. */
+const bubbles: Shape = (figures) =>
+  asItIs({ ...figures, series: figures.series.map(({ label }, i) => ({ label: `${i + 1} ${label}` })) });
+
+const gauges: Shape = (figures, words) => {
+  const [[heading = ""], ...rows] = oneSeries(figures, words);
+  const whole = sum(rows.map(([, value]) => Number(value)));
+  return [[heading, words.share], ...rows.map(([label = "", value]) => [label, share(Number(value), whole)])];
+};
+
+/** Many categories become their two types, one for each axis. */
+const twoAxes: Shape = (figures, words) => {
+  const { series, rows } = figures;
+  if (series.length <= 2 || !series.every(({ type }) => type)) return asItIs(figures);
+  const types = (["Negative", "Positive"] as const).filter((type) => series.some((one) => one.type === type));
+  const ofType = (values: number[]) => types.map((type) => sum(values.filter((_, i) => series[i]?.type === type)));
+  return asItIs({
+    ...figures,
+    series: types.map((type) => ({ label: words[type] })),
+    rows: rows.map(({ label, values }) => ({ label, values: ofType(values) })),
+  });
+};
+
+/** The total stands before the series: a narrow table folds its columns from the right. */
+const grid: Shape = (figures, words) => {
+  const [headings, ...rows] = asItIs(withTotal(figures, words, "first"));
+  if (figures.isTimeline) return [headings, ...rows];
+  const whole = sum(rows.map(([, total]) => Number(total)));
+  return [[...headings, words.share], ...rows.map((row) => [...row, share(Number(row[1]), whole)])];
+};
+
+/** A node is known by its text, so each carries its parent's name. */
+const tree: Shape = (figures, words) => {
+  const { heading, series, rows } = figures;
+  const whole = sum(rows.map(({ values }) => totalOf(figures, values)));
+  const root = `${words.total}: ${whole}`;
+  const nodes = rows.flatMap(({ label, values }) => {
+    const total = totalOf(figures, values);
+    const node = `${label}: ${total}`;
+    const leaves = series.flatMap((one, i) =>
+      needsTotal(figures) && values[i]
+        ? [[`${label}, ${one.label}: ${values[i]}`, node, share(values[i], total)]]
+        : [],
+    );
+    return total ? [[node, root, share(total, whole)], ...leaves] : [];
+  });
+  return [[heading, words.total, words.share], [root, "", share(whole, whole)], ...nodes];
+};
+
+/** One record a figure, so that rows and series can both be placed. */
+const pivot: Shape = (figures, words) => {
+  const { heading, seriesHeading, series, rows } = figures;
+  if (!seriesHeading || !needsTotal(figures)) return asItIs(figures);
+  const records = rows.flatMap(({ label, values }) =>
+    series.flatMap((one, i) => (values[i] ? [[label, one.label, values[i]]] : [])),
+  );
+  return [[heading, seriesHeading, words.total], ...records];
+};
+
+/** A pie draws the first series; its picker puts another one there. */
+const pickedPie: Shape = (figures, words) => asItIs(withTotal(sliced(figures), words, "first"));
+
+const shapes: Partial<Record<GraphType, Shape>> = {
+  STACKBAR: stacked,
+  FBAR: stacked,
+  PIE: oneSeries,
+  DONUT: oneSeries,
+  FPIE: pickedPie,
+  FDONUT: pickedPie,
+  BUBBLE: bubbles,
+  GAUGE: gauges,
+  COMBO: (figures, words) => asItIs(withTotal(figures, words, "last")),
+  DUALAXISBAR: twoAxes,
+  GRID: grid,
+  PROPERTYGRID: grid,
+  TREE: tree,
+  PIVOT: pivot,
+};
+
+/** The table that a graph type needs. Without anything counted there is none. */
+export function shape(figures: Figures, graphType: string | null, words = englishWords): PanelTable | undefined {
+  if (!figures.rows.some(({ values }) => values.some(Boolean))) return undefined;
+  const [headings, ...rows] = ((isGraphType(graphType) && shapes[graphType]) || asItIs)(figures, words);
+  // A first cell that reads as zero would tell the page that there is no data.
+  return [headings, ...rows.map(([label = "", ...more]) => [Number(label) === 0 ? `"${label}"` : label, ...more])];
+}
+
+/** A table in the form of the chart service's answers. */
+export function graphData(titleCode: string, table: PanelTable | undefined): GraphWiseData[number] {
+  if (!table) return { titleCode, rowItems: null };
+  const [headings, ...rows] = table;
+  const cell = (value: string | number, i: number) => ({
+    graphDataColumnDetail: { columnName: headings[i] ?? "", columnData: String(value) },
+  });
+  return { titleCode, rowItems: rows.map((row) => ({ columnItems: row.map(cell) })) };
+}
