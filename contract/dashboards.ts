@@ -44,7 +44,9 @@ export type Cell = Static<typeof cell>;
 export const graphWiseData = list(
   Type.Object({
     titleCode: Type.String(),
-    rowItems: nullable(list(Type.Object({ columnItems: list(Type.Object({ graphDataColumnDetail: cell })) }))),
+    rowItems: nullable(
+      list(Type.Object({ columnItems: list(Type.Object({ graphDataColumnDetail: cell })) })),
+    ),
   }),
 );
 export type GraphWiseData = Static<typeof graphWiseData>;
@@ -85,7 +87,14 @@ export const dashboards = {
     /** Group -1 is the project's first. */
     loadConfigPageTitles: endpoint(
       { pages: [...configures.pages, "reachOut", "customerProfileSearch", "customer-profile-details"] },
-      { userId: maybe(Id), pageConfigTitleId: Id, clientId: maybe(Id), projectId: Id, projectGroupId: Id, pageName },
+      {
+        userId: maybe(Id),
+        pageConfigTitleId: Id,
+        clientId: maybe(Id),
+        projectId: Id,
+        projectGroupId: Id,
+        pageName,
+      },
       { configurePage: list(configurePage) },
     ),
     /** The same rows with the caller's own values in them. */

@@ -38,7 +38,7 @@ export const chartTypes = {
 } as const;
 
 /** Absent values travel as null, as the empty text or as the text "null". */
-export const valueOf = (sent: string | number | null | undefined): string =>
+export const orEmpty = (sent: string | number | null | undefined): string =>
   sent === null || sent === undefined || sent === "null" ? "" : String(sent);
 
 /** Below the pictures' path: where the uploaded pictures and pages of a project group stand. */

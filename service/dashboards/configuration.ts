@@ -100,7 +100,10 @@ export const configurationHandlers: Handlers<typeof dashboards>["restConfigureTi
         shown: own(titleShow[i], row.shown),
         showPercent: own(size.showPercent, row.showPercent),
         showHeight: own(size.showHeight, row.showHeight),
-        graphType: own(choiceOf(row, defaultGraphType[i] ?? "", graphTypes, "graph type"), row.defaultGraphType),
+        graphType: own(
+          choiceOf(row, defaultGraphType[i] ?? "", graphTypes, "graph type"),
+          row.defaultGraphType,
+        ),
       };
     });
     if (values.length > 0)

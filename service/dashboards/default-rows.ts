@@ -63,7 +63,13 @@ export const dashboardRows = (panels: NewRow[]): NewRow[] => [
 export const defaultRows: Record<string, NewRow[]> = {
   Thrumwell: dashboardRows(
     chartRows("PCHRT", [
-      ["Uploads by category", "categoryByMonth", "STACKBAR", 100, { graphColor: colors.byCategory, showHeight: 320 }],
+      [
+        "Uploads by category",
+        "categoryByMonth",
+        "STACKBAR",
+        100,
+        { graphColor: colors.byCategory, showHeight: 320 },
+      ],
       ["Message status", "byStatus", "DONUT", 34, { graphColor: colors.byStatus }],
       ["Where did this happen", "byLocation", "HORIZONTALSTACKBAR", 33, { graphColor: colors.byType }],
       ["Overview by class", "byCategory", "HORIZONTALSTACKBAR", 33, { graphColor: colors.byType }],

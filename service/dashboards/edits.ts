@@ -1,5 +1,5 @@
 import type { EditedRow } from "../../contract/dashboards";
-import { chartTypes, graphTypes, valueOf } from "../../contract/panels";
+import { chartTypes, graphTypes, orEmpty } from "../../contract/panels";
 import { Refusal } from "../core/refusal";
 import type { pageRow } from "../tables/dashboards";
 
@@ -8,7 +8,7 @@ type Row = typeof pageRow.$inferSelect;
 export const refuseRow = (row: Row, reason: string) =>
   new Refusal(400, `${row.titleDisplay || row.titleCode}: ${reason}`);
 
-const textOf = (sent: string) => valueOf(sent.trim()) || null;
+const textOf = (sent: string) => orEmpty(sent.trim()) || null;
 
 function whole(row: Row, sent: string, name: string, [least, most]: [number, number], isRequired = false) {
   const text = textOf(sent);

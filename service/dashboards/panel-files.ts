@@ -10,14 +10,17 @@ import { pageRow, pageRowFile } from "../tables/dashboards";
 
 /** The uploaded pictures and pages of panels, for those who reach their project. */
 export function servePanelFiles(app: FastifyInstance, { db, verifyToken }: Service) {
-  app.get(`/${picturesPath}${wordCloudPage}`, (_request, reply) => reply.redirect("/CVoxtrelApp/pages/wordcloud"));
+  app.get(`/${picturesPath}${wordCloudPage}`, (_request, reply) =>
+    reply.redirect("/CVoxtrelApp/pages/wordcloud"),
+  );
   app.get<{ Params: { folder: string; "*": string } }>(
     `/${picturesPath}client:folder(^\\d+_\\d+_\\d{1,9}$)/*`,
     async (request, reply) => {
       const [clientId, projectId = 0, groupId = 0] = request.params.folder.split("_").map(Number);
       const caller = await findCaller(db, request, verifyToken);
       const name = request.params["*"];
-      const mayRead = caller && caller.clientId === clientId && (await projectScope(db, caller)).includes(projectId);
+      const mayRead =
+        caller && caller.clientId === clientId && (await projectScope(db, caller)).includes(projectId);
       if (!mayRead || name.includes("\0")) return reply.code(404).send();
       const [file] = await db
         .select({ contentType: pageRowFile.contentType, base64: pageRowFile.base64 })
@@ -25,7 +28,11 @@ export function servePanelFiles(app: FastifyInstance, { db, verifyToken }: Servi
         .innerJoin(pageRowFile, eq(pageRowFile.rowId, pageRow.id))
         .innerJoin(projectGroup, eq(projectGroup.id, pageRow.projectGroupId))
         .where(
-          and(eq(projectGroup.id, groupId), eq(projectGroup.projectId, projectId), eq(pageRow.imageFileName, name)),
+          and(
+            eq(projectGroup.id, groupId),
+            eq(projectGroup.projectId, projectId),
+            eq(pageRow.imageFileName, name),
+          ),
         )
         .limit(1);
       if (!file) return reply.code(404).send();

@@ -39,7 +39,13 @@ export const addRows = (db: Db, projectGroupId: number, pages: Record<string, Ne
     .insert(pageRow)
     .values(
       Object.entries(pages).flatMap(([pageName, rows]) =>
-        rows.map((row, i) => ({ projectGroupId, pageName, titleName: row.titleDisplay, divSequence: i + 1, ...row })),
+        rows.map((row, i) => ({
+          projectGroupId,
+          pageName,
+          titleName: row.titleDisplay,
+          divSequence: i + 1,
+          ...row,
+        })),
       ),
     )
     .onConflictDoNothing();

@@ -30,7 +30,8 @@ type Shape = (figures: Figures, words: Words) => PanelTable;
 
 export const sum = (values: number[]) => values.reduce((a, b) => a + b, 0);
 const share = (part: number, whole: number) => `${whole ? Math.round((part / whole) * 1000) / 10 : 0}%`;
-const totalOf = ({ hasOwnTotal }: Figures, values: number[]) => (hasOwnTotal ? (values[0] ?? 0) : sum(values));
+const totalOf = ({ hasOwnTotal }: Figures, values: number[]) =>
+  hasOwnTotal ? (values[0] ?? 0) : sum(values);
 const needsTotal = ({ series, hasOwnTotal }: Figures) => series.length > 1 && !hasOwnTotal;
 
 const asItIs = ({ heading, series, rows }: Figures): PanelTable => [
@@ -83,7 +84,8 @@ const twoAxes: Shape = (figures, words) => {
   const { series, rows } = figures;
   if (series.length <= 2 || !series.every(({ type }) => type)) return asItIs(figures);
   const types = (["Negative", "Positive"] as const).filter((type) => series.some((one) => one.type === type));
-  const ofType = (values: number[]) => types.map((type) => sum(values.filter((_, i) => series[i]?.type === type)));
+  const ofType = (values: number[]) =>
+    types.map((type) => sum(values.filter((_, i) => series[i]?.type === type)));
   return asItIs({
     ...figures,
     series: types.map((type) => ({ label: words[type] })),
@@ -148,11 +150,18 @@ const shapes: Partial<Record<GraphType, Shape>> = {
 };
 
 /** The table that a graph type needs. Without anything counted there is none. */
-export function shape(figures: Figures, graphType: string | null, words = englishWords): PanelTable | undefined {
+export function shape(
+  figures: Figures,
+  graphType: string | null,
+  words = englishWords,
+): PanelTable | undefined {
   if (!figures.rows.some(({ values }) => values.some(Boolean))) return undefined;
   const [headings, ...rows] = ((isGraphType(graphType) && shapes[graphType]) || asItIs)(figures, words);
   // A first cell that reads as zero would tell the page that there is no data.
-  return [headings, ...rows.map(([label = "", ...more]) => [Number(label) === 0 ? `"${label}"` : label, ...more])];
+  return [
+    headings,
+    ...rows.map(([label = "", ...more]) => [Number(label) === 0 ? `"${label}"` : label, ...more]),
+  ];
 }
 
 /** A table in the form of the chart service's answers. */

@@ -31,11 +31,27 @@ function summary({ options, value, selectAll }: Props) {
 /** Several of a list, ticked in a drop-down. The field stays one line high, however many are chosen. */
 export function MultiChoice(props: Props) {
   const ownId = useId();
-  const { id = ownId, label, options, value, onChange, selectAll, placeholder = text("default_none", "None") } = props;
+  const {
+    id = ownId,
+    label,
+    options,
+    value,
+    onChange,
+    selectAll,
+    placeholder = text("default_none", "None"),
+  } = props;
   const isAll = value.length === options.length;
-  const toggle = (one: string) => onChange(value.includes(one) ? value.filter((v) => v !== one) : [...value, one]);
+  const toggle = (one: string) =>
+    onChange(value.includes(one) ? value.filter((v) => v !== one) : [...value, one]);
   return (
-    <Popover position="bottom-start" shadow="md" withinPortal={false} floatingStrategy="fixed" trapFocus returnFocus>
+    <Popover
+      position="bottom-start"
+      shadow="md"
+      withinPortal={false}
+      floatingStrategy="fixed"
+      trapFocus
+      returnFocus
+    >
       <Popover.Target>
         <InputBase
           id={id}
@@ -51,7 +67,10 @@ export function MultiChoice(props: Props) {
         </InputBase>
       </Popover.Target>
       {/* Escape closes the list, and not also the dialog that it may stand in. */}
-      <Popover.Dropdown className={classes.list} onKeyDown={(event) => event.key === "Escape" && event.preventDefault()}>
+      <Popover.Dropdown
+        className={classes.list}
+        onKeyDown={(event) => event.key === "Escape" && event.preventDefault()}
+      >
         {selectAll && (
           <Checkbox
             className={classes.all}

@@ -49,7 +49,9 @@ export function bindGraphData(rows: Rows, graphType: string): Bound {
   const series = (rows[0] ?? []).slice(1).map(({ columnName }, i) => {
     const [sentiment = "", ...label] = columnName.split("|");
     const values = rows.map((row) => numberOf(row[i + 1]?.columnData));
-    return hasSentiments ? { name: label.join("|"), values, sentiment } : { name: columnName, values, sentiment: "" };
+    return hasSentiments
+      ? { name: label.join("|"), values, sentiment }
+      : { name: columnName, values, sentiment: "" };
   });
   const last = rows.flatMap((row) => row.slice(1)).findLast(({ columnData }) => columnData)?.columnData ?? "";
   const namesOneSeries = graphType.startsWith("F") || graphType.endsWith("STACKBAR");

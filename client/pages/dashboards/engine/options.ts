@@ -19,7 +19,14 @@ const formatOf = ({ kind, bound, settings }: Drawing) =>
   kind.formats ? numberFormat(bound.unit, settings.decimals) : undefined;
 
 /** The labels and names of the axes stay inside the chart, however long they are. */
-const grid = { left: 4, right: 12, top: 12, bottom: 4, outerBoundsMode: "same", outerBoundsContain: "all" } as const;
+const grid = {
+  left: 4,
+  right: 12,
+  top: 12,
+  bottom: 4,
+  outerBoundsMode: "same",
+  outerBoundsContain: "all",
+} as const;
 const axisName = (name: string) => ({ name, nameLocation: "middle" as const, nameGap: 12 });
 
 function axisSeries({ kind, bound }: Drawing) {

@@ -1,5 +1,5 @@
 import { lazy, Suspense, useMemo } from "react";
-import { isGraphType, panelFolder, valueOf, wordCloudPage } from "../../../../contract/panels";
+import { isGraphType, orEmpty, panelFolder, wordCloudPage } from "../../../../contract/panels";
 import { picturesPath } from "../../../../contract/roots";
 import { text } from "../../../common/labels";
 import { session } from "../../../common/stores";
@@ -41,14 +41,14 @@ function fileAddress({ titleCode, projectId = 0, projectGroupId = 0, imageFileNa
   const folder = ownFolder
     ? `${ownFolder}/`
     : `${session.get("rootUrl")}${picturesPath}${panelFolder(currentUser().clientId, projectId, projectGroupId)}`;
-  return folder + encodeURIComponent(valueOf(imageFileName));
+  return folder + encodeURIComponent(orEmpty(imageFileName));
 }
 
 /** The chart kinds IMAGE and HTML. */
 function Embedded({ panel, label, selection }: Props) {
   const isCloud = panel.chartType === "IMAGE" && panel.defaultGraphType === "WORDCLOUD";
   if (panel.chartType === "IMAGE" && !isCloud && !/^(PCHRT|RCHA?RT)/.test(panel.titleCode)) return null;
-  if (!isCloud && !valueOf(panel.imageFileName)) return <NoData />;
+  if (!isCloud && !orEmpty(panel.imageFileName)) return <NoData />;
   const address = isCloud ? `${session.get("rootUrl")}${picturesPath}${wordCloudPage}` : fileAddress(panel);
   return (
     <div className={classes.canvas}>
@@ -57,20 +57,30 @@ function Embedded({ panel, label, selection }: Props) {
       ) : panel.chartType === "HTML" ? (
         <iframe title={label} src={address} sandbox="allow-scripts" />
       ) : (
-        <img src={address} alt={valueOf(panel.alternateTitleName) || label} />
+        <img src={address} alt={orEmpty(panel.alternateTitleName) || label} />
       )}
     </div>
   );
 }
 
-function FromData({ panel, rows, label, id, isMaximised, categoryType, onSelect, height }: Props & { height: number }) {
-  const type = valueOf(panel.defaultGraphType);
+function FromData({
+  panel,
+  rows,
+  label,
+  id,
+  isMaximised,
+  categoryType,
+  onSelect,
+  height,
+}: Props & { height: number }) {
+  const type = orEmpty(panel.defaultGraphType);
   const bound = useMemo(() => bindGraphData(rows ?? [], type), [rows, type]);
   const settings = useMemo(() => seriesSettings(panel, bound, categoryType), [panel, bound, categoryType]);
   const kind = isGraphType(type) ? kinds[type] : undefined;
   const stops = kind?.stops || type === "GRID" || type === "TREE";
   if (rows && stops && hasNoDataMarker(rows)) return <NoData />;
-  if (type === "GRID") return <Grid rows={rows ?? []} label={label} legendTitle={valueOf(panel.titleDisplay)} />;
+  if (type === "GRID")
+    return <Grid rows={rows ?? []} label={label} legendTitle={orEmpty(panel.titleDisplay)} />;
   if (!rows?.length) return <NoData />;
   if (type === "TREE") return <Tree rows={rows} label={label} height={height} />;
   if (type === "GAUGE") return <Gauges bound={bound} />;
@@ -81,7 +91,9 @@ function FromData({ panel, rows, label, id, isMaximised, categoryType, onSelect,
     ) : (
       <PropertyGrid rows={rows} label={label} height={height} />
     );
-  return kind && <SeriesChart placeId={id ?? panel.titleCode} {...{ label, kind, bound, settings, onSelect }} />;
+  return (
+    kind && <SeriesChart placeId={id ?? panel.titleCode} {...{ label, kind, bound, settings, onSelect }} />
+  );
 }
 
 /** Draws one configured panel, whatever its chart kind and graph type. */
@@ -96,7 +108,7 @@ export function PanelChart(props: Props) {
         {isEmbedded ? (
           <Embedded {...props} />
         ) : (
-          valueOf(panel.chartType) && <FromData key={panel.defaultGraphType} {...props} height={height} />
+          orEmpty(panel.chartType) && <FromData key={panel.defaultGraphType} {...props} height={height} />
         )}
       </Suspense>
     </div>

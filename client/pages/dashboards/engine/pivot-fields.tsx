@@ -60,11 +60,20 @@ function DropZone({ zone, children }: { zone: Zone; children: React.ReactNode })
 }
 
 /** The fields of a pivot table. Each is dragged to its place; a tap or a key moves it to the next. */
-export function PivotFields({ placement, onChange }: { placement: Placement; onChange(next: Placement): void }) {
+export function PivotFields({
+  placement,
+  onChange,
+}: {
+  placement: Placement;
+  onChange(next: Placement): void;
+}) {
   const sensors = useSensors(useSensor(PointerSensor, { activationConstraint: { distance: 5 } }));
   const [moved, setMoved] = useState<string>();
   const move = (name: string, to: Zone) => {
-    const fieldsOf = (zone: Zone) => [...placement[zone].filter((one) => one !== name), ...(zone === to ? [name] : [])];
+    const fieldsOf = (zone: Zone) => [
+      ...placement[zone].filter((one) => one !== name),
+      ...(zone === to ? [name] : []),
+    ];
     setMoved(name);
     onChange({ unused: fieldsOf("unused"), rows: fieldsOf("rows"), columns: fieldsOf("columns") });
   };

@@ -52,7 +52,9 @@ export function pivotOf(records: PivotRecord[], { rows, columns, aggregator, fie
     columnKeys: columns.length > 0 ? [...new Set(keyed.map(({ column }) => column))] : [],
     unit: aggregator.includes("Fraction") ? "%" : "",
     valueAt(rowKey, columnKey) {
-      const found = keyed.filter(({ row, column }) => row === (rowKey ?? row) && column === (columnKey ?? column));
+      const found = keyed.filter(
+        ({ row, column }) => row === (rowKey ?? row) && column === (columnKey ?? column),
+      );
       const aggregate: (values: string[], all: string[]) => number = aggregators[aggregator];
       const result = aggregate(
         found.map(({ value }) => value),

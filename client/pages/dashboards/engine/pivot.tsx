@@ -100,7 +100,10 @@ export function Pivot({ rows, label }: { rows: Rows; label: string }) {
   const [renderer, setRenderer] = useState("Area Chart");
   const [aggregator, setAggregator] = useState<Aggregator>("Count");
   const [field, setField] = useState(fields.at(-1) ?? "");
-  const table = useMemo(() => pivotOf(records, { ...placed, aggregator, field }), [records, placed, aggregator, field]);
+  const table = useMemo(
+    () => pivotOf(records, { ...placed, aggregator, field }),
+    [records, placed, aggregator, field],
+  );
   const unused = fields.filter((name) => !placed.rows.includes(name) && !placed.columns.includes(name));
   const kind = chartRenderers.get(renderer);
   return (

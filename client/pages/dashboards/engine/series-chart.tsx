@@ -75,7 +75,9 @@ export function SeriesChart({ placeId, label, kind, bound: whole, settings: give
           <Legend
             names={bound.categories}
             colors={settings.colors}
-            values={bound.series[0]?.values.map(bound.unit ? numberFormat(bound.unit, settings.decimals) : String)}
+            values={bound.series[0]?.values.map(
+              bound.unit ? numberFormat(bound.unit, settings.decimals) : String,
+            )}
           />
         )}
       </div>

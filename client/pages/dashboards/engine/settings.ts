@@ -1,5 +1,5 @@
 import type { ConfigurePage } from "../../../../contract/dashboards";
-import { valueOf } from "../../../../contract/panels";
+import { orEmpty } from "../../../../contract/panels";
 import type { Bound } from "./binding";
 
 export interface SeriesSettings {
@@ -51,15 +51,16 @@ function colorsOf(graphColor: string, graphType: string, bound: Bound, categoryT
   });
 }
 
-const boundOf = (sent: string | null | undefined) => (valueOf(sent) ? Number.parseFloat(valueOf(sent)) : undefined);
+const boundOf = (sent: string | null | undefined) =>
+  orEmpty(sent) ? Number.parseFloat(orEmpty(sent)) : undefined;
 
 export const seriesSettings = (panel: PanelSettings, bound: Bound, categoryType = "-1"): SeriesSettings => ({
-  axisXLabel: valueOf(panel.axisXLable),
-  axisYLabel: valueOf(panel.axisYLable),
+  axisXLabel: orEmpty(panel.axisXLable),
+  axisYLabel: orEmpty(panel.axisYLable),
   min: boundOf(panel.minGraphValue),
   max: boundOf(panel.maxGraphValue),
   decimals: panel.showPointValue === "D" ? 2 : 0,
   focusesCategory: panel.showGroupValue === "Y",
   animation: panel.animation === "Y",
-  colors: colorsOf(valueOf(panel.graphColor), valueOf(panel.defaultGraphType), bound, categoryType),
+  colors: colorsOf(orEmpty(panel.graphColor), orEmpty(panel.defaultGraphType), bound, categoryType),
 });

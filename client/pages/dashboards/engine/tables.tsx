@@ -1,7 +1,7 @@
 import { Table } from "@mantine/core";
 import { IconChevronDown, IconChevronRight } from "@tabler/icons-react";
 import { useState } from "react";
-import { valueOf } from "../../../../contract/panels";
+import { orEmpty } from "../../../../contract/panels";
 import { Markup } from "../../../common/markup";
 import { type Column, DataGrid } from "../../../parts/grid";
 import { HeadCell } from "../../../parts/grid/grid-rows";
@@ -12,7 +12,7 @@ import { chartDisplayTitle } from "./titles";
 
 type Row = Rows[number];
 
-const textAt = (i: number) => (row: Row) => valueOf(row[i]?.columnData);
+const textAt = (i: number) => (row: Row) => orEmpty(row[i]?.columnData);
 const isNumber = (text: string) => /^\$?\d+(\.\d+)?%?$/.test(text);
 const sortedAt = (i: number) => (row: Row) => {
   const text = textAt(i)(row);
@@ -106,7 +106,12 @@ export function PropertyGrid(props: { id?: string; rows: Rows; label: string; he
           </Table.Tr>
         </Table.Thead>
         {names.map((name) => (
-          <Group key={name} name={name} columns={columns} rows={rows.filter((row) => textAt(0)(row) === name)} />
+          <Group
+            key={name}
+            name={name}
+            columns={columns}
+            rows={rows.filter((row) => textAt(0)(row) === name)}
+          />
         ))}
       </Table>
     </div>

@@ -1,0 +1,143 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { ConfigurePage, EditedRow } from "../../contract/dashboards";
+import { type Person, startTestService, type TestService } from "../testing/service";
+
+const root = "restConfigureTitleWsUrl";
+let service: TestService;
+let admin: Person;
+beforeAll(async () => {
+  service = await startTestService();
+  admin = await service.as("admin.k");
+});
+afterAll(() => service.close());
+
+const page = { clientId: -1, userId: -1, pageName: "Thrumwell", pageConfigTitleId: -1 };
+const rowsOf = async (person: Person, projectId = 23) =>
+  (await person.call(root, "loadUserConfigPageTitles", { ...page, projectId, projectGroupId: -1 }))
+    .configurePage ?? [];
+const rowOf = async (person: Person, code: string, projectId = 23) =>
+  (await rowsOf(person, projectId)).find(({ titleCode }) => titleCode === code) as ConfigurePage;
+
+function edited(row: ConfigurePage, changes: Partial<EditedRow> = {}) {
+  const texts = Object.fromEntries(Object.entries(row).map(([key, value]) => [key, String(value)]));
+  return { ...texts, imageFileName: "", titleFile: "", ...changes } as EditedRow;
+}
+const update = (person: Person, ...pageTitleConfigurationList: EditedRow[]) =>
+  person.call(root, "updateConfigPageTitlesList", { ...page, projectId: 23, pageTitleConfigurationList });
+
+test("a group's first read writes the rows of all three pages, also when two read at once", async () => {
+  const asked = { ...page, projectId: 24, projectGroupId: 34 };
+  const [names, rows] = await Promise.all([
+    admin.call(root, "getDistinctPageNameList", asked),
+    rowsOf(admin, 24),
+  ]);
+  expect(names.distinctPageNameList?.map((one) => one.pageName)).toEqual([
+    "CustomerProfile",
+    "ReachOut",
+    "Thrumwell",
+  ]);
+  expect(rows.filter((row) => row.fromUserConfig === "Y")).toHaveLength(8);
+});
+
+test("another organisation's rows are neither read nor changed, not by the operator either", async () => {
+  const operator = await service.as("admin");
+  const row = await rowOf(admin, "PCHRT1");
+  const answers = [
+    await operator.call(root, "loadConfigPageTitles", { ...page, projectId: 23, projectGroupId: 33 }),
+    await operator.call(root, "loadUserConfigPageTitles", { ...page, projectId: 21, projectGroupId: 33 }),
+    await operator.call(root, "confirmAndInserUserChartDetails", {
+      ...page,
+      projectId: 23,
+      projectGroupId: 33,
+    }),
+    await update(operator, edited(row, { titleDisplay: "Ours" })),
+  ];
+  expect(answers.map((answer) => answer.responseCode)).toEqual([404, 404, 404, 404]);
+  expect(await rowOf(admin, "PCHRT1")).toEqual(row);
+});
+
+test.each<[Partial<EditedRow>, string]>([
+  [{ showPercent: "0" }, "Width"],
+  [{ showPercent: "101" }, "Width"],
+  [{ showPercent: "" }, "Width"],
+  [{ showHeight: "49" }, "Height"],
+  [{ showHeight: "1e2" }, "Height"],
+  [{ defaultGraphType: "constructor" }, "graph type"],
+  [{ minGraphValue: "9", maxGraphValue: "5" }, "less than"],
+  [{ imageFileName: "a.html.exe", titleFile: "PGI+" }, "Only IMAGE or HTML"],
+  [{ imageFileName: "a.png", titleFile: "PGI+" }, "Only IMAGE or HTML"],
+])("with %j in one row, none is saved", async (changes, reason) => {
+  const before = await rowsOf(admin);
+  const [first, second] = before.filter((row) => row.chartFlag === "Y") as [ConfigurePage, ConfigurePage];
+  const answer = await update(admin, edited(first, { titleDisplay: "Changed" }), edited(second, changes));
+  expect(answer).toMatchObject({ responseCode: 400, responseMessage: expect.stringContaining(reason) });
+  expect(await rowsOf(admin)).toEqual(before);
+});
+
+test("a bound of 0 and the text null are stored as not set", async () => {
+  const row = await rowOf(admin, "PCHRT3");
+  await update(admin, edited(row, { minGraphValue: "2.5", maxGraphValue: "0", axisXLable: "null" }));
+  expect(await rowOf(admin, "PCHRT3")).toMatchObject({
+    minGraphValue: "2.500000",
+    maxGraphValue: null,
+    axisXLable: null,
+  });
+});
+
+test("an uploaded page is served in a sandbox, to its project only, and outlives a save without a file", async () => {
+  const row = await rowOf(admin, "PCHRT4", 25);
+  await update(admin, edited(row, { imageFileName: "../../my notes.html", titleFile: btoa("<p>Hello") }));
+  await update(admin, edited(row));
+  const get = ({ cookie }: Person, folder = "client12_25_35") =>
+    service.app.inject({ url: `/resources/images/${folder}/my%20notes.html`, headers: { cookie } });
+  const served = await get(admin);
+  expect([served.body, served.headers["content-security-policy"]]).toEqual([
+    "<p>Hello",
+    "sandbox allow-scripts",
+  ]);
+  const colleague = await service.as("manager.k");
+  const refused = [
+    await get(service.stranger),
+    await get(await service.as("admin")),
+    await get(colleague),
+    await get(colleague, "client12_23_35"),
+  ];
+  expect(refused.map((answer) => answer.statusCode)).toEqual([404, 404, 404, 404]);
+  const namesake = edited(await rowOf(admin, "PCHRT5", 25), {
+    imageFileName: "my notes.html",
+    titleFile: "PGI+",
+  });
+  expect((await update(admin, namesake)).responseCode).toBe(400);
+});
+
+test("own values are one person's, and what was left alone follows the page", async () => {
+  const row = await rowOf(admin, "PCHRT6");
+  const saveOwn = (person: Person, width: string) =>
+    person.call(root, "insertUpdateUserConfigPageTitles", {
+      ...page,
+      projectId: 23,
+      titleId: [row.id],
+      titleCode: [row.titleCode],
+      titleShow: [true],
+      titleShowPercent: [width],
+      titleShowHeight: [String(row.showHeight)],
+      defaultGraphType: ["WORDCLOUD"],
+    });
+  const confirmed = await admin.call(root, "confirmAndInserUserChartDetails", {
+    ...page,
+    projectId: 23,
+    projectGroupId: -1,
+  });
+  expect(confirmed.confirmDone).toBe(true);
+  expect((await saveOwn(admin, "25")).responseCode).toBe(100);
+  expect((await saveOwn(admin, "250")).responseCode).toBe(400);
+  expect((await saveOwn(await service.as("admin"), "25")).responseCode).toBe(404);
+  await update(admin, edited(row, { showHeight: "400" }));
+  expect(await rowOf(admin, "PCHRT6")).toMatchObject({
+    showPercent: "25",
+    showHeight: 400,
+    defaultGraphType: "WORDCLOUD",
+    chartType: "IMAGE",
+  });
+  expect(await rowOf(await service.as("manager.k"), "PCHRT6")).toEqual({ ...row, showHeight: 400 });
+});
