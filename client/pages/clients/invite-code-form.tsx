@@ -1,0 +1,136 @@
+import { Checkbox, Stack, Table, Text, TextInput } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { useState } from "react";
+import type { Answer } from "../../../contract/subjects";
+import { text } from "../../common/labels";
+import { save } from "../../common/request/save";
+import { dateComparison } from "../../common/validators";
+import { DateField, fromIsoDay, toIsoDay } from "../../parts/form/date-field";
+import { RecordForm } from "../../parts/form/record-form";
+import { dialogBoxDisplay, root, telling } from "./result";
+
+export type InviteCode = Required<Answer<typeof root, "loadInviteCodeList">>["inviteCode"][number];
+
+interface Props {
+  code: InviteCode;
+  /** The older page has another order and date form, and leaves the checks to the service. */
+  isOlder?: boolean;
+  onClose(): void;
+}
+
+const today = () => fromIsoDay(new Date().toLocaleDateString("sv-SE"));
+
+export default function InviteCodeForm({ code, isOlder, onClose }: Props) {
+  const format = isOlder ? "YYYY-MM-DD" : "MM/DD/YYYY";
+  const storedDate = fromIsoDay(toIsoDay(code.expiryDate) ?? "", format);
+  const form = useForm({
+    initialValues: { changesLimit: false, limit: "", changesDate: false, expiryDate: storedDate },
+  });
+  const [wasNoNumber, setWasNoNumber] = useState(false);
+  const { changesLimit, limit, changesDate, expiryDate } = form.values;
+  const isTooLow = !isOlder && limit !== "" && Number(limit) < code.usedLimit;
+  const isPast = !isOlder && expiryDate !== storedDate && dateComparison(expiryDate, today()) === -1;
+  const dialogId = isOlder ? "Error_Alert" : undefined;
+
+  const checkInviteCodeDetails = async () => {
+    const missing =
+      (changesDate &&
+        !expiryDate &&
+        text("inviteCode_expiry_msg", "Please enter the expiry date of the invite code.")) ||
+      (changesLimit && !limit && text("inviteCode_limit_msg", "Please enter the limit of the invite code."));
+    if (missing) {
+      onClose();
+      return dialogBoxDisplay(missing, 0, dialogId);
+    }
+    if (isTooLow || isPast) return;
+    const body = { limit: limit || "-1", expiryDate, inviteCodeId: String(code.inviteCodeId) };
+    if (await save(root, "editInviteCodeDetails", body, telling("editInviteCodeDetails", dialogId)))
+      onClose();
+  };
+  const typeLimit = (typed: string) => {
+    const isRefused = !isOlder && Number.isNaN(Number(typed));
+    setWasNoNumber(isRefused);
+    if (!isRefused) form.setFieldValue("limit", typed);
+  };
+
+  const limitLabel = text("inviteCode_limit", "Register Limit");
+  const limitError = wasNoNumber
+    ? text("inviteCode_LimitError", "Please enter a valid number")
+    : isTooLow && "Register Limit cannot be less than Used limit";
+  const limitField = (
+    <Stack key="limit" gap={8}>
+      <Checkbox
+        id="limit"
+        label={limitLabel}
+        checked={changesLimit}
+        onChange={() => form.setValues({ changesLimit: !changesLimit, limit: "" })}
+      />
+      <TextInput
+        id="limitId"
+        aria-label={limitLabel}
+        inputMode="numeric"
+        maxLength={isOlder ? undefined : 6}
+        disabled={!changesLimit}
+        value={limit}
+        error={Boolean(limitError)}
+        aria-describedby="limitError"
+        onChange={(event) => typeLimit(event.currentTarget.value)}
+      />
+      {!isOlder && (
+        <Text
+          id="limitError"
+          role="status"
+          size="sm"
+          fw={600}
+          c={limitError ? "var(--alert)" : "var(--good)"}
+        >
+          {limitError ||
+            (Number(limit) > code.usedLimit &&
+              `Register Limit is ${limit} out of which Used Limit is ${code.usedLimit}`)}
+        </Text>
+      )}
+    </Stack>
+  );
+  const dateLabel = text("inviteCode_expiryDate", "Expiry Date");
+  const dateField = (
+    <Stack key="expiry" gap={8}>
+      <Checkbox id="expiry" label={dateLabel} {...form.getInputProps("changesDate", { type: "checkbox" })} />
+      <DateField
+        id="txtStartDate"
+        aria-label={dateLabel}
+        format={format}
+        clearable
+        disabled={!changesDate}
+        {...form.getInputProps("expiryDate")}
+        error={isPast && "Expiry Date cannot be less than current date"}
+        errorProps={{ id: "ExpiryDateError", fw: 600 }}
+      />
+    </Stack>
+  );
+  const facts = [
+    [text("inviteCode_usertype", "User Type"), code.userType],
+    [text("inviteCode_code", "Invite Code"), code.inviteCode],
+    ...(isOlder ? [] : [["Used Limit", String(code.usedLimit)]]),
+  ];
+  return (
+    <RecordForm
+      form={form}
+      onSave={checkInviteCodeDetails}
+      onCancel={onClose}
+      saveLabel={text("default_btnyes", "Yes")}
+      cancelLabel={text("default_btnno", "No")}
+    >
+      <Table variant="vertical" withTableBorder>
+        <Table.Tbody>
+          {facts.map(([name, value]) => (
+            <Table.Tr key={name}>
+              <Table.Th scope="row">{name}</Table.Th>
+              <Table.Td>{value}</Table.Td>
+            </Table.Tr>
+          ))}
+        </Table.Tbody>
+      </Table>
+      {isOlder ? [dateField, limitField] : [limitField, dateField]}
+    </RecordForm>
+  );
+}

@@ -1,0 +1,57 @@
+import { NativeSelect } from "@mantine/core";
+import { useState } from "react";
+import { text } from "../../common/labels";
+import { operationFailed } from "../../common/request/answer-texts";
+import { useService } from "../../common/request/use-service";
+import { openInnerPage } from "../../frame/inner-page";
+import { AdminOnly } from "../../parts/admin-only";
+import { Fields } from "../../parts/form/record-form";
+import { ListPage, Panel } from "../../parts/list-page";
+import { InviteCodes } from "./invite-codes";
+import { root } from "./result";
+import { options, useProjects, withPlaceholder } from "./use-lists";
+
+const title = text("inviteCode_code", "Invite Code");
+
+function ManageInviteCode() {
+  const clients = useService(root, "loadClients", {}, { texts: { failure: operationFailed("getClients") } });
+  const [chosen, choose] = useState<{ clientId?: number; projectId?: number }>({});
+  const clientId = chosen.clientId ?? clients.data?.clients[0]?.clientId;
+  const projects = useProjects(clientId);
+  const projectId = chosen.projectId ?? projects.data?.projects[0]?.projectId;
+  const projectOptions = options(projects.data?.projects, (one) => [one.projectId, one.projectName]);
+  return (
+    <ListPage title={title}>
+      <Panel>
+        <Fields columns>
+          <NativeSelect
+            id="selClient"
+            label={text("default_client", "Client")}
+            data={options(clients.data?.clients, (one) => [one.clientId, one.clientName])}
+            error={clients.error}
+            value={clientId ?? ""}
+            onChange={(event) => choose({ clientId: Number(event.currentTarget.value) })}
+          />
+          <NativeSelect
+            id="selProject"
+            label={text("clien_project_projectname", "Company Name")}
+            data={
+              projectId ? projectOptions : withPlaceholder(text("projectPlaceholder", "Select Company"), [])
+            }
+            error={projects.error}
+            value={projectId ?? -1}
+            onChange={(event) => choose({ clientId, projectId: Number(event.currentTarget.value) })}
+          />
+        </Fields>
+      </Panel>
+      <InviteCodes projectId={projectId} isOlder />
+    </ListPage>
+  );
+}
+
+openInnerPage(
+  <AdminOnly>
+    <ManageInviteCode />
+  </AdminOnly>,
+  title,
+);

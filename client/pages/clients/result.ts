@@ -1,0 +1,13 @@
+import { showDialog } from "../../common/dialogs";
+import { operationFailed } from "../../common/request/answer-texts";
+
+export const root = "restAdminWsUrl";
+
+export const dialogBoxDisplay = (message: string, code = 0, id = "account-modal") =>
+  showDialog({ id, textId: "lblMsgSend", message, mark: code === 100 ? "done" : "alert" });
+
+/** How the saves of these screens tell what became of them. */
+export const telling = (operation: string, dialogId?: string) => ({
+  texts: { failure: operationFailed(operation) },
+  tell: (message: string) => dialogBoxDisplay(message, 0, dialogId),
+});
