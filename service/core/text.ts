@@ -14,3 +14,5 @@ export function decodedText(sent: string): string {
 export const containing = (words: string) => `%${words.replace(/[\\%_]/g, "\\$&")}%`;
 
 export const flag = (yes: boolean) => (yes ? ("Y" as const) : ("N" as const));
+
+export const escapeMarkup = (text: string) => text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`);

@@ -1,5 +1,22 @@
 import type { customers } from "../../contract/customers";
 import type { ServiceSubject } from "../core/subject";
+import { applicantHandlers } from "./applicants";
+import { claimHandlers } from "./claims";
 import { addCustomerDemo } from "./demo";
+import { clusterHandlers, energyHandlers } from "./energy";
+import { listeningHandlers } from "./listening";
+import { segmentHandlers } from "./segments";
+import { subscriberHandlers } from "./subscribers";
+import { trackerHandlers } from "./tracker";
 
-export const subject: ServiceSubject<typeof customers> = { handlers: {}, demo: addCustomerDemo };
+export const subject: ServiceSubject<typeof customers> = {
+  handlers: {
+    restBqCustomerProfileWsUrl: { ...subscriberHandlers, ...energyHandlers },
+    restConfigurationWsUrl: { ...segmentHandlers, ...trackerHandlers },
+    restListenWsUrl: listeningHandlers,
+    restChartWsUrl: clusterHandlers,
+    restTavrelApplicantWsUrl: applicantHandlers,
+    restDrumoMatrelWsUrl: claimHandlers,
+  },
+  demo: addCustomerDemo,
+};

@@ -1,7 +1,6 @@
 import { randomBytes } from "node:crypto";
 import type { ServerResponse } from "node:http";
-
-const escapeMarkup = (text: string) => text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`);
+import { escapeMarkup } from "../core/text";
 
 /** The screen texts that a refused sign-in shows, by label key and with the built-in text. */
 export const refusals = {

@@ -4,6 +4,8 @@ import { addClaims } from "./claims";
 import { addCustomers } from "./customers";
 import { addEnergy } from "./energy";
 import { addHistories } from "./histories";
+import { networkPeople } from "./network";
+import { addTrackedPeople } from "./tracked";
 
 const headOffice = { clientId: 11, projectId: 21 };
 const headOfficeBrand = 31;
@@ -16,4 +18,7 @@ export async function addCustomerDemo(db: Db) {
   await addEnergy(db, random, headOfficeBrand, customers.filter(({ isBare }) => !isBare).slice(0, 60));
   await addClaims(db, random, headOffice.projectId, customers);
   await addHistories(db, random, await addCustomers(db, random, sisterCompany, 200, 8));
+  await addTrackedPeople(db, headOffice, networkPeople.slice(0, 25));
+  // The last two stay untracked, to be added by hand.
+  await addTrackedPeople(db, sisterCompany, networkPeople.slice(25, 27));
 }

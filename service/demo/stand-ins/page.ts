@@ -1,6 +1,7 @@
 import type { FastifyReply } from "fastify";
+import { escapeMarkup } from "../../core/text";
 
-export const escapeMarkup = (text: string) => text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`);
+export { escapeMarkup };
 
 const style = `
 *{box-sizing:border-box}

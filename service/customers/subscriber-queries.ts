@@ -1,0 +1,91 @@
+import { and, asc, desc, eq, type SQL } from "drizzle-orm";
+import type { Db } from "../core/database";
+import {
+  customer,
+  customerAlert,
+  customerNote,
+  customerPayment,
+  customerSegment,
+  socialAccount,
+  verification,
+} from "../tables/customers";
+import { person } from "../tables/people";
+import { inProject } from "./scope";
+import { contains, hasPhone, type RowWindow } from "./search";
+
+/** By the letter that the search screen sends. */
+export const searchedFields = new Map<string, (typed: string) => SQL>([
+  ["N", (typed) => contains(customer.searchAccountNumber, typed)],
+  ["F", (typed) => contains(person.searchFirstName, typed)],
+  ["L", (typed) => contains(person.searchLastName, typed)],
+  ["A", (typed) => contains(customer.searchBusinessName, typed)],
+  ["E", (typed) => contains(person.searchEmail, typed)],
+  ["P", hasPhone],
+]);
+
+export const findCustomers = (
+  db: Db,
+  projectId: number,
+  filter: SQL | undefined,
+  { offset, limit }: RowWindow,
+) =>
+  db
+    .select({
+      poiId: person.id,
+      firstName: person.firstName,
+      lastName: person.lastName,
+      accountNumber: customer.accountNumber,
+      customerGroup: customerSegment.name,
+    })
+    .from(person)
+    .innerJoin(customer, eq(customer.personId, person.id))
+    .leftJoin(customerSegment, eq(customerSegment.id, customer.segmentId))
+    .where(and(inProject(projectId), filter))
+    .orderBy(asc(person.id))
+    .offset(offset)
+    .limit(limit);
+
+export const keyChain = (db: Db, personId: number) =>
+  db
+    .select({ socialMediaType: socialAccount.network, membershipURL: socialAccount.url })
+    .from(socialAccount)
+    .where(eq(socialAccount.personId, personId))
+    .orderBy(asc(socialAccount.id));
+
+export const currentAlertCount = (db: Db, personId: number) =>
+  db.$count(customerAlert, and(eq(customerAlert.personId, personId), eq(customerAlert.isCurrent, true)));
+
+/** A window shows this many of the newest entries. */
+const mostEntries = 500;
+
+export const verifications = (db: Db, personId: number, kind: string) =>
+  db
+    .select({ name: verification.name, value: verification.value })
+    .from(verification)
+    .where(and(eq(verification.personId, personId), eq(verification.kind, kind)))
+    .orderBy(asc(verification.id))
+    .limit(mostEntries);
+
+export const payments = (db: Db, personId: number) =>
+  db
+    .select()
+    .from(customerPayment)
+    .where(eq(customerPayment.personId, personId))
+    .orderBy(desc(customerPayment.paidOn), desc(customerPayment.id))
+    .limit(mostEntries);
+
+export const notes = (db: Db, personId: number) =>
+  db
+    .select()
+    .from(customerNote)
+    .where(eq(customerNote.personId, personId))
+    .orderBy(desc(customerNote.startedAt), desc(customerNote.id))
+    .limit(mostEntries);
+
+export const alerts = (db: Db, personId: number) =>
+  db
+    .select()
+    .from(customerAlert)
+    .where(eq(customerAlert.personId, personId))
+    .orderBy(desc(customerAlert.sentOn), desc(customerAlert.id))
+    .limit(mostEntries);

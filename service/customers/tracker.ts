@@ -1,0 +1,69 @@
+import { and, eq, sql } from "drizzle-orm";
+import type { customers } from "../../contract/customers";
+import type { Call, Handlers } from "../core/endpoints";
+import { Refusal } from "../core/refusal";
+import { ALL } from "../core/scope";
+import { project } from "../tables/clients";
+import { folded } from "../tables/columns";
+import { person } from "../tables/people";
+import { accountsOn } from "./posts";
+import { claimedProject, trackedPersonIn } from "./scope";
+import { contains, rowWindow } from "./search";
+import { networkOf, socialNetworkOf } from "./social-network";
+import { addTracked, findTracked, hasAccount } from "./tracker-queries";
+
+const withStatus = (active: string) => (active === "Y" ? eq(person.active, true) : undefined);
+const handleIn = (typed: string) => typed.trim().replace(/^@/, "");
+
+/** The network to extract from, if there is one and the person is active and has an account on it. */
+export async function permittedSource(
+  { db, caller, body, service }: Call<{ clientId: number; projectId: number; sourceType: string }>,
+  poiId: number,
+) {
+  const tracked = await trackedPersonIn(db, (await claimedProject(db, caller, body)).id, poiId);
+  const accounts = await accountsOn(db, tracked.id, networkOf(body.sourceType));
+  return tracked.active && accounts.length > 0 ? socialNetworkOf(service.config) : undefined;
+}
+
+export const trackerHandlers = {
+  getPoiTrackerList: async ({ db, caller, body }) => {
+    const { id } = await claimedProject(db, caller, body);
+    const rows = rowWindow(body.fromPageNumber, body.toPageNumber);
+    return { poiTracker: await findTracked(db, id, withStatus(body.active), rows) };
+  },
+  getTrackerPoiSearchList: async ({ db, caller, body }) => {
+    const { id } = await claimedProject(db, caller, body);
+    const { firstName, lastName, socialMediaRefId, socialMediaType, active } = body.poiTracker;
+    const filter = and(
+      withStatus(active),
+      ["A", "F"].includes(body.searchBy) ? contains(person.searchFirstName, firstName) : undefined,
+      ["A", "L"].includes(body.searchBy) ? contains(person.searchLastName, lastName) : undefined,
+      socialMediaRefId === String(ALL)
+        ? undefined
+        : hasAccount(socialMediaType, (handle) => contains(folded(handle), handleIn(socialMediaRefId))),
+    );
+    return {
+      poiTrackers: await findTracked(db, id, filter, rowWindow(body.fromPageNumber, body.toPageNumber)),
+    };
+  },
+  savePoiTracker: async ({ db, caller, body }) => {
+    const { id: projectId, clientId } = await claimedProject(db, caller, body);
+    const [firstName, lastName] = [body.poiTracker.firstName.trim(), body.poiTracker.lastName.trim()];
+    const handle = handleIn(body.poiTracker.socialMediaRefId);
+    if (!firstName || !lastName) throw new Refusal(204, "First and last name are required.");
+    // Lists of handles are joined by commas.
+    if (/[,\s]/.test(handle)) throw new Refusal(204, "A user name cannot hold a comma or a blank.");
+    await db.transaction(async (tx) => {
+      // Two saves of one handle must not both pass the check: its posts would count twice.
+      await tx.select({ id: project.id }).from(project).where(eq(project.id, projectId)).for("no key update");
+      const sameHandle = hasAccount("twitter", (stored) => sql`lower(${stored}) = lower(${handle})`);
+      const [twin] = await findTracked(tx, projectId, sameHandle, rowWindow(1, 1));
+      if (twin) throw new Refusal(204, `This user name is tracked already, as ${twin.fullName}.`);
+      await addTracked(tx, { clientId, projectId, firstName, lastName }, handle);
+    });
+    return {};
+  },
+  checkSocialDataExtractionPermission: async (call) => ({
+    isExtractionPermission: Boolean(await permittedSource(call, call.body.poiId)),
+  }),
+} satisfies Partial<Handlers<typeof customers>["restConfigurationWsUrl"]>;
