@@ -10,7 +10,7 @@ const reader = { ...asker, languageId: Id };
 const EncodedText = Text(400_000);
 /** At most one picture or PDF: base64 without a data-URL header, and its name. Both empty when there is none. */
 const attachment = { imageData: Type.String(), imageFileName: Text(1000) };
-const withAttachment = { bodyLimit: 40 * 1024 * 1024 };
+const withAttachment = { bodyLimit: 40 * 1024 * 1024, attachmentField: "imageData" };
 
 /** One entry of a conversation. The first is the report itself, with the id 0. */
 export const conversationEntry = Type.Object({

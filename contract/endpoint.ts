@@ -54,6 +54,8 @@ export interface EndpointOptions {
   bareAnswer?: boolean;
   /** Largest body in bytes, where attachments travel in it. */
   bodyLimit?: number;
+  /** A base64 field that is decoded while it arrives: the handler finds it in `request.attachment`. */
+  attachmentField?: string;
 }
 
 export function endpoint<const Who extends Access, Request extends TProperties, Answer extends TProperties>(

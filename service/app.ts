@@ -1,5 +1,4 @@
 import { existsSync } from "node:fs";
-import { join } from "node:path";
 import compress from "@fastify/compress";
 import { sql } from "drizzle-orm";
 import type { FastifyInstance, FastifyServerOptions } from "fastify";
@@ -48,7 +47,7 @@ export async function buildApp(config: Config, db: Db, options: AppOptions = {})
   const service: Service = {
     config,
     db,
-    files: new Files(join(config.dataDir, "files")),
+    files: new Files(config.dataDir),
     verifyToken: tokenVerifier(config, local),
     exchangeCode: codeExchange(app, config, local),
     translate: createTranslator(config, app.log),

@@ -3,6 +3,7 @@ import { styleText } from "node:util";
 import type { FastifyServerOptions } from "fastify";
 import { buildApp } from "./app";
 import type { Config } from "./core/config";
+import { prepareDataFolder } from "./core/data-folder";
 import { openDatabase } from "./core/database";
 import { forLog } from "./core/for-log";
 import { deleteOldIdempotencyKeys } from "./core/idempotency";
@@ -22,16 +23,20 @@ interface RunOptions {
 
 /** Starts everything, says where to go, and stops in order when asked to. */
 export async function run(config: Config, { serverFactory, beforeListening }: RunOptions = {}) {
+  await prepareDataFolder(config.dataDir);
   const database = await openDatabase({ url: config.databaseUrl, dataDir: config.dataDir });
   const app = await buildApp(config, database.db, { logger: { level: "warn" }, serverFactory });
   const isNew = config.demo && (await addDemo(database.db, config.demoPassword));
   if (!isNew) await setDemoPassword(database.db, config.demo ? config.demoPassword : undefined);
+  // With a server, other processes may be in the middle of an upload.
+  await app.service.files.deleteOrphans(database.db, config.databaseUrl ? 3600_000 : 0);
   const stopMailer = startMailer(config, database.db, app.log);
   const cleanUp = () =>
     Promise.all([
       forgetExpired(database.db),
       deleteEndedCounters(database.db),
       dropExpiredMessages(database.db),
+      app.service.files.deleteOrphans(database.db, 3600_000),
       deleteOldIdempotencyKeys(database.db),
       deleteOldGeneratedFiles(app.service),
       ...Object.values(subjects).map((subject) => subject.cleanUp?.(app.service)),

@@ -17,9 +17,9 @@ import { concernFor } from "./shared";
 type Concern = typeof concern.$inferSelect;
 type WorkList = (typeof concerns)["restVoxtrelWorkListWsUrl"];
 
-function writtenText(sent: string, imageData: string): string {
+function writtenText(sent: string, hasFile: boolean): string {
   const text = decodedText(sent).trim();
-  if (!text && !imageData)
+  if (!text && !hasFile)
     throw new Refusal(204, "Select the image / pdf or enter comment text", {
       messageKey: "default_voxtrelvalidationmsg",
     });
@@ -27,8 +27,10 @@ function writtenText(sent: string, imageData: string): string {
 }
 
 /** Responders see the same file as the reporter, so an anonymous one tells nothing about its owner. */
-const attached = ({ imageData: data, imageFileName: name }: Attached, anonymous: boolean) =>
-  data ? { data, name, anonymous } : undefined;
+const attached = (call: Call<Attached>, anonymous: boolean) =>
+  hasFile(call) ? { data: dataOf(call), name: call.body.imageFileName, anonymous } : undefined;
+const dataOf = ({ request, body }: Call<Attached>) => request.attachment ?? body.imageData;
+const hasFile = (call: Call<Attached>) => dataOf(call).length > 0;
 type Attached = { imageData: string; imageFileName: string };
 
 /** To about a kilometre for anonymous concerns: the exact place may be somebody's home. */
@@ -43,7 +45,7 @@ function position(latitude: string, longitude: string, anonymous: boolean) {
 export async function raise(call: Call<RequestOf<(typeof concerns)["restVoxtrelWsUrl"]["savePoiComment"]>>) {
   const { db, caller, body, service } = call;
   assertSamePerson(caller, body.userId);
-  const text = writtenText(body.commentText, body.imageData);
+  const text = writtenText(body.commentText, hasFile(call));
   const anonymous = body.anonymusFlag === "A";
   const save = async (tx: Db, attach: Attach) => {
     if (await wasDone(tx, call)) return;
@@ -68,14 +70,14 @@ export async function raise(call: Call<RequestOf<(typeof concerns)["restVoxtrelW
       languageId: body.languageId,
     });
   };
-  await service.files.during(db, attached(body, anonymous), (attach) =>
+  await service.files.during(db, attached(call, anonymous), (attach) =>
     db.transaction((tx) => save(tx, attach)),
   );
 }
 
 export async function answer(call: Call<RequestOf<WorkList["saveStudentReplyOnVoxtrel"]>>) {
   const { db, caller, body, service } = call;
-  const text = writtenText(body.replyComment, body.imageData);
+  const text = writtenText(body.replyComment, hasFile(call));
   const save = async (tx: Db, attach: Attach) => {
     if (await wasDone(tx, call)) return;
     await queries.lock(tx, body.workListId);
@@ -94,7 +96,7 @@ export async function answer(call: Call<RequestOf<WorkList["saveStudentReplyOnVo
     await queries.change(tx, found.id, { readByResponder: false, lastEntryAt: now, reporterActedAt: now });
   };
   const { anonymous } = await concernFor(db, caller, body.workListId, "reporter");
-  await service.files.during(db, attached(body, anonymous), (attach) =>
+  await service.files.during(db, attached(call, anonymous), (attach) =>
     db.transaction((tx) => save(tx, attach)),
   );
 }

@@ -102,7 +102,7 @@ function limits(optional: Optional) {
     if (wrong) throw new SettingsError(`${name} takes IP addresses, not "${wrong}".`);
     return entries;
   };
-  const megabytes = Number(optional("UPLOAD_MB_PER_DAY") ?? 100);
+  const megabytes = Number(optional("UPLOAD_MB_PER_DAY") ?? 200);
   if (!Number.isInteger(megabytes) || megabytes < 0)
     throw new SettingsError("UPLOAD_MB_PER_DAY must be a whole number of megabytes.");
   return {

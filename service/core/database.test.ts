@@ -1,7 +1,11 @@
 import { setTimeout } from "node:timers/promises";
 import { sql } from "drizzle-orm";
 import { expect, test } from "vitest";
+import { loadReferenceData } from "../app";
+import { addDemo } from "../demo/start";
+import { withServer } from "../testing/server-databases";
 import { startTestService } from "../testing/service";
+import { openDatabase } from "./database";
 
 /** The embedded database has no connections to lose. */
 test.skipIf(!process.env.TEST_DATABASE_URL)(
@@ -19,5 +23,24 @@ test.skipIf(!process.env.TEST_DATABASE_URL)(
     await expect(lost).rejects.toThrow();
     await db.execute(sql`select 1`);
     await close();
+  },
+);
+
+test.skipIf(!process.env.TEST_DATABASE_URL)(
+  "processes that start together on an empty server all come up",
+  { timeout: 120_000 },
+  async () => {
+    const server = process.env.TEST_DATABASE_URL ?? "";
+    const name = `together_${process.pid}`;
+    await withServer(server, (query) => query(`create database ${name}`));
+    const start = async () => {
+      const { db, close } = await openDatabase({ url: new URL(`/${name}`, server).href });
+      await loadReferenceData(db);
+      return addDemo(db, "a password").finally(close);
+    };
+    const addedDemo = await Promise.all([start(), start(), start()]).finally(() =>
+      withServer(server, (query) => query(`drop database ${name} with (force)`)),
+    );
+    expect(addedDemo.sort()).toEqual([false, false, true]);
   },
 );

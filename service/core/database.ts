@@ -1,5 +1,4 @@
-import { mkdirSync } from "node:fs";
-import { join, resolve } from "node:path";
+import { resolve } from "node:path";
 import { sql } from "drizzle-orm";
 import type { PgDatabase, PgQueryResultHKT } from "drizzle-orm/pg-core";
 import { triggers } from "../tables/triggers";
@@ -25,13 +24,11 @@ export async function openDatabase(options: { url?: string; dataDir?: string }):
   return options.url ? openServer(options.url) : openEmbedded(options.dataDir);
 }
 
-/** Brings a database to the present form: its extension, its tables, and what they do by themselves. */
+/** Brings a database up to date: extension, migrations and triggers. */
 async function prepare(db: Db, migrate: () => Promise<void>) {
   await db.execute(sql`create extension if not exists pg_trgm`);
   await migrate();
   await db.transaction(async (tx) => {
-    // Services that start together would replace the same function at once.
-    await tx.execute(sql`select pg_advisory_xact_lock(7130)`);
     for (const rule of triggers) await tx.execute(rule);
   });
 }
@@ -54,27 +51,28 @@ async function openServer(url: string): Promise<Database> {
   pool.on("error", () => {});
   pool.on("connect", (connection) => connection.on("error", () => {}));
   const db = drizzle(pool, { casing });
-  await prepare(db as unknown as Db, () => migrate(db, { migrationsFolder }));
+  // Processes that start together take turns. Closing the connection releases its lock.
+  const lock = await pool.connect();
+  try {
+    await lock.query("select pg_advisory_lock(7130)");
+    await prepare(db as unknown as Db, () => migrate(db, { migrationsFolder }));
+  } finally {
+    lock.release(true);
+  }
   const dump = () => Promise.reject(new Error("A database server has its own tools for copies."));
   return { db: db as unknown as Db, close: () => pool.end(), dump };
 }
 
 async function openEmbedded(dataDir?: string, loadDataDir?: Blob): Promise<Database> {
-  const [{ PGlite }, { pg_trgm }, { drizzle }, { migrate }] = await Promise.all([
-    import("@electric-sql/pglite"),
-    import("@electric-sql/pglite/contrib/pg_trgm"),
+  const [{ startEngine }, { drizzle }, { migrate }] = await Promise.all([
+    import("./embedded-database"),
     import("drizzle-orm/pglite"),
     import("drizzle-orm/pglite/migrator"),
   ]);
-  if (dataDir) mkdirSync(dataDir, { recursive: true });
-  const engine = await PGlite.create({
-    dataDir: dataDir && join(dataDir, "database"),
-    extensions: { pg_trgm },
-    loadDataDir,
-  });
+  const { engine, close } = await startEngine(dataDir, loadDataDir);
   const db = drizzle(engine, { casing });
   await prepare(db as unknown as Db, () => migrate(db, { migrationsFolder }));
-  return { db: db as unknown as Db, close: () => engine.close(), dump: () => engine.dumpDataDir("none") };
+  return { db: db as unknown as Db, close, dump: () => engine.dumpDataDir("none") };
 }
 
 /** A database of its own from an earlier `dump`: quicker than a new one. */

@@ -1,6 +1,7 @@
 import type { FastifyBaseLogger, FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
 import type { AnswerOf, Endpoint, Envelope, RequestOf, Subject } from "../../contract/endpoint";
 import { type ServiceRoot, serviceRoots, servicesPath } from "../../contract/roots";
+import { extractAttachment } from "../files/attachment-stream";
 import type { Files } from "../files/attachments";
 import type { Templates } from "../files/templates";
 import { finishUpload, startUpload } from "../files/uploads";
@@ -66,46 +67,60 @@ function answerSchema({ answer, options }: Endpoint) {
 /** Names, passwords, tokens. */
 const strangersBodyLimit = 16 * 1024;
 
+function addEndpoint(
+  app: FastifyInstance,
+  service: Service,
+  url: string,
+  endpoint: Endpoint,
+  handler: Handler<Endpoint>,
+) {
+  const { access, options } = endpoint;
+  const { attachmentField, bodyLimit, bareAnswer, bareText, rateLimit = "calls" } = options;
+  const isPublic = access === "public";
+  const withinLimits = <T>(request: FastifyRequest, reply: FastifyReply, work: () => Promise<T>) => {
+    if (isPublic) return limitSender(service, request, rateLimit, work, () => reply.statusCode >= 400);
+    return bodyLimit ? finishUpload(service, request, work) : work();
+  };
+  app.route({
+    method: "POST",
+    url,
+    bodyLimit: bodyLimit ?? (isPublic ? strangersBodyLimit : undefined),
+    config: { bareText, bareAnswer, isPublic },
+    schema: { body: endpoint.request, response: { 200: answerSchema(endpoint) } },
+    // Rights are checked before the body is read.
+    onRequest: async (request, reply) => {
+      if (isPublic) return;
+      request.caller = await authorize(service, request, access, options);
+      if (bodyLimit) startUpload(request.caller, request, reply);
+    },
+    preParsing: async (request, _reply, payload) =>
+      attachmentField && bodyLimit
+        ? extractAttachment(request, payload, attachmentField, bodyLimit)
+        : payload,
+    preValidation: async (request) => {
+      request.body ??= {};
+    },
+    handler: async (request, reply) => {
+      const { body, caller, log } = request;
+      const call = { body, caller, service, db: service.db, log, request, reply };
+      const answer = await withinLimits(request, reply, () => handler(call as Call<never>));
+      return bareAnswer ? answer : { responseCode: 100, responseMessage: "Success", ...answer };
+    },
+  });
+}
+
 export function addEndpoints(app: FastifyInstance, service: Service, subject: Subject, handlers: object) {
-  for (const [root, endpoints] of Object.entries(subject)) {
+  for (const [root, endpoints] of Object.entries(subject))
     for (const [name, endpoint] of Object.entries(endpoints)) {
-      const { access, options } = endpoint;
       const url = `/${servicesPath}${serviceRoots[root as ServiceRoot]}${name}`;
-      const handler = (handlers as Handlers<Subject>)[root]?.[name] as Handler<Endpoint>;
-      app.route({
-        method: "POST",
+      addEndpoint(
+        app,
+        service,
         url,
-        bodyLimit: options.bodyLimit ?? (access === "public" ? strangersBodyLimit : undefined),
-        config: { bareText: options.bareText, bareAnswer: options.bareAnswer, isPublic: access === "public" },
-        schema: { body: endpoint.request, response: { 200: answerSchema(endpoint) } },
-        // Strangers are refused before their body is looked at.
-        onRequest: async (request, reply) => {
-          if (access === "public") return;
-          request.caller = await authorize(service, request, access, options);
-          if (options.bodyLimit) startUpload(request.caller, request, reply);
-        },
-        preValidation: async (request) => {
-          request.body ??= {};
-        },
-        handler: async (request, reply) => {
-          const call = {
-            body: request.body,
-            caller: request.caller,
-            service,
-            db: service.db,
-            log: request.log,
-            request,
-            reply,
-          };
-          const work = () => handler(call as Call<never>);
-          const answer = await (access === "public"
-            ? limitSender(service, request, options.rateLimit ?? "calls", work, () => reply.statusCode >= 400)
-            : finishUpload(request, work));
-          return options.bareAnswer ? answer : { responseCode: 100, responseMessage: "Success", ...answer };
-        },
-      });
+        endpoint,
+        (handlers as Handlers<Subject>)[root]?.[name] as Handler<Endpoint>,
+      );
     }
-  }
 }
 
 declare module "fastify" {

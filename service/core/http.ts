@@ -30,6 +30,7 @@ export function createHttp({ logger, serverFactory, trustedProxies }: HttpOption
     ajv: { customOptions: { coerceTypes: true, removeAdditional: false, allErrors: false } },
   });
   app.decorateRequest("caller", undefined);
+  app.decorateRequest("attachment", undefined);
   app.addHook("onRequest", async (request, reply) => {
     if (request.url.includes("%00")) return reply.code(400).send("This address cannot be read.");
     // Pages send "application/json; charset=utf-8;" and "json; charset=utf-8;", which Fastify refuses as malformed.

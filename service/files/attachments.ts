@@ -1,11 +1,12 @@
 import { randomBytes } from "node:crypto";
 import { createReadStream } from "node:fs";
-import { mkdir, rm, writeFile } from "node:fs/promises";
+import { readdir, rm, stat } from "node:fs/promises";
 import { join } from "node:path";
 import { eq } from "drizzle-orm";
 import type { FastifyReply } from "fastify";
 import { picturesPath } from "../../contract/roots";
 import type { Config } from "../core/config";
+import { writeDurably } from "../core/data-folder";
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { attachment } from "../tables/files";
@@ -24,8 +25,8 @@ const kinds = [
 ];
 
 interface NewAttachment {
-  /** Base64 without a data-URL header. */
-  data: string;
+  /** The bytes, or base64 without a data-URL header. */
+  data: Buffer | string;
   name: string;
   /** Neither the file's name nor what it says about its maker may tell who sent it. */
   anonymous?: boolean;
@@ -33,7 +34,7 @@ interface NewAttachment {
 }
 
 type Written = typeof attachment.$inferInsert;
-/** Names the file in the database and gives its id, if there is a file. */
+/** Inserts the file's row and returns its id; undefined where there is no file. */
 export type Attach = (tx: Db) => Promise<number | undefined>;
 
 async function insert(tx: Db, file: Written): Promise<number> {
@@ -53,17 +54,59 @@ function readableName(name: string): string {
   return [...plain.trim()].slice(0, 50).join("").trim() || "attachment";
 }
 
+/** Checks a file, strips its metadata and names it. */
+async function readAttachment({ data, name: ownName, anonymous, picturesOnly }: NewAttachment) {
+  const sent = typeof data === "string" ? Buffer.from(data, "base64") : data;
+  const kind = sent.length > 12 ? kinds.find((k) => k.test(sent)) : undefined;
+  if (picturesOnly && !kind?.contentType.startsWith("image/"))
+    throw new Refusal(415, "Please choose a picture: JPEG, PNG, GIF or BMP.", {
+      messageKey: "credentials_pictureOnly",
+    });
+  if (!kind)
+    throw new Refusal(415, "Only pictures and PDF files can be attached.", {
+      messageKey: "refusal_fileType",
+    });
+  if (kind.ending === "pdf" && isTooLarge(sent.length))
+    throw new Refusal(413, "Can not upload PDF, size should be less than 10MB", {
+      messageKey: "pdf_size_error",
+    });
+  const bytes = await stripMetadata(sent, kind.ending, anonymous);
+  if (!bytes)
+    throw new Refusal(
+      422,
+      "This PDF may hold your name, and it cannot be taken out. Please send it as a picture, or print it into a new PDF first.",
+      { messageKey: "refusal_namedPdf" },
+    );
+  const name = anonymous ? "attachment" : ownName;
+  const unique = randomBytes(9).toString("hex");
+  const storedName = `${Date.now()}_${readableName(name)}_${unique}.${kind.ending}`;
+  return {
+    bytes,
+    storedName,
+    originalName: name.slice(0, 255),
+    contentType: kind.contentType,
+    size: bytes.length,
+  };
+}
+
 /** Where pages find an attachment. Only those who may see its concern are answered there. */
 export const attachmentAddress = ({ publicUrl }: Config, storedName: string) =>
   `${publicUrl}${picturesPath}poi/${encodeURIComponent(storedName)}`;
 
 /** The stored pictures and documents. They lie beside the database, in a folder that nothing serves as it is. */
 export class Files {
-  constructor(private readonly folder: string) {}
+  private readonly folder: string;
+  /** Holds an empty marker for each file whose change is under way. Only marked files are ever taken for orphans. */
+  private readonly pending: string;
+
+  constructor(dataDir: string) {
+    this.folder = join(dataDir, "files");
+    this.pending = join(dataDir, "pending-files");
+  }
 
   /**
-   * Writes a file for a change, which names it by `attach` in its transaction. It is written before that begins:
-   * reading a document takes a while, and others would wait. What the change does not name in the end goes again.
+   * Stores a file for a change, which records it by calling `attach` in its transaction. The file is written first,
+   * so that the transaction stays short, and deleted again unless the change commits it.
    */
   async during<T>(
     db: Db,
@@ -71,50 +114,32 @@ export class Files {
     change: (attach: Attach) => Promise<T>,
   ): Promise<T> {
     if (!file) return change(async () => undefined);
-    const written = await this.write(file);
+    const { bytes, ...written } = await readAttachment(file);
     try {
+      await writeDurably(join(this.pending, written.storedName), "");
+      await writeDurably(join(this.folder, written.storedName), bytes);
       return await change((tx) => insert(tx, written));
     } finally {
-      const named = db.select().from(attachment).where(eq(attachment.storedName, written.storedName));
-      // In doubt it stays.
-      const isNamed = await named.then((rows) => rows.length > 0).catch(() => true);
-      if (!isNamed) await rm(join(this.folder, written.storedName), { force: true });
+      // If the database cannot be asked now, the marker stays for `deleteOrphans`.
+      await this.settle(db, written.storedName).catch(() => {});
     }
   }
 
-  private async write({ data, name: ownName, anonymous, picturesOnly }: NewAttachment): Promise<Written> {
-    const sent = Buffer.from(data, "base64");
-    const kind = sent.length > 12 ? kinds.find((k) => k.test(sent)) : undefined;
-    if (picturesOnly && !kind?.contentType.startsWith("image/"))
-      throw new Refusal(415, "Please choose a picture: JPEG, PNG, GIF or BMP.", {
-        messageKey: "credentials_pictureOnly",
-      });
-    if (!kind)
-      throw new Refusal(415, "Only pictures and PDF files can be attached.", {
-        messageKey: "refusal_fileType",
-      });
-    if (kind.ending === "pdf" && isTooLarge(sent.length))
-      throw new Refusal(413, "Can not upload PDF, size should be less than 10MB", {
-        messageKey: "pdf_size_error",
-      });
-    const bytes = await stripMetadata(sent, kind.ending, anonymous);
-    if (!bytes)
-      throw new Refusal(
-        422,
-        "This PDF may hold your name, and it cannot be taken out. Please send it as a picture, or print it into a new PDF first.",
-        { messageKey: "refusal_namedPdf" },
-      );
-    const name = anonymous ? "attachment" : ownName;
-    const unique = randomBytes(9).toString("hex");
-    const storedName = `${Date.now()}_${readableName(name)}_${unique}.${kind.ending}`;
-    await mkdir(this.folder, { recursive: true });
-    await writeFile(join(this.folder, storedName), bytes, { flag: "wx" });
-    return {
-      storedName,
-      originalName: name.slice(0, 255),
-      contentType: kind.contentType,
-      size: bytes.length,
-    };
+  private async settle(db: Db, storedName: string) {
+    const rows = await db
+      .select({ id: attachment.id })
+      .from(attachment)
+      .where(eq(attachment.storedName, storedName));
+    if (rows.length === 0) await rm(join(this.folder, storedName), { force: true });
+    await rm(join(this.pending, storedName), { force: true });
+  }
+
+  /** Deletes the files that a killed process wrote but never committed. */
+  async deleteOrphans(db: Db, olderThanMs: number) {
+    for (const storedName of await readdir(this.pending).catch(() => [])) {
+      const marker = await stat(join(this.pending, storedName)).catch(() => undefined);
+      if (marker && Date.now() - Math.floor(marker.mtimeMs) >= olderThanMs) await this.settle(db, storedName);
+    }
   }
 
   /** Call it only for somebody who may see the file. */

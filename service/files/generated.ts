@@ -1,11 +1,12 @@
 import { randomBytes } from "node:crypto";
 import { createReadStream } from "node:fs";
-import { mkdir, rm, writeFile } from "node:fs/promises";
+import { rm } from "node:fs/promises";
 import { extname, join } from "node:path";
 import { and, eq, gt, lte } from "drizzle-orm";
 import type { FastifyInstance } from "fastify";
 import { authorize } from "../core/access";
 import type { Caller } from "../core/caller";
+import { writeDurably } from "../core/data-folder";
 import type { Service } from "../core/endpoints";
 import { Refusal } from "../core/refusal";
 import { generatedFile } from "../tables/files";
@@ -41,8 +42,7 @@ export async function storeGeneratedFile(
   const safeName = name.replace(/[^\p{L}\p{N}._ -]+/gu, "_").slice(-80);
   // The row comes first, so that the clean-up finds every file.
   await service.db.insert(generatedFile).values({ key, accountId: caller.userId, name: safeName });
-  await mkdir(folderOf(service), { recursive: true, mode: 0o700 });
-  await writeFile(join(folderOf(service), key), content, { mode: 0o600 });
+  await writeDurably(join(folderOf(service), key), content);
   return `${service.config.publicUrl}${path}${key}/${encodeURIComponent(safeName)}`;
 }
 

@@ -1,6 +1,10 @@
 import { fork } from "node:child_process";
+import { once } from "node:events";
+import { createRequire } from "node:module";
+import { join } from "node:path";
+import { Worker } from "node:worker_threads";
 import { limiter } from "../core/limiter";
-import { plainGif, plainJpeg, plainPng } from "./pictures";
+import { stripPicture } from "./pictures";
 
 const mostSeconds = 10;
 const limited = limiter(2);
@@ -28,11 +32,21 @@ function documentWithoutOwner(document: Buffer): Promise<Buffer | undefined> {
   });
 }
 
-const plainPictures: Record<string, (picture: Buffer) => Buffer> = {
-  jpeg: plainJpeg,
-  png: plainPng,
-  gif: plainGif,
-};
+/** Larger pictures would hold up other requests, a crafted one for seconds. */
+const maxInlineBytes = 256 * 1024;
+
+async function stripInWorker(picture: Buffer, kind: string): Promise<Buffer> {
+  // A worker does not inherit the TypeScript loader.
+  const loader = JSON.stringify(createRequire(import.meta.url).resolve("tsx/cjs/api"));
+  const source = JSON.stringify(join(import.meta.dirname, "picture-worker.ts"));
+  const worker = new Worker(`require(${loader}).require(${source}, ${source})`, {
+    eval: true,
+    execArgv: [],
+    workerData: { picture, kind },
+  });
+  const [stripped] = await once(worker, "message").finally(() => worker.terminate());
+  return Buffer.from(stripped.buffer);
+}
 
 /**
  * The file without what it tells besides its content: where a picture was taken, and by whom. A document that goes
@@ -44,5 +58,5 @@ export async function stripMetadata(
   anonymous = false,
 ): Promise<Buffer | undefined> {
   if (kind === "pdf") return anonymous ? limited(() => documentWithoutOwner(file)) : file;
-  return plainPictures[kind]?.(file) ?? file;
+  return file.length > maxInlineBytes ? limited(() => stripInWorker(file, kind)) : stripPicture(file, kind);
 }

@@ -72,7 +72,7 @@ export function plainJpeg(picture: Buffer): Buffer {
 /** What is drawn, how its colours are meant, and how it moves. */
 const drawingChunks = "IHDR PLTE IDAT IEND tRNS gAMA cHRM sRGB sBIT bKGD pHYs acTL fcTL fdAT".split(" ");
 
-export function plainPng(picture: Buffer): Buffer {
+function plainPng(picture: Buffer): Buffer {
   const kept = [picture.subarray(0, 8)];
   for (let at = 8; at + 8 <= picture.length; ) {
     const end = at + 12 + picture.readUInt32BE(at);
@@ -91,7 +91,7 @@ function endOfBlocks(picture: Buffer, from: number): number {
   return at + 1;
 }
 
-export function plainGif(picture: Buffer): Buffer {
+function plainGif(picture: Buffer): Buffer {
   const coloursOf = (flags = 0) => (flags & 0x80 ? 3 * 2 ** ((flags & 7) + 1) : 0);
   const start = 13 + coloursOf(picture[10]);
   const kept = [picture.subarray(0, start)];
@@ -105,3 +105,11 @@ export function plainGif(picture: Buffer): Buffer {
   }
   return Buffer.concat([...kept, Buffer.from(";")]);
 }
+
+const strippers: Record<string, (picture: Buffer) => Buffer> = {
+  jpeg: plainJpeg,
+  png: plainPng,
+  gif: plainGif,
+};
+
+export const stripPicture = (picture: Buffer, kind: string) => strippers[kind]?.(picture) ?? picture;

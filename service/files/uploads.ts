@@ -1,5 +1,8 @@
 import type { FastifyReply, FastifyRequest } from "fastify";
 import type { Caller } from "../core/caller";
+import type { Config } from "../core/config";
+import type { Db } from "../core/database";
+import { RateLimited, refund, tryConsume } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 
 const mostAtOnce = 3;
@@ -27,11 +30,38 @@ export function startUpload({ userId }: Caller, request: FastifyRequest, reply: 
   reply.raw.once("close", () => arrived.has(request) || own.delete(request));
 }
 
-export async function finishUpload<T>(request: FastifyRequest, work: () => Promise<T>): Promise<T> {
+/** Smaller bodies hold little but text, and a report must get through also after the day's files are used up. */
+const freeBytes = 32_000;
+
+function uploadedBytes({ attachment, headers, body }: FastifyRequest): number {
+  if (attachment?.length) return attachment.length;
+  const sent = Number(headers["content-length"] ?? JSON.stringify(body).length);
+  return sent > freeBytes ? Math.round(sent * 0.75) : 0;
+}
+
+/** Does the work of an upload that has arrived, within the person's daily limit. A refused one is not counted. */
+export async function finishUpload<T>(
+  { db, config }: { db: Db; config: Config },
+  request: FastifyRequest,
+  work: () => Promise<T>,
+): Promise<T> {
   arrived.add(request);
+  const userId = request.caller?.userId ?? 0;
+  const limit = { name: "uploaded bytes", max: config.dailyUploadBytes, minutes: 24 * 60 };
+  const bytes = uploadedBytes(request);
   try {
-    return await work();
+    if (bytes === 0) return await work();
+    if (!(await tryConsume(db, userId, limit, bytes)))
+      throw new RateLimited(
+        limit,
+        "You have sent too many files today. Please send this without its file, or try again tomorrow.",
+        "refusal_uploadLimit",
+      );
+    return await work().catch(async (error) => {
+      await refund(db, userId, limit, bytes).catch(() => {});
+      throw error;
+    });
   } finally {
-    uploads.get(request.caller?.userId ?? 0)?.delete(request);
+    uploads.get(userId)?.delete(request);
   }
 }

@@ -1,0 +1,58 @@
+import fs, { existsSync } from "node:fs";
+import { readdir, rm } from "node:fs/promises";
+import { join } from "node:path";
+import { PGlite } from "@electric-sql/pglite";
+import { pg_trgm } from "@electric-sql/pglite/contrib/pg_trgm";
+import { NodeFS } from "@electric-sql/pglite/nodefs";
+import { lockDataFolder, syncPath, writeDurably } from "./data-folder";
+
+const extensions = { pg_trgm };
+
+interface Runtime {
+  NODEFS: { stream_ops: { fsync?(stream: { nfd?: number }): number } };
+}
+
+/** PGlite's own file system ignores `fsync`; this one passes it on. */
+class SyncingFiles extends NodeFS {
+  override async init(...args: Parameters<NodeFS["init"]>) {
+    const options = await super.init(...args);
+    const passOnSync = (runtime: unknown) => {
+      (runtime as Runtime).NODEFS.stream_ops.fsync = ({ nfd }) => {
+        if (nfd !== undefined) fs.fsyncSync(nfd);
+        return 0;
+      };
+    };
+    options.emscriptenOpts.preRun?.unshift(passOnSync);
+    return options;
+  }
+}
+
+/** "-F" switches syncing off, and `fdatasync` does nothing in this build. */
+const startParams = [
+  ...PGlite.defaultStartParams.filter((one) => one !== "-F"),
+  "-c",
+  "wal_sync_method=fsync",
+];
+
+async function openFolder(dataDir: string) {
+  const folder = join(dataDir, "database");
+  // While this marker exists the folder holds no data yet, only what a killed first start left.
+  const marker = join(dataDir, "database-incomplete");
+  if (existsSync(marker)) await rm(folder, { recursive: true, force: true });
+  else if (!existsSync(folder)) await writeDurably(marker, "");
+  const engine = await PGlite.create({ fs: new SyncingFiles(folder), extensions, startParams });
+  if (existsSync(marker)) {
+    for (const name of ["", ...(await readdir(folder, { recursive: true }))])
+      await syncPath(join(folder, name));
+    await rm(marker);
+    await syncPath(dataDir);
+  }
+  return engine;
+}
+
+/** Starts the database inside this process: on its files in `dataDir`, which it locks, or else in memory. */
+export async function startEngine(dataDir?: string, loadDataDir?: Blob) {
+  const release = dataDir ? await lockDataFolder(dataDir) : undefined;
+  const engine = await (dataDir ? openFolder(dataDir) : PGlite.create({ extensions, loadDataDir }));
+  return { engine, close: () => engine.close().finally(release) };
+}
