@@ -58,6 +58,7 @@ test("a concern is asked about, answered, closed, reopened and closed again", as
   await page.getByRole("button", { name: "Delete Response" }).click();
   await page.getByRole("button", { name: "Yes" }).click();
   await expect(page.getByText("Action deleted successfully.")).toBeVisible();
+  await page.getByRole("button", { name: "OK" }).click();
   await expect(page.getByText("The door is open.")).toHaveCount(0);
   await addResponse(page, "No action needed", "");
   await openCase(page, "Closed", id);
@@ -182,8 +183,46 @@ test("a search is paged, walked through from case to case, and left again", asyn
   await expect(page.locator(".inbox-open").last()).toBeFocused();
 });
 
+test("a translation is shown or refused, and a case left by a tab leaves no step in the history", async ({
+  page,
+  browser,
+}) => {
+  const mara = await reporter(browser);
+  const known = await mara.report("Somebody will lose a finger.");
+  const unknown = await mara.report("The lift is out of order.");
+  await signIn(page, "manager");
+  await page.goto("/CVoxtrelApp/pages/about-us");
+  await page.goto("/CVoxtrelApp/pages/inbox");
+  const language = page.getByLabel("Change Language");
+  await openCase(page, "New", known);
+  await language.selectOption("es");
+  await expect(page.locator(".report-text")).toHaveText("Alguien va a perder un dedo.");
+  await openCase(page, "New", unknown);
+  await language.selectOption("es");
+  await expect(page.getByRole("dialog")).toContainText("This text could not be translated.");
+  await page.getByRole("button", { name: "OK" }).click();
+  await expect(language).toHaveValue("");
+
+  await tab(page, "Closed").click();
+  await expect(page).toHaveURL(/tab=Closed/);
+  await page.goBack();
+  await expect(page).toHaveURL(/about-us/);
+});
+
 test.describe("when saving fails", () => {
   test.use({ expectedErrors: [/Failed to load resource/] });
+
+  test("responses that did not load can be asked for again", async ({ page }) => {
+    await signIn(page, "manager");
+    await page.goto("/CVoxtrelApp/pages/inbox?tab=Closed");
+    await page.route("**/loadTeacherResponses", (route) => route.abort());
+    await page.locator(".inbox-open").last().click();
+    await page.getByRole("button", { name: "OK" }).click();
+    await expect(page.getByRole("button", { name: "Download" })).toBeDisabled();
+    await page.unroute("**/loadTeacherResponses");
+    await page.locator(".case").getByRole("button", { name: "Refresh" }).click();
+    await expect(page.getByRole("button", { name: "Edit Responses" }).first()).toBeVisible();
+  });
 
   test("the manager is told, and what was typed is still there", async ({ page, browser }) => {
     const mara = await reporter(browser);

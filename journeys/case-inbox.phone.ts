@@ -44,7 +44,7 @@ test("on a phone the list grows, and the ticked rows have a bar of their own", a
   await page.locator(`#chkWorkListId${ids[11]}`).check();
   await page.getByRole("button", { name: "Mark as Junk" }).click();
   await page.getByRole("button", { name: "Yes" }).click();
-  await expect(page.getByText("1 report(s) has been marked as Junk.")).toBeVisible();
+  await expect(page.getByText("1 report(s) has been marked as Junk.")).toBeInViewport();
   // The rows that were loaded before are still there.
   await expect(page.locator(`#STUD${ids[10]}`)).toBeVisible();
   await expect(page.locator(`#STUD${ids[0]}`)).toBeVisible();

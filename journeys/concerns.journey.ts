@@ -27,7 +27,7 @@ test("a stakeholder praises under the own name and finds it again", async ({ pag
   const search = page.locator("#txtSearchWord");
   await search.pressSequentially("lunch;");
   await expect(page.locator("#lblMsgSend")).toHaveText("Please Enter Valid Characters.");
-  await page.getByRole("button", { name: "OK" }).click();
+  await page.keyboard.press("Escape", { delay: 50 });
   await expect(search).toHaveValue("lunch");
   await expect(page.locator(".inbox-row")).toHaveCount(1);
   await search.pressSequentially("zz");

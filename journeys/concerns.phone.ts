@@ -95,7 +95,7 @@ test("from a report with a photo to the answer, and back with a document", async
   await expect(page.locator("#studentReplyText")).toHaveValue("");
   const saving = page.waitForEvent("download");
   await conversation.last().getByRole("link").click();
-  expect((await saving).suggestedFilename()).toMatch(/\.pdf$/);
+  expect((await saving).suggestedFilename()).toBe("attachment.pdf");
   await expect(page).toHaveURL(/messages$/);
 
   await page.getByRole("button", { name: "Escalate" }).click();
@@ -219,7 +219,7 @@ test.describe("a report that does not arrive", () => {
     await expect(page.getByRole("dialog")).toContainText("Network Connectivity is UnAvailable");
     await isWhole();
     await page.locator("#saveDetails").click();
-    await expect(page.locator("#lblMsgSendError")).toHaveText("Comment not posted successfully");
+    await expect(page.locator("#lblMsgSendError")).toHaveText("The report is not sent");
     await isWhole();
     await page.locator("#saveDetails").evaluate((button: HTMLElement) => {
       button.click();

@@ -31,6 +31,12 @@ export function decodeJwtToken(token: string | null | undefined): Record<string,
   }
 }
 
+/** True also for a token that is missing, unreadable or without an expiry. */
+export function isTokenExpired(): boolean {
+  const exp = decodeJwtToken(local.get("jwtToken"))?.exp;
+  return typeof exp !== "number" || exp < Math.floor(Date.now() / 1000);
+}
+
 /** A sign-in without the identity server must not go on with an earlier person's token, nor end at the HR portal. */
 export const forgetTokens = () => local.remove("jwtToken", "kcIdToken", "Realm", "isHcmLogin", "hcmRegion");
 

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { translateText, translateTyped } from "./translation";
+import { translateTyped } from "./translation";
 
 const answerWith = (responseCode: number, more = {}) =>
   vi.stubGlobal(
@@ -14,19 +14,17 @@ test("blanks are not sent", async () => {
   expect(fetch).not.toHaveBeenCalled();
 });
 
-test("a translation comes as it is, and tells the language it was made from", async () => {
+test("a translation comes as it is", async () => {
   answerWith(100, { translated: "<b>&amp;", source: "en" });
   expect(await translateTyped(" hello ", "nl")).toEqual({ translated: "<b>&amp;" });
-  expect(await translateText("hello", "nl")).toMatchObject({ translated: "<b>&amp;", source: "en" });
 });
 
-test("an unknown language or a broken exchange is said, a failed translation leaves the output alone", async () => {
+test("an unknown language, a failed translation and a broken exchange are said", async () => {
   const notice = "Enter the valid text only in English / Spanish / Dutch / Japanese.";
   answerWith(422);
   expect(await translateTyped("xyz", "nl")).toEqual({ notice });
-  answerWith(502);
-  expect(await translateTyped("hello", "nl")).toEqual({});
-  expect(await translateText("hello", "nl")).toBeUndefined();
+  answerWith(502, { responseMessage: "Not translated." });
+  expect(await translateTyped("hello", "nl")).toEqual({ notice: "Not translated." });
   vi.stubGlobal("fetch", () => Promise.reject(new Error("offline")));
   expect(await translateTyped("hello", "nl")).toEqual({ notice });
 });

@@ -16,6 +16,12 @@ export function translationLanguages(codes = everyLanguage): Language[] {
   });
 }
 
+/** The entries of a language drop-down. The first, "", stands for the original. */
+export const translationChoices = () => [
+  { value: "", label: label("msg_translate", "Translate") },
+  ...translationLanguages().map(([value, name]) => ({ value, label: name })),
+];
+
 /** The service's code for a text whose language it knows and that it still could not translate. */
 const untranslated = 502;
 
@@ -24,18 +30,9 @@ const ask = (text: string, target: string) =>
     () => undefined,
   );
 
-/** Translates into a language such as "en". `source` is the language that the text was written in. */
-export async function translateText(
-  text: string,
-  target: string,
-): Promise<{ translated: string; source: string } | undefined> {
-  const answer = await ask(text, target);
-  return answer && accepted(answer) ? answer : undefined;
-}
-
 /**
  * What a translation dialog shows after its Translate button: a new text for its output, or a notice.
- * Neither means that the output keeps what it shows. All of it is plain text, never markup.
+ * Both are plain text, never markup.
  */
 export async function translateTyped(
   typed: string,
@@ -45,7 +42,7 @@ export async function translateTyped(
   if (!text) return { notice: label("translate_empty_Text", "Please Enter Text to Translate") };
   const answer = await ask(text, target);
   if (answer && accepted(answer)) return { translated: answer.translated };
-  if (answer?.responseCode === untranslated) return {};
+  if (answer?.responseCode === untranslated) return { notice: answer.responseMessage };
   const languages = "Enter the valid text only in English / Spanish / Dutch / Japanese.";
   return { notice: label("translate_validText", languages) };
 }

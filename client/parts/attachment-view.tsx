@@ -9,14 +9,12 @@ import { PictureDialog } from "./picture-dialog";
 interface Props {
   /** As the service sent it: a whole address or a bare name. */
   sent: string;
-  /** Saves a document. The link itself is never followed. */
-  onDownload?(address: string): void;
   /** Recorded when a picture is opened. */
   eventKey?: string;
 }
 
 /** A picture, small, which opens large; or the name of a document, which saves it. */
-export function Attachment({ sent, onDownload = downloadPdf, eventKey }: Props) {
+export function Attachment({ sent, eventKey }: Props) {
   const [isLarge, setLarge] = useState(false);
   const address = attachmentAddress(sent);
   if (!address) return null;
@@ -45,7 +43,7 @@ export function Attachment({ sent, onDownload = downloadPdf, eventKey }: Props) 
       title={name}
       onClick={(event) => {
         event.preventDefault();
-        onDownload(address);
+        downloadPdf(address);
       }}
     >
       <IconFileDownload size={22} stroke={1.7} aria-label={translated("download_pdf", "pdf Download")} />

@@ -22,12 +22,10 @@ interface Props {
   /** The word between date and time, where there is one. */
   timeWord?: string;
   onEscalate?(entry: ConversationEntry): void;
-  /** Saves a document. The link itself is never followed. */
-  onDownload?(address: string): void;
 }
 
 /** What reporter and responders wrote to each other, in the order given. */
-export function Conversation({ entries, ownSide, timeWord, onEscalate, onDownload }: Props) {
+export function Conversation({ entries, ownSide, timeWord, onEscalate }: Props) {
   return (
     <ol className="conversation">
       {entries.map((entry) => (
@@ -37,7 +35,7 @@ export function Conversation({ entries, ownSide, timeWord, onEscalate, onDownloa
               {entry.text}
             </p>
           )}
-          {entry.attachment && <Attachment sent={entry.attachment} onDownload={onDownload} />}
+          {entry.attachment && <Attachment sent={entry.attachment} />}
           {entry.mayEscalate && onEscalate && (
             <Button id="updateEscalateStatus" variant="default" size="xs" onClick={() => onEscalate(entry)}>
               {text("escalateButton", "Escalate")}

@@ -28,7 +28,7 @@ async function saveOnPhone(address: string) {
 }
 
 /** Saves a document. The page stays where it is. */
-export function downloadPdf(address: string, nameInBrowser = attachmentName(address)) {
-  if (phone().platform === "web") saveInBrowser(address, nameInBrowser);
+export function downloadPdf(address: string) {
+  if (phone().platform === "web") saveInBrowser(address, attachmentName(address));
   else void saveOnPhone(address);
 }

@@ -16,6 +16,9 @@ function wordsOf(text = anything): string[] {
   return words.length > 6 ? [trimmed] : words;
 }
 
+/** A row puts "," after the category and "..." after a shortened text. */
+const withoutRowPunctuation = (word: string) => word.replace(/(?<=.)(,|\.\.\.)$/, "");
+
 /** Pages send whatever was typed, and dates far away for "any". */
 function dayOf(text = ""): string | undefined {
   const [, month = "", day = "", year = ""] = /^\s*(\d{1,2})\/(\d{1,2})\/(\d{4})\s*$/.exec(text) ?? [];
@@ -29,7 +32,7 @@ const chosen = (id: number | null | undefined) => (id && id > 0 ? id : undefined
 
 /** The simple term arrives as it was typed, the two texts of the advanced search encoded. */
 export const searchOf = (body: SearchRequest): Search => ({
-  anywhere: wordsOf(body.simpleSearchTerm),
+  anywhere: wordsOf(body.simpleSearchTerm).map(withoutRowPunctuation),
   inText: wordsOf(decodedText(body.voxtrelComment ?? anything)),
   inName: wordsOf(decodedText(body.reporterName ?? anything)),
   categoryId: chosen(body.categoryId),

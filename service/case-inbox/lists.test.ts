@@ -161,6 +161,15 @@ describe("a search", () => {
     expect(JSON.stringify(rows.searchedComments?.[1])).not.toMatch(/tobias|okafor|reporter2/i);
   });
 
+  test("finds what the screen shows: the number of the heading and the title of the row", async () => {
+    const id = await addConcern(service.db);
+    const request = { ...asker(manager), ...all, simpleSearchTerm: `#${id}` };
+    const { searchedComments: [row] = [] } = await manager.call(root, "getWorklistSearch", request);
+    expect(row?.voxtrelId).toBe(id);
+    const title = `${row?.categoryName}, ${row?.incidentLocationName}`;
+    expect(await found(manager, { simpleSearchTerm: title })).toContain(id);
+  });
+
   test("finds nothing of others, not even by the exact words", async () => {
     const id = await addConcern(service.db, { projectId: 22, text: "Quartz in the flour." });
     expect(await by("quartz in the flour")).toEqual([id]);

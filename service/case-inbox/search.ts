@@ -81,12 +81,13 @@ function matching(search: Search, names: Named[], way: Way): SQL {
     names.filter((name) => name.word === word && name.kind === kind).map((name) => name.id);
   const anywhere = (word: string) => {
     const [categories, locations] = [ids(word, "category"), ids(word, "location")];
+    const [, number] = /^\(?#?(\d{1,9})\)?$/.exec(word) ?? [];
     return or(
       holds(word, way),
       reportedBy(ids(word, "reporter")),
       categories.length > 0 ? inArray(concern.categoryId, categories) : undefined,
       locations.length > 0 ? inArray(concern.locationId, locations) : undefined,
-      /^\d{1,9}$/.test(word) ? eq(concern.id, Number(word)) : undefined,
+      number ? eq(concern.id, Number(number)) : undefined,
     );
   };
   const conditions = and(

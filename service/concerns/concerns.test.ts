@@ -212,7 +212,7 @@ test("nothing that a responder is answered names an anonymous reporter", async (
     const conversation = await open(who, id);
     const translated = await who.call(root, "loadVoxtrelDetailsByVoxtrelIdTranslate", {
       ...asker(who),
-      translateLanguage: "nl",
+      translateLanguage: "en",
       voxtrelId: id,
     });
     told.push(JSON.stringify(list.students?.filter((row) => row.voxtrelId === id)));
@@ -360,4 +360,35 @@ test("the notice of the day belongs to the project", async () => {
     });
   expect((await notice(people.mara)).holidayMessage?.message).toMatch(/^We answer on working days/);
   expect((await notice(people.foreign)).responseCode).toBe(201);
+});
+
+test("a conversation is translated whole or refused", async () => {
+  const { mara, manager } = people;
+  const voxtrelId = await raise(mara, { commentText: "Somebody%20will%20lose%20a%20finger." });
+  const translate = () =>
+    manager.call("restVoxtrelWorkListWsUrl", "loadVoxtrelDetailsByVoxtrelIdTranslate", {
+      ...asker(manager),
+      translateLanguage: "es",
+      voxtrelId,
+    });
+  expect((await translate()).teacherDetailedEnquiry).toMatchObject([
+    { replyComment: "Alguien va a perder un dedo." },
+  ]);
+  await ask(manager, voxtrelId);
+  expect(await translate()).toMatchObject({ responseCode: 502, messageKey: "refusal_untranslated" });
+});
+
+test("a reporter finds a concern by the title of its row", async () => {
+  const { mara } = people;
+  const id = await raise(mara);
+  const { studentVoxtrelWorklist = [] } = await mara.call(
+    "restVoxtrelWorkListWsUrl",
+    "loadStudentVoxtrelWorklist",
+    {
+      ...asker(mara),
+      searchText: "-1",
+    },
+  );
+  const row = studentVoxtrelWorklist.find(({ voxtrelId }) => voxtrelId === id);
+  expect(await inbox(mara, `${row?.incidentLocationName}, ${row?.categoryName}`)).toContain(id);
 });

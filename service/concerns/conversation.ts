@@ -3,6 +3,8 @@ import type { Caller } from "../core/caller";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { shownMoment } from "../core/dates";
+import type { Translate } from "../core/endpoints";
+import { notTranslated } from "../core/refusal";
 import { attachmentAddress } from "../files/attachments";
 import type { project } from "../tables/clients";
 import type { concern } from "../tables/concerns";
@@ -98,4 +100,15 @@ export async function noticeAsConversation(
       assignToTeacherId: null,
     },
   ];
+}
+
+/** Refuses a partial translation. Only an entry in no language, such as "?" or a file, stays as it is. */
+export async function translateEntries(translate: Translate, entries: ConversationAnswer[], target: string) {
+  const written = entries.filter(({ replyComment }) => /\p{L}/u.test(replyComment));
+  const results = await Promise.all(written.map(({ replyComment }) => translate(replyComment, target)));
+  if (results.some(({ translated }) => !translated)) throw notTranslated();
+  return entries.map((entry) => ({
+    ...entry,
+    replyComment: results[written.indexOf(entry)]?.translated ?? entry.replyComment,
+  }));
 }

@@ -2,7 +2,7 @@ import type { concerns } from "../../contract/concerns";
 import { assertSamePerson, isResponder } from "../core/caller";
 import type { Handlers } from "../core/endpoints";
 import { notAllowed, notFound } from "../core/refusal";
-import { conversationFor, noticeAsConversation } from "./conversation";
+import { conversationFor, noticeAsConversation, translateEntries } from "./conversation";
 import { inboxOf } from "./inbox";
 import * as queries from "./queries";
 import { concernFor } from "./shared";
@@ -49,11 +49,9 @@ export const concernHandlers: Handlers<typeof concerns> = {
       const entries =
         (await noticeAsConversation(db, caller, voxtrelId, languageId)) ??
         (await conversationFor(db, service.config, caller, voxtrelId, reading));
-      const translated = entries.map(async (entry) => {
-        const { translated } = await service.translate(entry.replyComment, body.translateLanguage);
-        return { ...entry, replyComment: translated ?? entry.replyComment };
-      });
-      return { teacherDetailedEnquiry: await Promise.all(translated) };
+      return {
+        teacherDetailedEnquiry: await translateEntries(service.translate, entries, body.translateLanguage),
+      };
     },
     loadPushNotificationDetailsById: async ({ db, caller, body }) => {
       const entries = await noticeAsConversation(db, caller, body.voxtrelId, body.languageId);

@@ -110,8 +110,8 @@ export function inboxConcerns(db: Db, reporterId: number, languageId: number, wo
     .limit(1);
   const found = (pattern: string): SQL | undefined =>
     or(
-      ilike(categoryName, pattern),
-      ilike(locationName, pattern),
+      // The title of the row.
+      sql`${locationName} || ', ' || ${categoryName} ilike ${pattern}`,
       ilike(concern.text, pattern),
       sql`exists (${db
         .select({ id: concernEntry.id })

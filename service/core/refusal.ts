@@ -26,3 +26,6 @@ export const notFound = () =>
   new Refusal(404, "This entry does not exist or is not open to you.", { messageKey: "refusal_notFound" });
 export const notAllowed = () =>
   new Refusal(403, "You have no permission to do this.", { messageKey: "refusal_notAllowed" });
+
+export const notTranslated = () =>
+  new Refusal(502, "This text could not be translated.", { messageKey: "refusal_untranslated" });

@@ -62,6 +62,14 @@ const members: Member[] = [
     projects: [21],
     more: { isStakeholder: true },
   },
+  {
+    id: 107,
+    loginName: "stakeholder.lead",
+    name: ["Clara", "Jensen"],
+    type: "TH",
+    projects: [21],
+    more: { isStakeholder: true },
+  },
   { id: 111, loginName: "manager.k", name: ["Ines", "Carvalho"], type: "HM", projects: [23] },
   {
     id: 118,

@@ -1,7 +1,7 @@
 import type { shell } from "../../contract/shell";
 import type { Handlers } from "../core/endpoints";
 import { post, takePushes } from "../core/outbox";
-import { notFound, Refusal } from "../core/refusal";
+import { notFound, notTranslated, Refusal } from "../core/refusal";
 import { decodedText } from "../core/text";
 import { pageLabels } from "./page-labels";
 import * as queries from "./queries";
@@ -21,8 +21,7 @@ export const shellHandlers: Handlers<typeof shell> = {
     translateText: async ({ service, body }) => {
       const { recognised, source, translated } = await service.translate(body.text, body.target);
       if (!recognised) throw new Refusal(422, "The language of this text was not recognised.");
-      if (source === undefined || translated === undefined)
-        throw new Refusal(502, "This text could not be translated.");
+      if (source === undefined || translated === undefined) throw notTranslated();
       return { source, translated };
     },
     langLabelRequest: async ({ db, body }) => ({

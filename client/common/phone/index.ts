@@ -33,14 +33,10 @@ export const isMobileDevice = () =>
   /Android|iPhone|iPad|iPod|Windows Phone|Mobile|Tablet|Silk|Kindle/i.test(userAgentOf());
 export const detectIos = () => /iphone|ipad|ipod/i.test(userAgentOf());
 
-type Connection = { type?: string; effectiveType?: string };
-
 const browser: Phone = {
   platform: "web",
-  connectionType() {
-    if (!navigator.onLine) return "none";
-    return (navigator as { connection?: Connection }).connection?.type ?? "unknown";
-  },
+  // A browser's own connection types, such as "bluetooth" and "other", do not mean offline.
+  connectionType: () => (navigator.onLine ? "unknown" : "none"),
   position: () =>
     new Promise((resolve, reject) => {
       const options = { maximumAge: 60_000, timeout: 10_000 };

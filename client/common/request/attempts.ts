@@ -1,9 +1,17 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { dialogBoxErrorDisplayLoginCommon } from "../dialogs";
+import type { Envelope } from "../../../contract/endpoint";
+import { dialogBoxErrorDisplayLoginCommon, onShowMsgDialog } from "../dialogs";
 import { getMessageNetwokErrorCommon } from "../network";
 import { RequestFailed } from "./index";
 
-/** Gives nothing when the exchange broke down. The person is told and stays, with what was typed. */
+/** Thrown by a load whose answer is a refusal, so that it is told and never shown as an empty result. */
+export class Refused extends Error {
+  constructor(readonly answer: Envelope) {
+    super(answer.responseMessage);
+  }
+}
+
+/** Gives nothing when the exchange broke down or was `Refused`. The person is told and stays, with what was typed. */
 export async function attempt<T>(
   work: () => Promise<T>,
   isWanted: () => boolean = () => true,
@@ -11,8 +19,13 @@ export async function attempt<T>(
   try {
     return await work();
   } catch (error) {
-    if (!(error instanceof RequestFailed)) throw error;
-    if (isWanted()) dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "stay");
+    if (!(error instanceof RequestFailed || error instanceof Refused)) throw error;
+    if (!isWanted()) return;
+    if (error instanceof RequestFailed)
+      dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "stay");
+    // A lost session has its own dialog.
+    else if (error.answer.responseCode !== 401)
+      void onShowMsgDialog(error.message, error.answer.responseCode);
   }
 }
 
@@ -21,16 +34,16 @@ export async function attempt<T>(
  * caller, and neither does an answer for a component that is gone.
  */
 export function useNewest() {
-  const turn = useRef(0);
+  const latestId = useRef(0);
   useEffect(
     () => () => {
-      turn.current++;
+      latestId.current++;
     },
     [],
   );
   return useCallback(async <T>(work: () => Promise<T>): Promise<T | undefined> => {
-    const mine = ++turn.current;
-    const isWanted = () => mine === turn.current;
+    const id = ++latestId.current;
+    const isWanted = () => id === latestId.current;
     const answer = await attempt(work, isWanted);
     return isWanted() ? answer : new Promise<never>(() => {});
   }, []);

@@ -5,6 +5,8 @@ export interface CaseData {
   tab: "New" | "Pending" | "Closed" | "Junk";
   /** The heading of the detail without the number, such as "Incident Report". It names the file too. */
   heading: string;
+  /** The user name of whoever exports: only that person's entries are signed "YOU". */
+  exporter: string;
   concern: CaseConcern;
   conversation: CaseEntry[];
   /** Left out of the document in the New tab. */

@@ -10,6 +10,7 @@ const words = caseWords();
 const data: CaseData = {
   tab: "New",
   heading: "Incident Report",
+  exporter: "M. Holt",
   concern: {
     voxtrelId: 123,
     studentFullName: "Anonymous",
@@ -27,6 +28,7 @@ const manager: CaseEntry = {
   id: 1,
   responseBy: "R",
   replyComment: "Who?",
+  userName: "M. Holt",
   replyOn: "12/26",
   replyTime: "9:00",
 };
@@ -144,15 +146,23 @@ describe("the conversation", () => {
     }
   });
 
-  test("shows who wrote, and leaves out the report itself, pictures alone and what nobody wrote", () => {
+  test("signs only own entries with YOU, keeps files without a text, and leaves out the report itself", () => {
     const others = [
       { ...reporter, id: 0, replyComment: "the report" },
       { ...reporter, replyComment: "", replyImage: "/alone.jpeg" },
+      { ...reporter, replyComment: "", replyImage: "/alone.pdf" },
+      { ...manager, replyComment: "When?", userName: "J. Petrov" },
       { ...reporter, responseBy: "X", replyComment: "nobody" },
     ];
     const [page] = layOut({ conversation: [...others, manager, reporter] });
     const shown = textsOf(page).filter((mark) => mark.y > 255);
     expect(shown.map(({ x, text }) => [x, text])).toEqual([
+      [40, "This picture could not be loaded."],
+      [40, "Anonymous, 12/26 at 9:00"],
+      [40, "PDF"],
+      [40, "Anonymous, 12/26 at 9:00"],
+      [320, "When?"],
+      [320, "J. Petrov, 12/26 at 9:00"],
       [320, "Who?"],
       [320, "YOU, 12/26 at 9:00"],
       [40, "Two."],

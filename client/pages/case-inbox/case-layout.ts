@@ -20,15 +20,13 @@ const isReporter = ({ responseBy }: CaseEntry) => responseBy === "I" || response
 const isManager = ({ responseBy }: CaseEntry) => ["R", "H", "T"].includes(responseBy);
 const pictureAddress = (address?: string | null) => (address && !/pdf$/i.test(address) ? address : "");
 
-/** The report itself heads the document. Reporters' entries without a text are left out. */
+/** The report itself heads the document. */
 const shownEntries = ({ conversation }: CaseData) =>
-  conversation.filter(
-    (entry) => Number(entry.id) !== 0 && (isManager(entry) || (isReporter(entry) && entry.replyComment)),
-  );
+  conversation.filter((entry) => Number(entry.id) !== 0 && (isManager(entry) || isReporter(entry)));
 
 /** Addresses of the pictures that a case's document shows. */
 export function picturesOf(data: CaseData): string[] {
-  const replies = shownEntries(data).filter(isReporter);
+  const replies = shownEntries(data);
   const addresses = [data.concern.incidentImageName, ...replies.map((entry) => entry.replyImage)];
   return [...new Set(addresses.map(pictureAddress).filter(Boolean))];
 }
@@ -105,15 +103,16 @@ function addConversation(sheet: Sheet, data: CaseData) {
   paper.add({ kind: "text", x: 40, y, text: words.conversation, size: 10, color: ink });
   paper.add({ kind: "line", x: 30, y: y + 15, toX: 500, toY: y + 15, color: captionInk, width: 0.1 });
   paper.y += 25;
-  for (const entry of shownEntries(data)) addEntry(sheet, entry);
+  for (const entry of shownEntries(data)) addEntry(sheet, entry, data.exporter);
 }
 
-function addEntry(sheet: Sheet, entry: CaseEntry) {
+function addEntry(sheet: Sheet, entry: CaseEntry, exporter: string) {
   const { paper, words, lines, pictures } = sheet;
   const x = isManager(entry) ? 320 : 40;
   const comment = lines(entry.replyComment ?? "", 10, 200).filter(Boolean);
-  const picture = isReporter(entry) ? pictureAddress(entry.replyImage) : "";
-  const who = isManager(entry) ? words.you : entry.userName;
+  const picture = pictureAddress(entry.replyImage);
+  if (entry.replyImage && !picture) comment.push("PDF");
+  const who = isManager(entry) && entry.userName === exporter ? words.you : entry.userName;
   paper.y += 10;
   paper.keepTogether(15 * comment.length + (picture ? 70 : 0) + 15);
   addLines(sheet, comment, x, 10, ink, 15);

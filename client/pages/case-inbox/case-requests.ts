@@ -1,6 +1,7 @@
 import type { Answer } from "../../../contract/subjects";
 import { track } from "../../common/analytics";
-import { accepted, callRestWebService, RequestFailed } from "../../common/request";
+import { accepted, callRestWebService } from "../../common/request";
+import { Refused } from "../../common/request/attempts";
 import { currentUser } from "../../common/user";
 import { sendReply, type Writer } from "./moves";
 import { type Status, statuses } from "./statuses";
@@ -34,10 +35,10 @@ export async function loadConversation(voxtrelId: number, status: Status): Promi
   tell("inboxPageLoadIncidentAPISuccess");
   if (accepted(answer)) return answer.teacherDetailedEnquiry;
   if (Number(answer.responseCode) === 201) return [];
-  throw new RequestFailed("loadVoxtrelDetailsByVoxtrelId", answer.responseMessage);
+  throw new Refused(answer);
 }
 
-/** The same in another language. Nothing where the service cannot: the original stays. */
+/** The same in another language. */
 export async function translateConversation(voxtrelId: number, language: string) {
   const { projectId, userId, clientId, languageId } = asker();
   const answer = await callRestWebService(
@@ -55,12 +56,13 @@ export async function translateConversation(voxtrelId: number, language: string)
       voxtrelId: String(voxtrelId),
     },
   );
-  return accepted(answer) ? answer.teacherDetailedEnquiry : undefined;
+  if (!accepted(answer)) throw new Refused(answer);
+  return answer.teacherDetailedEnquiry;
 }
 
 export const maxResponses = 20;
 
-/** What was done about a concern; nothing where the service refuses. */
+/** What was done about a concern. */
 export async function loadResponses(voxtrelId: number, status: Status, userId: string): Promise<Response[]> {
   const answer = await callRestWebService("restVoxtrelWorkListWsUrl", "loadTeacherResponses", {
     workListId: String(voxtrelId),
@@ -69,7 +71,8 @@ export async function loadResponses(voxtrelId: number, status: Status, userId: s
     fromPageNumber: "1",
     toPageNumber: String(maxResponses),
   });
-  return accepted(answer) ? answer.students : [];
+  if (!accepted(answer)) throw new Refused(answer);
+  return answer.students;
 }
 
 const stay = { onLoss: "stay" } as const;

@@ -2,7 +2,7 @@ import { ActionIcon } from "@mantine/core";
 import { IconArrowLeft } from "@tabler/icons-react";
 import { useEffect, useRef } from "react";
 import { text } from "../../common/labels";
-import { isStakeholder } from "../../common/user";
+import { currentUser, isStakeholder } from "../../common/user";
 import { CaseExport } from "./case-export";
 import { CaseWork } from "./case-work";
 import "./case.css";
@@ -14,7 +14,7 @@ import { Report } from "./report";
 import { statuses } from "./statuses";
 import { useCase } from "./use-case";
 import type { InboxState, OpenCase } from "./use-inbox";
-import { useSteps, useWayBack } from "./use-steps";
+import { useSteps } from "./use-steps";
 import { totalOf } from "./use-worklist";
 
 interface Props {
@@ -27,13 +27,11 @@ interface Props {
 
 export function CaseView({ inbox, opened, actions, reopen, tell }: Props) {
   const { row } = opened;
-  const { status, userId, search } = inbox.list.question;
+  const { status, userId } = inbox.list.question;
   const { ids } = statuses[status];
   const id = row.voxtrelId;
   const loaded = useCase(id, status, userId);
   const { at, isStepping, onPrevious, onNext } = useSteps(inbox, opened);
-  // The rows of a search are still there; a plain list is loaded again.
-  const back = useWayBack(() => (search ? inbox.open(undefined) : reopen(status)));
   const title = useRef<HTMLHeadingElement>(null);
   useEffect(() => title.current?.focus(), []);
   const heading = isStakeholder()
@@ -49,7 +47,7 @@ export function CaseView({ inbox, opened, actions, reopen, tell }: Props) {
           size={40}
           title={text("default_back", "back")}
           aria-label={text("default_back", "back")}
-          onClick={back}
+          onClick={inbox.closeCase}
         >
           <IconArrowLeft size={22} />
         </ActionIcon>
@@ -57,12 +55,13 @@ export function CaseView({ inbox, opened, actions, reopen, tell }: Props) {
           {heading} (#<span id={ids.caseId}>{id}</span>)
         </h2>
         <CaseExport
-          isReady={!loaded.isLoading}
+          isReady={Boolean(loaded.original && loaded.responses)}
           data={{
             tab: status,
             heading,
             concern: row,
-            conversation: loaded.conversation ?? [],
+            exporter: currentUser().userName,
+            conversation: loaded.original ?? [],
             responses: loaded.responses ?? [],
           }}
         />

@@ -79,14 +79,18 @@ export function CaseWork({ loaded, actions, ...concern }: Props) {
           )}
         </section>
       )}
-      {can.responses && responses && (
+      {can.responses && (responses || (conversation && !loaded.isLoading)) && (
         <section className="case-section">
           <h3>{text("inbox_responsedetails", "Response Details")}</h3>
-          <ResponseList
-            responses={responses}
-            onEdit={editing[can.responses]}
-            noteOf={(response) => noteOf(status, response)}
-          />
+          {responses ? (
+            <ResponseList
+              responses={responses}
+              onEdit={editing[can.responses]}
+              noteOf={(response) => noteOf(status, response)}
+            />
+          ) : (
+            <NotLoaded onRetry={reload} />
+          )}
         </section>
       )}
       {can.respond && writing?.kind === "response" ? (

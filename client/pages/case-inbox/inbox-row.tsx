@@ -67,7 +67,9 @@ export function InboxRow({ row, status, showsProject, isChosen, onChoose, onOpen
           <span className="inbox-subject">
             {row.categoryName}, {row.incidentLocationName}
           </span>
-          <span className="inbox-excerpt">{excerpt(row.studentComment, status)}</span>
+          <span className="inbox-excerpt">
+            {excerpt(row.studentComment, status) || text("inbox_imagevideo", "IMAGE/PDF")}
+          </span>
           {showsProject && (
             <span className="inbox-project">
               {text("default_ClientRealName", "Company Name")} : {row.projectName}

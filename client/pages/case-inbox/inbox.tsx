@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { translated } from "../../common/labels";
 import { useAnswer } from "../../common/request/attempts";
 import { CaseView } from "./case-view";
@@ -7,31 +6,23 @@ import { Filters } from "./filters";
 import "./inbox.css";
 import { ListView } from "./list-view";
 import { Note } from "./note";
-import { type Reopen, tabOfAddress, writeTab } from "./reopen";
+import { tabOfAddress } from "./reopen";
 import { SearchBar } from "./search-bar";
 import { StatusTabs } from "./status-tabs";
+import { useCaseHistory } from "./use-history";
 import { useInbox } from "./use-inbox";
 
 export function InboxPage() {
   const inbox = useInbox(tabOfAddress());
   const { answer: actions = [] } = useAnswer(loadActions);
-  const [note, tell] = useState("");
-  const { list, opened } = inbox;
+  const { list, opened, note, tell, reopen } = inbox;
   const { status } = list.question;
-  const reopen: Reopen = (tab, happened) => {
-    writeTab(tab);
-    if (happened) tell(happened);
-    inbox.restart(tab);
-  };
-  const refresh = () => {
-    writeTab(status);
-    location.reload();
-  };
+  useCaseHistory(Boolean(opened), inbox.closeCase, status);
   return (
     <div className="inbox">
       <header className="inbox-head">
         <h1>{translated("inbox_header", "Inbox")}</h1>
-        <SearchBar inbox={inbox} onRefresh={refresh} />
+        <SearchBar inbox={inbox} />
       </header>
       <aside className="inbox-side">
         <StatusTabs

@@ -13,3 +13,5 @@ export async function remind(message: string, fieldId = "") {
   await showDialog({ id: "Confirm_Alert", textId: "Confirm_AlertMessage", message });
   document.getElementById(fieldId)?.focus();
 }
+
+export const tellSuccess = (message: string) => showDialog({ id: "message-div", message, mark: "done" });

@@ -11,6 +11,7 @@ export function tabOfAddress(): Status {
 
 /** Keeps the other parameters, so that the page can be loaded again and shared as it stands. */
 export function writeTab(status: Status) {
+  if (status === tabOfAddress()) return;
   const address = new URL(location.href);
   address.searchParams.delete("tab");
   address.searchParams.append("tab", status);

@@ -1,7 +1,7 @@
 import { NativeSelect } from "@mantine/core";
 import { IconLanguage } from "@tabler/icons-react";
 import { text, translated } from "../../common/labels";
-import { translationLanguages } from "../../common/translation";
+import { translationChoices } from "../../common/translation";
 import { isStakeholder } from "../../common/user";
 import { Attachment } from "../../parts/attachment-view";
 import type { Entry } from "./case-requests";
@@ -63,10 +63,7 @@ export function Report({ row, conversation, language, setLanguage }: Props) {
           className="report-language"
           aria-label={text("changeLanguage", "Change Language")}
           leftSection={<IconLanguage size={17} />}
-          data={[
-            { value: "", label: text("msg_translate", "Translate") },
-            ...translationLanguages().map(([value, label]) => ({ value, label })),
-          ]}
+          data={translationChoices()}
           value={language}
           onChange={(event) => setLanguage(event.currentTarget.value)}
         />

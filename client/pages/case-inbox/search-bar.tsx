@@ -56,13 +56,8 @@ function SearchBox({ inbox }: { inbox: InboxState }) {
   );
 }
 
-interface Props {
-  inbox: InboxState;
-  onRefresh(): void;
-}
-
 /** The word to search for, the advanced search that drops down from it, and the way to a fresh list. */
-export function SearchBar({ inbox, onRefresh }: Props) {
+export function SearchBar({ inbox }: { inbox: InboxState }) {
   const { projectId, search } = inbox.list.question;
   const [isOpen, setOpen] = useState(false);
   const advanced = text("inbox_advancedSearch", "Advanced search");
@@ -112,7 +107,7 @@ export function SearchBar({ inbox, onRefresh }: Props) {
         title={text("default_refresh", "Refresh")}
         aria-label={text("default_refresh", "Refresh")}
         data-button-name="inboxPageRefresh"
-        onClick={onRefresh}
+        onClick={() => location.reload()}
       >
         <IconRefresh size={20} />
       </ActionIcon>

@@ -11,7 +11,7 @@ import {
   writerFor,
 } from "./case-requests";
 import { changeStatus, movedNote, saved, sendReply, sendToJunk, type Tell } from "./moves";
-import { remind, sure } from "./questions";
+import { remind, sure, tellSuccess } from "./questions";
 import type { Reopen } from "./reopen";
 import { type Status, statuses } from "./statuses";
 
@@ -82,7 +82,7 @@ export function useCaseWork({ id, status, userId, responses, reload, reopen, tel
       if (!(await sure("Confirm_msgDelete", question))) return;
       if (!(await saved(() => deleteResponse(voxtrelHirachyId), tell))) return;
       backToReading();
-      tell(text("deleteActionSuccessMsg", "Action deleted successfully."));
+      void tellSuccess(text("deleteActionSuccessMsg", "Action deleted successfully."));
     },
     async junk() {
       const { junk } = statuses[status].can;

@@ -1,4 +1,4 @@
-import { useCallback, useState } from "react";
+import { useCallback, useEffect, useState } from "react";
 import { useAnswer } from "../../common/request/attempts";
 import { loadConversation, loadResponses, translateConversation } from "./case-requests";
 import { type Status, statuses } from "./statuses";
@@ -19,14 +19,22 @@ export function useCase(id: number, status: Status, userId: string) {
       [id, status, userId, hasResponses],
     ),
   );
+  const isUntranslated = Boolean(language) && !translation.isLoading && !translation.answer;
+  useEffect(() => {
+    if (isUntranslated) setLanguage("");
+  }, [isUntranslated]);
   return {
+    /** As it was written: the exported record never holds a machine translation. */
+    original: original.answer,
     conversation: translation.answer ?? original.answer,
     responses: recorded.answer,
     isLoading: original.isLoading || recorded.isLoading,
     language,
     setLanguage,
     reload() {
-      for (const part of [original, translation, recorded]) void part.load();
+      // A translation made earlier would lack what was just written.
+      setLanguage("");
+      for (const part of [original, recorded]) void part.load();
     },
   };
 }

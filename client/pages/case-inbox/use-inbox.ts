@@ -24,29 +24,42 @@ export function useInbox(first: Status) {
   const [visit, setVisit] = useState(0);
   const [opened, setOpened] = useState<OpenCase>();
   const [lastOpened, setLastOpened] = useState<number>();
+  const [note, tell] = useState("");
   const open = (next?: OpenCase) => {
     setOpened(next);
-    if (next) setLastOpened(next.row.voxtrelId);
+    if (!next) return;
+    setLastOpened(next.row.voxtrelId);
+    tell("");
   };
 
   const ask = (changed: Partial<Question>) => {
     open(undefined);
     return load({ ...worklist.list.question, ...changed });
   };
+  /** As if the page had been loaded again on this tab, but at once, with the same filters and where one was. */
+  const restart = (status: Status) => {
+    const { question, from, to } = worklist.list;
+    const position = opened?.position ?? from;
+    setVisit(visit + 1);
+    setWord("");
+    open(undefined);
+    if (status !== question.status || question.search) void ask({ status, search: undefined });
+    else if (from <= position && position <= to) void worklist.reload();
+    else void load(question, pageStart(position));
+  };
+  const { search, status } = worklist.list.question;
   return {
     ...worklist,
     visit,
-    /** As if the page had been loaded again on this tab, but at once, with the same filters and where one was. */
-    restart(status: Status) {
-      const { question, from, to } = worklist.list;
-      const position = opened?.position ?? from;
-      setVisit(visit + 1);
-      setWord("");
-      open(undefined);
-      if (status !== question.status || question.search) void ask({ status, search: undefined });
-      else if (from <= position && position <= to) void worklist.reload();
-      else void load(question, pageStart(position));
+    /** Starts afresh after a change of status; the note says what happened. */
+    reopen(tab: Status, happened = "") {
+      if (happened) tell(happened);
+      restart(tab);
     },
+    /** The rows of a search are still there; a plain list is loaded again. */
+    closeCase: () => (search ? open(undefined) : restart(status)),
+    note,
+    tell,
     word,
     setWord,
     opened,

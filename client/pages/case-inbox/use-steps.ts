@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from "react";
+import { useState } from "react";
 import { useNewest } from "../../common/request/attempts";
 import type { InboxState, OpenCase } from "./use-inbox";
 import { totalOf } from "./use-worklist";
@@ -26,19 +26,4 @@ export function useSteps({ list, takeCounts, open }: InboxState, { position }: O
     onPrevious: at > 1 ? () => void step(at - 1) : undefined,
     onNext: at < totalOf(list) ? () => void step(at + 1) : undefined,
   };
-}
-
-/** The browser's own way back, and a phone's, leads from a case to its list. */
-export function useWayBack(back: () => void) {
-  const latest = useRef(back);
-  useEffect(() => {
-    latest.current = back;
-  });
-  useEffect(() => {
-    if (!history.state?.isCase) history.pushState({ isCase: true }, "");
-    const onPop = () => latest.current();
-    window.addEventListener("popstate", onPop);
-    return () => window.removeEventListener("popstate", onPop);
-  }, []);
-  return () => history.back();
 }

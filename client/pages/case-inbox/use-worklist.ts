@@ -24,7 +24,6 @@ export const hasMore = (list: List) => list.rows.length > 0 && list.to < totalOf
 
 /** An advanced search covers one status: the other tabs keep the numbers of the last plain list. */
 function shownCounts({ status, search }: Question, { counts }: Worklist, plain: Counts): Counts {
-  if (!counts) return { ...plain, [status]: 0 };
   return search?.kind === "advance" ? { ...plain, [status]: counts[status] } : counts;
 }
 
@@ -48,7 +47,7 @@ export function useWorklist(first: Question) {
 
   /** The counts of an answer, for the tabs; also those of a step from case to case. */
   const takeCounts = useCallback((question: Question, answer: Worklist) => {
-    if (!question.search && answer.counts) plainCounts.current = answer.counts;
+    if (!question.search) plainCounts.current = answer.counts;
     const counts = shownCounts(question, answer, plainCounts.current);
     shown.current = { ...shown.current, counts };
     setList((old) => ({ ...old, counts }));

@@ -1,4 +1,5 @@
 import { accepted, callRestWebService } from "../../common/request";
+import { Refused } from "../../common/request/attempts";
 import { session } from "../../common/stores";
 import { currentUser, requestContext } from "../../common/user";
 import { type Status, statuses, type WorklistRow } from "./statuses";
@@ -54,14 +55,12 @@ export type Counts = Record<Status, number>;
 
 export interface Worklist {
   rows: WorklistRow[];
-  /** Missing where the service refused to answer. */
-  counts?: Counts;
+  counts: Counts;
 }
 
 type CountFields = Partial<Record<(typeof statuses)[Status]["count"], number>>;
 
-function countsOf(answer: CountFields): Counts | undefined {
-  if (answer.inboxCount === undefined) return undefined;
+function countsOf(answer: CountFields): Counts {
   const count = (status: Status) => Number(answer[statuses[status].count] ?? 0);
   return { New: count("New"), Pending: count("Pending"), Closed: count("Closed"), Junk: count("Junk") };
 }
@@ -85,20 +84,26 @@ export async function askWorklist(question: Question, from: number, to: number):
   const { status, projectId, userId, categoryType, search } = question;
   const range = { fromPageNumber: String(from), toPageNumber: String(to) };
   if (search) {
-    // A search looks through the manager's own inbox, whoever's list is shown.
-    const body = { ...asker({ projectId }), ...range, ...searchFields(search), voxtrelStatus: status };
+    const body = {
+      ...asker({ projectId, userId }),
+      ...range,
+      ...searchFields(search),
+      voxtrelStatus: status,
+    };
     const answer = await callRestWebService("restVoxtrelWorkListWsUrl", "getWorklistSearch", {
       ...body,
       categoryType,
     });
-    return { rows: accepted(answer) ? answer.searchedComments : [], counts: countsOf(answer) };
+    if (!accepted(answer)) throw new Refused(answer);
+    return { rows: answer.searchedComments, counts: countsOf(answer) };
   }
   const body = { ...asker({ projectId, userId }), status, ...range, categoryType };
   const answer = await callRestWebService("restVoxtrelWorkListWsUrl", "loadTeacherWorkList", {
     ...body,
     regType: currentUser().regType,
   });
-  return { rows: accepted(answer) ? answer.students : [], counts: countsOf(answer) };
+  if (!accepted(answer)) throw new Refused(answer);
+  return { rows: answer.students, counts: countsOf(answer) };
 }
 
 /** Other screens of this tab find the last search in the session store. */

@@ -83,7 +83,7 @@ function UploadButton({ note, event, onClick }: { note: string[]; event?: string
   );
 }
 
-/** Takes one picture or PDF, shows it and lets go of it again. */
+/** Takes one picture or PDF and shows it. A second file replaces the first. */
 export function AttachmentField(props: Props) {
   const { attachment, note, uploadName, children } = props;
   const { chosen } = attachment;
@@ -105,8 +105,11 @@ export function AttachmentField(props: Props) {
         onChange={(event) => attachment.choose(event.currentTarget.files?.[0])}
       />
       <Preview {...props} />
-      {!chosen &&
-        (children || <UploadButton note={note} event={uploadName} onClick={() => input.current?.click()} />)}
+      {children ? (
+        !chosen && children
+      ) : (
+        <UploadButton note={chosen ? [] : note} event={uploadName} onClick={() => input.current?.click()} />
+      )}
     </div>
   );
 }

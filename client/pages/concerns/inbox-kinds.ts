@@ -1,4 +1,3 @@
-import { attachmentName, lastSegment } from "../../parts/attachment";
 import { uploadLimits } from "./report-kinds";
 
 /** Times as the older page shows them: "1:15 PM" is 13:15. Those without AM or PM stay. */
@@ -22,8 +21,6 @@ export const inboxKinds = {
     time: (time: string) => time,
     /** Tells the kind of registration with conversations and answers. */
     sendsRegistration: true,
-    /** A document's name when a browser saves it. */
-    savedName: lastSegment,
     uploadNote: uploadLimits,
     translates: false,
     hasBackButton: true,
@@ -50,7 +47,6 @@ export const inboxKinds = {
     clearsSearchAtOnce: false,
     time: convertTo24Hour,
     sendsRegistration: false,
-    savedName: attachmentName,
     uploadNote: () => [],
     translates: true,
     hasBackButton: false,

@@ -6,6 +6,7 @@ describe("a key released on a desk", () => {
     ["a letter", "lift ", { code: 84, key: "t" }, { text: "lift ", words: "lift" }],
     ["a letter of another keyboard", "grö", { code: 192, key: "ö" }, { text: "grö", words: "grö" }],
     ["shift alone", "lift", { code: 16, key: "Shift" }, { text: "lift", words: "lift" }],
+    ["Escape", "lift", { code: 27, key: "Escape" }, { text: "lift", words: "lift" }],
     ["the last deletion", "", { code: 8, key: "Backspace" }, { text: "", words: "" }],
     ["an arrow", "lift", { code: 37, key: "ArrowLeft" }, { text: "lift" }],
     ["Enter in an empty box", " ", { code: 13, key: "Enter" }, { text: " " }],

@@ -28,6 +28,8 @@ export interface Key {
 
 const isAllowed = ({ code, key }: Key) =>
   allowed.some((entry) => (Array.isArray(entry) ? entry[0] <= code && code <= entry[1] : entry === code)) ||
+  // A named key types nothing. The Escape that closes a dialog is released in the box.
+  key.length > 1 ||
   // Many keyboards have letters where others have signs.
   /^\p{L}$/u.test(key);
 

@@ -1,13 +1,12 @@
 import { NativeSelect } from "@mantine/core";
 import { IconArrowLeft, IconLanguage, IconTrash } from "@tabler/icons-react";
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useRef } from "react";
 import type { InboxRow } from "../../../contract/concerns";
 import { whileBusy } from "../../common/busy";
 import { showDialog } from "../../common/dialogs";
 import { text } from "../../common/labels";
-import { translationLanguages } from "../../common/translation";
+import { translationChoices } from "../../common/translation";
 import { Conversation } from "../../parts/conversation";
-import { downloadPdf } from "../../parts/download";
 import { NotLoaded } from "../../parts/not-loaded";
 import type { InboxKind } from "./inbox-kinds";
 import { titleOf } from "./inbox-list";
@@ -23,11 +22,8 @@ const askBeforeRemoval = () =>
     buttons: { no: text("default_btnno", "No"), yes: text("default_btnyes", "Yes") },
   });
 
-/** Shows the conversation in another language. With a single entry there is nothing more to choose for. */
-function LanguageChoice({ translate }: { translate(language: string): Promise<number | undefined> }) {
-  const [language, setLanguage] = useState("en");
-  const [isOffered, setOffered] = useState(true);
-  if (!isOffered) return null;
+/** A conversation opens as it was written, and is translated only on request. */
+function LanguageChoice({ language, onChoose }: { language: string; onChoose(language: string): void }) {
   return (
     <NativeSelect
       id="translateTextSelectMessage"
@@ -35,19 +31,18 @@ function LanguageChoice({ translate }: { translate(language: string): Promise<nu
       className="language-choice"
       leftSection={<IconLanguage size={19} stroke={1.6} />}
       value={language}
-      data={translationLanguages().map(([value, label]) => ({ value, label }))}
-      onChange={async ({ currentTarget: { value } }) => {
-        setLanguage(value);
-        const count = await translate(value);
-        if (count !== undefined) setOffered(count > 1);
-      }}
+      data={translationChoices()}
+      onChange={(event) => onChoose(event.currentTarget.value)}
     />
   );
 }
 
 /** A conversation with the means to answer, escalate and remove; or a notice. */
 export function ThreadView({ row, kind, onBack }: { row: InboxRow; kind: InboxKind; onBack(): void }) {
-  const { entries, isLoading, load, translate, changeEscalateStatus, remove } = useThread(row, kind);
+  const { entries, isLoading, load, language, translate, changeEscalateStatus, remove } = useThread(
+    row,
+    kind,
+  );
   const notice = isNotice(row);
   const backHint = kind.hasBackButton
     ? text("inbox_student_heading", "Messages")
@@ -95,7 +90,7 @@ export function ThreadView({ row, kind, onBack }: { row: InboxRow; kind: InboxKi
           </button>
         )}
       </header>
-      {kind.translates && <LanguageChoice translate={translate} />}
+      {kind.translates && <LanguageChoice language={language} onChoose={translate} />}
       <div ref={content} id="studentInboxDetailedGridContent" aria-live="polite" aria-busy={isLoading}>
         {entries === undefined && !isLoading && <NotLoaded onRetry={load} />}
         {entries === null && (
@@ -106,7 +101,6 @@ export function ThreadView({ row, kind, onBack }: { row: InboxRow; kind: InboxKi
             entries={entries}
             ownSide={notice ? "responder" : "reporter"}
             onEscalate={changeEscalateStatus}
-            onDownload={(address) => downloadPdf(address, kind.savedName(address))}
           />
         )}
       </div>

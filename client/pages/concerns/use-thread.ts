@@ -2,8 +2,8 @@ import { useCallback, useEffect, useRef, useState } from "react";
 import type { ConversationAnswer, InboxRow } from "../../../contract/concerns";
 import { track } from "../../common/analytics";
 import { text, translated } from "../../common/labels";
-import { callRestWebService, RequestFailed } from "../../common/request";
-import { attempt, useNewest } from "../../common/request/attempts";
+import { accepted, callRestWebService, RequestFailed } from "../../common/request";
+import { attempt, Refused, useNewest } from "../../common/request/attempts";
 import { session } from "../../common/stores";
 import { currentUser, requestContext } from "../../common/user";
 import type { ConversationEntry } from "../../parts/conversation";
@@ -78,13 +78,30 @@ async function loadNotice({ voxtrelId }: InboxRow, { time }: InboxKind): Promise
   }));
 }
 
+async function loadTranslation(row: InboxRow, kind: InboxKind, translateLanguage: string) {
+  const { userTypeCode } = currentUser();
+  const body = {
+    ...requestContext(),
+    status: "New",
+    translateLanguage,
+    userTypeCode,
+    voxtrelId: row.voxtrelId,
+  };
+  const answer = await callRestWebService(root, "loadVoxtrelDetailsByVoxtrelIdTranslate", body, quiet);
+  if (!accepted(answer)) throw new Refused(answer);
+  const entries = asEntries(answer.teacherDetailedEnquiry, kind);
+  return isNotice(row) ? entries.map((entry) => ({ ...entry, author: noticeAuthor() })) : entries;
+}
+
 /** One concern's conversation, or a notice. */
 export function useThread(row: InboxRow, kind: InboxKind) {
   /** Null where the service has none; undefined until it has answered. */
   const [entries, setEntries] = useState<ConversationEntry[] | null>();
   const [isLoading, setLoading] = useState(true);
+  const [language, setLanguage] = useState("");
   const newest = useNewest();
   const load = useCallback(async () => {
+    setLanguage("");
     setLoading(true);
     const loaded = await newest(() => (isNotice(row) ? loadNotice(row, kind) : loadConversation(row, kind)));
     setLoading(false);
@@ -97,26 +114,14 @@ export function useThread(row: InboxRow, kind: InboxKind) {
     void load();
   }, [load, row]);
 
-  /** Gives the number of translated entries, or nothing where the conversation stays as it is. */
-  async function translate(translateLanguage: string) {
-    const { userTypeCode } = currentUser();
-    const body = {
-      ...requestContext(),
-      status: "New",
-      translateLanguage,
-      userTypeCode,
-      voxtrelId: row.voxtrelId,
-    };
-    const answer = await newest(() =>
-      callRestWebService(root, "loadVoxtrelDetailsByVoxtrelIdTranslate", body, quiet),
-    );
-    if (!answer) return 0;
-    if (Number(answer.responseCode) !== 100) return undefined;
-    const translated = asEntries(answer.teacherDetailedEnquiry ?? [], kind);
-    setEntries(
-      isNotice(row) ? translated.map((entry) => ({ ...entry, author: noticeAuthor() })) : translated,
-    );
-    return translated.length;
+  /** "" shows the original again, and so does a translation that fails. */
+  async function translate(chosen: string) {
+    if (!chosen) return load();
+    setLanguage(chosen);
+    const translated = await newest(() => loadTranslation(row, kind, chosen));
+    if (!translated) return load();
+    setEntries(translated);
+    setLoading(false);
   }
 
   async function changeEscalateStatus({ id }: ConversationEntry) {
@@ -144,5 +149,5 @@ export function useThread(row: InboxRow, kind: InboxKind) {
     else alert(translated("default_error", "error"));
     return isGone;
   }
-  return { entries, isLoading, load, translate, changeEscalateStatus, remove };
+  return { entries, isLoading, load, language, translate, changeEscalateStatus, remove };
 }

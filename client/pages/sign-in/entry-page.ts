@@ -73,15 +73,22 @@ function drawLanguages(languages: Language[], page: HTMLElement) {
     }),
   );
   const list = element("select", { ariaLabel: text("default_language", "Language") }, ...options);
-  list.value = chosenLanguage();
-  list.onchange = async () => {
-    const chosen = languages.find((language) => String(language.languageId) === list.value);
-    if (chosen) await changeLanguage(chosen);
+  const badge = element("span", { ariaHidden: "true" });
+  const selected = () => languages.find((language) => String(language.languageId) === list.value);
+  const showChosen = () => {
     list.value = chosenLanguage();
+    const { shortCode = "", cssClass = "" } = selected() ?? {};
+    Object.assign(badge, { className: `flagIocn ${cssClass}`, textContent: shortCode });
+  };
+  showChosen();
+  list.onchange = async () => {
+    const chosen = selected();
+    if (chosen) await changeLanguage(chosen);
+    showChosen();
     list.ariaLabel = text("default_language", "Language");
     tell(page);
   };
-  menu.replaceChildren(list);
+  menu.replaceChildren(badge, list);
 }
 
 /**

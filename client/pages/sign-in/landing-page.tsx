@@ -3,6 +3,7 @@ import { useEffect } from "react";
 import { text } from "../../common/labels";
 import { currentUser } from "../../common/user";
 import { SignInBar } from "../../frame/sign-in-bar";
+import { startSupportWidget } from "../../frame/support-widget";
 import { DialogFrame } from "../../parts/dialog-frame";
 import "./landing-page.css";
 import { registerPushDevice } from "./push-device";
@@ -13,6 +14,7 @@ export function LandingPage() {
   const { modules, clients, projects, isChoosing, projectId, chooseModule, chooseProject, stopChoosing, go } =
     useLanding();
   useEffect(registerPushDevice, []);
+  useEffect(startSupportWidget, []);
   const { userName, clientId, isSupervisor } = currentUser();
   return (
     <div className="landing">

@@ -32,18 +32,19 @@ const nameFields: Record<string, keyof MenuEntry> = {
 /** Told by its message already; the landing goes no further. */
 export class LandingStopped extends Error {}
 
-function stay(): never {
-  dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "stay");
+function stay(message = getMessageNetwokErrorCommon()): never {
+  dialogBoxErrorDisplayLoginCommon(message, "stay");
   throw new LandingStopped();
 }
 
 async function tracked<T>(
   work: Promise<T>,
   what: "loadManager" | "loadClient" | "loadProject" | "loadMenu",
+  failure?: string,
 ): Promise<T> {
   const answer = await work.catch((): never => {
     track(`${what}APIFailed`);
-    return stay();
+    return stay(failure);
   });
   track(`${what}APISuccess`);
   return answer;
@@ -57,14 +58,14 @@ export async function loadModules(): Promise<Module[] | null> {
   return managers ?? null;
 }
 
-export async function loadProjects(): Promise<Project[]> {
+export async function loadProjects(failure?: string): Promise<Project[]> {
   const { userId, clientId, projectId, adminFlag } = currentUser();
   const request = callRestWebService("restAdminWsUrl", "loadProjects", {
     userId: adminFlag === "Y" ? -1 : userId,
     clientId,
     projectId: "-1",
   });
-  const { projects = [] } = await tracked(request, "loadProject");
+  const { projects = [] } = await tracked(request, "loadProject", failure);
   const list =
     projects.length > 0
       ? projects
@@ -77,7 +78,7 @@ export async function loadProjects(): Promise<Project[]> {
 export async function loadSupervisorAndClients() {
   const { userId, clientId } = currentUser();
   const supervisor = await callRestWebService("restAdminWsUrl", "isSupervisor", { userId, clientId }).catch(
-    stay,
+    () => stay(),
   );
   const { clients = [] } = await tracked(
     callRestWebService("restAdminWsUrl", "loadClients", {}),
@@ -161,12 +162,16 @@ export async function enterModule(
 export async function initLandingProcess() {
   const inPagesFolder = session.get("reqfromchangepass") === "Y";
   const place = { pages: inPagesFolder ? "./" : "./pages/", entryPage: inPagesFolder ? "../index" : "index" };
+  const failure = text(
+    "landing_projectsFailed",
+    "Your session has timed out OR Something went wrong please login again",
+  );
   try {
     const modules = await loadModules();
     if (!modules) return;
     const [only] = modules;
     if (only && modules.length === 1) {
-      const projects = await loadProjects();
+      const projects = await loadProjects(failure);
       session.set("pLength", projects.length);
       if (projects.length === 1) return await enterModule(only, place);
     }
@@ -175,7 +180,7 @@ export async function initLandingProcess() {
     session.set("managerId", chosen.managerId);
     session.set("managerName", chosen.managerName);
     await loadSupervisorAndClients();
-    await loadProjects();
+    await loadProjects(failure);
     await enterModule(chosen, place);
   } catch (error) {
     if (!(error instanceof LandingStopped)) throw error;

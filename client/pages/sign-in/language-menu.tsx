@@ -9,8 +9,14 @@ interface Props {
 
 /** The languages by their own names. A native list: quick, and at home on every phone. */
 export function LanguageMenu({ languages, languageId, onChoose }: Props) {
+  const current = languages.find((l) => String(l.languageId) === languageId);
   return (
     <div id="divMenu">
+      {current && (
+        <span className={`flagIocn ${current.cssClass}`} aria-hidden="true">
+          {current.shortCode}
+        </span>
+      )}
       <select
         aria-label={text("default_language", "Language")}
         value={languageId}

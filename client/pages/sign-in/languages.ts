@@ -64,7 +64,12 @@ export async function getLanguageLabel(languageId: string | number): Promise<voi
 }
 
 export async function chooseLanguage({ languageId, iconName, mobileIcon }: Listed): Promise<void> {
-  await getLanguageLabel(languageId);
+  const former = { id: chosenLanguage(), labels: local.get("languageLabelList") ?? "" };
+  await getLanguageLabel(languageId).catch((error) => {
+    session.set("sessionLanguageId", former.id);
+    local.set("languageLabelList", former.labels);
+    throw error;
+  });
   keep(languageId, iconName, mobileIcon);
 }
 

@@ -8,6 +8,8 @@ export function keepPosition() {
     session.set("longitude", longitude);
   };
   keep("0.00", "0.00");
+  // A browser would ask for permission before anybody has signed in.
+  if (phone().platform === "web") return;
   phone()
     .position()
     .then(({ latitude, longitude }) => keep(latitude, longitude), console.log);

@@ -1,6 +1,7 @@
 import type { Envelope } from "../../../../contract/endpoint";
 import { text } from "../../../common/labels";
 import { getJWTHeaders } from "../../../common/request";
+import { session } from "../../../common/stores";
 import { currentUser } from "../../../common/user";
 import type { Target } from "./editions";
 
@@ -67,4 +68,10 @@ export async function uploadLabels(
       tell({ languageId, target: label, message });
     }
   }
+}
+
+/** Seeds this server's English (UK) texts from the shipped file. Only the operator may. */
+export async function saveLabel() {
+  const labelO = await readLabels(session.get("langugaePageCalling") ?? "", "26");
+  return post(`${session.get("restAdminWsUrl")}saveLanguageLabel`, { languageId: 26, labelO });
 }

@@ -1,0 +1,32 @@
+import { useEffect, useRef } from "react";
+import { writeTab } from "./reopen";
+import type { Status } from "./statuses";
+
+/**
+ * Keeps the browser's history in step with the inbox: an open case has one entry of its own, so that Back leads to
+ * the list, and the entry goes when the case is left in any other way. The address names `tab`, if one is given.
+ */
+export function useCaseHistory(isCaseOpen: boolean, onBack: () => void, tab?: Status) {
+  const isPopping = useRef(false);
+  useEffect(() => {
+    const sync = () => {
+      if (isPopping.current) return;
+      const hasEntry = Boolean(history.state?.isCase);
+      if (hasEntry && !isCaseOpen) {
+        isPopping.current = true;
+        return history.back();
+      }
+      if (tab) writeTab(tab);
+      if (isCaseOpen && !hasEntry) history.pushState({ isCase: true }, "");
+    };
+    const onPop = () => {
+      const isByUser = !isPopping.current;
+      isPopping.current = false;
+      if (isByUser && isCaseOpen) onBack();
+      else sync();
+    };
+    sync();
+    window.addEventListener("popstate", onPop);
+    return () => window.removeEventListener("popstate", onPop);
+  });
+}
