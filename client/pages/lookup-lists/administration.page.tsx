@@ -1,0 +1,116 @@
+import { Button, Tabs, VisuallyHidden } from "@mantine/core";
+import { IconPlus } from "@tabler/icons-react";
+import { useState } from "react";
+import { text } from "../../common/labels";
+import { openInnerPage } from "../../frame/inner-page";
+import { AdminOnly } from "../../parts/admin-only";
+import { type Column, DataGrid, labelledGridTexts, StatusBadge } from "../../parts/grid";
+import { ListPage, Panel } from "../../parts/list-page";
+import { EntryName } from "./entry-name";
+import { type Entry, type Kind, kinds, type Page } from "./kinds";
+import classes from "./lookup-lists.module.css";
+import { pageSizes, useListScreen } from "./use-list-screen";
+
+const page: Page = {
+  isMain: true,
+  templates: {
+    category: "Category.xlsx",
+    location: "Location.xlsx",
+    action: "Report_Action.xlsx",
+    department: "Department.xlsx",
+  },
+};
+const titles = {
+  category: "Category",
+  location: "Location",
+  action: "Report Action",
+  department: "Department",
+};
+const tabs = Object.keys(titles) as Kind[];
+
+function columnsOf(kind: Kind, userTypes: { key: string; value: string }[]): Column<Entry>[] {
+  const name: Column<Entry> = {
+    header: kind === "category" ? text("LblNewCategoryName", "Category Name") : `${titles[kind]} Name`,
+    value: (row) => row.aliasName,
+    cell: (row) => <EntryName entry={row} name={row.aliasName} />,
+  };
+  if (kind === "action")
+    return [name, { header: "Is Closed", value: (row) => (row.isClosed === "Y" ? "Yes" : "No") }];
+  if (kind !== "category") return [name];
+  const meantFor = ({ gradeIds = "" }: Entry) =>
+    userTypes.filter(({ key }) => gradeIds.split(",").includes(key)).map(({ value }) => value);
+  const userType: Column<Entry> = {
+    header: "User Type",
+    minWidth: 260,
+    value: (row) => meantFor(row).join(","),
+    cell: (row) => (
+      <span className={classes.badges}>
+        {meantFor(row).map((type) => (
+          <StatusBadge key={type} tone="neutral">
+            {type}
+            <VisuallyHidden>,</VisuallyHidden>
+          </StatusBadge>
+        ))}
+      </span>
+    ),
+  };
+  return [name, { header: "Category Type", value: (row) => row.categoryType }, userType];
+}
+
+function Administration() {
+  const [selectedTab, setSelectedTab] = useState<Kind>("category");
+  const { entries, userTypes, actions, dialogs, add } = useListScreen(selectedTab, page);
+  const addLabel = `Add ${titles[selectedTab]}`;
+  const addButton = (
+    <Button
+      leftSection={<IconPlus size={18} />}
+      title={addLabel}
+      data-button-name={`adminPageAdd${kinds[selectedTab].event}`}
+      onClick={add}
+    >
+      {addLabel}
+    </Button>
+  );
+  return (
+    <ListPage title={titles[selectedTab]} actions={addButton}>
+      <Panel>
+        <Tabs value={selectedTab} onChange={(tab) => setSelectedTab(tab as Kind)} className={classes.tabs}>
+          <Tabs.List aria-label="Administration">
+            {tabs.map((kind) => (
+              <Tabs.Tab key={kind} value={kind} data-button-name={`adminPage${kinds[kind].event}`}>
+                {titles[kind]}
+              </Tabs.Tab>
+            ))}
+          </Tabs.List>
+          {tabs.map((kind) => (
+            <Tabs.Panel key={kind} value={kind} pt="md">
+              <DataGrid
+                // A change of tab clears the search of the categories; the other grids keep theirs.
+                key={kind === "category" ? selectedTab : kind}
+                id={kinds[kind].grid}
+                label={titles[kind]}
+                query={entries}
+                rows={(rows) => (kind === selectedTab ? rows : [])}
+                rowKey={(row) => row.id}
+                columns={[...columnsOf(kind, userTypes), actions]}
+                texts={{ ...labelledGridTexts(), number: "Sequence Number" }}
+                pageSizes={pageSizes}
+                sortable={false}
+                numbered
+                search
+              />
+            </Tabs.Panel>
+          ))}
+        </Tabs>
+      </Panel>
+      {dialogs}
+    </ListPage>
+  );
+}
+
+openInnerPage(
+  <AdminOnly>
+    <Administration />
+  </AdminOnly>,
+  "Administration",
+);

@@ -1,0 +1,43 @@
+import { expect, test } from "vitest";
+import { hasDuplicate, labelRows, orderString, ownLabels, renamedLabels } from "./client-label";
+
+const languages = [1, 11, 24].map((languageId) => ({ languageId, languageName: "" }));
+const stored = [
+  { id: 102, languageId: 11, languageName: "", name: "Grote zaal" },
+  { id: 101, languageId: 1, languageName: "", name: "Main hall" },
+];
+const rows = labelRows(stored, languages);
+
+test.each([
+  [
+    "an add",
+    ownLabels(labelRows([], languages), " Main \n hall "),
+    "0~1~Main%20hall|0~11~Main%20hall|0~24~Main%20hall",
+  ],
+  ["own texts", ownLabels(rows, "a~b|c"), "102~11~Grote%20zaal|101~1~Main%20hall|0~24~a%7Eb%7Cc"],
+  [
+    "a rename",
+    renamedLabels(rows, " Big hall ", "Main hall"),
+    "102~11~Big hall|101~1~Big hall|0~24~Big hall",
+  ],
+  ["a rename that looks encoded", renamedLabels(stored, "5%20", "x"), "102~11~5%2520|101~1~5%2520"],
+  [
+    "an unchanged name",
+    renamedLabels(rows, "Main hall ", "Main hall"),
+    "102~11~Grote%20zaal|101~1~Main%20hall",
+  ],
+])("the label string of %s", (_, sent, expected) => expect(sent).toBe(expected));
+
+const boxes = (typed: string[]) => typed.map((text, i) => ({ id: 11 + i, typed: text }));
+
+test.each([
+  [["3", "", "5", ""], "11~3~7|12~6~7|13~5~7|14~7~7"],
+  [["", "", ""], "11~2~7|12~3~7|13~4~7"],
+  [["0", "007"], "11~0~7|12~007~7"],
+  [[], ""],
+])("the boxes %j are sent as %s", (typed, expected) => expect(orderString(boxes(typed), 7)).toBe(expected));
+
+test("equal numbers are duplicates however they are written, and empty boxes never are", () => {
+  const all = boxes(["7", "07", "", "", "0"]);
+  expect(all.map((box) => hasDuplicate(box, all))).toEqual([true, true, false, false, false]);
+});

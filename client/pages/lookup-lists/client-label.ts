@@ -1,0 +1,54 @@
+import type { Label } from "./kinds";
+
+export const getTextFromTextBox = (typed: string) =>
+  typed
+    .replace(/\r\n|[\r\n]/g, " ")
+    .replace(/\s{2,}/g, " ")
+    .trim();
+
+/** "~" separates the fields of a label, and URI encoding leaves it alone. */
+export const encoded = (typed: string) =>
+  encodeURIComponent(getTextFromTextBox(typed)).replaceAll("~", "%7E");
+
+type Language = Pick<Label, "languageId" | "languageName">;
+
+/** The stored labels, then an empty one for each language that has none. */
+export const labelRows = (stored: Label[], languages: Language[]): Label[] => [
+  ...stored,
+  ...languages
+    .filter(({ languageId }) => !stored.some((label) => label.languageId === languageId))
+    .map(({ languageId, languageName }) => ({ id: 0, languageId, languageName, name: "" })),
+];
+
+const joined = (rows: Label[], textOf: (row: Label) => string) =>
+  rows.map((row) => `${row.id}~${row.languageId}~${textOf(row)}`).join("|");
+
+/** Each language with its own text, and the main name where it has none. */
+export const ownLabels = (rows: Label[], name: string) => joined(rows, (row) => encoded(row.name || name));
+
+/** A new name goes into every language. An unchanged one keeps the stored translations. */
+export function renamedLabels(rows: Label[], name: string, before: string) {
+  const typed = name.trim();
+  if (typed === before)
+    return joined(
+      rows.filter((row) => row.id !== 0),
+      (row) => encoded(row.name),
+    );
+  return joined(rows, () => (/[%~|]/.test(typed) ? encoded(typed) : typed));
+}
+
+export interface OrderBox {
+  id: number;
+  /** Digits, or empty. */
+  typed: string;
+}
+
+export const hasDuplicate = (box: OrderBox, boxes: OrderBox[]) =>
+  box.typed !== "" &&
+  boxes.some(({ id, typed }) => id !== box.id && typed !== "" && Number(typed) === Number(box.typed));
+
+/** Empty boxes are numbered on from the highest number, in which each of them counts as 1. */
+export function orderString(boxes: OrderBox[], userId: number) {
+  let last = Math.max(...boxes.map(({ typed }) => Number(typed || 1)));
+  return boxes.map(({ id, typed }) => `${id}~${typed || ++last}~${userId}`).join("|");
+}

@@ -1,0 +1,166 @@
+import { Input, MultiSelect, NativeSelect, Textarea, TextInput } from "@mantine/core";
+import { type UseFormReturnType, useForm } from "@mantine/form";
+import { text } from "../../common/labels";
+import { isStakeholder } from "../../common/user";
+import { Fields, RecordForm } from "../../parts/form/record-form";
+import { encoded, labelRows, ownLabels, renamedLabels } from "./client-label";
+import { type Entry, type Kind, kinds, type Label, type Page } from "./kinds";
+import classes from "./lookup-lists.module.css";
+import { showError } from "./messages";
+import { type Draft, saveEntry } from "./requests";
+import { textsOf } from "./texts";
+
+export interface FormProps {
+  kind: Kind;
+  page: Page;
+  languages: Pick<Label, "languageId" | "languageName">[];
+  userTypes: { key: string; value: string }[];
+  /** Missing for a new entry. */
+  entry?: Entry;
+  labels?: Label[];
+  /** The type that a new category starts with, and who remembers the choice. */
+  lastType?: Draft["categoryType"];
+  onType?(type: Draft["categoryType"]): void;
+  onClose(): void;
+}
+
+interface Values extends Pick<Draft, "categoryType" | "isClosed"> {
+  name: string;
+  userTypes: string[];
+  /** By language id. */
+  texts: Record<number, string>;
+}
+
+const isOnlyPositive = (page: Page) => Boolean(page.isMain) && isStakeholder();
+
+function initialValues({ page, entry, labels = [], lastType = "Negative" }: FormProps): Values {
+  const [first] = labels;
+  return {
+    name: (page.isMain ? entry?.aliasName : entry?.name) ?? "",
+    userTypes: first?.gradeIds ? first.gradeIds.split(",") : [],
+    categoryType: first?.categoryType ?? (!entry && isOnlyPositive(page) ? "Positive" : lastType),
+    isClosed: first?.isClosed ?? "N",
+    texts: Object.fromEntries(labels.map(({ languageId, name }) => [languageId, name])),
+  };
+}
+
+function draftOf({ page, entry, userTypes }: FormProps, rows: Label[], values: Values): Draft {
+  const { name, categoryType, isClosed } = values;
+  const gradeIds = userTypes.flatMap(({ key }) => (values.userTypes.includes(key) ? key : [])).join(",");
+  const own = { id: entry?.id ?? 0, gradeIds, categoryType, isClosed };
+  if (entry && page.isMain)
+    return { ...own, text: entry.name, clientLabel: renamedLabels(rows, name, entry.aliasName) };
+  const typed = rows.map((row) => ({ ...row, name: values.texts[row.languageId] ?? "" }));
+  return { ...own, text: encoded(name), clientLabel: ownLabels(typed, name) };
+}
+
+/** Adds an entry to any of the four lists, or edits one. */
+export function EntryForm(props: FormProps) {
+  const { kind, page, entry, onClose } = props;
+  const texts = textsOf(kind, page);
+  const rows = labelRows(props.labels ?? [], props.languages);
+  const form = useForm({
+    initialValues: initialValues(props),
+    onValuesChange: ({ categoryType }) => props.onType?.(categoryType),
+    validate: {
+      name: (name) => (!entry && name === "" ? texts.nameRequired : null),
+      userTypes: (chosen) =>
+        kind === "category" && chosen.length === 0
+          ? text("userGradeSelection", "Please select user Type.")
+          : null,
+    },
+  });
+  const store = async (values: Values) =>
+    (await saveEntry(kind, page, draftOf(props, rows, values))) && onClose();
+  return (
+    <RecordForm
+      form={form}
+      onSave={store}
+      onCancel={onClose}
+      faultInDialog={showError}
+      saveLabel={texts.save}
+      cancelLabel={texts.cancel}
+    >
+      <NameField {...props} form={form} />
+      {(kind === "category" || kind === "action") && (
+        <Fields columns={!page.isMain}>
+          <OwnFields {...props} form={form} />
+        </Fields>
+      )}
+      {!page.isMain && (
+        <div className={classes.languages}>
+          <Fields columns>
+            {rows.map(({ languageId, languageName }, i) => (
+              <Textarea
+                key={languageId}
+                {...(entry ? { id: `txtMessage${i}` } : { name: kinds[kind].rowName + i })}
+                label={languageName}
+                placeholder={form.values.name}
+                maxLength={500}
+                autosize
+                {...form.getInputProps(`texts.${languageId}`)}
+                value={form.values.texts[languageId] ?? ""}
+              />
+            ))}
+          </Fields>
+        </div>
+      )}
+    </RecordForm>
+  );
+}
+
+type FieldProps = FormProps & { form: UseFormReturnType<Values> };
+
+function NameField({ kind, page, entry, form }: FieldProps) {
+  const texts = textsOf(kind, page);
+  if (entry && !page.isMain)
+    return (
+      <Input.Wrapper label={`${texts.editName}:`} labelElement="div">
+        <p className={classes.fixedName}>{entry.name}</p>
+      </Input.Wrapper>
+    );
+  return (
+    <TextInput
+      data-autofocus
+      withAsterisk
+      label={entry ? texts.editName : texts.addName}
+      description={entry && "A new name replaces the translations in all languages."}
+      placeholder={texts.placeholder}
+      maxLength={entry || !page.isMain ? 50 : undefined}
+      {...form.getInputProps("name")}
+    />
+  );
+}
+
+function OwnFields({ kind, page, entry, userTypes, form }: FieldProps) {
+  const texts = textsOf(kind, page);
+  if (kind === "action") {
+    const flags = [
+      { value: "N", label: text("inbox_no", "No") },
+      { value: "Y", label: text("default_btnyes", "Yes") },
+    ];
+    return <NativeSelect label="Is Closed" data={flags} {...form.getInputProps("isClosed")} />;
+  }
+  const types = [
+    { value: "Negative", label: text("labelCategoryTypeNegative", "Negative") },
+    { value: "Positive", label: text("labelCategoryTypePositive", "Positive") },
+  ];
+  return (
+    <>
+      <MultiSelect
+        withAsterisk
+        label={text("default_grade", "User Type")}
+        placeholder={form.values.userTypes.length > 0 ? undefined : text("default_selectcombo", "Select")}
+        data={userTypes.map(({ key, value }) => ({ value: key, label: value }))}
+        {...form.getInputProps("userTypes")}
+      />
+      {!isOnlyPositive(page) && (
+        <NativeSelect
+          label={entry ? texts.editType : texts.addType}
+          data={types}
+          {...form.getInputProps("categoryType")}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,20 @@
+import { text } from "../../common/labels";
+import { openInnerPage } from "../../frame/inner-page";
+import { AdminOnly } from "../../parts/admin-only";
+import { TranslatedList } from "./translated-list";
+
+openInnerPage(
+  <AdminOnly>
+    <TranslatedList
+      kind="location"
+      page={{
+        omitsClient: true,
+        texts: { editTitle: "Edit Incident Location", editName: "Incident Location Name" },
+      }}
+      heading={text("IL_heading", "Incident Locations List")}
+      addLabel={text("IL_addLocationTitle", "Add Incident Location")}
+      nameHeader={text("IL_locationName", "Incident Location Name")}
+    />
+  </AdminOnly>,
+  "Incident Location",
+);

@@ -1,0 +1,117 @@
+import { operationFailed } from "../../common/request/answer-texts";
+import { save } from "../../common/request/save";
+import { requestContext } from "../../common/user";
+import { type Entry, type Kind, kinds, type Label, type Page } from "./kinds";
+import { tellIn, trackIn } from "./messages";
+import { textsOf } from "./texts";
+
+const root = "restVoxtrelWsUrl";
+
+/** An entry's stored labels, or nothing when they did not come. */
+export async function loadLabels(kind: Kind, id: number): Promise<Label[] | undefined> {
+  const { clientId } = requestContext();
+  const named = (operation: string) => ({
+    reload: false,
+    tell: tellIn(kind),
+    texts: { failure: operationFailed(operation) },
+  });
+  switch (kind) {
+    case "category": {
+      const body = { clientId, categoryId: id };
+      return (await save(root, "loadCategoryClientLabelById", body, named("loadClientLabelById")))
+        ?.categoryList;
+    }
+    case "location": {
+      const body = { clientId, locationId: id };
+      return (await save(root, "loadIncidentLocationClientLabelById", body, named("loadClientLabelById")))
+        ?.incidentLocations;
+    }
+    case "action": {
+      const body = { clientId, actionId: id };
+      const answer = await save(
+        root,
+        "loadReportActionClientLabelById",
+        body,
+        named("loadActionClientLabelById"),
+      );
+      return answer?.teacherResponseActions.map((row) => ({ ...row, id: row.labelId }));
+    }
+    case "department": {
+      const body = { clientId, departmentId: id };
+      return (await save(root, "loadDepartmentClientLabelById", body, named("loadDepartmentById")))
+        ?.departments;
+    }
+  }
+}
+
+export interface Draft extends Required<Pick<Entry, "id" | "gradeIds" | "categoryType" | "isClosed">> {
+  text: string;
+  clientLabel: string;
+}
+
+/** Asks, and stores a new entry (id 0) or a changed one. Gives the answer of a success. */
+export function saveEntry(
+  kind: Kind,
+  page: Page,
+  { id, text, clientLabel, gradeIds, categoryType, isClosed }: Draft,
+) {
+  const { userId, projectId, clientId } = requestContext();
+  const common = { clientLabel, userId, projectId, clientId };
+  const texts = textsOf(kind, page);
+  const send: typeof save = (root, name, body) =>
+    save(root, name, body, {
+      ask: { ...texts.question, message: id ? texts.askEdit : texts.askAdd },
+      texts: {
+        100: id ? texts.updated : texts.saved,
+        204: id ? texts.notUpdated : texts.notSaved,
+        297: texts.exists,
+        300: texts.database,
+        failure: operationFailed(name),
+      },
+      tell: tellIn(kind),
+      onSettled: trackIn(page, kind, "Add"),
+    });
+  switch (kind) {
+    case "category":
+      return send(root, "saveOrUpdateCategory", {
+        categoryId: id,
+        categoryText: text,
+        ...common,
+        gradeIds,
+        categoryType,
+      });
+    case "location":
+      return send(root, "saveOrUpdateIncidentLocation", { locationId: id, locationText: text, ...common });
+    case "action":
+      return send(root, "saveOrUpdateReportAction", { actionId: id, actionText: text, ...common, isClosed });
+    case "department":
+      return send(root, "saveOrUpdateDepartment", { departmentId: id, departmentText: text, ...common });
+  }
+}
+
+export const clientOf = (page: Page) => (page.omitsClient ? undefined : requestContext().clientId);
+
+/** Asks, and gives an entry the other state. */
+export function switchEntry(kind: Kind, page: Page, { id, active: present }: Entry) {
+  const active = present === "Y" ? "N" : "Y";
+  const clientId = clientOf(page);
+  const texts = textsOf(kind, page);
+  const [message, done] =
+    active === "Y" ? [texts.askActivate, texts.activated] : [texts.askDeactivate, texts.deactivated];
+  const send: typeof save = (root, name, body) =>
+    save(root, name, body, {
+      ask: { ...texts.question, id: kinds[kind].question, message },
+      texts: { 100: done, failure: operationFailed(name) },
+      tell: tellIn(kind),
+    });
+  switch (kind) {
+    case "category":
+      return send(root, "activateDeactivateCategoryByID", { active, categoryId: id, clientId });
+    case "location":
+      return send(root, "activateDeactivateLocationByID", { active, locationId: id, clientId });
+    case "action":
+      return send(root, "activateDeactivateReportActionByID", { active, actionId: id, clientId });
+    case "department":
+      return send(root, "activateDeactivateDepartmentByID", { active, departmentId: id, clientId });
+  }
+}

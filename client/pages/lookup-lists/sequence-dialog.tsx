@@ -1,0 +1,111 @@
+import { Button, TextInput } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { IconListNumbers } from "@tabler/icons-react";
+import { useRef, useState } from "react";
+import { text } from "../../common/labels";
+import { operationFailed } from "../../common/request/answer-texts";
+import { save } from "../../common/request/save";
+import { requestContext } from "../../common/user";
+import { DialogFrame } from "../../parts/dialog-frame";
+import { RecordForm } from "../../parts/form/record-form";
+import { hasDuplicate, orderString } from "./client-label";
+import { EntryName } from "./entry-name";
+import { type Entry, kinds, type Page } from "./kinds";
+import classes from "./lookup-lists.module.css";
+import { showNotice, tellIn } from "./messages";
+import { clientOf } from "./requests";
+import { textsOf } from "./texts";
+
+interface Props {
+  page: Page;
+  actions: Entry[];
+}
+
+/** The button "Manage Sequence" and the dialog in which report actions are numbered. */
+export function ManageSequence(props: Props) {
+  const [opened, setOpened] = useState(false);
+  const title = text("ReportActionsManageSequence", "Manage Sequence");
+  const onClose = () => setOpened(false);
+  return (
+    <>
+      <Button
+        mt="md"
+        variant="light"
+        leftSection={<IconListNumbers size={18} />}
+        onClick={() => setOpened(true)}
+      >
+        {title}
+      </Button>
+      <DialogFrame id="manage-report-action-sequence" {...{ title, opened, onClose }} persistent>
+        <SequenceForm key={props.actions.length} {...props} onClose={onClose} />
+      </DialogFrame>
+    </>
+  );
+}
+
+function tellDuplicate() {
+  const builtIn = "Sequence number is already exist for other action. Please enter other sequence number.";
+  return showNotice(kinds.action.alert, text("sequenceNumberExist", builtIn), 2000);
+}
+
+function saveSequence(page: Page, clientLabel: string, onAnswer: () => void) {
+  const { question, database } = textsOf("action", page);
+  return save(
+    "restVoxtrelWsUrl",
+    "saveOrUpdateReportActionSequence",
+    { clientLabel, clientId: clientOf(page) },
+    {
+      ask: {
+        ...question,
+        message: text("confirmMsgEditReportActionsSequence", "Do you want to change Action's Sequence?"),
+      },
+      texts: {
+        100: text("RA_updateSequenceSuccess", "Sequence updated successfully."),
+        204: text("RA_updateSequenceFailure", "Failure in updating sequence."),
+        300: database,
+        failure: operationFailed("saveEditedReportActionsSequence"),
+      },
+      tell: tellIn("action"),
+      onSettled: (answer) => answer && onAnswer(),
+    },
+  );
+}
+
+function SequenceForm({ page, actions, onClose }: Props & { onClose(): void }) {
+  const shown = ({ seqId }: Entry) => String((page.showsZero ? seqId : seqId || null) ?? "");
+  const form = useForm({ initialValues: Object.fromEntries(actions.map((row) => [row.id, shown(row)])) });
+  const boxOf = (id: number) => ({ id, typed: form.values[id] ?? "" });
+  const boxes = actions.map(({ id }) => boxOf(id));
+  // The warning moves the focus itself: without this, two equal boxes would raise it for ever.
+  const wasTyped = useRef(false);
+  const store = () =>
+    boxes.some((box) => hasDuplicate(box, boxes))
+      ? tellDuplicate()
+      : saveSequence(page, orderString(boxes, requestContext().userId), onClose);
+  return (
+    <RecordForm form={form} onSave={store} onCancel={onClose}>
+      {actions.map((action, i) => (
+        <div key={action.id} className={classes.sequenceRow}>
+          <span>{i + 1}.</span>
+          <EntryName entry={action} name={action.name} />
+          <TextInput
+            aria-label={action.name}
+            inputMode="numeric"
+            maxLength={8}
+            value={boxOf(action.id).typed}
+            onChange={({ currentTarget }) => {
+              wasTyped.current = true;
+              form.setFieldValue(String(action.id), currentTarget.value.replace(/\D/g, ""));
+            }}
+            onBlur={({ relatedTarget }) => {
+              // Save checks for itself, and Cancel needs no warning.
+              const warns = wasTyped.current && !(relatedTarget instanceof HTMLButtonElement);
+              wasTyped.current = false;
+              if (warns && hasDuplicate(boxOf(action.id), boxes)) void tellDuplicate();
+            }}
+          />
+        </div>
+      ))}
+    </RecordForm>
+  );
+}

@@ -1,0 +1,175 @@
+import { Checkbox, NativeSelect, TextInput } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { IconPlus, IconSearch } from "@tabler/icons-react";
+import { useState } from "react";
+import type { Query } from "../../common/request/use-service";
+import { focusField, RecordForm } from "../../parts/form/record-form";
+import { type Column, DataGrid, rowActions } from "../../parts/grid";
+import { IconButton } from "../../parts/icon-button";
+import { ListPage, Panel } from "../../parts/list-page";
+import { NotLoaded } from "../../parts/not-loaded";
+
+export interface Values {
+  /** 0 for a new entry. */
+  id: number;
+  name: string;
+  /** Missing until one is chosen: the first of the catalogue then counts. */
+  actionId?: number;
+}
+
+interface Row extends Values {
+  active: "Y" | "N";
+  actionName?: string;
+}
+
+type Question = { title: string; message: string };
+type TextName =
+  "title" | "crumb" | "noun" | "showInactive" | "add" | "search" | "form" | "name" | "nameMissing";
+
+interface Props<Data> {
+  ids: { name: string; showInactive: string };
+  texts: Record<TextName, string> & { list?: string };
+  query: Query<Data>;
+  rows(data: Data): Row[];
+  /** With a catalogue, every entry has one of its actions. */
+  catalogue?: Query<{ resolutionAction: { actionId: number; actionName: string }[] }>;
+  keepsSavedName?: boolean;
+  /** These two give the answer of a success. */
+  onSave(values: Values, ask: Question): Promise<unknown>;
+  onToggle(row: Row, ask: Question): Promise<unknown>;
+}
+
+const searchId = "txtSearch";
+
+/** A list whose entries have one name in one language, with its form beside it. */
+export function SingleNameList<Data>(props: Props<Data>) {
+  const { ids, texts, catalogue } = props;
+  const actions = catalogue?.data?.resolutionAction ?? [];
+  const actionOf = (id?: number) =>
+    actions.find(({ actionId }) => id === undefined || actionId === id)?.actionId;
+  const form = useForm<Values>({
+    initialValues: { id: 0, name: "" },
+    validate: {
+      name: (name) => (name === "" || name === "null" ? texts.nameMissing : null),
+      actionId: (id) => (catalogue && actionOf(id) === undefined ? "Please select resolution action." : null),
+    },
+  });
+  const question = (verb: string, name: string) => ({
+    title: "Confirm Message",
+    message: `Do you want to ${verb} ${texts.noun} ${name} ?`,
+  });
+  const clear = () => form.setValues({ id: 0, name: "" });
+  const edit = ({ id, name, actionId = form.values.actionId }: Values) => {
+    form.setValues({ id, name, actionId });
+    focusField(ids.name);
+  };
+  const store = async ({ id, name, actionId }: Values) => {
+    if (
+      !(await props.onSave(
+        { id, name, actionId: actionOf(actionId) },
+        question(id ? "update" : "insert new", name),
+      ))
+    )
+      return;
+    form.setValues({ id: 0, name: props.keepsSavedName ? name : "" });
+  };
+  const leaveEdit = () => form.setFieldValue("id", 0);
+  const toggle = async (row: Row) =>
+    (await props.onToggle(row, question(row.active === "Y" ? "deactivate" : "activate", row.name))) &&
+    leaveEdit();
+  const chosenAction = actionOf(form.values.actionId);
+  return (
+    <ListPage title={texts.title} breadcrumb={["Orvix", texts.crumb]} split>
+      <Entries {...props} current={form.values.id} {...{ edit, toggle }} onReload={leaveEdit} />
+      <Panel title={texts.form}>
+        <RecordForm form={form} onSave={store} onCancel={clear} faultInDialog>
+          <TextInput id={ids.name} label={texts.name} withAsterisk {...form.getInputProps("name")} />
+          {catalogue && (
+            <NativeSelect
+              id="resolutionAction"
+              label="Action"
+              withAsterisk
+              {...form.getInputProps("actionId")}
+              data={[
+                ...(chosenAction === undefined ? [""] : []),
+                ...actions.map(({ actionId, actionName }) => ({
+                  value: String(actionId),
+                  label: actionName,
+                })),
+              ]}
+              value={chosenAction ?? ""}
+              onChange={(event) => form.setFieldValue("actionId", Number(event.currentTarget.value))}
+            />
+          )}
+          {catalogue?.error && <NotLoaded message={catalogue.error} onRetry={catalogue.reload} />}
+        </RecordForm>
+      </Panel>
+    </ListPage>
+  );
+}
+
+interface EntriesProps<Data> extends Props<Data> {
+  current: number;
+  edit(values: Values): void;
+  toggle(row: Row): void;
+  onReload(): void;
+}
+
+function Entries<Data>({
+  ids,
+  texts,
+  query,
+  rows,
+  catalogue,
+  current,
+  edit,
+  toggle,
+  onReload,
+}: EntriesProps<Data>) {
+  const [showsInactive, setShowsInactive] = useState(false);
+  const showInactiveRecords = () => {
+    setShowsInactive(!showsInactive);
+    query.reload();
+    onReload();
+  };
+  const columns: Column<Row>[] = [
+    { header: "Name", value: (row) => row.name },
+    ...(catalogue ? [{ header: "Action Name", value: (row: Row) => row.actionName }] : []),
+    rowActions<Row>({
+      header: (
+        <>
+          <IconButton icon={IconPlus} label={texts.add} onClick={() => edit({ id: 0, name: "" })} />
+          <IconButton icon={IconSearch} label={texts.search} onClick={() => focusField(searchId)} />
+        </>
+      ),
+      name: (row) => row.name,
+      edit,
+      toggle: { isActive: (row) => row.active === "Y", onClick: toggle },
+    }),
+  ];
+  const hasEntries = query.data !== undefined && rows(query.data).length > 0;
+  return (
+    <Panel
+      title={texts.list}
+      actions={
+        <Checkbox
+          id={ids.showInactive}
+          label={texts.showInactive}
+          checked={showsInactive}
+          onChange={showInactiveRecords}
+        />
+      }
+    >
+      <DataGrid
+        label={texts.list ?? texts.title}
+        query={query}
+        rows={(data) => rows(data).filter((row) => showsInactive || row.active === "Y")}
+        rowKey={(row) => row.id}
+        {...{ columns, current }}
+        pageSize={5}
+        search={{ id: searchId, hasButton: true, by: (row) => row.name }}
+        texts={hasEntries ? { empty: "" } : undefined}
+      />
+    </Panel>
+  );
+}

@@ -1,0 +1,60 @@
+import { Button } from "@mantine/core";
+import { IconPlus } from "@tabler/icons-react";
+import type { ReactNode } from "react";
+import { text } from "../../common/labels";
+import { DataGrid, labelledGridTexts } from "../../parts/grid";
+import { ListPage, Panel } from "../../parts/list-page";
+import { EntryName } from "./entry-name";
+import type { Entry, Kind, Page } from "./kinds";
+import { ManageSequence } from "./sequence-dialog";
+import { pageSizes, useListScreen } from "./use-list-screen";
+
+interface Props {
+  kind: Kind;
+  page: Page;
+  heading: string;
+  addLabel: string;
+  nameHeader: string;
+  /** Beside the search box. */
+  toolbar?: ReactNode;
+}
+
+const activeFirst = (rows: Entry[]) =>
+  [...rows].sort((a, b) => Number(b.active === "Y") - Number(a.active === "Y"));
+
+/** One list by its base names, whose dialogs have a text for each language. */
+export function TranslatedList({ kind, page, heading, addLabel, nameHeader, toolbar }: Props) {
+  const { entries, actions, dialogs, add } = useListScreen(kind, page);
+  const addButton = (
+    <Button id="newIncidentAttribute" leftSection={<IconPlus size={18} />} title={addLabel} onClick={add}>
+      {addLabel}
+    </Button>
+  );
+  return (
+    <ListPage title={heading} actions={addButton}>
+      <Panel>
+        <DataGrid
+          id="example"
+          label={heading}
+          query={entries}
+          rows={activeFirst}
+          rowKey={(row) => row.id}
+          columns={[
+            {
+              header: nameHeader,
+              value: (row) => row.name,
+              cell: (row) => <EntryName entry={row} name={row.name} />,
+            },
+            actions,
+          ]}
+          texts={{ ...labelledGridTexts(), number: text("sequenceNumber", "Number") }}
+          search={{ by: (row) => `${row.name}\n${row.aliasName}` }}
+          {...{ pageSizes, toolbar }}
+          numbered
+        />
+        {kind === "action" && <ManageSequence page={page} actions={entries.data ?? []} />}
+      </Panel>
+      {dialogs}
+    </ListPage>
+  );
+}

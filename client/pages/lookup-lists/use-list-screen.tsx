@@ -1,0 +1,96 @@
+import { Group, Radio } from "@mantine/core";
+import { useState } from "react";
+import { text } from "../../common/labels";
+import { DialogFrame } from "../../parts/dialog-frame";
+import { rowActions } from "../../parts/grid";
+import { BulkPanel } from "./bulk-panel";
+import { EntryForm, type FormProps } from "./entry-form";
+import { type Entry, type Kind, kinds, type Label, type Page } from "./kinds";
+import { loadLabels, switchEntry } from "./requests";
+import { textsOf } from "./texts";
+import { useEntries, useLanguages, useUserTypes } from "./use-lists";
+
+/** What every page does with the list in view: its rows, the column of row actions, and the add and edit dialogs. */
+export function useListScreen(kind: Kind, page: Page) {
+  const entries = useEntries(kind, page);
+  const shared = { kind, page, languages: useLanguages(), userTypes: useUserTypes(kind, page) };
+  const [isAdding, setAdding] = useState(false);
+  const [editing, setEditing] = useState<{ entry: Entry; labels?: Label[] }>();
+  const edit = async (entry: Entry) => {
+    // A department has no fields that come with its labels, so its dialog need not wait for them.
+    const opensAtOnce = kind === "department";
+    if (opensAtOnce) setEditing({ entry });
+    const labels = await loadLabels(kind, entry.id);
+    if (labels) setEditing((open) => (open || !opensAtOnce ? { entry, labels } : undefined));
+  };
+  const actions = rowActions<Entry>({
+    header: page.isMain && kind !== "category" ? "Action" : text("tableAction", "Action"),
+    name: (row) => (page.isMain ? row.aliasName : row.name),
+    edit,
+    canEdit: (row) => row.active === "Y",
+    editEvent: page.isMain ? `adminPageEdit${kinds[kind].event}` : undefined,
+    toggle: {
+      isActive: (row) => row.active === "Y",
+      onClick: (row) => switchEntry(kind, page, row),
+      labels: [text("default_Deactivate", "Deactivate"), text("default_Activate", "Activate")],
+    },
+  });
+  const closeEdit = () => setEditing(undefined);
+  const dialogs = (
+    <>
+      <AddDialog {...shared} opened={isAdding} onClose={() => setAdding(false)} />
+      <DialogFrame
+        id={`edit-${kinds[kind].dialog}`}
+        title={textsOf(kind, page).editTitle}
+        size={page.isMain ? "sm" : "md"}
+        opened={Boolean(editing)}
+        onClose={closeEdit}
+        persistent
+      >
+        <EntryForm {...shared} {...editing} onClose={closeEdit} />
+      </DialogFrame>
+    </>
+  );
+  return { entries, userTypes: shared.userTypes, actions, dialogs, add: () => setAdding(true) };
+}
+
+function AddDialog({ opened, ...props }: FormProps & { opened: boolean }) {
+  const { kind, page } = props;
+  const [lastType, setLastType] = useState<FormProps["lastType"]>();
+  const [inBulk, setInBulk] = useState<Partial<Record<Kind, boolean>>>({});
+  const template = page.templates?.[kind];
+  const [single, bulk] = [`singleRecord${kinds[kind].choice}`, `bulkRecord${kinds[kind].choice}`];
+  const onClose = () => {
+    if (page.isMain) setInBulk({});
+    props.onClose();
+  };
+  return (
+    <DialogFrame
+      id={`new-${kinds[kind].dialog}`}
+      title={textsOf(kind, page).addTitle}
+      size={page.isMain ? "sm" : "md"}
+      {...{ opened, onClose }}
+      persistent
+    >
+      {template && (
+        <Radio.Group
+          mb="md"
+          aria-label="How to add"
+          value={inBulk[kind] ? bulk : single}
+          onChange={(choice) => setInBulk({ ...inBulk, [kind]: choice === bulk })}
+        >
+          <Group>
+            <Radio value={single} label="Single Upload" />
+            <Radio value={bulk} label="Bulk Upload" />
+          </Group>
+        </Radio.Group>
+      )}
+      <div hidden={inBulk[kind]}>
+        <EntryForm {...props} {...{ lastType, onClose }} onType={setLastType} />
+      </div>
+      {template && inBulk[kind] && <BulkPanel {...{ kind, page, template, onClose }} />}
+    </DialogFrame>
+  );
+}
+
+export const pageSizes = [10, 25, 50, 100];

@@ -1,0 +1,77 @@
+import { useEffect } from "react";
+import type { Envelope } from "../../../contract/endpoint";
+import { dialogBoxErrorDisplayLoginCommon } from "../../common/dialogs";
+import { operationFailed } from "../../common/request/answer-texts";
+import { type Query, useService } from "../../common/request/use-service";
+import { session } from "../../common/stores";
+import { requestContext } from "../../common/user";
+import type { Entry, Kind, Page } from "./kinds";
+import { showError, trackIn } from "./messages";
+import { timedOut } from "./texts";
+
+const root = "restVoxtrelWsUrl";
+
+const leaveWithout = (answer?: Envelope) => answer || dialogBoxErrorDisplayLoginCommon(timedOut, "leave");
+
+const withRows = <Data>(query: Query<Data>, rows: (data: Data) => Entry[]): Query<Entry[]> => ({
+  ...query,
+  data: query.data && rows(query.data),
+});
+
+/** The entries of the list in view. The other lists are not asked for. */
+export function useEntries(kind: Kind, page: Page): Query<Entry[]> {
+  const { clientId, languageId } = requestContext();
+  const body = (wanted: Kind) => (kind === wanted ? { clientId, languageId } : undefined);
+  const onSettled = trackIn(page, kind, "Load");
+  const named = (operation: string) => ({ onSettled, texts: { failure: operationFailed(operation) } });
+  const categories = useService(root, "loadAdminCategoryList", body("category"), {
+    onSettled(answer) {
+      onSettled(answer);
+      leaveWithout(answer);
+    },
+  });
+  const locations = useService(
+    root,
+    "loadAdminIncidentLocationList",
+    body("location"),
+    named("loadIncidentLocationList"),
+  );
+  const actions = useService(
+    root,
+    "loadAdminReportsActionsList",
+    body("action"),
+    named("loadReportsActionsList"),
+  );
+  const departments = useService(root, "loadDepartmentList", body("department"), named("loadDepartment"));
+  return {
+    category: withRows(categories, (answer) => answer.categoryList),
+    location: withRows(locations, (answer) => answer.incidentLocations),
+    action: withRows(actions, (answer) =>
+      answer.teacherResponseActions.map((row) => ({ ...row, id: row.labelId, aliasName: row.aliaseName })),
+    ),
+    department: withRows(departments, (answer) => answer.departments),
+  }[kind];
+}
+
+export function useLanguages() {
+  const onSettled = (answer?: Envelope) => answer || showError(timedOut);
+  return (
+    useService("restAdminWsUrl", "languageForVoxtrel", {}, { anonymous: true, onSettled }).data
+      ?.languageList ?? []
+  );
+}
+
+export function useUserTypes(kind: Kind, page: Page) {
+  const context = requestContext();
+  const body = kind === "category" ? { ...context, languageId: ` ${context.languageId}` } : undefined;
+  const userTypes = useService("restConfigurationWsUrl", "getGrade", body, { onSettled: leaveWithout }).data
+    ?.poiLists;
+  useEffect(() => {
+    if (page.isMain && userTypes)
+      session.write(
+        "arrUserType",
+        userTypes.map(({ key, value }) => ({ [key]: value })),
+      );
+  }, [page.isMain, userTypes]);
+  return userTypes ?? [];
+}
