@@ -25,7 +25,7 @@ export function useEntries(kind: Kind, page: Page): Query<Entry[]> {
   const onSettled = trackIn(page, kind, "Load");
   const named = (operation: string) => ({ onSettled, texts: { failure: operationFailed(operation) } });
   const categories = useService(root, "loadAdminCategoryList", body("category"), {
-    onSettled(answer) {
+    onSettled(answer?: Envelope) {
       onSettled(answer);
       leaveWithout(answer);
     },
