@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { eq } from "drizzle-orm";
-import { serviceRoots, servicesPath } from "../contract/roots";
+import { type ServiceRoot, serviceRoots, servicesPath } from "../contract/roots";
 import { buildApp } from "../service/app";
 import { hashSecret, sessionCookie } from "../service/core/caller";
 import { readConfig } from "../service/core/config";
@@ -39,7 +39,7 @@ async function openNew(concerns: number) {
 }
 
 /** The service among so many concerns; `ask` gives the milliseconds of one request. */
-async function openInbox(concerns: number) {
+export async function openInbox(concerns: number) {
   const dataDir = mkdtempSync(join(tmpdir(), "bench-inbox-"));
   const { db, close } = await openNew(concerns);
   const app = await buildApp(readConfig({ DATA_DIR: dataDir }), db);
@@ -49,11 +49,11 @@ async function openInbox(concerns: number) {
     const [accountId, clientId] = [person?.id ?? 0, person?.clientId ?? 0];
     const expiresAt = new Date(Date.now() + 3600_000);
     await db.insert(loginSession).values({ accountId, cookieHash: hashSecret(loginName), expiresAt });
-    return async (endpoint: string, asked: object) => {
+    return async (endpoint: string, asked: object, root: ServiceRoot = "restVoxtrelWorkListWsUrl") => {
       const start = performance.now();
       const answer = await app.inject({
         method: "POST",
-        url: `/${servicesPath}${serviceRoots.restVoxtrelWorkListWsUrl}${endpoint}`,
+        url: `/${servicesPath}${serviceRoots[root]}${endpoint}`,
         headers: { cookie: `${sessionCookie}=${loginName}` },
         payload: { projectId: -1, userId: accountId, clientId, languageId: 1, ...asked },
       });
@@ -66,7 +66,7 @@ async function openInbox(concerns: number) {
     await close();
     rmSync(dataDir, { recursive: true });
   };
-  return { signIn, stop };
+  return { db, signIn, stop };
 }
 
 /** How much longer managers wait among a hundred times as many concerns. */

@@ -1,4 +1,5 @@
 import { benchInbox } from "./inbox";
+import { benchLookupLists } from "./lookup-lists";
 import { benchPages } from "./pages";
 import { benchReporter } from "./reporter";
 import { benchStart } from "./start";
@@ -11,6 +12,7 @@ const benches: Record<string, () => Promise<unknown>> = {
   reporter: benchReporter,
   weights: benchWeights,
   inbox: benchInbox,
+  "lookup-lists": benchLookupLists,
 };
 
 const chosen = process.argv.slice(2);

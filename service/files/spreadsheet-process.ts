@@ -1,4 +1,5 @@
 import { type CellObject, read } from "@e965/xlsx";
+import { storable } from "../core/bodies";
 
 /** Runs in a process of its own, which may be killed: a small workbook can unpack to gigabytes. */
 function cellText(cell: CellObject | undefined): string {
@@ -6,10 +7,7 @@ function cellText(cell: CellObject | undefined): string {
   if (cell.v instanceof Date) return cell.v.toISOString().slice(0, 10);
   // The shown text keeps leading zeros; the value keeps the digits that "4.42079E+11" loses.
   if (cell.t === "n" && /^\d+$/.test(cell.w ?? "") && Number(cell.w) === cell.v) return cell.w as string;
-  return String(cell.v)
-    .replaceAll("\0", "")
-    .replace(/\p{Cs}/gu, "")
-    .trim();
+  return storable(String(cell.v)).trim();
 }
 
 process.once("message", ({ bytes, sheetRows }: { bytes: Uint8Array; sheetRows: number }) => {

@@ -7,12 +7,7 @@ export const maxNameLength = 500;
 export const badName = () => new Refusal(204, `A name needs 1 to ${maxNameLength} characters.`);
 export const nameExists = () => new Refusal(297, "This name exists already.");
 
-/** Half a surrogate pair would break the JSON that labels are written with. */
-export const tidy = (text: string) =>
-  text
-    .replace(/\p{Cs}/gu, "")
-    .replace(/\s+/g, " ")
-    .trim();
+export const tidy = (text: string) => text.replace(/\s+/g, " ").trim();
 export const fits = ({ name, labels }: NewEntry) =>
   name !== "" && [name, ...labels.values()].every((text) => text.length <= maxNameLength);
 

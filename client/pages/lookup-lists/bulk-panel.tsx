@@ -72,6 +72,7 @@ interface Props {
 export function BulkPanel({ kind, page, template, onClose }: Props) {
   const [file, setFile] = useState<File>();
   const [emails, setEmails] = useState(noEmails);
+  const [isSending, setSending] = useState(false);
   const resetFields = () => {
     setFile(undefined);
     setEmails(noEmails);
@@ -85,8 +86,9 @@ export function BulkPanel({ kind, page, template, onClose }: Props) {
   const onUpload = async () => {
     const fault = faultOf(file, emails, page);
     if (fault) return showNotice(noticeId, fault, 5000);
-    if (file && (await ask(uploadQuestion))) await upload(kind, page, file, emails, onAnswer);
-    else resetFields();
+    if (!file || !(await ask(uploadQuestion))) return resetFields();
+    setSending(true);
+    await upload(kind, page, file, emails, onAnswer).finally(() => setSending(false));
   };
   const link = page.isMain
     ? { label: "Download Template", title: "Download Template", regType: currentUser().regType }
@@ -104,7 +106,9 @@ export function BulkPanel({ kind, page, template, onClose }: Props) {
         <Button variant="default" onClick={resetFields}>
           {page.isMain ? "Cancel" : "Reset"}
         </Button>
-        <Button onClick={onUpload}>Upload</Button>
+        <Button loading={isSending} onClick={onUpload}>
+          Upload
+        </Button>
       </FormButtons>
     </>
   );

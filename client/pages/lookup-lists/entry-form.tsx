@@ -83,9 +83,9 @@ export function EntryForm(props: FormProps) {
     >
       <NameField {...props} form={form} />
       {(kind === "category" || kind === "action") && (
-        <Fields columns={!page.isMain}>
+        <div className={classes.ownFields}>
           <OwnFields {...props} form={form} />
-        </Fields>
+        </div>
       )}
       {!page.isMain && (
         <div className={classes.languages}>

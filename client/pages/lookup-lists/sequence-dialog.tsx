@@ -37,7 +37,7 @@ export function ManageSequence(props: Props) {
         {title}
       </Button>
       <DialogFrame id="manage-report-action-sequence" {...{ title, opened, onClose }} persistent>
-        <SequenceForm key={props.actions.length} {...props} onClose={onClose} />
+        <SequenceForm key={props.actions.map(({ seqId }) => seqId).join()} {...props} onClose={onClose} />
       </DialogFrame>
     </>
   );

@@ -156,7 +156,11 @@ function GridTable<Row, Key extends string | number>(props: TableProps<Row, Key>
                 <Checkbox aria-label={text("grid_selectAll", "Select all")} {...tick(keys)} />
               </Table.Th>
             )}
-            {numbered && <Table.Th data-narrow>{props.texts.number}</Table.Th>}
+            {numbered && (
+              <Table.Th data-narrow aria-label={props.texts.number}>
+                {props.width < 440 ? "#" : props.texts.number}
+              </Table.Th>
+            )}
             {shown.map((column) => {
               const i = columns.indexOf(column);
               const order = sort?.column === i ? (sort.desc ? "descending" : "ascending") : undefined;

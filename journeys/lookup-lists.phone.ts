@@ -1,0 +1,24 @@
+import { expect, signIn, test } from "./people";
+
+test("a department is added and renamed on a phone", async ({ page }) => {
+  const tap = (name: string) => page.getByRole("button", { name, exact: true }).tap();
+  const save = async (name: string, result: string) => {
+    await page.getByRole("textbox", { name: "Department Name" }).fill(name);
+    await tap("Save");
+    await tap("Yes");
+    await expect(page.locator("#ReportActionConfirm_Alert")).toContainText(result);
+    await expect(page.locator("#ReportActionConfirm_Alert")).toBeHidden();
+  };
+  await signIn(page, "admin.k");
+  await page.waitForURL(/pages\/(?!landing)/);
+  await page.goto("/CVoxtrelApp/pages/administration");
+  await page.getByRole("tab", { name: "Department" }).tap();
+  await tap("Add Department");
+  await save(" Field  service ", "Department saved successfully.");
+  await page.getByRole("searchbox").fill("field");
+  await tap("Edit: Field service");
+  await save("Field & workshop", "Department updated successfully.");
+  await expect(page.getByRole("button", { name: "Deactivate: Field & workshop" })).toBeInViewport({
+    ratio: 1,
+  });
+});

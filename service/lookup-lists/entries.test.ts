@@ -1,0 +1,265 @@
+import { eq } from "drizzle-orm";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { loadReferenceData } from "../app";
+import { concern } from "../tables/concerns";
+import { category } from "../tables/lookup-lists";
+import { addConcern } from "../testing/concerns";
+import { type Person, startTestService, type TestService } from "../testing/service";
+
+const root = "restVoxtrelWsUrl";
+const workList = "restVoxtrelWorkListWsUrl";
+let service: TestService;
+let admin: Person;
+let reporter: Person;
+let manager: Person;
+beforeAll(async () => {
+  service = await startTestService();
+  [admin, reporter, manager] = [
+    await service.as("admin"),
+    await service.as("reporter"),
+    await service.as("manager"),
+  ];
+});
+afterAll(() => service.close());
+
+const by = (who: Person, clientId = 11) => ({ userId: who.userId, projectId: -1, clientId, languageId: 1 });
+const code = async (answer: Promise<{ responseCode: number }>) => (await answer).responseCode;
+function named<Row extends { name: string }>(rows: Row[] | undefined, name: string): Row {
+  const found = rows?.find((row) => row.name === name);
+  if (!found) throw new Error(`There is no ${name}.`);
+  return found;
+}
+
+const saveCategory = (categoryId: number, categoryText: string, clientLabel = "", gradeIds = "1,2,3") =>
+  code(
+    admin.call(root, "saveOrUpdateCategory", {
+      categoryId,
+      categoryText,
+      clientLabel,
+      ...by(admin),
+      gradeIds,
+      categoryType: "Negative",
+    }),
+  );
+const saveAction = (actionId: number, actionText: string, clientLabel = "", isClosed: "Y" | "N" = "N") =>
+  code(
+    admin.call(root, "saveOrUpdateReportAction", {
+      actionId,
+      actionText,
+      clientLabel,
+      ...by(admin),
+      isClosed,
+    }),
+  );
+const categories = async () =>
+  (await admin.call(root, "loadAdminCategoryList", { clientId: 11 })).categoryList;
+const actions = async () =>
+  (await admin.call(root, "loadAdminReportsActionsList", { clientId: 11 })).teacherResponseActions ?? [];
+const labelsOf = async (categoryId: number) =>
+  (await admin.call(root, "loadCategoryClientLabelById", { clientId: 11, categoryId })).categoryList ?? [];
+const offered = async (who: Person, languageId = 1) =>
+  (await who.call(root, "loadCategoriesList", { ...by(who), languageId })).categoryList?.map(
+    ({ name }) => name,
+  );
+
+async function report(who: Person, categoryId: number) {
+  const { incidentLocations } = await who.call(root, "loadIncidentLocationList", by(who));
+  const incidentLocationId = named(incidentLocations, "Online").id;
+  const empty = {
+    poiId: "",
+    appCommentId: "0",
+    imageData: "",
+    imageFileName: "",
+    latitude: "0",
+    longitude: "0",
+  };
+  const body = {
+    ...empty,
+    ...by(who),
+    commentText: "Look",
+    anonymusFlag: "A" as const,
+    categoryId,
+    incidentLocationId,
+  };
+  return code(who.call(root, "savePoiComment", body));
+}
+
+const respond = (workListId: number, replyAction: string) =>
+  code(
+    manager.call(workList, "saveTeacherReplyOnVoxtrel", {
+      workListId: String(workListId),
+      ...by(manager),
+      status: "Pending",
+      replyAction,
+      replyComment: "",
+    }),
+  );
+
+test("a category is offered to its user types alone, in their language, and only while it is active", async () => {
+  expect(await saveCategory(0, "Main%20hall", "0~1~Main%20hall|0~7~Gro%C3%9Fer%20Saal|0~11~", "1")).toBe(100);
+  const { id } = named(await categories(), "Main hall");
+  expect(await offered(reporter, 7)).toContain("Großer Saal");
+  expect(await offered(reporter, 11)).toContain("Main hall");
+  expect(await offered(manager)).not.toContain("Main hall");
+  expect([await report(reporter, id), await report(manager, id)]).toEqual([100, 204]);
+
+  await saveCategory(id, "", "0~1~Main hall", "3");
+  expect([await report(reporter, id), await report(manager, id)]).toEqual([204, 100]);
+  await admin.call(root, "activateDeactivateCategoryByID", { active: "N", categoryId: id });
+  expect(await offered(manager)).not.toContain("Main hall");
+  expect(await report(manager, id)).toBe(204);
+});
+
+test("a start gives all user types to the categories that have none, and leaves the others", async () => {
+  await saveCategory(0, "For leads", "", "2");
+  await service.db.insert(category).values({ clientId: 11, name: "Older", type: "Negative" });
+  await loadReferenceData(service.db);
+  const all = await categories();
+  expect([named(all, "Older").gradeIds, named(all, "For leads").gradeIds]).toEqual(["1,2,3", "2"]);
+});
+
+test("old concerns show the new name of a category, also once it is inactive; the base name stays", async () => {
+  await addConcern(service.db, { category: "Theft or fraud", text: "Renamed later" });
+  const { id } = named(await categories(), "Theft or fraud");
+  const [english] = await labelsOf(id);
+  expect(await saveCategory(id, "Ignored", `${english?.id}~1~50% off | a~b`)).toBe(100);
+  await admin.call(root, "activateDeactivateCategoryByID", { active: "N", categoryId: id });
+  expect(named(await categories(), "Theft or fraud").aliasName).toBe("50% off | a~b");
+  expect((await labelsOf(id)).map(({ name }) => name)).toContain("Diebstahl oder Betrug");
+  const inbox = await reporter.call(workList, "loadStudentVoxtrelWorklist", {
+    ...by(reporter),
+    searchText: "Renamed later",
+  });
+  expect(JSON.stringify(inbox)).toContain("50% off | a~b");
+});
+
+test("names and labels that cannot be kept are refused, and change nothing", async () => {
+  await saveCategory(0, "Ärger");
+  await admin.call(root, "activateDeactivateCategoryByID", {
+    active: "N",
+    categoryId: named(await categories(), "Ärger").id,
+  });
+  const before = await categories();
+  const { id } = named(before, "Discrimination");
+  const [foreignLabel] = await labelsOf(named(before, "Something else").id);
+  const cases: [number, Parameters<typeof saveCategory>][] = [
+    [297, [0, "%20%C3%A4RGER"]],
+    [297, [0, "Other", "0~1~something else"]],
+    [297, [id, "", "0~1~Health and safety"]],
+    [204, [0, "%20"]],
+    [204, [0, "x".repeat(501)]],
+    [204, [id, "", `0~7~${"x".repeat(501)}`]],
+    [204, [id, "Discrimination", "0~1~|0~7~ "]],
+    [204, [id, "Discrimination", ""]],
+    [204, [0, "New", "0~999~New"]],
+    [204, [0, "New", "", ""]],
+    [204, [0, "New", "", "1,9"]],
+    [404, [id, "", `${foreignLabel?.id}~1~Taken over`]],
+  ];
+  for (const [expected, sent] of cases) expect(await saveCategory(...sent), sent.join()).toBe(expected);
+  expect(await categories()).toEqual(before);
+});
+
+test("of equal names sent at once, one is stored", async () => {
+  const codes = await Promise.all(["Race", "race", "RACE"].map((name) => saveCategory(0, name)));
+  expect(codes.sort()).toEqual([100, 297, 297]);
+});
+
+test("an action's base name is a key that the inbox can answer with", async () => {
+  for (const name of ["TeacherRequest", "Investigate"])
+    expect(await saveAction(0, name, "0~1~Unused"), name).toBe(297);
+  const name = `Call 100% ${"x".repeat(400)}`;
+  expect(await saveAction(0, encodeURIComponent(name))).toBe(100);
+  const id = await addConcern(service.db);
+  expect(await respond(id, name)).toBe(100);
+
+  const { labelId: actionId } = named(await actions(), name);
+  expect(await saveAction(actionId, "", "0~1~Called", "Y")).toBe(100);
+  await admin.call(root, "activateDeactivateReportActionByID", { active: "N", actionId });
+  expect(named(await actions(), name)).toMatchObject({ aliaseName: "Called", isClosed: "Y", active: "N" });
+  expect(await service.db.select().from(concern).where(eq(concern.id, id))).toMatchObject([
+    { status: "Pending" },
+  ]);
+  const range = { fromPageNumber: 1, toPageNumber: 20, status: "Pending" } as const;
+  const responses = await manager.call(workList, "loadTeacherResponses", {
+    workListId: id,
+    ...by(manager),
+    ...range,
+  });
+  expect(JSON.stringify(responses)).toContain("Called");
+  expect(await respond(id, name)).not.toBe(100);
+});
+
+test("the order of actions is stored whole or not at all, and the inbox follows it", async () => {
+  const [first, second] = (await actions()).map(({ labelId }) => labelId);
+  const order = (clientLabel: string) =>
+    code(admin.call(root, "saveOrUpdateReportActionSequence", { clientLabel }));
+  expect(await order(`${first}~9~1|${second}~03~1`)).toBe(204);
+  expect(await order(`${first}~99999999999~1`)).toBe(204);
+  expect(await order("")).toBe(100);
+  expect((await actions())[0]?.labelId).toBe(first);
+  expect(await order(`${first}~2~1|${second}~1~1`)).toBe(100);
+  const { teacherResponseActions = [] } = await manager.call(
+    workList,
+    "loadTeacherResponseActions",
+    by(manager),
+  );
+  expect(teacherResponseActions.slice(0, 2).map(({ name }) => name)).toEqual([
+    "investigate",
+    "talkToReporter",
+  ]);
+});
+
+test("a department is switched in its own list, although an action has the same id", async () => {
+  const departments = async () =>
+    (await admin.call(root, "loadDepartmentList", { clientId: 11, languageId: 7 })).departments;
+  const { id } = named(await departments(), "Logistics");
+  await admin.call(root, "activateDeactivateDepartmentByID", { active: "N", departmentId: id, clientId: 11 });
+  expect(named(await departments(), "Logistics")).toMatchObject({ aliasName: "Logistik", active: "N" });
+  expect((await actions()).find(({ labelId }) => labelId === id)?.active).toBe("Y");
+});
+
+test("another organisation's administrator reaches nothing, whichever client the body names", async () => {
+  const other = await service.as("admin.k");
+  // The first entry of each list is Norvale's.
+  const ids = { categoryId: 1000, locationId: 1000, actionId: 1000, departmentId: 1000 };
+  const texts = {
+    categoryText: "x",
+    locationText: "x",
+    actionText: "x",
+    departmentText: "x",
+    clientLabel: "0~1~x",
+  };
+  const own = { gradeIds: "1", categoryType: "Negative", isClosed: "Y", active: "N" } as const;
+  const byId = [
+    "loadCategoryClientLabelById",
+    "loadIncidentLocationClientLabelById",
+    "loadReportActionClientLabelById",
+    "loadDepartmentClientLabelById",
+    "saveOrUpdateCategory",
+    "saveOrUpdateIncidentLocation",
+    "saveOrUpdateReportAction",
+    "saveOrUpdateDepartment",
+    "activateDeactivateCategoryByID",
+    "activateDeactivateLocationByID",
+    "activateDeactivateReportActionByID",
+    "activateDeactivateDepartmentByID",
+  ] as const;
+  for (const clientId of [11, 12])
+    for (const name of byId)
+      expect(
+        await code(other.call(root, name, { ...ids, ...texts, ...own, ...by(other, clientId) })),
+        name,
+      ).toBe(404);
+  for (const name of [
+    "loadAdminCategoryList",
+    "loadAdminIncidentLocationList",
+    "loadAdminReportsActionsList",
+    "loadDepartmentList",
+  ] as const)
+    expect(await code(other.call(root, name, { clientId: 11 })), name).toBe(404);
+  expect(await code(other.call(root, "saveOrUpdateReportActionSequence", { clientLabel: "1000~77~1" }))).toBe(
+    404,
+  );
+  expect(await code(manager.call(root, "loadAdminCategoryList", { clientId: 11 }))).toBe(403);
+});
