@@ -9,9 +9,8 @@ import { readConfig } from "../service/core/config";
 import { openDatabase } from "../service/core/database";
 import { account } from "../service/tables/people";
 import { loginSession } from "../service/tables/sign-in";
-import { withServer } from "../service/testing/server-databases";
 import { addOrganisation, people } from "./inbox-data";
-import { isMain, median, print } from "./tools";
+import { isMain, median, newServerDatabase, print } from "./tools";
 
 const rounds = 20;
 
@@ -26,22 +25,10 @@ const tasks: [name: string, endpoint: string, body: object][] = [
   ["search, 30 of 100 match", "getWorklistSearch", search("forklift")],
 ];
 
-/** A database of its own, on the server when one is given. */
-async function openNew(concerns: number) {
-  const server = process.env.BENCH_DATABASE_URL;
-  if (!server) return openDatabase({});
-  const name = `inbox_bench_${concerns}`;
-  await withServer(server, async (query) => {
-    await query(`drop database if exists ${name}`);
-    await query(`create database ${name}`);
-  });
-  return openDatabase({ url: new URL(`/${name}`, server).href });
-}
-
 /** The service among so many concerns; `ask` gives the milliseconds of one request. */
 export async function openInbox(concerns: number) {
   const dataDir = mkdtempSync(join(tmpdir(), "bench-inbox-"));
-  const { db, close } = await openNew(concerns);
+  const { db, close } = await openDatabase({ url: await newServerDatabase(`inbox_bench_${concerns}`) });
   const app = await buildApp(readConfig({ DATA_DIR: dataDir }), db);
   await addOrganisation(db, concerns);
   const signIn = async (loginName: string) => {

@@ -1,5 +1,7 @@
 import { benchInbox } from "./inbox";
+import { benchLoad } from "./load";
 import { benchLookupLists } from "./lookup-lists";
+
 import { benchPages } from "./pages";
 import { benchReporter } from "./reporter";
 import { benchStart } from "./start";
@@ -13,6 +15,7 @@ const benches: Record<string, () => Promise<unknown>> = {
   weights: benchWeights,
   inbox: benchInbox,
   "lookup-lists": benchLookupLists,
+  load: benchLoad,
 };
 
 const chosen = process.argv.slice(2);

@@ -4,6 +4,7 @@ import { type AddressInfo, createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { pathToFileURL } from "node:url";
+import { withServer } from "../service/testing/server-databases";
 
 export const isMain = (url: string) => url === pathToFileURL(process.argv[1] ?? "").href;
 
@@ -28,6 +29,17 @@ async function freePort(): Promise<number> {
   return port;
 }
 
+/** The address of an empty database on the server of BENCH_DATABASE_URL; undefined without that setting. */
+export async function newServerDatabase(name: string): Promise<string | undefined> {
+  const server = process.env.BENCH_DATABASE_URL;
+  if (!server) return undefined;
+  await withServer(server, async (query) => {
+    await query(`drop database if exists ${name}`);
+    await query(`create database ${name}`);
+  });
+  return new URL(`/${name}`, server).href;
+}
+
 interface RunningService {
   url: string;
   /** Milliseconds from the command to the first answer. */
@@ -36,12 +48,15 @@ interface RunningService {
 }
 
 /** Starts the service as `npm start` does, with data of its own or in the given folder. */
-export async function startService(dataDir?: string): Promise<RunningService> {
+export async function startService(
+  dataDir?: string,
+  settings: NodeJS.ProcessEnv = {},
+): Promise<RunningService> {
   const own = dataDir ? undefined : mkdtempSync(join(tmpdir(), "bench-"));
   const port = await freePort();
   const url = `http://127.0.0.1:${port}/`;
   const started = performance.now();
-  const env = { ...process.env, PORT: String(port), DATA_DIR: dataDir ?? own };
+  const env = { ...process.env, ...settings, PORT: String(port), DATA_DIR: dataDir ?? own };
   const cwd = resolve(import.meta.dirname, "..");
   const service = spawn("npm", ["start"], { cwd, env, stdio: "ignore", detached: true });
   while (!(await fetch(`${url}CVoxtrelApp/index`).catch(() => undefined))) {
