@@ -1,17 +1,18 @@
 import type { caseInbox } from "../../contract/case-inbox";
 import type { RequestOf } from "../../contract/endpoint";
 import { notFound } from "../core/refusal";
+import { ALL } from "../core/scope";
 import { decodedText } from "../core/text";
 import type { Search } from "./search";
 
 type SearchRequest = RequestOf<(typeof caseInbox)["restVoxtrelWorkListWsUrl"]["getWorklistSearch"]>;
 
-const anything = "-1";
+const allText = String(ALL);
 
 /** A long text is looked for as it stands: it was copied, and each of its words would be found nearly everywhere. */
-function wordsOf(text = anything): string[] {
+function wordsOf(text = allText): string[] {
   const trimmed = text.trim();
-  if (!trimmed || trimmed === anything) return [];
+  if (!trimmed || trimmed === allText) return [];
   const words = trimmed.split(/\s+/);
   return words.length > 6 ? [trimmed] : words;
 }
@@ -33,8 +34,8 @@ const chosen = (id: number | null | undefined) => (id && id > 0 ? id : undefined
 /** The simple term arrives as it was typed, the two texts of the advanced search encoded. */
 export const searchOf = (body: SearchRequest): Search => ({
   anywhere: wordsOf(body.simpleSearchTerm).map(withoutRowPunctuation),
-  inText: wordsOf(decodedText(body.voxtrelComment ?? anything)),
-  inName: wordsOf(decodedText(body.reporterName ?? anything)),
+  inText: wordsOf(decodedText(body.voxtrelComment ?? allText)),
+  inName: wordsOf(decodedText(body.reporterName ?? allText)),
   categoryId: chosen(body.categoryId),
   locationId: chosen(body.incidentLocationId),
   firstDay: dayOf(body.fromDate),

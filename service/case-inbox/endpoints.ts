@@ -5,6 +5,7 @@ import type { Config } from "../core/config";
 import { shownMoment } from "../core/dates";
 import type { Call, Handlers } from "../core/endpoints";
 import { Refusal } from "../core/refusal";
+import { ALL } from "../core/scope";
 import { decodedText, flag } from "../core/text";
 import { attachmentAddress } from "../files/attachments";
 import { ask, deleteResponse, editResponse, junk, respond, takeBack } from "./acts";
@@ -98,11 +99,7 @@ export const caseInboxHandlers: Handlers<typeof caseInbox> = {
     loadTeacherWorkList: async (call) => {
       const { db, body, service } = call;
       const inbox = await askedInbox(call);
-      const page = worklist.pageOf(db, inbox, [body.status], rangeOf(body));
-      const [rows, counts] = await Promise.all([
-        worklist.rows(db, page, body.languageId),
-        worklist.countsOf(db, inbox),
-      ]);
+      const { rows, counts } = await worklist.page(db, inbox, body.status, rangeOf(body), body.languageId);
       return { students: rows.map(asRow(service.config, body.languageId)), ...countFields(counts) };
     },
     getWorklistSearch: async (call) => {
@@ -113,7 +110,7 @@ export const caseInboxHandlers: Handlers<typeof caseInbox> = {
         status: body.voxtrelStatus,
         range: rangeOf(body),
       });
-      const rows = await worklist.rows(db, ids, body.languageId);
+      const rows = await worklist.rowsOf(db, ids, body.languageId);
       return { searchedComments: rows.map(asRow(service.config, body.languageId)), ...countFields(counts) };
     },
     saveTeacherReplyOnVoxtrel: async (call) => {
@@ -152,7 +149,7 @@ export const caseInboxHandlers: Handlers<typeof caseInbox> = {
   },
   restAdminWsUrl: {
     loadUserProjects: async ({ db, caller }) => ({
-      projects: await worklist.projectsWithCounts(db, await worklist.inboxOf(db, caller, caller.userId, -1)),
+      projects: await worklist.projectsWithCounts(db, await worklist.inboxOf(db, caller, caller.userId, ALL)),
     }),
   },
   restVoxtrelWsUrl: {

@@ -1,5 +1,6 @@
 import { and, desc, eq, gte, inArray, or, type SQL, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
+import { prepared } from "../core/prepared";
 import { containing } from "../core/text";
 import { shownLabel } from "../lookup-lists/shared";
 import { project } from "../tables/clients";
@@ -41,6 +42,22 @@ interface Named {
   id: number;
 }
 
+const namesHolding = prepared((db, clientId: number, languageId: number) => {
+  const part = (
+    kind: Named["kind"],
+    table: typeof account | typeof category | typeof incidentLocation,
+    name: SQL,
+  ) =>
+    sql`select ${kind}::text as kind, ${table.id} as id from ${table}
+      where ${table.clientId} = ${clientId} and ${name} like ${folded(sql`asked.pattern`)}`;
+  return db
+    .select({ word: sql<string>`word`, kind: sql<Named["kind"]>`kind`, id: sql<number>`id` })
+    .from(sql`unnest(${sql.placeholder("words")}::text[], ${sql.placeholder("patterns")}::text[]) asked (word, pattern),
+      lateral (${part("reporter", account, sql`${account.searchName}`)}
+        union all ${part("category", category, folded(shownLabel("category", category, languageId)))}
+        union all ${part("location", incidentLocation, folded(shownLabel("location", incidentLocation, languageId)))}) named`);
+});
+
 /** People, categories and locations whose names hold one of the words. */
 async function named(
   db: Db,
@@ -48,25 +65,9 @@ async function named(
   languageId: number,
   { anywhere, inName }: Search,
 ): Promise<Named[]> {
-  const parts = [...new Set([...anywhere, ...inName])].flatMap((word) => {
-    const pattern = folded(containing(word));
-    const part = (
-      kind: Named["kind"],
-      table: typeof account | typeof category | typeof incidentLocation,
-      name: SQL,
-    ) =>
-      sql`select ${word}::text as word, ${kind}::text as kind, ${table.id} as id from ${table}
-        where ${table.clientId} = ${clientId} and ${name} like ${pattern}`;
-    return [
-      part("reporter", account, sql`${account.searchName}`),
-      part("category", category, folded(shownLabel("category", category, languageId))),
-      part("location", incidentLocation, folded(shownLabel("location", incidentLocation, languageId))),
-    ];
-  });
-  if (parts.length === 0) return [];
-  return db
-    .select({ word: sql<string>`word`, kind: sql<Named["kind"]>`kind`, id: sql<number>`id` })
-    .from(sql`(${sql.join(parts, sql` union all `)}) named`);
+  const words = [...new Set([...anywhere, ...inName])];
+  if (words.length === 0) return [];
+  return namesHolding(db, clientId, languageId).execute({ words, patterns: words.map(containing) });
 }
 
 /** Whoever reported anonymously is not found by name. */
@@ -109,7 +110,7 @@ function matching(search: Search, names: Named[], way: Way): SQL {
  * The latest concerns tell which it is.
  */
 async function quickerWay(db: Db, search: Search, names: Named[]): Promise<Way> {
-  const latest = db.select().from(concern).orderBy(desc(concern.id)).limit(500).as("concern");
+  const latest = sql`(select * from ${concern} order by id desc limit 500) concern`;
   const [sample] = await db
     .select({
       share: sql<number>`coalesce(avg(case when ${matching(search, names, "read")} then 1.0 else 0 end), 0)::float8`,

@@ -2,6 +2,8 @@ import { and, asc, desc, eq, inArray, type SQL, sql } from "drizzle-orm";
 import { reportingResponders, shownReporterName } from "../concerns/shared";
 import { type Caller, isResponder } from "../core/caller";
 import type { Db } from "../core/database";
+import { prepared } from "../core/prepared";
+import { ALL } from "../core/scope";
 import { shownLabel } from "../lookup-lists/shared";
 import { project } from "../tables/clients";
 import { type ConcernStatus, concern, concernCount, concernEntry } from "../tables/concerns";
@@ -26,9 +28,7 @@ export interface Inbox {
   categories?: number[];
 }
 
-/** The projects of somebody's inbox: the caller's own, or that of a responder who reports to the caller. */
-export async function inboxOf(db: Db, caller: Caller, ownerId: number, projectId: number): Promise<Inbox> {
-  if (!isResponder(caller)) return { projects: [] };
+const clientProjects = prepared((db, caller: Caller, ownerId: number) => {
   const isOwn = ownerId === caller.userId;
   const ofOwner = db
     .select({ id: accountProject.projectId })
@@ -40,11 +40,17 @@ export async function inboxOf(db: Db, caller: Caller, ownerId: number, projectId
       ),
     );
   const isOpen = isOwn && caller.isAdmin ? sql`true` : inArray(project.id, ofOwner);
-  const all = await db
+  return db
     .select({ id: project.id, isOpen: sql<boolean>`${isOpen}` })
     .from(project)
     .where(eq(project.clientId, caller.clientId));
-  const open = all.filter((row) => row.isOpen && [-1, row.id].includes(projectId));
+});
+
+/** The projects of somebody's inbox: the caller's own, or that of a responder who reports to the caller. */
+export async function inboxOf(db: Db, caller: Caller, ownerId: number, projectId: number): Promise<Inbox> {
+  if (!isResponder(caller)) return { projects: [] };
+  const all = await clientProjects(db, caller, ownerId).execute();
+  const open = all.filter((row) => row.isOpen && [ALL, row.id].includes(projectId));
   return {
     projects: open.map((row) => row.id),
     wholeClientId: open.length === all.length ? caller.clientId : undefined,
@@ -94,7 +100,7 @@ export function pageOf(
 
 export const ofCategories = ({ categories }: Inbox) => categories && inArray(concern.categoryId, categories);
 
-export const rows = (db: Db, ids: SQL | number[], languageId: number) =>
+const rows = (db: Db, ids: SQL, languageId: number, counts = sql<Partial<Counts> | null>`null`) =>
   db
     .select({
       id: concern.id,
@@ -110,6 +116,7 @@ export const rows = (db: Db, ids: SQL | number[], languageId: number) =>
       projectName: project.name,
       timeZone: project.timeZone,
       storedName: attachment.storedName,
+      counts,
       hasConversation: sql<boolean>`exists (select 1 from ${concernEntry} where ${concernEntry.concernId} = ${concern.id})`,
     })
     .from(concern)
@@ -118,14 +125,15 @@ export const rows = (db: Db, ids: SQL | number[], languageId: number) =>
     .innerJoin(incidentLocation, eq(incidentLocation.id, concern.locationId))
     .innerJoin(project, eq(project.id, concern.projectId))
     .leftJoin(attachment, eq(attachment.id, concern.attachmentId))
-    .where(inArray(concern.id, ids))
+    .where(sql`${concern.id} = any(${ids})`)
     .orderBy(desc(concern.reporterActedAt), desc(concern.id));
 
 export type Row = Awaited<ReturnType<typeof rows>>[number];
 
-export async function countsOf(db: Db, { projects, categories }: Inbox): Promise<Counts> {
-  const counted = await db
-    .select({ status: concernCount.status, count: sql<number>`sum(${concernCount.count})::int` })
+/** A subquery: the numbers of an inbox's concerns as one object by status. */
+function counts(db: Db, { projects, categories }: Inbox) {
+  const byStatus = db
+    .select({ status: concernCount.status, count: sql`sum(${concernCount.count})`.as("count") })
     .from(concernCount)
     .where(
       and(
@@ -134,9 +142,28 @@ export async function countsOf(db: Db, { projects, categories }: Inbox): Promise
       ),
     )
     .groupBy(concernCount.status);
-  const of = (status: ConcernStatus) => counted.find((row) => row.status === status)?.count ?? 0;
-  return { New: of("New"), Pending: of("Pending"), Closed: of("Closed"), Junk: of("Junk") };
+  return sql<Partial<Counts> | null>`(select json_object_agg(status, count) from ${byStatus} counted)`;
 }
+
+const pageRows = prepared((db, inbox: Inbox, status: ConcernStatus, range: Range, languageId: number) =>
+  rows(db, sql`array${pageOf(db, inbox, [status], range)}`, languageId, counts(db, inbox)),
+);
+const countsAlone = prepared((db, inbox: Inbox) =>
+  db.select({ counts: counts(db, inbox) }).from(sql`(select) one`),
+);
+
+/** One page with the inbox's counts. They come with the rows to save a round trip. */
+export async function page(db: Db, inbox: Inbox, status: ConcernStatus, range: Range, languageId: number) {
+  const rows = await pageRows(db, inbox, status, range, languageId).execute();
+  const [first] = rows.length > 0 ? rows : await countsAlone(db, inbox).execute();
+  return { rows, counts: { New: 0, Pending: 0, Closed: 0, Junk: 0, ...first?.counts } };
+}
+
+const rowsById = prepared((db, languageId: number) =>
+  rows(db, sql`${sql.placeholder("ids")}::int[]`, languageId),
+);
+export const rowsOf = (db: Db, ids: number[], languageId: number) =>
+  rowsById(db, languageId).execute({ ids });
 
 export const projectsWithCounts = (db: Db, { projects }: Inbox) =>
   db

@@ -6,10 +6,8 @@ import { shownMoment } from "../core/dates";
 import type { Translate } from "../core/endpoints";
 import { notTranslated } from "../core/refusal";
 import { attachmentAddress } from "../files/attachments";
-import type { project } from "../tables/clients";
 import type { concern } from "../tables/concerns";
 import * as queries from "./queries";
-import { concernFor } from "./shared";
 
 type Concern = typeof concern.$inferSelect;
 
@@ -21,18 +19,12 @@ export const isBeingWorkedOn = ({ status }: Concern) => status === "New" || stat
  */
 export function escalatableEntry(
   found: Concern,
-  { allowsEscalation }: typeof project.$inferSelect,
-  entries: { id: number; side: string; createdAt: Date }[],
+  entries: { id: number; side: string; createdAt: Date; allowsEscalation: boolean }[],
 ): number | undefined {
   const last = entries.findLast((entry) => entry.side === "reporter");
-  if (!last || !allowsEscalation || !isBeingWorkedOn(found)) return undefined;
+  if (!last?.allowsEscalation || !isBeingWorkedOn(found)) return undefined;
   return found.escalatedAt && found.escalatedAt >= last.createdAt ? undefined : last.id;
 }
-
-export const entriesOf = async (db: Db, concernId: number, languageId: number) => [
-  await queries.report(db, concernId, languageId),
-  ...(await queries.entries(db, concernId, languageId)),
-];
 
 interface Reading {
   languageId: number;
@@ -40,21 +32,19 @@ interface Reading {
   olderCodes: boolean;
 }
 
-/** A concern's conversation, as this caller may read it. */
+/** The conversation of a concern that `concernFor` gave this caller. */
 export async function conversationFor(
   db: Db,
   config: Config,
   caller: Caller,
-  concernId: number,
+  found: Concern,
   { languageId, olderCodes }: Reading,
 ): Promise<ConversationAnswer[]> {
-  const found = await concernFor(db, caller, concernId);
-  const project = await queries.projectById(db, found.projectId);
-  const entries = await entriesOf(db, concernId, languageId);
+  const concernId = found.id;
+  const entries = await queries.entriesOf(db, concernId, languageId);
   const isOwn = found.reporterId === caller.userId;
-  const escalatable = isOwn ? escalatableEntry(found, project, entries) : undefined;
-  const place = { languageId, timeZone: project.timeZone };
-  return entries.map(({ id, side, text, storedName, authorName, authorType, createdAt }) => ({
+  const escalatable = isOwn ? escalatableEntry(found, entries) : undefined;
+  return entries.map(({ id, side, text, storedName, authorName, authorType, createdAt, timeZone }) => ({
     id,
     voxtrelId: concernId,
     responseBy: olderCodes ? authorTypeCode(side, authorType) : side === "reporter" ? "I" : "R",
@@ -62,8 +52,8 @@ export async function conversationFor(
     replyImage: storedName ? attachmentAddress(config, storedName) : "",
     userName: authorName,
     responderName: side === "responder" ? authorName : "",
-    replyOn: shownMoment(createdAt, "date", place),
-    replyTime: shownMoment(createdAt, "time", place),
+    replyOn: shownMoment(createdAt, "date", { languageId, timeZone }),
+    replyTime: shownMoment(createdAt, "time", { languageId, timeZone }),
     eStatus: id === escalatable ? "TRUE" : "FALSE",
     poiCommentId: id,
     assignToTeacherId: isOwn ? caller.userId : null,

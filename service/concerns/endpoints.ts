@@ -34,21 +34,20 @@ export const concernHandlers: Handlers<typeof concerns> = {
       const rows = await inboxOf(db, caller, body.languageId, words === "-1" ? "" : words);
       return { responseCode: rows.length > 0 ? 100 : 201, studentVoxtrelWorklist: rows };
     },
-    loadVoxtrelDetailsByVoxtrelId: ({ db, caller, body, service }) =>
-      db.transaction(async (tx) => {
-        const { id, reporterId } = await concernFor(tx, caller, body.voxtrelId);
-        // Marked before it is read: what is written in between stays unread.
-        const isOwn = reporterId === caller.userId;
-        await queries.change(tx, id, isOwn ? { readByReporter: true } : { readByResponder: true });
-        const reading = { languageId: body.languageId, olderCodes: body.translateLanguage === undefined };
-        return { teacherDetailedEnquiry: await conversationFor(tx, service.config, caller, id, reading) };
-      }),
+    loadVoxtrelDetailsByVoxtrelId: async ({ db, caller, body, service }) => {
+      const found = await concernFor(db, caller, body.voxtrelId);
+      // Marked before it is read: what is written in between stays unread.
+      const readBy = found.reporterId === caller.userId ? "readByReporter" : "readByResponder";
+      if (!found[readBy]) await queries.markRead(db, found.id, readBy);
+      const reading = { languageId: body.languageId, olderCodes: body.translateLanguage === undefined };
+      return { teacherDetailedEnquiry: await conversationFor(db, service.config, caller, found, reading) };
+    },
     loadVoxtrelDetailsByVoxtrelIdTranslate: async ({ db, caller, body, service }) => {
       const { languageId, voxtrelId } = body;
       const reading = { languageId, olderCodes: false };
       const entries =
         (await noticeAsConversation(db, caller, voxtrelId, languageId)) ??
-        (await conversationFor(db, service.config, caller, voxtrelId, reading));
+        (await conversationFor(db, service.config, caller, await concernFor(db, caller, voxtrelId), reading));
       return {
         teacherDetailedEnquiry: await translateEntries(service.translate, entries, body.translateLanguage),
       };

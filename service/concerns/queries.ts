@@ -1,6 +1,7 @@
 import { and, asc, count, desc, eq, exists, gte, ilike, isNull, lte, or, type SQL, sql } from "drizzle-orm";
 import type { Caller } from "../core/caller";
 import type { Db } from "../core/database";
+import { prepared } from "../core/prepared";
 import { containing } from "../core/text";
 import { isMeantFor, shownLabel } from "../lookup-lists/shared";
 import { project } from "../tables/clients";
@@ -31,31 +32,35 @@ export const locations = (db: Db, clientId: number, languageId: number) =>
     .where(and(eq(incidentLocation.clientId, clientId), eq(incidentLocation.active, true)))
     .orderBy(asc(incidentLocation.id));
 
-export const personsOf = (db: Db, accountId: number) =>
+const personRows = prepared((db) =>
   db
     .select({ poiId: person.id, firstName: person.firstName, lastName: person.lastName })
     .from(person)
-    .where(eq(person.accountId, accountId));
+    .where(eq(person.accountId, sql.placeholder("accountId"))),
+);
+export const personsOf = (db: Db, accountId: number) => personRows(db).execute({ accountId });
 
-/** True when both entries can be chosen by this person. */
-export async function isOffered(db: Db, caller: Caller, categoryId: number, locationId: number) {
-  const [found] = await db
+const offeredPair = prepared((db, caller: Caller) =>
+  db
     .select({ id: category.id })
     .from(category)
     .innerJoin(incidentLocation, eq(incidentLocation.clientId, category.clientId))
     .where(
       and(
         isOfferedTo(caller),
-        eq(category.id, categoryId),
-        eq(incidentLocation.id, locationId),
+        eq(category.id, sql.placeholder("categoryId")),
+        eq(incidentLocation.id, sql.placeholder("locationId")),
         eq(incidentLocation.active, true),
       ),
-    );
-  return Boolean(found);
+    ),
+);
+
+/** True when both entries can be chosen by this person. */
+export async function isOffered(db: Db, caller: Caller, categoryId: number, locationId: number) {
+  return (await offeredPair(db, caller).execute({ categoryId, locationId })).length > 0;
 }
 
-/** The project that a page names, if it is open to this person; else the person's own. */
-export async function projectFor(db: Db, caller: Caller, wanted: number) {
+const wantedOrOwnProject = prepared((db, caller: Caller, wanted: number) => {
   const isMember = exists(
     db
       .select({ id: accountProject.projectId })
@@ -63,17 +68,29 @@ export async function projectFor(db: Db, caller: Caller, wanted: number) {
       .where(and(eq(accountProject.accountId, caller.userId), eq(accountProject.projectId, project.id))),
   );
   const isOpen = caller.isAdmin ? eq(project.clientId, caller.clientId) : isMember;
-  const [found] = await db
+  return db
     .select()
     .from(project)
     .where(or(and(eq(project.id, wanted), isOpen), eq(project.id, caller.projectId)))
     .orderBy(desc(eq(project.id, wanted)));
+});
+
+/** The project that a page names, if it is open to this person; else the person's own. */
+export async function projectFor(db: Db, caller: Caller, wanted: number) {
+  const [found] = await wantedOrOwnProject(db, caller, wanted).execute();
   if (!found) throw new Error(`The project of account ${caller.userId} is missing.`);
   return found;
 }
 
+const oneProject = prepared((db) =>
+  db
+    .select()
+    .from(project)
+    .where(eq(project.id, sql.placeholder("id"))),
+);
+
 export async function projectById(db: Db, id: number) {
-  const [found] = await db.select().from(project).where(eq(project.id, id));
+  const [found] = await oneProject(db).execute({ id });
   if (!found) throw new Error(`There is no project ${id}.`);
   return found;
 }
@@ -156,25 +173,10 @@ export const markNoticeRead = (db: Db, accountId: number, noticeId: number) =>
     .set({ readAt: sql`coalesce(${noticeRecipient.readAt}, now())` })
     .where(and(eq(noticeRecipient.accountId, accountId), eq(noticeRecipient.noticeId, noticeId)));
 
-/** The report itself, as the first entry of its conversation. */
-export async function report(db: Db, concernId: number, languageId: number) {
-  const [found] = await db
-    .select({
-      text: concern.text,
-      createdAt: concern.createdAt,
-      storedName: attachment.storedName,
-      authorName: shownReporterName(languageId),
-    })
-    .from(concern)
-    .innerJoin(account, eq(account.id, concern.reporterId))
-    .leftJoin(attachment, eq(attachment.id, concern.attachmentId))
-    .where(eq(concern.id, concernId));
-  if (!found) throw new Error(`There is no concern ${concernId}.`);
-  return { ...found, id: 0, side: "reporter" as const, authorType: "ST" };
-}
-
-export const entries = (db: Db, concernId: number, languageId: number) =>
-  db
+const conversationRows = prepared((db, languageId: number) => {
+  const isWanted = eq(concern.id, sql.placeholder("concernId"));
+  const ofProject = { timeZone: project.timeZone, allowsEscalation: project.allowsEscalation };
+  const entries = db
     .select({
       id: concernEntry.id,
       side: concernEntry.side,
@@ -183,14 +185,37 @@ export const entries = (db: Db, concernId: number, languageId: number) =>
       storedName: attachment.storedName,
       authorName: sql<string>`case when ${concernEntry.side} = 'reporter' then ${shownReporterName(languageId)} else ${account.userName} end`,
       authorType: userType.code,
+      ...ofProject,
     })
     .from(concernEntry)
     .innerJoin(concern, eq(concern.id, concernEntry.concernId))
+    .innerJoin(project, eq(project.id, concern.projectId))
     .innerJoin(account, eq(account.id, concernEntry.authorId))
     .innerJoin(userType, eq(userType.id, account.userTypeId))
     .leftJoin(attachment, eq(attachment.id, concernEntry.attachmentId))
-    .where(eq(concernEntry.concernId, concernId))
-    .orderBy(asc(concernEntry.id));
+    .where(isWanted);
+  const report = db
+    .select({
+      id: sql<number>`0`,
+      side: sql<"reporter">`'reporter'`,
+      text: concern.text,
+      createdAt: concern.createdAt,
+      storedName: attachment.storedName,
+      authorName: shownReporterName(languageId),
+      authorType: sql<string>`'ST'`,
+      ...ofProject,
+    })
+    .from(concern)
+    .innerJoin(project, eq(project.id, concern.projectId))
+    .innerJoin(account, eq(account.id, concern.reporterId))
+    .leftJoin(attachment, eq(attachment.id, concern.attachmentId))
+    .where(isWanted);
+  return entries.unionAll(report).orderBy(sql`1`);
+});
+
+/** The report itself, with the id 0, and then what was said after it. Each row carries its project's settings. */
+export const entriesOf = (db: Db, concernId: number, languageId: number) =>
+  conversationRows(db, languageId).execute({ concernId });
 
 /** The concern that an attachment belongs to. */
 export async function concernOfAttachment(db: Db, storedName: string): Promise<number | undefined> {
@@ -232,6 +257,15 @@ export async function noticeOfDay(db: Db, projectId: number, day: string) {
     .limit(1);
   return found?.message;
 }
+
+const readMark = prepared((db, readBy: "readByReporter" | "readByResponder") =>
+  db
+    .update(concern)
+    .set({ [readBy]: true })
+    .where(eq(concern.id, sql.placeholder("id"))),
+);
+export const markRead = (db: Db, id: number, readBy: Parameters<typeof readMark>[1]) =>
+  readMark(db, readBy).execute({ id });
 
 export const change = (db: Db, concernId: number, values: Partial<typeof concern.$inferInsert>) =>
   db.update(concern).set(values).where(eq(concern.id, concernId));

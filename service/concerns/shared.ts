@@ -1,6 +1,7 @@
 import { and, asc, eq, inArray, or, type SQL, sql } from "drizzle-orm";
 import { type Caller, isResponder } from "../core/caller";
 import type { Db } from "../core/database";
+import { prepared } from "../core/prepared";
 import { notFound } from "../core/refusal";
 import { concern } from "../tables/concerns";
 import { account, accountProject, reportsTo, userType } from "../tables/people";
@@ -43,15 +44,19 @@ function visibleTo(db: Db, caller: Caller, side: Side | "either"): SQL | undefin
   return side === "responder" ? asResponder : or(asReporter, asResponder);
 }
 
+const visibleConcern = prepared((db, caller: Caller, side: Side | "either") =>
+  db
+    .select()
+    .from(concern)
+    .where(and(eq(concern.id, sql.placeholder("id")), visibleTo(db, caller, side))),
+);
+
 /**
  * The concern, if this caller may see it from that side; otherwise the same refusal as for one that does not
  * exist. The project in a page's request is that of its session, not the concern's: it is never asked here.
  */
 export async function concernFor(db: Db, caller: Caller, id: number, side: Side | "either" = "either") {
-  const [found] = await db
-    .select()
-    .from(concern)
-    .where(and(eq(concern.id, id), visibleTo(db, caller, side)));
+  const [found] = await visibleConcern(db, caller, side).execute({ id });
   if (!found) throw notFound();
   return found;
 }

@@ -10,7 +10,7 @@ import { screenText } from "../core/screen-texts";
 import { decodedText } from "../core/text";
 import type { Attach } from "../files/attachments";
 import { concern, concernEntry } from "../tables/concerns";
-import { entriesOf, escalatableEntry, isBeingWorkedOn } from "./conversation";
+import { escalatableEntry, isBeingWorkedOn } from "./conversation";
 import * as queries from "./queries";
 import { concernFor } from "./shared";
 
@@ -47,15 +47,18 @@ export async function raise(call: Call<RequestOf<(typeof concerns)["restVoxtrelW
   assertSamePerson(caller, body.userId);
   const text = writtenText(body.commentText, hasFile(call));
   const anonymous = body.anonymusFlag === "A";
+  const { categoryId, incidentLocationId: locationId } = body;
+  const [isOffered, project, persons] = await Promise.all([
+    queries.isOffered(db, caller, categoryId, locationId),
+    queries.projectFor(db, caller, body.projectId),
+    queries.personsOf(db, caller.userId),
+  ]);
   const save = async (tx: Db, attach: Attach) => {
     if (await wasDone(tx, call)) return;
-    const { categoryId, incidentLocationId: locationId } = body;
-    if (!(await queries.isOffered(tx, caller, categoryId, locationId)))
+    if (!isOffered)
       throw new Refusal(204, "This category or location is no longer offered. Please choose again.", {
         messageKey: "refusal_listChanged",
       });
-    const project = await queries.projectFor(tx, caller, body.projectId);
-    const persons = await queries.personsOf(tx, caller.userId);
     await tx.insert(concern).values({
       clientId: caller.clientId,
       projectId: project.id,
@@ -108,7 +111,7 @@ export async function escalate(call: Call<RequestOf<WorkList["escalateIncidentRe
     await queries.lock(tx, body.voxtrelId);
     const found = await concernFor(tx, caller, body.voxtrelId, "reporter");
     const project = await queries.projectById(tx, found.projectId);
-    const escalatable = escalatableEntry(found, project, await entriesOf(tx, found.id, found.languageId));
+    const escalatable = escalatableEntry(found, await queries.entriesOf(tx, found.id, found.languageId));
     if (escalatable !== body.poiCommentId)
       throw new Refusal(409, "This concern can not be escalated now.", {
         messageKey: "refusal_noEscalation",

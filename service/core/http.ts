@@ -1,4 +1,4 @@
-import { randomBytes } from "node:crypto";
+import { randomUUID } from "node:crypto";
 import Fastify, { type FastifyInstance, type FastifyServerOptions, LogController } from "fastify";
 import { earlierPaths } from "../../contract/roots";
 import { parseBody, storable } from "./bodies";
@@ -26,7 +26,7 @@ export function createHttp({ logger, serverFactory, trustedProxies }: HttpOption
     // A large picture on a poor line takes minutes; a request that never ends must not keep its place for ever.
     requestTimeout: 15 * 60_000,
     logController: new LogController({ disableRequestLogging: true }),
-    genReqId: () => randomBytes(5).toString("hex"),
+    genReqId: () => randomUUID().slice(-10),
     ajv: { customOptions: { coerceTypes: true, removeAdditional: false, allErrors: false } },
   });
   app.decorateRequest("caller", undefined);

@@ -1,4 +1,6 @@
 import { createHash } from "node:crypto";
+import { is } from "drizzle-orm";
+import { PgTransaction } from "drizzle-orm/pg-core";
 import type { Db } from "./database";
 
 interface Preparable<Statement> {
@@ -6,21 +8,32 @@ interface Preparable<Statement> {
   prepare(name: string): Statement;
 }
 
+const maxVariants = 500;
+
 /**
- * For queries that run with almost every request: building SQL costs more than running it. Write the values as
- * `sql.placeholder("id")` and call `query(db).execute({ id })`. In a transaction it is built anew each time.
+ * For the hottest queries, where building the SQL costs more than running it: `query(db, variant).execute({ id })`.
+ * What changes with each call is a `sql.placeholder("id")`. What takes few values, such as a language, may be an
+ * argument: the statement is built once for each, so it must depend on nothing else, and they must survive JSON.
  */
-export function prepared<Statement>(build: (db: Db) => Preparable<Statement>): (db: Db) => Statement {
-  const statements = new WeakMap<Db, Statement>();
-  let name: string | undefined;
-  return (db) => {
-    let statement = statements.get(db);
+export function prepared<Variant extends unknown[], Statement>(
+  build: (db: Db, ...variant: Variant) => Preparable<Statement>,
+): (db: Db, ...variant: Variant) => Statement {
+  const byDatabase = new WeakMap<Db, Map<string, Statement>>();
+  return (db, ...variant) => {
+    // A statement is bound to its connection, so there is nothing to keep of a transaction's.
+    if (is(db, PgTransaction)) return build(db as Db, ...variant).prepare("");
+    const statements = byDatabase.get(db) ?? new Map<string, Statement>();
+    byDatabase.set(db, statements);
+    const key = JSON.stringify(variant);
+    let statement = statements.get(key);
     if (!statement) {
-      const query = build(db);
-      name ??= createHash("sha1").update(query.toSQL().sql).digest("hex");
-      statement = query.prepare(name);
-      statements.set(db, statement);
+      const query = build(db, ...variant);
+      statement = query.prepare(createHash("sha1").update(query.toSQL().sql).digest("hex"));
     }
+    // A Map keeps insertion order: the least recently used comes first.
+    statements.delete(key);
+    statements.set(key, statement);
+    if (statements.size > maxVariants) statements.delete(statements.keys().next().value ?? "");
     return statement;
   };
 }

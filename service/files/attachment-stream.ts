@@ -1,4 +1,5 @@
 import { Readable } from "node:stream";
+import { setImmediate } from "node:timers/promises";
 import { errorCodes, type FastifyRequest } from "fastify";
 
 /** Decodes base64 that arrives in pieces of any length. */
@@ -10,7 +11,8 @@ function base64Decoder(maxLength: number) {
   return {
     add(piece: string) {
       // JSON may escape line breaks and slashes. A last backslash waits for the next piece.
-      const text = (rest + piece).replace(/\\[nrt]|\\(?=.)| /g, "");
+      const sent = rest + piece;
+      const text = sent.includes("\\") || sent.includes(" ") ? sent.replace(/\\[nrt]|\\(?=.)| /g, "") : sent;
       const whole = text.endsWith("\\") ? text.length - 1 : text.length;
       const end = whole - (whole % 4);
       length += bytes.write(text.slice(0, end), length, "base64");
@@ -38,8 +40,10 @@ export async function extractAttachment(
   let received = 0;
   let tail = "";
   for await (const chunk of payload.iterator({ destroyOnReturn: false })) {
+    // On a fast line many chunks wait at once; other requests get a turn between them.
+    await setImmediate();
     // Latin-1 keeps the bytes as they are, also where a chunk ends inside a character.
-    let text = Buffer.from(chunk).toString("latin1");
+    let text = (Buffer.isBuffer(chunk) ? chunk : Buffer.from(chunk)).toString("latin1");
     received += text.length;
     if (received > expected) throw new errorCodes.FST_ERR_CTP_BODY_TOO_LARGE();
     if (!decoder) {
