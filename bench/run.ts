@@ -1,7 +1,6 @@
 import { benchInbox } from "./inbox";
 import { benchLoad } from "./load";
 import { benchLookupLists } from "./lookup-lists";
-
 import { benchPages } from "./pages";
 import { benchReporter } from "./reporter";
 import { benchStart } from "./start";
