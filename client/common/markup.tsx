@@ -1,6 +1,6 @@
 import DOMPurify from "dompurify";
 
-const inline = ["b", "strong", "i", "em", "u", "sup", "sub", "br", "span"];
+const inline = ["b", "strong", "i", "em", "u", "sup", "sub", "br", "span", "mark"];
 
 export const sanitized = (markup: string) =>
   DOMPurify.sanitize(markup, { ALLOWED_TAGS: inline, ALLOWED_ATTR: [] });

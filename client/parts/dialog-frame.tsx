@@ -6,6 +6,7 @@ import "./dialog-frame.css";
 interface Props {
   id: string;
   title?: string;
+  titleId?: string;
   /** What it is, where no title says so. */
   label?: string;
   opened: boolean;
@@ -21,6 +22,7 @@ interface Props {
 export function DialogFrame({
   id,
   title,
+  titleId,
   label = title,
   opened,
   onClose,
@@ -56,7 +58,7 @@ export function DialogFrame({
     >
       <div className="dialog-frame-content">
         <header>
-          <h2>{title}</h2>
+          <h2 id={titleId}>{title}</h2>
           <button type="button" aria-label={text("default_close", "Close")} onClick={onClose}>
             <IconX size={22} />
           </button>

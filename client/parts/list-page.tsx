@@ -1,4 +1,7 @@
-import type { ReactNode } from "react";
+import { IconChevronDown, IconChevronUp } from "@tabler/icons-react";
+import { type ReactNode, useState } from "react";
+import { text } from "../common/labels";
+import { IconButton } from "./icon-button";
 import classes from "./list-page.module.css";
 
 interface PageProps {
@@ -32,18 +35,33 @@ interface PanelProps {
   id?: string;
   title?: ReactNode;
   actions?: ReactNode;
+  /** A button hides and shows the content, which keeps its state. */
+  foldable?: boolean;
   children: ReactNode;
 }
 
 /** A white box around a grid, a form or a chart. */
-export const Panel = ({ id, title, actions, children }: PanelProps) => (
-  <section id={id} className={classes.panel}>
-    {(title || actions) && (
-      <div className={classes.head}>
-        {title && <h2>{title}</h2>}
-        {actions && <div className={classes.actions}>{actions}</div>}
-      </div>
-    )}
-    {children}
-  </section>
-);
+export function Panel({ id, title, actions, foldable, children }: PanelProps) {
+  const [isOpen, setOpen] = useState(true);
+  return (
+    <section id={id} className={classes.panel} data-folded={!isOpen || undefined}>
+      {(title || actions || foldable) && (
+        <div className={classes.head}>
+          {title && <h2>{title}</h2>}
+          {actions && <div className={classes.actions}>{actions}</div>}
+          {foldable && (
+            <span className={classes.fold}>
+              <IconButton
+                icon={isOpen ? IconChevronUp : IconChevronDown}
+                label={text("grid_details", "Details")}
+                aria-expanded={isOpen}
+                onClick={() => setOpen(!isOpen)}
+              />
+            </span>
+          )}
+        </div>
+      )}
+      {foldable ? <div hidden={!isOpen}>{children}</div> : children}
+    </section>
+  );
+}

@@ -1,12 +1,12 @@
 import { asc, eq } from "drizzle-orm";
 import type { customers } from "../../contract/customers";
 import type { Db } from "../core/database";
+import { parseDay, shownDay } from "../core/days";
 import type { Handlers } from "../core/endpoints";
 import { notFound } from "../core/refusal";
 import { projectGroup } from "../tables/clients";
 import { energyCustomer } from "../tables/customers";
 import { findEnergyCustomers } from "./energy-search";
-import { parsedDay, shownDay } from "./formats";
 import * as loads from "./loads";
 import { brandFor, type Customer, claimedProject, customerFor } from "./scope";
 import { rowWindow } from "./search";
@@ -60,7 +60,7 @@ export const energyHandlers = {
   getBqCustomerProfileDetails: async ({ db, caller, body }) => {
     const who = await customerFor(db, caller, body.poiId);
     const days = [body.dailyShapeDate1, body.dailyShapeDate2, body.dailyShapeDate3, body.dailyShapeDate4].map(
-      parsedDay,
+      parseDay,
     );
     const metered = await loads.loadsOnDays(
       db,

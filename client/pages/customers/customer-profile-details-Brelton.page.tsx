@@ -1,0 +1,126 @@
+import { Button } from "@mantine/core";
+import { IconSearch } from "@tabler/icons-react";
+import { useEffect, useState } from "react";
+import { onShowMsgDialog } from "../../common/dialogs";
+import { useService } from "../../common/request/use-service";
+import { requestContext } from "../../common/user";
+import { openInnerPage } from "../../frame/inner-page";
+import { loadCharts } from "../../parts/chart/chart";
+import { ListPage, Panel } from "../../parts/list-page";
+import { NotLoaded } from "../../parts/not-loaded";
+import classes from "./customers.module.css";
+import { inTwoBoxes, layoutOf } from "./energy-layouts";
+import { EnergySearch } from "./energy-search";
+import { Analysis, DailyShapes, SeasonalShapes } from "./energy-shapes";
+import { type Detail, DetailList, failing, namedByMenu } from "./page-parts";
+import { useSearch } from "./use-search";
+
+const root = "restBqCustomerProfileWsUrl";
+const unfilled = (...labels: string[]) => labels.map((label): Detail => [label, ""]);
+
+function PersonalDetails({ list }: { list?: { columnName: string; columnValue: string }[] }) {
+  const [left, right] = inTwoBoxes(
+    (list ?? []).map((entry): Detail => [entry.columnName, entry.columnValue]),
+  );
+  return (
+    <div className={classes.halves}>
+      <Panel id="leftDivContentID">
+        <DetailList details={list ? left : unfilled("Id", "First Name:", "Last Name:", "Email", "Address")} />
+      </Panel>
+      <Panel id="rightDivContentID">
+        <DetailList
+          details={
+            list?.length
+              ? right
+              : unfilled("Plan Offer Type:", "Rate:", "Cust Segment:", "PMI Score:", "DW Status")
+          }
+        />
+      </Panel>
+    </div>
+  );
+}
+
+function useEnergyProfile(projectId: string) {
+  const offered = useService(
+    root,
+    "getDates",
+    { projectId: Number(projectId) },
+    { texts: failing("loadDates") },
+  );
+  const profile = useSearch(root, "getBqCustomerProfileDetails", { texts: failing(), keepPrevious: true });
+  const [picked, setPicked] = useState<string[]>();
+  const [poiId, setPoiId] = useState(-1);
+  const { date1 = "", date2 = "", date3 = "", date4 = "" } = offered.data?.dateResult ?? {};
+  const days = picked ?? [date1, date2, date3, date4];
+  const load = (id: number, [first = "", second = "", third = "", fourth = ""]: string[]) =>
+    profile.send({
+      poiId: String(id),
+      dailyShapeDate1: first,
+      dailyShapeDate2: second,
+      dailyShapeDate3: third,
+      dailyShapeDate4: fourth,
+      month: "8",
+      year: "2013",
+    });
+  return {
+    offered,
+    query: profile.query,
+    poiId,
+    days,
+    /** False while there is no day to show. */
+    choose(id: number) {
+      setPoiId(id);
+      if (days.some(Boolean)) load(id, days);
+      return days.some(Boolean);
+    },
+    // A chart must never stand under another day than its own.
+    changeDay(position: number, day: string) {
+      const changed = days.map((old, i) => (i === position ? day : old));
+      setPicked(changed);
+      if (profile.key) load(poiId, changed);
+    },
+  };
+}
+
+function EnergyProfile() {
+  const { projectId } = requestContext();
+  const layout = layoutOf(projectId);
+  const { offered, query, poiId, days, choose, changeDay } = useEnergyProfile(projectId);
+  const [isSearching, setSearching] = useState(true);
+  useEffect(() => void loadCharts(), []);
+  const loadCustomerProfile = (id: number) =>
+    choose(id) ? setSearching(false) : onShowMsgDialog("Daily Shape Date's are loading..");
+  const searchButton = (
+    <Button leftSection={<IconSearch size={18} />} onClick={() => setSearching(true)}>
+      Search
+    </Button>
+  );
+  const seasons = query.data?.season ?? [];
+  return (
+    <ListPage {...namedByMenu("Customer Profile")} actions={searchButton}>
+      {offered.error && <NotLoaded message={offered.error} onRetry={offered.reload} />}
+      {query.error ? (
+        <NotLoaded message={query.error} onRetry={query.reload} />
+      ) : (
+        <PersonalDetails list={query.data?.personalDetails} />
+      )}
+      <DailyShapes
+        headings={layout.dailyHeadings}
+        days={days}
+        shapes={query.data?.dailyLoadShape}
+        onChange={changeDay}
+      />
+      {seasons.length > 0 && <SeasonalShapes shapes={seasons} />}
+      <Analysis id="dvHistoricalAnalysis" poiId={poiId} firstMonth="8" />
+      <Analysis id="dvPredictiveAnalysis" poiId={poiId} firstMonth="12" />
+      <EnergySearch
+        layout={layout}
+        opened={isSearching}
+        onClose={() => setSearching(false)}
+        onChoose={loadCustomerProfile}
+      />
+    </ListPage>
+  );
+}
+
+openInnerPage(<EnergyProfile />, "Orvix - Customer Profile");

@@ -1,0 +1,135 @@
+import { Checkbox, TextInput } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { IconPlus } from "@tabler/icons-react";
+import { useState } from "react";
+import { save } from "../../common/request/save";
+import { useService } from "../../common/request/use-service";
+import { requestContext } from "../../common/user";
+import { openInnerPage } from "../../frame/inner-page";
+import { focusField, RecordForm } from "../../parts/form/record-form";
+import { DataGrid, rowActions } from "../../parts/grid";
+import { IconButton } from "../../parts/icon-button";
+import { ListPage, Panel } from "../../parts/list-page";
+import { failing } from "./page-parts";
+
+const root = "restConfigurationWsUrl";
+const blank = { customerGroupId: 0, customerGroupName: "" };
+type Segment = typeof blank & { active: "Y" | "N" };
+
+const question = (id: string, verb: string, name: string) => ({
+  id,
+  title: "Confirm Message",
+  message: `Do you want to ${verb} customer segment ${name} ?`,
+});
+const validateData = (name: string) =>
+  ["", "null"].includes(name.trim()) ? "Please enter customer segment." : null;
+
+function onSaveCustomerSegment(segment: typeof blank) {
+  const { userId, clientId } = requestContext();
+  const ask = question(
+    "Confirm",
+    segment.customerGroupId ? "update" : "insert new",
+    segment.customerGroupName,
+  );
+  const customerGroup = { ...segment, active: "Y" as const };
+  return save(
+    root,
+    "saveCustomerGroup",
+    { userId, clientId, customerGroup },
+    { ask, texts: failing("onSaveCustomerSegment") },
+  );
+}
+
+function onActivateInactivate({ customerGroupId, customerGroupName, active }: Segment) {
+  const { userId, clientId } = requestContext();
+  const ask = question("Confirm_msg", active === "Y" ? "deactivate" : "activate", customerGroupName);
+  return save(
+    root,
+    "statusUpdateCustomerGroup",
+    { userId, clientId, customerGroupId, active },
+    { ask, texts: failing("statusUpdateCustomerGroup") },
+  );
+}
+
+function SegmentList({ current, onEdit }: { current: number; onEdit(segment: typeof blank): void }) {
+  const [showsInactive, setShowsInactive] = useState(false);
+  const list = useService(
+    root,
+    "getCustomerGroupList",
+    { userId: -1, clientId: requestContext().clientId, projectId: -1, active: "-1" },
+    { texts: failing("getCustomerGroupList") },
+  );
+  const showInactiveRecords = () => {
+    setShowsInactive(!showsInactive);
+    list.reload();
+  };
+  return (
+    <Panel id="divGridData">
+      <DataGrid
+        label="Customer Segment"
+        query={list}
+        rows={(answer) => answer.customerGroup.filter((row) => showsInactive || row.active === "Y")}
+        rowKey={(row) => row.customerGroupId}
+        current={current}
+        pageSize={6}
+        search={{ id: "searchTextBox", hasButton: true }}
+        toolbar={
+          <Checkbox
+            id="isActiveCustomerSegment"
+            label="Show Inactive Customer Segment"
+            checked={showsInactive}
+            onChange={showInactiveRecords}
+          />
+        }
+        texts={{ search: "Search Customer Segment", empty: "No Records Found", noMatch: "No Records Found" }}
+        columns={[
+          { header: "Customer Segment", value: (row) => row.customerGroupName },
+          rowActions<Segment>({
+            header: (
+              <IconButton icon={IconPlus} label="Add New Customer Segment" onClick={() => onEdit(blank)} />
+            ),
+            name: (row) => row.customerGroupName,
+            edit: onEdit,
+            toggle: { isActive: (row) => row.active === "Y", onClick: onActivateInactivate },
+          }),
+        ]}
+      />
+    </Panel>
+  );
+}
+
+function CustomerSegments() {
+  const form = useForm({ initialValues: blank, validate: { customerGroupName: validateData } });
+  const edit = ({ customerGroupId, customerGroupName }: typeof blank) => {
+    form.setValues({ customerGroupId, customerGroupName });
+    focusField("customerSegmentName");
+  };
+  const store = async (segment: typeof blank) => {
+    if (await onSaveCustomerSegment(segment)) form.reset();
+  };
+  return (
+    <ListPage title="Customer Segment" breadcrumb={["Orvix", "Customer Segment"]} split>
+      <SegmentList current={form.values.customerGroupId} onEdit={edit} />
+      <Panel title="Customer Segment Details">
+        <RecordForm
+          form={form}
+          onSave={store}
+          onCancel={form.reset}
+          saveLabel="Upload"
+          cancelLabel="Reset"
+          faultInDialog
+        >
+          <TextInput
+            id="customerSegmentName"
+            label="Customer Segment"
+            withAsterisk
+            maxLength={200}
+            {...form.getInputProps("customerGroupName")}
+          />
+        </RecordForm>
+      </Panel>
+    </ListPage>
+  );
+}
+
+openInnerPage(<CustomerSegments />, "Orvix - Customer Segment");

@@ -1,0 +1,45 @@
+import { useService } from "../../common/request/use-service";
+import { session } from "../../common/stores";
+import { openInnerPage } from "../../frame/inner-page";
+import { ListPage, Panel } from "../../parts/list-page";
+import { Loaded } from "../../parts/loaded";
+import { contextAsTexts } from "./context";
+import { ChooseCustomerFirst, DetailList, editionTexts } from "./page-parts";
+
+function Applicant({ applicantId }: { applicantId: string }) {
+  const query = useService(
+    "restTavrelApplicantWsUrl",
+    "getApplicantDataById",
+    { ...contextAsTexts(), applicantId },
+    { texts: editionTexts },
+  );
+  return (
+    <Panel id="customerProfileTableDiv" title="Profile">
+      <Loaded query={query}>
+        {({ applicant: { personalDetails: who } }) => (
+          <DetailList
+            details={[
+              ["Name", `${who.firstName} ${who.lastName}`],
+              ["DOB", who.dob],
+              ["Email", who.email],
+              ["SSN", who.maskedSSN],
+              [
+                "Address",
+                `${who.streetNo}-${[who.streetName, who.city, who.state, who.zip, who.county].join(",")}`,
+              ],
+            ]}
+          />
+        )}
+      </Loaded>
+    </Panel>
+  );
+}
+
+const applicantId = session.get("applicantId");
+
+openInnerPage(
+  <ListPage title="Customer Profile" breadcrumb={["Sornet", "Customer Profile"]}>
+    {applicantId ? <Applicant applicantId={applicantId} /> : <ChooseCustomerFirst />}
+  </ListPage>,
+  "Orvix - Customer Profile",
+);

@@ -1,0 +1,72 @@
+import { Button } from "@mantine/core";
+import { IconSearch } from "@tabler/icons-react";
+import type { ReactNode, SubmitEvent } from "react";
+import type { Envelope } from "../../../contract/endpoint";
+import type { RequestFailed } from "../../common/request";
+import { operationFailed } from "../../common/request/answer-texts";
+import { activeName } from "../../frame/menu-visits";
+import { Panel } from "../../parts/list-page";
+import classes from "./customers.module.css";
+
+export const noRecords = { empty: "No Record(s) Found" };
+
+/** The title and breadcrumb of a page that is called after the menu entry which opened it. */
+export function namedByMenu(otherwise: string) {
+  const title = activeName() ?? otherwise;
+  return { title, breadcrumb: ["Orvix", title] };
+}
+
+export type Detail = [label: string, value: ReactNode];
+
+export const DetailList = ({ id, details }: { id?: string; details: Detail[] }) => (
+  <dl id={id} className={classes.details}>
+    {details.map(([label, value], i) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: labels may repeat, and the order never changes.
+      <div key={i}>
+        <dt>{label}</dt>
+        <dd>{value}</dd>
+      </div>
+    ))}
+  </dl>
+);
+
+/** In place of a page that was opened without the person whom it should show. */
+export const ChooseFirst = ({ message, page }: { message: string; page: string }) => (
+  <Panel>
+    <div className={classes.notice}>
+      <p>{message}</p>
+      <Button component="a" href={page} leftSection={<IconSearch size={18} />}>
+        Search
+      </Button>
+    </div>
+  </Panel>
+);
+
+export const ChooseCustomerFirst = () => (
+  <ChooseFirst message="Please choose a customer first." page="customerProfileSearch" />
+);
+
+/** The texts of a request whose failure names its operation, or none. */
+export const failing = (operation = "") => ({
+  failure: (error: RequestFailed) => operationFailed(operation)(error).trimStart(),
+});
+
+export const submitting = (action: () => void) => (event: SubmitEvent) => {
+  event.preventDefault();
+  action();
+};
+
+/** The entries of a chooser, from the rows of an answer. */
+export const asChoices = <Row,>(rows: Row[] | undefined, value: keyof Row, label: keyof Row) =>
+  (rows ?? []).map((row) => ({ value: String(row[value]), label: String(row[label]) }));
+
+/** The texts of the applicant's and the claim's request. */
+export const editionTexts = {
+  ...failing(),
+  ...Object.fromEntries(
+    [400, 403, 404].map((code) => [
+      code,
+      ({ responseMessage }: Envelope) => `Response FAIL...${responseMessage}`,
+    ]),
+  ),
+};

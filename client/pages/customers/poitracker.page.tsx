@@ -1,0 +1,85 @@
+import { Checkbox } from "@mantine/core";
+import { IconMessageSearch, IconPlus, IconSearch } from "@tabler/icons-react";
+import { useState } from "react";
+import { requestContext } from "../../common/user";
+import { openInnerPage } from "../../frame/inner-page";
+import { DataGrid } from "../../parts/grid";
+import { IconButton } from "../../parts/icon-button";
+import { ListPage, Panel } from "../../parts/list-page";
+import { namedByMenu } from "./page-parts";
+import { trackerColumns } from "./tracker-columns";
+import { CommentSearchDialog, CustomPersonDialog } from "./tracker-dialogs";
+import { type TrackerSearch, TrackerSearchRow, useTrackedPeople } from "./tracker-list";
+import { useAliases } from "./use-aliases";
+import { WindowPager } from "./window-pager";
+
+function Tracker() {
+  const alias = useAliases(
+    requestContext().languageId,
+    "Please , map the language label for selected language",
+  );
+  const [view, setView] = useState<{ page: number; search?: TrackerSearch; showsInactive: boolean }>({
+    page: 1,
+    showsInactive: false,
+  });
+  const people = useTrackedPeople(view.page, view.search, view.showsInactive);
+  const [showsSearch, setShowsSearch] = useState(false);
+  const [dialog, setDialog] = useState<"person" | "comments">();
+  const closeDialog = () => setDialog(undefined);
+  const search = (wanted?: TrackerSearch) => setView({ ...view, page: 1, search: wanted });
+  // A search that is out of sight must not go on hiding people.
+  const showHideSearch = () => {
+    setShowsSearch(!showsSearch);
+    if (view.search) search(undefined);
+  };
+  const tools = (
+    <>
+      <IconButton
+        icon={IconMessageSearch}
+        label={alias("commentSearch", "Comment Search")}
+        onClick={() => setDialog("comments")}
+      />
+      <IconButton
+        icon={IconSearch}
+        label={alias("search", "Search rule")}
+        aria-expanded={showsSearch}
+        onClick={showHideSearch}
+      />
+      <IconButton
+        icon={IconPlus}
+        label={alias("customPOI", "Add Custom POI")}
+        onClick={() => setDialog("person")}
+      />
+    </>
+  );
+  const inactiveBox = (
+    <Checkbox
+      id="isInactivePOITrackers"
+      label={alias("showInactivePOITracker", "Show Inactive POI Tracker")}
+      checked={view.showsInactive}
+      onChange={() => setView({ ...view, page: 1, showsInactive: !view.showsInactive })}
+    />
+  );
+  const title = alias("poiTrackerList", "POI Tracker List");
+  return (
+    <ListPage {...namedByMenu("POI Tracker")}>
+      <Panel id="divPOITrackerGridData" title={title} actions={inactiveBox}>
+        {showsSearch && <TrackerSearchRow alias={alias} onSearch={search} />}
+        <DataGrid
+          key={JSON.stringify(view)}
+          label={title}
+          query={people}
+          rows={(rows) => rows}
+          rowKey={(row) => row.poiId}
+          pageSize={6}
+          columns={trackerColumns(alias, tools)}
+        />
+        <WindowPager page={view.page} onPage={(page) => setView({ ...view, page })} alias={alias} />
+      </Panel>
+      <CustomPersonDialog opened={dialog === "person"} onClose={closeDialog} alias={alias} />
+      <CommentSearchDialog opened={dialog === "comments"} onClose={closeDialog} alias={alias} />
+    </ListPage>
+  );
+}
+
+openInnerPage(<Tracker />, "Orvix - POI Tracker");

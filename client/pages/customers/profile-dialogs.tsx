@@ -1,0 +1,140 @@
+import { Button } from "@mantine/core";
+import type { ReactNode } from "react";
+import { useService } from "../../common/request/use-service";
+import { DialogFrame } from "../../parts/dialog-frame";
+import { FormButtons } from "../../parts/form/record-form";
+import { type Column, DataGrid } from "../../parts/grid";
+import { failing, noRecords } from "./page-parts";
+import classes from "./profile.module.css";
+import type {
+  HistoryWindow,
+  ProfileWindow,
+  RecordRow,
+  RecordWindow,
+  VerificationWindow,
+} from "./profile-windows";
+
+const root = "restBqCustomerProfileWsUrl";
+const plainTable = { pageSize: false, sortable: false, texts: noRecords } as const;
+const options = (operation: string) => ({ empty: [200, 201], texts: failing(operation) });
+
+type Of<Window> = { poiId: string; shown: Window };
+type Pair = { name: string; value: ReactNode };
+
+const pairColumns = ([left, right]: [string, string]): Column<Pair>[] => [
+  { header: left, value: (row) => row.name },
+  { header: right, cell: (row) => row.value, keep: true },
+];
+
+function getCellWithData(record: object, key: string) {
+  const value = String((record as Record<string, unknown>)[key] ?? "");
+  return value === "null" ? "" : value;
+}
+
+function Verification({ poiId, shown: { title, tableName } }: Of<VerificationWindow>) {
+  const query = useService(
+    root,
+    "getCustomerProfileLinkDetails",
+    { poiId, tableName },
+    options("getCustomerProfileLinkDetails"),
+  );
+  return (
+    <DataGrid
+      {...plainTable}
+      label={title}
+      query={query}
+      rows={(answer): Pair[] | undefined => answer.customerProfileDetails}
+      columns={pairColumns(["Column", "Value"])}
+    />
+  );
+}
+
+function pairOf(record: object, [name, key]: RecordRow): Pair {
+  if (typeof key === "string") return { name, value: getCellWithData(record, key) };
+  return {
+    name,
+    value: <select id={key.listBox} className={classes.listBox} aria-label={name} multiple size={2} />,
+  };
+}
+
+function OneRecord({ poiId, shown: { title, endpoint, headings, rows } }: Of<RecordWindow>) {
+  const query = useService(root, endpoint, { poiId }, options(endpoint));
+  return (
+    <DataGrid
+      {...plainTable}
+      label={title}
+      query={query}
+      rows={(answer) => (Number(answer.responseCode) === 100 ? rows.map((row) => pairOf(answer, row)) : [])}
+      columns={pairColumns(headings)}
+    />
+  );
+}
+
+function History({ poiId, shown: { title, endpoint, columns } }: Of<HistoryWindow>) {
+  const query = useService(root, endpoint, { poiId }, options(endpoint));
+  return (
+    <DataGrid
+      {...plainTable}
+      label={title}
+      query={query}
+      rows={(answer): object[] | undefined => answer.history}
+      columns={Object.entries(columns).map(([key, header]) => ({
+        header,
+        value: (row: object) => getCellWithData(row, key),
+        minWidth: 110,
+        keep: key === "callNotes" || key === "notes",
+      }))}
+    />
+  );
+}
+
+/** The window of the verifications, and the one that the other icons share. */
+export function ProfileDialogs({
+  poiId,
+  shown,
+  onClose,
+}: Of<ProfileWindow | undefined> & { onClose(): void }) {
+  const verification = shown && "tableName" in shown ? shown : undefined;
+  const other = shown && "endpoint" in shown ? shown : undefined;
+  const cancel = (
+    <FormButtons>
+      <Button variant="default" onClick={onClose}>
+        Cancel
+      </Button>
+    </FormButtons>
+  );
+  return (
+    <>
+      <DialogFrame
+        id="profile-addr"
+        titleId="lblProfileHyperLinkData"
+        title={verification?.title}
+        opened={Boolean(verification)}
+        onClose={onClose}
+      >
+        <div id="dvProfileHyperLinkData">
+          {verification && <Verification poiId={poiId} shown={verification} />}
+        </div>
+        {cancel}
+      </DialogFrame>
+      <DialogFrame
+        id="leftIconDataContainer"
+        titleId="lblDraggableDiv"
+        size={other?.endpoint === "getNoteHistory" ? "lg" : "md"}
+        title={other?.title}
+        opened={Boolean(other)}
+        onClose={onClose}
+      >
+        <div id="dvLeftIconData">
+          {other &&
+            ("rows" in other ? (
+              <OneRecord poiId={poiId} shown={other} />
+            ) : (
+              <History poiId={poiId} shown={other} />
+            ))}
+        </div>
+        {cancel}
+      </DialogFrame>
+    </>
+  );
+}
