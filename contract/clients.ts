@@ -54,11 +54,13 @@ export const clients = {
           }),
         ),
       },
+      { rateLimit: "reads" },
     ),
     countryForVoxtrel: endpoint(
       "public",
       {},
       { countryList: list(Type.Object({ countryId: Id, countryName: Type.String() })) },
+      { rateLimit: "reads" },
     ),
     loadProjectClients: endpoint(
       keepsClients,

@@ -67,7 +67,7 @@ export function endpoint<const Who extends Access, Request extends TProperties, 
   return { access, request: Type.Object(request), answer: Type.Object(answer), options };
 }
 
-/** For the few whose body or answer is not an object of this system's own form. */
+/** For an endpoint whose body or answer is not the usual object. */
 export function bareEndpoint<const Who extends Access, Request extends TSchema, Answer extends TSchema>(
   access: Who,
   request: Request,
@@ -95,6 +95,6 @@ export type AnswerOf<E> = E extends Endpoint<TSchema, infer Answer> ? Static<Ans
 export interface Envelope {
   responseCode: number;
   responseMessage: string;
-  /** Of a refusal that people read: the label that says the message in other languages. */
+  /** The label key of a refusal's translated message. */
   messageKey?: string;
 }

@@ -3,7 +3,7 @@ export const servicesPath = "ZEdevavara/services/restapi/";
 export const picturesPath = "resources/images/";
 export const messagesPath = "CVoxtrelApp/messages/";
 
-/** The same under the names of earlier editions: some pages still ask there. */
+/** Paths of earlier editions, which some pages still call. */
 export const passwordPagesPath = "Voxtrelws/services/restapi/";
 export const socialReturnPath = "Vodudeze/services/restapi/";
 export const earlierPaths: Record<string, string> = {

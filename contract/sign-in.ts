@@ -34,7 +34,7 @@ export const signedInUser = Type.Object({
   changePwd: Flag,
 });
 
-/** One form for every way in. `user` comes with 100 and 295 only. */
+/** The answer of every sign-in. `user` comes with 100 and 295 only. */
 export const loginAnswer = {
   user: maybe(signedInUser),
   session: maybe(Type.Object({ loginTime: nullable(Type.String()) })),
@@ -50,7 +50,7 @@ const menuEntry = Type.Object({
   menuId: Id,
   menuLabelKey: Type.String(),
   menuName: Type.String(),
-  // The keys lie about their language: Dr is German, Es Swedish, Sp Spanish.
+  // The suffixes mislead: Dr is German, Es Swedish, Sp Spanish.
   menuNameDa: nullable(Type.String()),
   menuNameDr: nullable(Type.String()),
   menuNameEs: nullable(Type.String()),

@@ -62,6 +62,25 @@ test.describe("a person whose project asks for a one-time password", () => {
   });
 });
 
+test("a due survey comes first, and the code after it", async ({ page }) => {
+  await page.goto("/CVoxtrelApp/index1");
+  // The project that asks for codes has no survey in the demo; the session behind this answer does owe its code.
+  await page.route("**/authenticate", async (route) => {
+    const response = await route.fetch();
+    const answer = await response.json();
+    await route.fulfill({
+      response,
+      json: { ...answer, user: { ...answer.user, isSurvey: "Y", enableSurvey: "Y" } },
+    });
+  });
+  await typePassword(page, "code2.k");
+  await page.waitForURL("**/pages/Survey");
+  await expect(page.getByText("There are no questions for you")).toBeVisible();
+  await page.locator("main").getByRole("button").click();
+  await page.waitForURL("**/send-otp");
+  await expect(page.getByLabel("email")).toHaveValue(/@kestrin\.example$/);
+});
+
 test.describe("from the HR portal", () => {
   const open = (page: Page, name: string) =>
     page.getByRole("listitem").filter({ hasText: name }).getByRole("link").click();

@@ -8,7 +8,7 @@ import type { Db } from "./core/database";
 import { addEndpoints, type Service } from "./core/endpoints";
 import { createHttp } from "./core/http";
 import { builtClient, servePages } from "./core/pages";
-import { keepToPublicAddress } from "./core/public-address";
+import { enforcePublicAddress } from "./core/public-address";
 import { addStandIns } from "./demo/stand-ins/add";
 import { Files } from "./files/attachments";
 import { serveGeneratedFiles } from "./files/generated";
@@ -42,7 +42,7 @@ export async function buildApp(config: Config, db: Db, options: AppOptions = {})
   const { logger = false, serverFactory } = options;
   const app = createHttp({ logger, serverFactory, trustedProxies: config.trustedProxies });
   await app.register(compress, { threshold: 1024, encodings: ["gzip"] });
-  keepToPublicAddress(app, config);
+  enforcePublicAddress(app, config);
   const local = config.identityUrl ? undefined : await addIdentityServer(app, config, db);
   const service: Service = {
     config,

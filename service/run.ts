@@ -13,7 +13,7 @@ import { demoLogins } from "./demo/organisation";
 import { printOutbox } from "./demo/stand-ins/outbox";
 import { addDemo, setDemoPassword } from "./demo/start";
 import { deleteOldGeneratedFiles } from "./files/generated";
-import { forgetExpired } from "./identity/store";
+import { deleteExpiredIdentityRecords } from "./identity/store";
 import { subjects } from "./subjects";
 
 interface RunOptions {
@@ -21,7 +21,7 @@ interface RunOptions {
   beforeListening?(server: Server): Promise<void>;
 }
 
-/** Starts everything, says where to go, and stops in order when asked to. */
+/** Starts the service, prints its address, and shuts down cleanly on SIGINT and SIGTERM. */
 export async function run(config: Config, { serverFactory, beforeListening }: RunOptions = {}) {
   await prepareDataFolder(config.dataDir);
   const database = await openDatabase({ url: config.databaseUrl, dataDir: config.dataDir });
@@ -33,7 +33,7 @@ export async function run(config: Config, { serverFactory, beforeListening }: Ru
   const stopMailer = startMailer(config, database.db, app.log);
   const cleanUp = () =>
     Promise.all([
-      forgetExpired(database.db),
+      deleteExpiredIdentityRecords(database.db),
       deleteEndedCounters(database.db),
       dropExpiredMessages(database.db),
       app.service.files.deleteOrphans(database.db, 3600_000),

@@ -14,7 +14,7 @@ type Concern = typeof concern.$inferSelect;
 /** What a manager does to a concern, and what it needs. */
 type Act = Pick<Call<unknown>, "db" | "caller" | "request">;
 
-const mostResponses = 20;
+const maxResponses = 20;
 const beingWorkedOn: ConcernStatus[] = ["New", "Pending"];
 
 /** Two people work on one concern at a time: what the second one saw may no longer be so. */
@@ -105,7 +105,7 @@ export const respond = (act: Act, concernId: number, { action: name, comment, st
     if (await wasDone(tx, act)) return;
     const concerns = await lockForResponder(tx, caller, [concernId]);
     assertStatus(concerns, beingWorkedOn);
-    if ((await queries.responseCount(tx, concernId)) >= mostResponses)
+    if ((await queries.responseCount(tx, concernId)) >= maxResponses)
       throw new Refusal(409, "Only 20 responses are allowed.", {
         messageKey: "inbox_teacherresponseaddlimitvalition",
       });

@@ -26,7 +26,7 @@ export interface Search {
 }
 
 /** How many matches are counted in each status, and shown. */
-const mostMatches = 1000;
+const maxMatches = 1000;
 
 /** Two ways to the same answer: looking a word up in the index of words, or reading one concern after the other. */
 type Way = "look up" | "read";
@@ -120,7 +120,7 @@ async function quickerWay(db: Db, search: Search, names: Named[]): Promise<Way> 
   const { share = 0, concerns = 0 } = sample ?? {};
   // What is looked up lies scattered, which costs about three times as much for each concern.
   const toLookUp = 3 * share * concerns;
-  const toRead = (statuses.length * mostMatches) / share;
+  const toRead = (statuses.length * maxMatches) / share;
   return toRead < toLookUp ? "read" : "look up";
 }
 
@@ -137,7 +137,7 @@ const oneRow = sql`(select 1) one`;
 type Wanted = readonly ConcernStatus[];
 
 function read(db: Db, inbox: Inbox, wanted: Wanted, range: Range, which: SQL) {
-  const first = (status: ConcernStatus) => pageOf(db, inbox, [status], { from: 1, to: mostMatches }, which);
+  const first = (status: ConcernStatus) => pageOf(db, inbox, [status], { from: 1, to: maxMatches }, which);
   const count = (status: ConcernStatus) => sql`(select count(*) from ${first(status)} counted)`;
   return db.select(figures(count, pageOf(db, inbox, wanted, range, which))).from(oneRow);
 }
@@ -150,7 +150,7 @@ function lookUp(db: Db, inbox: Inbox, wanted: Wanted, { from, to }: Range, which
       .where(and(inArray(concern.projectId, inbox.projects), ofCategories(inbox), which)),
   );
   const count = (status: ConcernStatus) =>
-    sql`(select least(count(*), ${mostMatches}) from ${found} where ${found.status} = ${status})`;
+    sql`(select least(count(*), ${maxMatches}) from ${found} where ${found.status} = ${status})`;
   const page = db
     .select({ id: found.id })
     .from(found)
@@ -182,7 +182,7 @@ export async function find(db: Db, inbox: Inbox, search: Search, asked: Asked) {
   const wanted = asked.status ? [asked.status] : statuses;
   const range = {
     from: Math.max(1, asked.range.from),
-    to: Math.min(asked.range.to, mostMatches * wanted.length),
+    to: Math.min(asked.range.to, maxMatches * wanted.length),
   };
   const [found] = await (way === "read" ? read : lookUp)(db, inbox, wanted, range, which);
   return found ?? none;

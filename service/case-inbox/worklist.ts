@@ -64,7 +64,7 @@ export async function categoriesOfType(db: Db, clientId: number, type: "Positive
 }
 
 /** Nobody reads more at once, and a longer answer would hold up everybody else. */
-const longestPage = 1000;
+const maxPageSize = 1000;
 
 /**
  * The ids of one page, the latest first. The concerns of a project lie in this order already; those of several are
@@ -81,7 +81,7 @@ export function pageOf(
     ? [eq(concern.clientId, inbox.wholeClientId)]
     : inbox.projects.map((id) => eq(concern.projectId, id));
   const from = Math.max(1, range.from);
-  const length = Math.min(Math.max(0, range.to - from + 1), longestPage);
+  const length = Math.min(Math.max(0, range.to - from + 1), maxPageSize);
   const ordered = parts.flatMap((part) =>
     wanted.map((status) =>
       db

@@ -2,6 +2,7 @@ import type { concerns } from "../../contract/concerns";
 import { assertSamePerson, isResponder } from "../core/caller";
 import type { Handlers } from "../core/endpoints";
 import { notAllowed, notFound } from "../core/refusal";
+import { ALL } from "../core/scope";
 import { conversationFor, noticeAsConversation, translateEntries } from "./conversation";
 import { inboxOf } from "./inbox";
 import * as queries from "./queries";
@@ -31,7 +32,7 @@ export const concernHandlers: Handlers<typeof concerns> = {
     loadStudentVoxtrelWorklist: async ({ db, caller, body }) => {
       assertSamePerson(caller, body.userId);
       const words = body.searchText.trim();
-      const rows = await inboxOf(db, caller, body.languageId, words === "-1" ? "" : words);
+      const rows = await inboxOf(db, caller, body.languageId, words === String(ALL) ? "" : words);
       return { responseCode: rows.length > 0 ? 100 : 201, studentVoxtrelWorklist: rows };
     },
     loadVoxtrelDetailsByVoxtrelId: async ({ db, caller, body, service }) => {

@@ -12,7 +12,7 @@ import type { Db } from "./database";
 import { prepared } from "./prepared";
 import { lostSession } from "./refusal";
 
-/** Who is calling, as the database knows the person: never what the body claims. */
+/** The authenticated person, read from the session and never from the body. */
 export interface Caller {
   userId: number;
   clientId: number;
@@ -35,10 +35,7 @@ export interface Caller {
 /** Team leads and managers, who answer what others report. */
 export const isResponder = (caller: Caller) => caller.userTypeCode !== "ST";
 
-/**
- * Another tab of the same browser may have signed somebody else in since a page was opened. What is written there
- * must not land with that person, nor what that person wrote be shown there.
- */
+/** Refuses a page that was opened for one person after another tab signed somebody else in. */
 export function assertSamePerson(caller: Caller, userId: number) {
   if (caller.userId !== userId) throw lostSession();
 }
@@ -52,15 +49,15 @@ export type VerifyToken = (token: string, realm: string | undefined) => Promise<
 export const sessionCookie = "voxtrel_session";
 export const hashSecret = (secret: string) => createHash("sha256").update(secret).digest("hex");
 
-/** The token of the header, whatever white space stands before it. A page without one writes "null". */
+/** The bearer token, if any. Pages without one send "null". */
 export function bearerToken(request: FastifyRequest): string | undefined {
   const token = /^Bearer\s+(\S+)\s*$/i.exec(request.headers.authorization ?? "")?.[1];
   return token === "null" || token === "undefined" ? undefined : token;
 }
 
 /**
- * The session behind a request, also one that still owes something: see `findCaller` and `authorize`.
- * A token that was sent decides alone: an expired one does not fall back to somebody's cookie.
+ * The session of a request, even one with debts. A bearer token decides alone: an expired one does not fall back
+ * to the cookie.
  */
 export async function findSession(
   db: Db,

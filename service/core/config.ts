@@ -18,9 +18,9 @@ export interface Config {
   databaseUrl?: string;
   demo: boolean;
   demoPassword: string;
-  /** The demo organisation on a machine that nobody else reaches: there, pages stand in for the systems around. */
+  /** A demo that only this machine can reach. Stand-in pages replace the outside systems. */
   isLocalDemo: boolean;
-  /** The published one: it may be shown, and serves on this machine only. */
+  /** The demo password is the published default, which is allowed on this machine only. */
   hasBuiltInPassword: boolean;
   smtpUrl?: string;
   mailFrom: string;
@@ -37,7 +37,7 @@ export interface Config {
   /** Set when another identity server serves instead of the local one. */
   identityUrl?: string;
   identitySecret?: string;
-  /** Without it a short list of phrases translates. */
+  /** Without a translation service, a built-in phrase list is used. */
   translation?: { url: string; key: string };
   /** The codes, in lower case, of the clients in which anybody may register without an invite code. */
   selfRegistration: string[];
@@ -69,7 +69,7 @@ const isOwnMachine = (host: string) => ["127.0.0.1", "::1", "[::1]", "localhost"
 
 type Optional = (name: string) => string | undefined;
 
-/** The social network is three addresses and a number. In a local demo, pages of the service stand in for it. */
+/** Settings for social sign-in. A local demo uses its stand-in pages. */
 function socialNetwork(optional: Optional, demoUrl: string | undefined): Deployment["social"] {
   const [appId, scriptUrl, dialogUrl, apiUrl] = demoUrl
     ? ["100000000000000", `${demoUrl}library.js`, `${demoUrl}dialog`, `${demoUrl}api/`]
@@ -83,7 +83,7 @@ function socialNetwork(optional: Optional, demoUrl: string | undefined): Deploym
   };
 }
 
-/** A local demo makes its own at each start: the tokens live for minutes. */
+/** A local demo generates a key at each start; its tokens last only minutes. */
 function portalKey(optional: Optional, isLocalDemo: boolean): string | undefined {
   const key = optional("HR_PORTAL_KEY");
   if (key && key.length < 32) throw new SettingsError("HR_PORTAL_KEY must have 32 characters or more.");

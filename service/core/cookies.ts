@@ -6,7 +6,7 @@ export function readCookie(request: FastifyRequest, name: string): string | unde
   return cookies.find((cookie) => cookie.startsWith(`${name}=`))?.slice(name.length + 1) || undefined;
 }
 
-/** Without a time it ends with the browser, like the stores of its tabs; an empty one ends at once. */
+/** Sets a session cookie unless `seconds` is given. An empty value deletes the cookie. */
 export function setCookie(
   reply: FastifyReply,
   { publicUrl }: Config,

@@ -12,7 +12,7 @@ export type Db = PgDatabase<PgQueryResultHKT, Record<string, never>>;
 export interface Database {
   db: Db;
   close(): Promise<void>;
-  /** Of the embedded database, for `openCopy`. */
+  /** A snapshot for `openCopy`; embedded database only. */
   dump(): Promise<Blob>;
 }
 
@@ -43,11 +43,10 @@ async function openServer(url: string): Promise<Database> {
     connectionString: url,
     max: 10,
     connectionTimeoutMillis: 5000,
-    // Compiling a query takes longer than any of ours runs.
+    // JIT compilation takes longer than any of our queries.
     onConnect: (connection) => connection.query("set jit = off"),
   });
-  // The server may go at any time, also between two steps of a transaction. That must not end the process: the next
-  // query opens another connection.
+  // A lost connection must not crash the process; the next query opens a new one.
   pool.on("error", () => {});
   pool.on("connect", (connection) => connection.on("error", () => {}));
   const db = drizzle(pool, { casing });
@@ -75,7 +74,7 @@ async function openEmbedded(dataDir?: string, loadDataDir?: Blob): Promise<Datab
   return { db: db as unknown as Db, close, dump: () => engine.dumpDataDir("none") };
 }
 
-/** A database of its own from an earlier `dump`: quicker than a new one. */
+/** An in-memory copy of a `dump`, which is quicker than migrating a new database. */
 export const openCopy = (dump: Blob) => openEmbedded(undefined, dump);
 
 /** The row of a query that always gives one, such as an insert that returns its id. */

@@ -1,4 +1,4 @@
-/** How people write dates, by the id of their language. */
+/** Locales by language id. */
 const locales: Record<number, string> = {
   1: "en-US",
   26: "en-GB",
@@ -18,7 +18,7 @@ const forms = {
   both: { dateStyle: "medium", timeStyle: "short" },
 } as const;
 
-// Making one costs more than a whole page of dates written with it.
+// Cached, because creating a formatter is slow.
 const formats = new Map<string, Intl.DateTimeFormat>();
 
 /** A moment as text, in the reader's language and the time of the project that it belongs to. */
@@ -34,6 +34,6 @@ export function shownMoment(
     format = new Intl.DateTimeFormat(locale, { ...forms[form], timeZone: place.timeZone });
     formats.set(key, format);
   }
-  // Some languages put narrow blanks into times, which pages take apart.
+  // Pages split times at plain spaces, but some locales use narrow ones.
   return format.format(moment).replaceAll("\u202f", " ");
 }

@@ -13,7 +13,7 @@ import type { Db } from "./database";
 import { limitSender } from "./sender";
 
 interface Translation {
-  /** False where the language of the text could not be told. */
+  /** False when the language was not detected. */
   recognised: boolean;
   /** The language code of the text. */
   source?: string;
@@ -23,7 +23,7 @@ interface Translation {
 /** Never throws: a conversation is shown as it was written where it cannot be translated. */
 export type Translate = (text: string, target: string) => Promise<Translation>;
 
-/** What the service is made of: the same for every subject. */
+/** The dependencies that every subject gets. */
 export interface Service {
   config: Config;
   db: Db;
@@ -49,7 +49,7 @@ export interface Call<Body> extends PublicCall<Body> {
 
 type CallOf<E> = E extends { access: "public" } ? PublicCall<RequestOf<E>> : Call<RequestOf<E>>;
 type Handler<E> = (call: CallOf<E>) => Promise<AnswerOf<E> & Partial<Envelope>>;
-/** One handler an endpoint: a forgotten one does not compile. */
+/** One handler for each endpoint, so a missing one does not compile. */
 export type Handlers<S> = { [R in keyof S]: { [N in keyof S[R]]: Handler<S[R][N]> } };
 
 const envelope = {
@@ -64,8 +64,8 @@ function answerSchema({ answer, options }: Endpoint) {
   return { type: "object", properties: { ...envelope, reference: { type: "string" }, ...answer.properties } };
 }
 
-/** Names, passwords, tokens. */
-const strangersBodyLimit = 16 * 1024;
+/** Public requests carry only names, passwords and tokens. */
+const publicBodyLimit = 16 * 1024;
 
 function addEndpoint(
   app: FastifyInstance,
@@ -84,7 +84,7 @@ function addEndpoint(
   app.route({
     method: "POST",
     url,
-    bodyLimit: bodyLimit ?? (isPublic ? strangersBodyLimit : undefined),
+    bodyLimit: bodyLimit ?? (isPublic ? publicBodyLimit : undefined),
     config: { bareText, bareAnswer, isPublic },
     schema: { body: endpoint.request, response: { 200: answerSchema(endpoint) } },
     // Rights are checked before the body is read.

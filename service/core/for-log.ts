@@ -1,8 +1,8 @@
 import { DrizzleQueryError } from "drizzle-orm";
 
 /**
- * What the log gets of an error. A failed query quotes its values, a concern's text among them, PostgreSQL the row,
- * and libraries hang whole connections with all that waits in them onto theirs: nothing else is kept.
+ * The loggable part of an error. The rest may hold query values, rows or whole connections, and so a concern's
+ * text.
  */
 export function forLog(error: unknown) {
   if (!(error instanceof Error)) return { message: "Something else than an error was thrown." };

@@ -23,7 +23,7 @@ export function createHttp({ logger, serverFactory, trustedProxies }: HttpOption
     serverFactory,
     trustProxy: trustedProxies,
     rewriteUrl: (request) => rewriteEarlierPath(request.url),
-    // A large picture on a poor line takes minutes; a request that never ends must not keep its place for ever.
+    // Long enough for a large upload on a slow connection.
     requestTimeout: 15 * 60_000,
     logController: new LogController({ disableRequestLogging: true }),
     genReqId: () => randomUUID().slice(-10),

@@ -4,8 +4,8 @@ import type { Db } from "./database";
 import type { Call } from "./endpoints";
 
 /**
- * Whether this was done before, and only the answer got lost: pages send the same again under the same key. To be
- * asked first in the transaction that does it, so that the key is kept with what was done, or neither.
+ * Whether this request is a retry of one that succeeded, by its idempotency key. Call it first in the transaction,
+ * so that the key is stored together with the change.
  */
 export async function wasDone(
   tx: Db,

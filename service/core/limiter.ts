@@ -1,9 +1,9 @@
-/** Lets only so many of a kind of work run at once. The rest waits in line. */
-export function limiter(most: number) {
+/** Limits how many tasks run at once; the others queue. */
+export function limiter(max: number) {
   const waiting: (() => void)[] = [];
   let running = 0;
   return async <T>(work: () => Promise<T>): Promise<T> => {
-    if (running < most) running++;
+    if (running < max) running++;
     else await new Promise<void>((go) => waiting.push(go));
     try {
       return await work();

@@ -8,10 +8,10 @@ import type { Config } from "./config";
 
 export const builtClient = resolve(import.meta.dirname, "../../dist/client");
 const base = "/CVoxtrelApp/";
-/** Shown, in the frame of the menus, for an address whose page does not exist. */
-const standIn = "pages/noPageConfigure";
+/** The placeholder for an inner page that does not exist. */
+const placeholderPage = "pages/noPageConfigure";
 
-/** Writes the deployment's addresses into a page. As data: the page's policy lets no script of its text run. */
+/** Embeds the deployment settings as JSON data, because the content policy forbids inline scripts. */
 export function fillDeployment(html: string, deployment: Deployment): string {
   return html.replace('"%DEPLOYMENT%"', () => JSON.stringify(deployment).replaceAll("<", "\\u003c"));
 }
@@ -69,7 +69,7 @@ export async function servePages(app: FastifyInstance, config: Config) {
     const address = request.params["*"].replace(/\.html$/, "") || "index";
     const page = pages.get(address);
     if (page) return sendPage(reply, page);
-    const otherwise = address.startsWith("pages/") && pages.get(standIn);
+    const otherwise = address.startsWith("pages/") && pages.get(placeholderPage);
     if (!otherwise) return reply.redirect(`${base}index`);
     return sendPage(reply, otherwise, menuPages.has(address.slice("pages/".length)) ? 200 : 404);
   });

@@ -25,7 +25,7 @@ function comesFromElsewhere(request: FastifyRequest): boolean {
 }
 
 /** Keeps people on the one public address, which sign-in returns to and which cookies and stores belong to. */
-export function keepToPublicAddress(app: FastifyInstance, { publicUrl, port, isLocalDemo }: Config) {
+export function enforcePublicAddress(app: FastifyInstance, { publicUrl, port, isLocalDemo }: Config) {
   const { host, origin, protocol } = new URL(publicUrl);
   /** A proxy that does not pass on the typed name asks for the one under which it finds this service. */
   const isProxysName = (name: string) => name.endsWith(`:${port}`) && !host.endsWith(`:${port}`);

@@ -1,12 +1,12 @@
 import { codeDue } from "../../contract/code-step";
 
 interface More {
-  /** The label that says the message in other languages. */
+  /** The label key of the translated message. */
   messageKey?: string;
   [field: string]: unknown;
 }
 
-/** An ordinary "no". Pages read the code and show the message; nothing is logged as a fault. */
+/** An expected refusal. Pages show its message; it is not logged as an error. */
 export class Refusal extends Error {
   constructor(
     readonly code: number,
@@ -19,9 +19,9 @@ export class Refusal extends Error {
 
 export const lostSession = () =>
   new Refusal(401, "Your session has timed out", { messageKey: "session_over" });
-/** Pages know it by this code and open the code step, wherever the person stands. */
+/** Any page that gets this code opens the one-time code step. */
 export const codeIsDue = () => new Refusal(codeDue, "Please enter your one-time password first.");
-/** Also the answer for what exists and belongs to others: a stranger learns nothing from it. */
+/** Also used for other people's records, so that their existence is not revealed. */
 export const notFound = () =>
   new Refusal(404, "This entry does not exist or is not open to you.", { messageKey: "refusal_notFound" });
 export const notAllowed = () =>

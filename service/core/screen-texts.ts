@@ -2,7 +2,7 @@ import { desc, eq, inArray, sql } from "drizzle-orm";
 import { labelSet } from "../tables/languages";
 import type { Db } from "./database";
 
-/** A text of the label files in somebody's language, for what the service itself writes to people. */
+/** A translated label for mails and messages, falling back to English and then to `builtIn`. */
 export async function screenText(db: Db, languageId: number, key: string, builtIn: string): Promise<string> {
   const rows = await db
     .select({ text: sql<string | null>`${labelSet.labels} ->> ${key}` })

@@ -1,4 +1,4 @@
-/** Invented numbers that are the same at every first start. */
+/** Repeatable pseudo-random numbers for demo data. */
 export function seededRandom(seed: number) {
   let state = seed >>> 0;
   /** From 0 up to, not including, 1 (mulberry32). */
@@ -9,7 +9,7 @@ export function seededRandom(seed: number) {
     return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
   };
   /** Both ends included. */
-  const int = (least: number, most: number) => least + Math.floor(next() * (most - least + 1));
+  const int = (min: number, max: number) => min + Math.floor(next() * (max - min + 1));
   const pick = <T>(items: readonly T[]) => items[int(0, items.length - 1)] as T;
   return { next, int, pick };
 }

@@ -6,7 +6,10 @@ import type { Handlers, Service } from "./endpoints";
 /** What a subject adds to the service. */
 export interface ServiceSubject<Contract> {
   handlers: Handlers<Contract>;
-  /** Downloads, redirects and whatever else is no endpoint. Each asks `authorize` unless it is meant for strangers. */
+  /**
+   * Routes that are not endpoints, such as downloads. Each must call `authorize`, or `limitSender` if it is
+   * public.
+   */
   routes?(app: FastifyInstance, service: Service): void | Promise<void>;
   /** Runs at every start, before the first request: reference rows, and upgrades of stored ones. */
   onStart?(db: Db): Promise<void>;

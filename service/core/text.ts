@@ -1,7 +1,4 @@
-/**
- * Text that a page sent encoded as a URI component. What was never encoded, such as a bare "100%", stays as it is.
- * The database takes no NUL.
- */
+/** Decodes a URI component and drops NUL. Text that was never encoded, such as "100%", is returned as it is. */
 export function decodedText(sent: string): string {
   try {
     return decodeURIComponent(sent).replaceAll("\0", "");

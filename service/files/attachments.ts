@@ -12,7 +12,7 @@ import { Refusal } from "../core/refusal";
 import { attachment } from "../tables/files";
 import { stripMetadata } from "./metadata";
 
-/** The kinds that people may attach, told by their first bytes: names and wire types lie. */
+/** The allowed file types, detected by content because names and declared types can be forged. */
 const kinds = [
   {
     ending: "pdf",
@@ -28,7 +28,7 @@ interface NewAttachment {
   /** The bytes, or base64 without a data-URL header. */
   data: Buffer | string;
   name: string;
-  /** Neither the file's name nor what it says about its maker may tell who sent it. */
+  /** Also removes the file's name and a document's author. */
   anonymous?: boolean;
   picturesOnly?: boolean;
 }
@@ -50,7 +50,7 @@ const isTooLarge = (bytes: number) => Math.round(bytes / 1024 / 1024) > 10;
 function readableName(name: string): string {
   const bare = name.replace(/^.*[\\/]/, "").replace(/\.[^.]*$/, "");
   const plain = bare.normalize("NFC").replace(/[^\p{L}\p{N}.()-]+/gu, " ");
-  // Whole characters, and few enough that the name fits into a folder in any script.
+  // 50 code points fit the file system's name limit in any script.
   return [...plain.trim()].slice(0, 50).join("").trim() || "attachment";
 }
 
@@ -93,7 +93,7 @@ async function readAttachment({ data, name: ownName, anonymous, picturesOnly }: 
 export const attachmentAddress = ({ publicUrl }: Config, storedName: string) =>
   `${publicUrl}${picturesPath}poi/${encodeURIComponent(storedName)}`;
 
-/** The stored pictures and documents. They lie beside the database, in a folder that nothing serves as it is. */
+/** The attachment store. Its folder is never served directly. */
 export class Files {
   private readonly folder: string;
   /** Holds an empty marker for each file whose change is under way. Only marked files are ever taken for orphans. */
@@ -150,10 +150,10 @@ export class Files {
       reply
         .type(row.contentType)
         .header("Content-Length", row.size)
-        // On a shared device nothing of it stays behind.
+        // Keeps it out of the cache of a shared device.
         .header("Cache-Control", "no-store")
         .header("X-Content-Type-Options", "nosniff")
-        // Documents are saved, not opened on this site; whatever else is in a file runs without rights.
+        // PDFs are downloaded, and anything shown inline is sandboxed.
         .header("Content-Disposition", row.contentType === "application/pdf" ? "attachment" : "inline")
         .header(
           "Content-Security-Policy",

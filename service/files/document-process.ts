@@ -1,17 +1,17 @@
-import { documentWithoutOwner } from "./documents";
+import { stripDocument } from "./documents";
 
-const mostUnpacked = 256 * 1024 * 1024;
+const maxUnpackedBytes = 256 * 1024 * 1024;
 
-/** The reader of documents unpacks whatever there is into ever larger arrays. This process is its own: here they end. */
+/** pdf-lib inflates streams without a limit, so this process caps the size of its arrays. */
 globalThis.Uint8Array = new Proxy(Uint8Array, {
   construct(array, [length, ...more], made) {
-    if (Number(length) > mostUnpacked) throw new RangeError("This document unpacks to too much.");
+    if (Number(length) > maxUnpackedBytes) throw new RangeError("This document unpacks to too much.");
     return Reflect.construct(array, [length, ...more], made);
   },
 });
 
-/** Takes one document, answers with what is left of it, and ends. */
+/** Strips one document and exits. */
 process.once("message", async (document: Uint8Array) => {
-  const plain = await documentWithoutOwner(document).catch(() => undefined);
-  process.send?.({ plain }, () => process.exit());
+  const stripped = await stripDocument(document).catch(() => undefined);
+  process.send?.({ stripped }, () => process.exit());
 });

@@ -31,7 +31,10 @@ export function assertExportable(rowCount: number) {
     throw new Refusal(400, "This is more than 20,000 rows. Please narrow it down.");
 }
 
-/** Keeps a file for its maker and gives its address. The ending of `name` decides its type. Not inside a transaction. */
+/**
+ * Stores a file for the caller alone and returns its URL. The extension of `name` sets its type. Not inside a
+ * transaction.
+ */
 export async function storeGeneratedFile(
   service: Service,
   caller: Caller,

@@ -6,26 +6,25 @@ import { Worker } from "node:worker_threads";
 import { limiter } from "../core/limiter";
 import { stripPicture } from "./pictures";
 
-const mostSeconds = 10;
+const timeoutSeconds = 10;
 const limited = limiter(2);
 
-/**
- * A document of a megabyte can unpack to gigabytes, or keep its reader busy for minutes. So it is read in a process
- * of its own, which knows no secrets, while everybody else is served, and given up after a while.
- */
-function documentWithoutOwner(document: Buffer): Promise<Buffer | undefined> {
+/** Runs in a child process without our environment and with a timeout, because a small PDF can unpack to gigabytes. */
+function stripDocument(document: Buffer): Promise<Buffer | undefined> {
   return new Promise((resolve) => {
     const reader = fork(new URL("./document-process.ts", import.meta.url), {
       cwd: import.meta.dirname,
-      // Windows starts nothing without it.
+      // Windows cannot start a process without it.
       env: { SystemRoot: process.env.SystemRoot },
       execArgv: ["--import", "tsx"],
       serialization: "advanced",
       stdio: ["ignore", "ignore", "ignore", "ipc"],
-      timeout: mostSeconds * 1000,
+      timeout: timeoutSeconds * 1000,
       killSignal: "SIGKILL",
     });
-    reader.once("message", ({ plain }: { plain?: Uint8Array }) => resolve(plain && Buffer.from(plain)));
+    reader.once("message", ({ stripped }: { stripped?: Uint8Array }) =>
+      resolve(stripped && Buffer.from(stripped)),
+    );
     reader.once("error", () => resolve(undefined));
     reader.once("exit", () => resolve(undefined));
     reader.send(document, () => {});
@@ -49,14 +48,14 @@ async function stripInWorker(picture: Buffer, kind: string): Promise<Buffer> {
 }
 
 /**
- * The file without what it tells besides its content: where a picture was taken, and by whom. A document that goes
- * with an anonymous concern loses its author; nothing is given for one from which that cannot be taken.
+ * Removes location and author from a picture, and the author from an anonymous PDF. Returns undefined where that
+ * fails.
  */
 export async function stripMetadata(
   file: Buffer,
   kind: string,
   anonymous = false,
 ): Promise<Buffer | undefined> {
-  if (kind === "pdf") return anonymous ? limited(() => documentWithoutOwner(file)) : file;
+  if (kind === "pdf") return anonymous ? limited(() => stripDocument(file)) : file;
   return file.length > maxInlineBytes ? limited(() => stripInWorker(file, kind)) : stripPicture(file, kind);
 }

@@ -1,8 +1,8 @@
 const orientationTag = 0x0112;
 
-/** How the camera was held: the one thing of its notes that a viewer needs. */
-function orientationOf(notes: Buffer): number {
-  const tiff = notes.subarray(6);
+/** The EXIF orientation, the only metadata that a viewer needs. */
+function orientationOf(exif: Buffer): number {
+  const tiff = exif.subarray(6);
   const isLittle = tiff.toString("latin1", 0, 2) === "II";
   const short = (at: number) => (isLittle ? tiff.readUInt16LE(at) : tiff.readUInt16BE(at));
   try {
@@ -15,13 +15,10 @@ function orientationOf(notes: Buffer): number {
   return 1;
 }
 
-function notesWith(orientation: number): Buffer {
-  const notes = Buffer.from(
-    "ffe1002245786966000049492a0008000000010012010300010000000000000000000000",
-    "hex",
-  );
-  notes[28] = orientation;
-  return notes;
+function exifWith(orientation: number): Buffer {
+  const exif = Buffer.from("ffe1002245786966000049492a0008000000010012010300010000000000000000000000", "hex");
+  exif[28] = orientation;
+  return exif;
 }
 
 /** Where the picture's data ends: at the next marker that is not part of them. */
@@ -43,7 +40,7 @@ function* segmentsOf(picture: Buffer) {
       at = picture.indexOf(0xff, at + 1);
       continue;
     }
-    // Phones append films and second pictures behind the end.
+    // Phones append videos and second pictures after the end marker.
     if (marker === 0xd9) return;
     const head = at + 2 + picture.readUInt16BE(at + 2);
     const end = marker === 0xda ? endOfScan(picture, head) : head;
@@ -52,27 +49,24 @@ function* segmentsOf(picture: Buffer) {
   }
 }
 
-/**
- * The segments of applications and the comments tell place, time, owner and device, the colour profile of a screen
- * its serial number. One says how the colours are stored.
- */
+/** APP and comment segments can reveal place, time, owner and device. Only APP14, the colour transform, is needed. */
 const isNeeded = (marker: number) => marker === 0xee || (marker !== 0xfe && (marker < 0xe0 || marker > 0xef));
 
-export function plainJpeg(picture: Buffer): Buffer {
+export function stripJpeg(picture: Buffer): Buffer {
   const kept = [picture.subarray(0, 2)];
   for (const { marker, segment } of segmentsOf(picture)) {
     if (isNeeded(marker)) kept.push(segment);
     if (marker !== 0xe1 || segment.toString("latin1", 4, 8) !== "Exif") continue;
     const orientation = orientationOf(segment.subarray(4));
-    if (orientation > 1 && orientation <= 8) kept.push(notesWith(orientation));
+    if (orientation > 1 && orientation <= 8) kept.push(exifWith(orientation));
   }
   return Buffer.concat([...kept, Buffer.from("ffd9", "hex")]);
 }
 
-/** What is drawn, how its colours are meant, and how it moves. */
+/** The chunks for pixels, colours and animation. */
 const drawingChunks = "IHDR PLTE IDAT IEND tRNS gAMA cHRM sRGB sBIT bKGD pHYs acTL fcTL fdAT".split(" ");
 
-function plainPng(picture: Buffer): Buffer {
+function stripPng(picture: Buffer): Buffer {
   const kept = [picture.subarray(0, 8)];
   for (let at = 8; at + 8 <= picture.length; ) {
     const end = at + 12 + picture.readUInt32BE(at);
@@ -84,21 +78,21 @@ function plainPng(picture: Buffer): Buffer {
   return Buffer.concat(kept);
 }
 
-/** Behind a row of blocks: each begins with its length, and an empty one is the last. */
+/** The offset after a chain of length-prefixed sub-blocks, which an empty one ends. */
 function endOfBlocks(picture: Buffer, from: number): number {
   let at = from;
   for (let length = picture[at]; length; length = picture[at]) at += 1 + length;
   return at + 1;
 }
 
-function plainGif(picture: Buffer): Buffer {
+function stripGif(picture: Buffer): Buffer {
   const coloursOf = (flags = 0) => (flags & 0x80 ? 3 * 2 ** ((flags & 7) + 1) : 0);
   const start = 13 + coloursOf(picture[10]);
   const kept = [picture.subarray(0, start)];
   for (let at = start; picture[at] === 0x2c || picture[at] === 0x21; ) {
     const isImage = picture[at] === 0x2c;
     const end = endOfBlocks(picture, isImage ? at + 11 + coloursOf(picture[at + 9]) : at + 2);
-    // How long an image stands, and how often they are repeated.
+    // The extensions for frame delay and looping.
     const isMoving = picture[at + 1] === 0xf9 || picture.toString("latin1", at + 3, at + 11) === "NETSCAPE";
     if (isImage || isMoving) kept.push(picture.subarray(at, end));
     at = end;
@@ -107,9 +101,9 @@ function plainGif(picture: Buffer): Buffer {
 }
 
 const strippers: Record<string, (picture: Buffer) => Buffer> = {
-  jpeg: plainJpeg,
-  png: plainPng,
-  gif: plainGif,
+  jpeg: stripJpeg,
+  png: stripPng,
+  gif: stripGif,
 };
 
 export const stripPicture = (picture: Buffer, kind: string) => strippers[kind]?.(picture) ?? picture;

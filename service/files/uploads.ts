@@ -5,19 +5,19 @@ import type { Db } from "../core/database";
 import { RateLimited, refund, tryConsume } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 
-const mostAtOnce = 3;
+const maxParallelUploads = 3;
 const uploads = new Map<number, Set<FastifyRequest>>();
-/** What has arrived counts until it is done, also when nobody waits for the answer any more. */
+/** A fully received upload counts until it is processed, even if its sender has disconnected. */
 const arrived = new WeakSet<FastifyRequest>();
 
-/** Before its body is read. Whoever sends files by the dozen at once would take the memory that everybody needs. */
+/** Limits one person's parallel uploads, to bound memory. Call it before the body is read. */
 export function startUpload({ userId }: Caller, request: FastifyRequest, reply: FastifyReply) {
   const isSmall = Number(request.headers["content-length"] ?? Number.POSITIVE_INFINITY) < 1_000_000;
   if (isSmall) return;
   const own = uploads.get(userId) ?? new Set();
   uploads.set(userId, own);
-  if (own.size >= mostAtOnce) {
-    // Lost connections say nothing: whoever tries again on a poor line must not wait until they are given up.
+  if (own.size >= maxParallelUploads) {
+    // A dead connection is not noticed for minutes, so a retry replaces a stalled upload.
     const stalled = [...own].find((earlier) => !earlier.raw.complete);
     if (!stalled)
       throw new Refusal(429, "Your earlier files are still on their way. Please wait a moment.", {

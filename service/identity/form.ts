@@ -19,7 +19,7 @@ interface Form {
   recoverAt: string;
 }
 
-/** As the entry page looks, from which people come. */
+/** Matches the entry page. */
 const style = `
 *{box-sizing:border-box}
 body{margin:0;min-height:100dvh;display:grid;grid-template-columns:minmax(0,1fr) minmax(420px,42%);background:#0f3d4c;color:#1d2b30;
@@ -42,7 +42,7 @@ svg{width:42px;height:42px;padding:4px;border-radius:10px}main{align-content:sta
 
 const mark = `<svg viewBox="0 0 32 32" aria-hidden="true"><path fill="#0f3d4c" d="M16 2c8 0 14 5.300 14 12.200S24 26.400 16 26.400c-1 0-2-.1-2.900-.3L6.200 30a.6.6 0 0 1-.9-.6l.8-5.900C3.500 21.300 2 18 2 14.200 2 7.300 8 2 16 2Z"/><path fill="none" stroke="#ffd9a0" stroke-width="2.600" stroke-linecap="round" stroke-linejoin="round" d="m10.500 14.600 3.800 3.700 7.400-7.900"/></svg>`;
 
-/** Takes the texts of the language that the entry page has loaded: it is kept in the same browser. */
+/** Applies the labels that the entry page left in the local store. */
 const translate = `try{const t=JSON.parse(localStorage.getItem("languageLabelList")||"{}");
 document.documentElement.lang=t.lang_meta||"en";
 for(const e of document.querySelectorAll("[data-label]")){const s=t[e.dataset.label];if(typeof s==="string"&&s)e.textContent=s}}catch{}
@@ -82,7 +82,7 @@ export function sendForm(response: ServerResponse, { action, username, refused, 
   );
 }
 
-/** Sign-out was asked for and confirmed in the application: the form goes off by itself. */
+/** Submits itself, because the person has already confirmed in the application. */
 export function sendLogout(response: ServerResponse, form: string) {
   const confirmed = form.replace(
     "</form>",

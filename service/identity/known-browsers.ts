@@ -8,10 +8,10 @@ import { knownBrowser } from "../tables/sign-in";
 
 const cookie = "voxtrel_browser";
 
-/** The same for everybody who signs in there: it tells nobody who that was. */
+/** Identifies the browser only, not who signed in there. */
 export const browserOf = (request: FastifyRequest) => readCookie(request, cookie);
 
-/** After a sign-in by password. */
+/** Call it after a successful sign-in by password. */
 export async function rememberBrowser(
   db: Db,
   config: Config,

@@ -1,4 +1,4 @@
-/** The identity library warns of Node 20, on which it works: our tests run it there. */
+/** Silences the identity library's warning about Node 20, on which our tests run it. */
 const warn = console.warn;
 console.warn = (...words: unknown[]) => {
   if (!String(words[0]).includes("oidc-provider WARNING: Unsupported runtime")) warn(...words);

@@ -5,9 +5,9 @@ import { oneTimeCode } from "../tables/sign-in";
 import { hashPassword, isPassword } from "./passwords";
 
 const minutesValid = 10;
-const mostAttempts = 5;
-/** Within `minutesCounted`. Together with the attempts it bounds what can be guessed, and what is sent. */
-const mostCodes = 5;
+const maxAttempts = 5;
+/** Per owner within `minutesCounted`; bounds both guesses and messages. */
+const maxCodes = 5;
 const minutesCounted = 15;
 
 const minutesFromNow = (minutes: number) => new Date(Date.now() + minutes * 60_000);
@@ -27,14 +27,14 @@ export async function issueCode(
   const since = minutesFromNow(-minutesCounted);
   await tx.delete(oneTimeCode).where(and(eq(oneTimeCode.owner, owner), lt(oneTimeCode.createdAt, since)));
   const [recent] = await tx.select({ count: count() }).from(oneTimeCode).where(eq(oneTimeCode.owner, owner));
-  if (recent && recent.count >= mostCodes) return undefined;
+  if (recent && recent.count >= maxCodes) return undefined;
   const code = String(randomInt(10 ** digits)).padStart(digits, "0");
   const expiresAt = minutesFromNow(minutesValid);
   await tx.insert(oneTimeCode).values({
     owner,
     purpose,
     codeHash: await hashPassword(code),
-    attemptsLeft: mostAttempts,
+    attemptsLeft: maxAttempts,
     expiresAt,
   });
   return { code, expiresAt };
@@ -53,7 +53,7 @@ export async function redeemCode(
     .orderBy(desc(oneTimeCode.id))
     .limit(1);
   const isOpen = and(isNull(oneTimeCode.usedAt), gt(oneTimeCode.expiresAt, new Date()));
-  // The attempt is taken before it is judged: guesses that arrive together all count.
+  // Counted before the check, so that parallel guesses all count.
   const [tried] = await db
     .update(oneTimeCode)
     .set({ attemptsLeft: sql`${oneTimeCode.attemptsLeft} - 1` })

@@ -7,11 +7,11 @@ import { tryConsume } from "../core/rate-limit";
 import { account } from "../tables/people";
 import { knownBrowser } from "../tables/sign-in";
 
-const mostAttempts = 5;
+const maxAttempts = 5;
 const lockMinutes = 15;
-const unknownNames = { name: "passwords for an unknown name", max: mostAttempts, minutes: lockMinutes };
+const unknownNames = { name: "passwords for an unknown name", max: maxAttempts, minutes: lockMinutes };
 
-/** Each takes a thread for a moment, and files need threads too: whoever tries passwords by the thousand slows nobody down. */
+/** Hashing shares the thread pool with file access, so a flood of sign-ins must not take all of it. */
 const limited = limiter(3);
 
 export const hashPassword = (password: string) => limited(() => hash(password));
@@ -20,8 +20,8 @@ export const hashPassword = (password: string) => limited(() => hash(password));
 export const isPassword = (passwordHash: string, password: string) =>
   limited(() => verify(passwordHash, password)).catch(() => false);
 
-/** What a sign-in with a wrong name costs too, so that the time taken does not tell who exists. */
-const nobody = hash("nobody's password");
+/** Verified for unknown names, so that the response time does not reveal which names exist. */
+const dummyHash = hash("nobody's password");
 
 type PasswordResult = { outcome: "right"; accountId: number } | { outcome: "wrong" | "locked" | "inactive" };
 
@@ -40,7 +40,7 @@ async function findAccount(db: Db, name: string) {
 
 type Counter = { table: typeof account | typeof knownBrowser; id: number };
 
-/** The tries of an account, or those of a browser in which its owner has signed in before. */
+/** The attempt counter of a known browser, else that of the account. */
 async function counterOf(db: Db, accountId: number, browser = ""): Promise<Counter> {
   const [known] = await db
     .select({ id: knownBrowser.id })
@@ -49,14 +49,14 @@ async function counterOf(db: Db, accountId: number, browser = ""): Promise<Count
   return known ? { table: knownBrowser, id: known.id } : { table: account, id: accountId };
 }
 
-/** Takes one of the tries, if there is one left. */
-async function takeTry(db: Db, { table, id }: Counter): Promise<boolean> {
-  const tries = sql`${table.failedAttempts} + 1`;
-  const isLast = sql`${tries} >= ${mostAttempts}`;
+/** Counts an attempt; false when locked. */
+async function countAttempt(db: Db, { table, id }: Counter): Promise<boolean> {
+  const attempts = sql`${table.failedAttempts} + 1`;
+  const isLast = sql`${attempts} >= ${maxAttempts}`;
   const taken = await db
     .update(table as typeof account)
     .set({
-      failedAttempts: sql`case when ${isLast} then 0 else ${tries} end`,
+      failedAttempts: sql`case when ${isLast} then 0 else ${attempts} end`,
       lockedUntil: sql`case when ${isLast} then now() + make_interval(mins => ${lockMinutes}) end`,
     })
     .where(and(eq(table.id, id), or(isNull(table.lockedUntil), lte(table.lockedUntil, sql`now()`))))
@@ -64,15 +64,15 @@ async function takeTry(db: Db, { table, id }: Counter): Promise<boolean> {
   return taken.length > 0;
 }
 
-const giveTriesBack = (db: Db, { table, id }: Counter) =>
+const resetAttempts = (db: Db, { table, id }: Counter) =>
   db
     .update(table as typeof account)
     .set({ failedAttempts: 0, lockedUntil: null })
     .where(eq(table.id, id));
 
 /**
- * Checks a password. Whoever knows a name can use up the tries of its account: the own browser, which sends the
- * secret that `rememberBrowser` gave it, has tries of its own, so that nobody can lock others out.
+ * Checks a password. A browser known from `rememberBrowser` has its own attempt counter, so a stranger cannot lock
+ * the owner out.
  */
 export async function checkPassword(
   db: Db,
@@ -84,13 +84,13 @@ export async function checkPassword(
   if (!found?.passwordHash) {
     // Locked like a real name, or the lock would tell which names exist.
     if (!(await tryConsume(db, loginName.trim().toLowerCase(), unknownNames))) return { outcome: "locked" };
-    await isPassword(await nobody, password);
+    await isPassword(await dummyHash, password);
     return { outcome: "wrong" };
   }
   const counter = await counterOf(db, found.id, browser);
-  // The try is taken before it is judged: guesses that arrive together all count.
-  if (!(await takeTry(db, counter))) return { outcome: "locked" };
+  // Counted before the check, so that parallel guesses all count.
+  if (!(await countAttempt(db, counter))) return { outcome: "locked" };
   if (!(await isPassword(found.passwordHash, password))) return { outcome: "wrong" };
-  await giveTriesBack(db, counter);
+  await resetAttempts(db, counter);
   return found.active ? { outcome: "right", accountId: found.id } : { outcome: "inactive" };
 }

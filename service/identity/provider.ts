@@ -12,7 +12,7 @@ import { account } from "../tables/people";
 import { sendLogout } from "./form";
 import { storeIn } from "./store";
 
-/** A working day: nobody is thrown out in the middle of a report. */
+/** A working day, so that no session ends in the middle of a report. */
 const sessionSeconds = 12 * 60 * 60;
 
 export interface Secrets {
@@ -29,8 +29,8 @@ async function loginNameOf(db: Db, accountId: string) {
   return found?.loginName;
 }
 
-/** Whoever closed the tab has left, and somebody else may sit there now: each sign-in asks for a password. */
-function askAlways() {
+/** Asks for the password at every sign-in, because the device may be shared. */
+function alwaysAskPolicy() {
   const { Check, base } = interactionPolicy;
   const policy = base();
   const check = new Check("new_sign_in", "each sign-in asks", ({ oidc }) => !oidc.result?.login);
@@ -38,7 +38,7 @@ function askAlways() {
   return policy;
 }
 
-/** One realm, as the library wants it described. */
+/** The OpenID Connect provider of one realm. */
 export function createProvider(
   config: Config,
   db: Db,
@@ -90,8 +90,8 @@ export function createProvider(
       "accountId" in token && token.accountId
         ? { preferred_username: await loginNameOf(db, token.accountId) }
         : {},
-    loadExistingGrant: grantAtOnce,
-    interactions: { url: (_ctx, { uid }) => `${issuer}/sign-in/${uid}`, policy: askAlways() },
+    loadExistingGrant: grantWithoutConsent,
+    interactions: { url: (_ctx, { uid }) => `${issuer}/sign-in/${uid}`, policy: alwaysAskPolicy() },
     features: {
       devInteractions: { enabled: false },
       rpInitiatedLogout: {
@@ -103,7 +103,7 @@ export function createProvider(
         enabled: true,
         defaultResource: () => config.publicUrl,
         useGrantedResource: () => true,
-        // Pages read the name out of the token, so it must be a readable one.
+        // Pages read the login name from the token, so it must be a JWT.
         getResourceServerInfo: () => ({
           scope: "openid",
           accessTokenFormat: "jwt",
@@ -112,28 +112,28 @@ export function createProvider(
       },
     },
     renderError: (ctx, out, error) => {
-      if (out.error === "server_error") return tellBreakdown(ctx);
+      if (out.error === "server_error") return sendServerError(ctx);
       log.warn({ realm, reason: out.error_description ?? error.message }, "A sign-in could not go on");
       ctx.redirect(entryPage);
     },
   });
   provider.proxy = true;
-  // Without these two the library writes the error as it is, with the session that it was about to save.
+  // Without these listeners the library logs the raw error, including the session.
   const note = (error: Error, ctx?: KoaContextWithOIDC) =>
     log.error({ reqId: ctx?.get(requestId), realm, err: forLog(error) }, "The identity server broke down");
   (provider as EventEmitter).on("error", note);
   provider.on("server_error", (ctx, error) => note(error, ctx));
-  // Pages know a return from here by this value beside the code.
+  // Pages recognise a return from sign-in by `session_state`.
   provider.on("authorization.success", (_ctx, out) =>
     Object.assign(out ?? {}, { session_state: randomUUID() }),
   );
   return provider;
 }
 
-/** Tells the server's requests apart in the log. Whatever a browser sends under this name is replaced. */
+/** The header that carries the request id for the log. A browser's own value is overwritten. */
 export const requestId = "x-request-id";
 
-function tellBreakdown(ctx: KoaContextWithOIDC) {
+function sendServerError(ctx: KoaContextWithOIDC) {
   ctx.type = "text";
   ctx.body = `Something went wrong on our side. Reference: ${ctx.get(requestId)}`;
 }
@@ -144,7 +144,7 @@ function sendRaw(ctx: KoaContextWithOIDC, write: () => void) {
 }
 
 /** Both realms serve this one application: nobody is asked for consent to it. */
-async function grantAtOnce(ctx: KoaContextWithOIDC) {
+async function grantWithoutConsent(ctx: KoaContextWithOIDC) {
   const { client, session, provider } = ctx.oidc;
   if (!client || !session?.accountId) return undefined;
   const known = session.grantIdFor(client.clientId);

@@ -2,8 +2,8 @@ import { eq } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { ownSecret } from "../tables/identity";
 
-/** A secret that is made once and then kept. Two services that start together agree on one. */
-export async function keptSecret<T>(db: Db, name: string, make: () => Promise<T> | T): Promise<T> {
+/** Generates a secret once and stores it. Processes that start together get the same one. */
+export async function storedSecret<T>(db: Db, name: string, make: () => Promise<T> | T): Promise<T> {
   const read = async () =>
     (await db.select().from(ownSecret).where(eq(ownSecret.name, name)))[0]?.value as T | undefined;
   const known = await read();

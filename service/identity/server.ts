@@ -11,10 +11,10 @@ import { type refusals, sendForm } from "./form";
 import { browserOf, rememberBrowser } from "./known-browsers";
 import { checkPassword } from "./passwords";
 import { createProvider, requestId, type Secrets } from "./provider";
-import { keptSecret } from "./secrets";
+import { storedSecret } from "./secrets";
 
 export interface LocalIdentity {
-  /** The public halves. */
+  /** The public signing keys. */
   keys: JWK[];
   clientSecret: string;
 }
@@ -30,9 +30,9 @@ export async function addIdentityServer(
   config: Config,
   db: Db,
 ): Promise<LocalIdentity> {
-  const signingKey = await keptSecret(db, "signing-key", makeSigningKey);
-  const cookieKey = await keptSecret(db, "cookie-key", () => randomBytes(32).toString("base64url"));
-  const clientSecret = await keptSecret(db, "client-secret", () => randomBytes(32).toString("base64url"));
+  const signingKey = await storedSecret(db, "signing-key", makeSigningKey);
+  const cookieKey = await storedSecret(db, "cookie-key", () => randomBytes(32).toString("base64url"));
+  const clientSecret = await storedSecret(db, "client-secret", () => randomBytes(32).toString("base64url"));
   for (const realm of Object.values(config.deployment.realms))
     addRealm(app, config, db, realm, { signingKey, cookieKey, clientSecret });
   const { kty, n, e, alg, use, kid } = signingKey;
@@ -62,7 +62,7 @@ function addRealm(app: FastifyInstance, config: Config, db: Db, realm: RealmClie
   const mount = `/realms/${realm.realm}`;
   const publicAddress = new URL(config.publicUrl);
 
-  /** The server builds its addresses from the request: it shall see the public one. */
+  /** The library builds its URLs from the request headers, so they are set to the public address. */
   const asPublic = ({ raw, id }: FastifyRequest) => {
     raw.headers[requestId] = id;
     raw.headers.host = publicAddress.host;
@@ -96,8 +96,8 @@ function addRealm(app: FastifyInstance, config: Config, db: Db, realm: RealmClie
       recoverAt: `${config.publicUrl}CVoxtrelApp/pages/forgot_password`,
     });
   };
-  /** The attempt has run out, or its page was opened by hand. */
-  const startAgain = (reply: FastifyReply) => reply.redirect(`${config.publicUrl}CVoxtrelApp/index`, 303);
+  /** For a sign-in that has expired, or a form that was opened directly. */
+  const restartSignIn = (reply: FastifyReply) => reply.redirect(`${config.publicUrl}CVoxtrelApp/index`, 303);
 
   app.register(async (form) => {
     form.addContentTypeParser(
@@ -107,7 +107,7 @@ function addRealm(app: FastifyInstance, config: Config, db: Db, realm: RealmClie
         done(null, Object.fromEntries(new URLSearchParams(storable(String(body)).replaceAll("%00", "")))),
     );
     form.get(`${mount}/sign-in/:uid`, (request, reply) =>
-      show(request, reply).catch(() => startAgain(reply)),
+      show(request, reply).catch(() => restartSignIn(reply)),
     );
     form.post<{ Body: { username?: string; password?: string } }>(
       `${mount}/sign-in/:uid`,
@@ -115,7 +115,7 @@ function addRealm(app: FastifyInstance, config: Config, db: Db, realm: RealmClie
         const interaction = await provider
           .interactionDetails(asPublic(request), reply.raw)
           .catch(() => undefined);
-        if (!interaction) return startAgain(reply);
+        if (!interaction) return restartSignIn(reply);
         const [username, password] = [
           String(request.body?.username ?? ""),
           String(request.body?.password ?? ""),

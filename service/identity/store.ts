@@ -59,6 +59,6 @@ export function storeIn(db: Db, realm: string) {
   };
 }
 
-export async function forgetExpired(db: Db) {
+export async function deleteExpiredIdentityRecords(db: Db) {
   await db.delete(record).where(lt(record.expiresAt, new Date()));
 }

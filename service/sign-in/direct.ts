@@ -27,7 +27,7 @@ const refusals = {
   inactive: () => new Refusal(298, "User is Inactive", { messageKey: "login_userinactive" }),
 };
 
-/** Where the portal of somebody's region takes people back; the page appends the token. */
+/** The return URL of a region's HR portal; the page appends the token. */
 function portalAddress({ deployment: { hrPortal } }: Config, region: string): string {
   const address =
     region === "emea" ? hrPortal.emea : /^americas?$/.test(region) ? hrPortal.america : hrPortal.apac;
@@ -61,7 +61,7 @@ async function sendCode(db: Db, caller: Caller, to: Destination, languageId = ca
   if (!isSent) throw tooManyAttempts();
 }
 
-/** Sign-ins beside the identity server, and the one-time code that may follow any sign-in. */
+/** Sign-ins that bypass the identity server, and the one-time code step. */
 export const directHandlers = {
   authenticate: async ({ db, body, request, reply, service }) => {
     const { loginName, password } = body;
@@ -72,9 +72,9 @@ export const directHandlers = {
   },
   authenticateWithHcm: async ({ db, body, reply, service }) => {
     const token = await readPortalToken(service.config, body.hcmToken);
-    // Pages look the message up among those of the directory.
+    // Pages use the message as a key into the directory's error texts.
     if (!token) throw new Refusal(200, "other");
-    // The browser's history keeps the token: it opens once, and again only while the answer may have been lost.
+    // The token stays in the browser's history, so it may be reused only for a minute, to retry a lost answer.
     const before = await sessionOfToken(db, token.tokenId);
     if (before && Date.now() - before.openedAt.getTime() > 60_000) throw lostSession();
     const hcmBackUrl = portalAddress(service.config, token.region);
@@ -94,7 +94,7 @@ export const directHandlers = {
     if (!loginName) throw wrongPassword();
     return logIn(db, service.config, reply, await memberBy(db, { loginName }));
   },
-  // The page says where the code shall go; it goes to what is on record, whatever the page says.
+  // The code goes to the stored address or number, never to the one in the request.
   sendOTPByType: async ({ db, caller, body, service }) => {
     assertSamePerson(caller, body.loginName);
     const member = await memberBy(db, { id: caller.userId });

@@ -9,7 +9,7 @@ import { menusFor } from "./menus";
 import * as queries from "./queries";
 import { hasRealmAddress, isRealmDomain } from "./realm-domains";
 
-/** The body names the session and its owner; only the caller's own will do. */
+/** Refuses a session or user id that is not the caller's. */
 function assertOwn(caller: Caller, sessionId: number, userId: number) {
   if (caller.sessionId !== sessionId || caller.userId !== userId) throw notAllowed();
 }
@@ -45,12 +45,12 @@ export const signInHandlers: Handlers<typeof signIn> = {
       if (claims.loginName.toLowerCase() !== body.loginName.trim().toLowerCase())
         throw new Refusal(297, "Invalid Username or Password.");
       const member = await queries.memberBy(db, { loginName: claims.loginName });
-      // At another identity server, anybody may register in the realm for everybody, also under a name of the operator's company.
+      // An external consumer realm lets anybody register any name, including that of the operator's staff.
       const { identityUrl, deployment } = service.config;
-      const isForEverybody = identityUrl && request.headers.realm !== deployment.realms.norvale.realm;
+      const isOpenRealm = identityUrl && request.headers.realm !== deployment.realms.norvale.realm;
       if (
         member &&
-        isForEverybody &&
+        isOpenRealm &&
         (member.account.isOperator || (await hasRealmAddress(db, member.account.id)))
       )
         throw new Refusal(297, "Invalid Username or Password.");
@@ -82,7 +82,7 @@ export const signInHandlers: Handlers<typeof signIn> = {
     },
   },
   registrationWsUrl: {
-    // The page sends all that stands behind "verify=" in its address, other parameters included.
+    // The page sends everything after "verify=", including later parameters.
     activateAccount: async ({ db, body }) => {
       const isActivated = await queries.activate(db, hashSecret(body.split("&")[0] ?? ""));
       if (!isActivated) throw new Refusal(205, "Account activation link is invalid or expired.");
@@ -91,7 +91,7 @@ export const signInHandlers: Handlers<typeof signIn> = {
   },
   restConfigurationWsUrl: {
     savePushNotification: async ({ db, caller, body }) => {
-      await queries.keepDevice(db, {
+      await queries.saveDevice(db, {
         token: body.deviceToken,
         platform: body.devicetype,
         accountId: caller.userId,

@@ -53,8 +53,8 @@ function userRecord(
   };
 }
 
-/** Refuses who may not come in, whichever way they came. */
-function assertWelcome(member: Member | undefined): asserts member is Member {
+/** The checks that every way of signing in shares. */
+function assertMaySignIn(member: Member | undefined): asserts member is Member {
   if (!member)
     throw new Refusal(297, "Invalid Username or Password.", { messageKey: "default_error_notmatched" });
   if (member.account.directoryRefusal) throw new Refusal(1003, member.account.directoryRefusal);
@@ -63,8 +63,8 @@ function assertWelcome(member: Member | undefined): asserts member is Member {
 }
 
 /**
- * The answer that ends every sign-in. It opens the session and sets its cookie.
- * `tokenId` names what proved the person: the same token leads back to the same session.
+ * Opens the session, sets its cookie and returns the login answer. The same `tokenId` leads back to the same
+ * session.
  */
 export async function logIn(
   db: Db,
@@ -73,7 +73,7 @@ export async function logIn(
   member: Member | undefined,
   tokenId?: string,
 ) {
-  assertWelcome(member);
+  assertMaySignIn(member);
   const { account } = member;
   // Nobody is asked for a change that they could not make: without a password, or past another identity server.
   const canChange = account.passwordHash !== null && !(config.identityUrl && tokenId);

@@ -7,7 +7,7 @@ interface PortalToken {
   tokenId: string;
 }
 
-/** Reads what the HR portal has signed about somebody, minutes ago at most: the token travels in an address. */
+/** Verifies an HR portal token. It travels in a URL, so it is valid for minutes only. */
 export async function readPortalToken(
   { hrPortalKey }: Config,
   token: string,

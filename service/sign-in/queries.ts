@@ -8,7 +8,7 @@ import { menuEntry, module } from "../tables/menus";
 import { account, person, userType } from "../tables/people";
 import { activationToken, loginSession, menuVisit, pushDevice } from "../tables/sign-in";
 
-/** The text of one language's label set: it goes to the page as it is kept. */
+/** A language's labels as JSON text. */
 export async function labelsOf(db: Db, languageId: number): Promise<string> {
   const texts = await db
     .select({ labels: sql<string>`${labelSet.labels}::text` })
@@ -32,7 +32,7 @@ const memberColumns = {
   >`(select min(${person.id}) from ${person} where ${person.accountId} = ${account.id})`,
 };
 
-/** Everything about a person that a login answer tells. */
+/** The records that a login answer is built from. */
 export async function memberBy(db: Db, by: { loginName: string } | { id: number }) {
   const where =
     "id" in by
@@ -49,7 +49,7 @@ export async function memberBy(db: Db, by: { loginName: string } | { id: number 
 }
 export type Member = NonNullable<Awaited<ReturnType<typeof memberBy>>>;
 
-/** Whose address this is, if it is the address of one person only. */
+/** The login name for an e-mail address that only one person has. */
 export async function loginNameOfAddress(db: Db, emailId: string): Promise<string | undefined> {
   const found = await db
     .select({ loginName: account.loginName })
@@ -141,7 +141,7 @@ export const menuEntriesOf = (db: Db, accountId: number, moduleId: number) =>
     .where(and(eq(menuEntry.moduleId, moduleId), isHeldBy(accountId)))
     .orderBy(asc(menuEntry.position), asc(menuEntry.id));
 
-export async function keepDevice(db: Db, device: typeof pushDevice.$inferInsert) {
+export async function saveDevice(db: Db, device: typeof pushDevice.$inferInsert) {
   const { token, ...rest } = device;
   const values = { ...rest, seenAt: new Date() };
   await db

@@ -20,5 +20,5 @@ export const foldedCopy = (column: string) =>
     .notNull()
     .generatedAlwaysAs(folded(sql.raw(`coalesce(${column}, '')`)));
 
-/** The id of the entry that this one belongs to. */
+/** A required foreign key. */
 export const owned = (to: () => AnyPgColumn) => integer().notNull().references(to);

@@ -16,15 +16,15 @@ import { attachment } from "./files";
 import { category, incidentLocation, reportAction } from "./lookup-lists";
 import { account, person } from "./people";
 
-/** Concerns and notices share their numbers: the reporter's inbox holds both under one kind of id. */
+/** Concerns and notices share one id sequence, because the reporter's inbox lists both. */
 export const threadId = pgSequence("thread_id", { startWith: 1000 });
 const thread = () => integer().primaryKey().default(sql`nextval('thread_id')`);
 
 export type ConcernStatus = "New" | "Pending" | "Closed" | "Junk";
 
 /**
- * Of the responders' lists. Nulls first, as a plain "desc" orders: no other index would serve it. The category stands
- * behind the order, so that a list of one type reads no concern in vain.
+ * The sort order of the responders' lists. Nulls first matches a plain "desc"; the category is included so that
+ * filtering by type needs only the index.
  */
 const listOrder = (t: Record<"status" | "reporterActedAt" | "id" | "categoryId", ExtraConfigColumn>) =>
   [t.status, t.reporterActedAt.desc().nullsFirst(), t.id.desc().nullsFirst(), t.categoryId] as const;
@@ -37,7 +37,7 @@ export const concern = pgTable(
     projectId: owned(() => project.id),
     reporterId: owned(() => account.id),
     personId: integer().references(() => person.id),
-    /** No responder may learn who the reporter is, by any road. */
+    /** Responders must never learn who the reporter is. */
     anonymous: boolean().notNull(),
     categoryId: owned(() => category.id),
     locationId: owned(() => incidentLocation.id),
@@ -57,10 +57,10 @@ export const concern = pgTable(
     reporterMayAnswer: boolean().notNull().default(false),
     readByReporter: boolean().notNull().default(true),
     readByResponder: boolean().notNull().default(false),
-    /** When the reporter last asked for a higher level. What was written before it cannot ask again. */
+    /** The latest escalation. Only an entry written after it can be escalated again. */
     escalatedAt: moment(),
     createdAt: createdAt(),
-    /** Of the latest entry: orders the reporter's inbox. */
+    /** The time of the latest entry; orders the reporter's inbox. */
     lastEntryAt: moment().notNull().defaultNow(),
     /** When the reporter last reported, answered or escalated: orders the responders' lists, so that no answer is missed. */
     reporterActedAt: moment().notNull().defaultNow(),
@@ -69,7 +69,7 @@ export const concern = pgTable(
     index("concern_worklist").on(t.projectId, ...listOrder(t)),
     index("concern_worklist_whole").on(t.clientId, ...listOrder(t)),
     index("concern_words").using("gin", t.searchText.op("gin_trgm_ops")),
-    // A search finds words in these names as well, and can then look up all it finds.
+    // For searches that match a category or location name.
     index().on(t.categoryId),
     index().on(t.locationId),
     index("concern_reporter").on(t.reporterId, t.lastEntryAt.desc()),
@@ -77,7 +77,7 @@ export const concern = pgTable(
   ],
 );
 
-/** How many concerns there are. The database keeps it: see triggers/concern-counts.ts. */
+/** Concern counts, maintained by triggers/concern-counts.ts. */
 export const concernCount = pgTable(
   "concern_count",
   {

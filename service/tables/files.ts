@@ -14,7 +14,7 @@ export const attachment = pgTable("attachment", {
   createdAt: createdAt(),
 });
 
-/** An export or report. It is served to its maker alone, for an hour. */
+/** An export or report, served for an hour to the person who generated it. */
 export const generatedFile = pgTable("generated_file", {
   /** Random: it is the file's address and its name in the data folder. */
   key: text().primaryKey(),

@@ -1,7 +1,7 @@
 import { index, jsonb, pgTable, primaryKey, text } from "drizzle-orm/pg-core";
 import { moment } from "./columns";
 
-/** What the local identity server remembers between requests and restarts. */
+/** The local identity server's sessions, grants and codes. */
 export const identityRecord = pgTable(
   "identity_record",
   {

@@ -19,6 +19,6 @@ export const labelSet = pgTable("label_set", {
     .primaryKey()
     .references(() => language.id),
   labels: jsonb().$type<Record<string, unknown>>().notNull(),
-  /** Of the shipped file: a new one replaces the set, an unchanged one leaves edits alone. */
+  /** Digest of the shipped label file. A changed file replaces the set; an unchanged one keeps edits. */
   fileHash: text().notNull(),
 });

@@ -81,7 +81,7 @@ export const accountProject = pgTable(
   (t) => [primaryKey({ columns: [t.accountId, t.projectId] }), index().on(t.projectId)],
 );
 
-/** Whose reports a manager may look after besides the own ones. */
+/** Who reports to whom: a manager also works on these people's inboxes. */
 export const reportsTo = pgTable(
   "reports_to",
   {

@@ -33,7 +33,7 @@ export const loginSession = pgTable(
   (t) => [index().on(t.accountId, t.openedAt)],
 );
 
-/** A browser in which somebody has signed in by password. Its tries are counted by themselves. */
+/** A browser with an earlier sign-in by password. It has its own count of failed attempts. */
 export const knownBrowser = pgTable(
   "known_browser",
   {
@@ -85,11 +85,11 @@ export const oneTimeCode = pgTable(
   "one_time_code",
   {
     id: id(),
-    /** Who asked. Whatever the codes are for, one person gets only so many. */
+    /** Who requested it; the number of codes is limited per owner. */
     owner: text().notNull(),
-    /** What the code opens. A newer one for the same replaces it. */
+    /** What the code is for. Only the newest code of a purpose is valid. */
     purpose: text().notNull(),
-    /** Argon2: so few digits would be guessed from anything quicker. */
+    /** Argon2, because six digits under a fast hash are easily brute-forced. */
     codeHash: text().notNull(),
     attemptsLeft: integer().notNull(),
     expiresAt: moment().notNull(),

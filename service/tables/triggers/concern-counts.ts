@@ -1,10 +1,6 @@
 import { sql } from "drizzle-orm";
 
-/**
- * The database counts concerns by itself, whoever adds or moves them: the inbox shows four numbers with every page,
- * and counting again each time would take longer with every concern. Counters change in one order, so that two
- * changes of many concerns wait for each other instead of blocking each other.
- */
+/** Triggers maintain the counts that every inbox page shows. Counters are updated in key order to avoid deadlocks. */
 const counting = (event: string, changes: string) => `
 create or replace function count_concerns_on_${event}() returns trigger language plpgsql as $$
 begin
