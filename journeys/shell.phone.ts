@@ -25,7 +25,7 @@ test("the phone application gets the push that waits for its person", async ({ p
   const manager = await (await browser.newContext()).newPage();
   await signIn(manager, "admin");
   await manager.goto("/CVoxtrelApp/pages/inbox");
-  await manager.locator("#projectId").selectOption("-1");
+  await manager.locator("#projectId").selectOption("22");
   await openCase(manager, "New", id);
   await manager.getByRole("button", { name: "Request more info" }).click();
   await manager.locator("#requestdetails").fill("Which gate?");

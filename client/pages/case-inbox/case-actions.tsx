@@ -1,7 +1,8 @@
 import { Button } from "@mantine/core";
 import { IconArrowBackUp, IconMessageQuestion, IconPlus, IconTrash } from "@tabler/icons-react";
 import { text } from "../../common/labels";
-import { type Status, statuses } from "./statuses";
+import { useKind } from "./inbox-kind";
+import type { Status } from "./statuses";
 import type { CaseWork } from "./use-case-work";
 
 interface Props {
@@ -12,14 +13,15 @@ interface Props {
 
 /** What can be done next. It stays at hand while a long case is read. */
 export function CaseActions({ status, work, mayAsk }: Props) {
-  const { can } = statuses[status];
+  const { can } = useKind().tabs[status];
   return (
-    <div className="case-actions">
+    <div id="teacherActionButtonArea" className="case-actions">
       {can.ask && !work.writing && (
         <Button
           variant="default"
           leftSection={<IconMessageQuestion size={19} />}
           disabled={!mayAsk}
+          id="btnRequestForMoreInfo"
           data-button-name="inboxPageMoreInfo"
           onClick={() => work.write({ kind: "question" })}
         >
@@ -30,6 +32,7 @@ export function CaseActions({ status, work, mayAsk }: Props) {
         <Button
           variant="default"
           leftSection={<IconTrash size={19} />}
+          id="btnMarkasJunk"
           data-button-name="inboxPageMarkJunk"
           onClick={work.junk}
         >
@@ -39,6 +42,7 @@ export function CaseActions({ status, work, mayAsk }: Props) {
       {can.respond && (
         <Button
           leftSection={<IconPlus size={19} />}
+          id="btnAddResponses"
           data-button-name="inboxPageAddResponses"
           onClick={() => work.write({ kind: "response" })}
         >
@@ -46,7 +50,7 @@ export function CaseActions({ status, work, mayAsk }: Props) {
         </Button>
       )}
       {can.restore && (
-        <Button leftSection={<IconArrowBackUp size={19} />} onClick={work.restore}>
+        <Button id="btnUndo" leftSection={<IconArrowBackUp size={19} />} onClick={work.restore}>
           {text("inbox_undo", "Undo")}
         </Button>
       )}

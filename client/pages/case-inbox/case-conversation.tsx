@@ -2,19 +2,27 @@ import { text } from "../../common/labels";
 import { currentUser } from "../../common/user";
 import { Conversation, type ConversationEntry } from "../../parts/conversation";
 import type { Entry } from "./case-requests";
+import { useKind } from "./inbox-kind";
+
+const sides: Record<string, ConversationEntry["side"]> = {
+  I: "reporter",
+  S: "reporter",
+  R: "responder",
+  H: "responder",
+  T: "responder",
+};
 
 /** Managers and team leads find their own questions under "YOU". */
 function authorOf({ responseBy, responderName, userName }: Entry): string {
-  if (responseBy === "I") return userName;
+  if (sides[responseBy] === "reporter") return userName;
   const viewer = currentUser();
   const isOwn = ["HM", "TH"].includes(viewer.userTypeCode) && responderName === viewer.userName;
   return isOwn ? text("default_you", "YOU") : responderName;
 }
 
-const sides: Record<string, ConversationEntry["side"]> = { I: "reporter", R: "responder" };
-
 /** What was asked and answered after the report itself, which stands above as the description. */
 export function CaseConversation({ entries }: { entries: Entry[] }) {
+  const { timeWord } = useKind();
   const shown = entries.flatMap((entry) => {
     const side = sides[entry.responseBy];
     if (Number(entry.id) === 0 || !side) return [];
@@ -28,5 +36,5 @@ export function CaseConversation({ entries }: { entries: Entry[] }) {
       time: entry.replyTime,
     };
   });
-  return <Conversation entries={shown} ownSide="responder" timeWord={text("timeLableat", "at")} />;
+  return <Conversation entries={shown} ownSide="responder" timeWord={timeWord()} />;
 }

@@ -17,11 +17,12 @@ export function CaseExport({ data, isReady }: Props) {
   if (isMobileDevice()) return null;
   const isTracked = Boolean(statuses[data.tab].can.respond);
   return (
-    <div className="case-export">
+    <div id="displayonlyforbrowser" className="case-export">
       <ActionIcon
         variant="subtle"
         size={40}
         disabled={!isReady}
+        id="lblPrintDocument"
         title={text("default_printtext", "Print")}
         aria-label={text("default_printtext", "Print")}
         data-button-name={isTracked ? "inboxPagePrint" : undefined}
@@ -33,6 +34,7 @@ export function CaseExport({ data, isReady }: Props) {
         variant="subtle"
         size={40}
         disabled={!isReady}
+        id="lblDownloadDocument"
         title={text("inbox_download", "Download")}
         aria-label={text("inbox_download", "Download")}
         data-button-name={isTracked ? "inboxPageDownload" : undefined}

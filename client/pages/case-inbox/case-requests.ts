@@ -1,11 +1,11 @@
+import type { Envelope } from "../../../contract/endpoint";
 import type { Answer } from "../../../contract/subjects";
 import { track } from "../../common/analytics";
 import { accepted, callRestWebService } from "../../common/request";
 import { Refused } from "../../common/request/attempts";
 import { currentUser } from "../../common/user";
-import { sendReply, type Writer } from "./moves";
 import { type Status, statuses } from "./statuses";
-import { asker } from "./worklist";
+import { requestFields } from "./worklist";
 
 type Root = "restVoxtrelWorkListWsUrl";
 export type Entry = NonNullable<
@@ -16,16 +16,20 @@ export type Response = NonNullable<Answer<Root, "loadTeacherResponses">["student
 const translateLanguages: Record<string, string> = { "11": "nl", "24": "es" };
 
 /** What was said about a concern, the report itself first. */
-export async function loadConversation(voxtrelId: number, status: Status): Promise<Entry[]> {
+export async function loadConversation(
+  voxtrelId: number,
+  status: Status,
+  translates: boolean,
+): Promise<Entry[]> {
   const { userTypeCode, regType } = currentUser();
-  const context = asker();
+  const context = requestFields();
   const tell = (event: "inboxPageLoadIncidentAPISuccess" | "inboxPageLoadIncidentAPIFailed") =>
     statuses[status].isTracked && track(event, { "Incident Id": voxtrelId });
   const answer = await callRestWebService("restVoxtrelWorkListWsUrl", "loadVoxtrelDetailsByVoxtrelId", {
     ...context,
     status,
-    translateLanguage: translateLanguages[context.languageId] ?? "en",
-    userTypeCode,
+    // Without a language the service names the writers "S", "H" and "T", not "I" and "R".
+    ...(translates && { translateLanguage: translateLanguages[context.languageId] ?? "en", userTypeCode }),
     voxtrelId: String(voxtrelId),
     regType,
   }).catch((error) => {
@@ -40,7 +44,7 @@ export async function loadConversation(voxtrelId: number, status: Status): Promi
 
 /** The same in another language. */
 export async function translateConversation(voxtrelId: number, language: string) {
-  const { projectId, userId, clientId, languageId } = asker();
+  const { projectId, userId, clientId, languageId } = requestFields();
   const answer = await callRestWebService(
     "restVoxtrelWorkListWsUrl",
     "loadVoxtrelDetailsByVoxtrelIdTranslate",
@@ -66,7 +70,7 @@ export const maxResponses = 20;
 export async function loadResponses(voxtrelId: number, status: Status, userId: string): Promise<Response[]> {
   const answer = await callRestWebService("restVoxtrelWorkListWsUrl", "loadTeacherResponses", {
     workListId: String(voxtrelId),
-    ...asker({ userId }),
+    ...requestFields({ userId }),
     status,
     fromPageNumber: "1",
     toPageNumber: String(maxResponses),
@@ -77,29 +81,17 @@ export async function loadResponses(voxtrelId: number, status: Status, userId: s
 
 const stay = { onLoss: "stay" } as const;
 
-/** In a new concern the manager writes for the inbox that is shown, which may be that of somebody else. */
-export const writerFor = (status: Status, userId: string): Writer | undefined =>
-  status === "New" ? { userId, userTypeCode: currentUser().userTypeCode } : undefined;
-
-/** A reporter who has removed the concern gets it back first: nobody would read the question otherwise. */
-export async function askReporter(voxtrelId: number, status: Status, comment: string, userId: string) {
+/** Puts a concern that its reporter has removed back into their inbox: nobody would read a question otherwise. */
+export async function restoreForReporter(voxtrelId: number, userId: string): Promise<Envelope> {
   const presence = await callRestWebService(
     "restVoxtrelWorkListWsUrl",
     "getMessageDeleteStatus",
-    { workListId: String(voxtrelId), ...asker({ userId }) },
+    { workListId: String(voxtrelId), ...requestFields({ userId }) },
     stay,
   );
-  if (Number(presence.responseCode) === 204 && presence.messageStatus === "N") {
-    const restored = await callRestWebService(
-      "restVoxtrelWorkListWsUrl",
-      "deleteIncidentReport",
-      { voxtrelId: String(voxtrelId), messageStatus: "Y" },
-      stay,
-    );
-    if (!accepted(restored)) return restored;
-  } else if (!accepted(presence)) return presence;
-  const writer = writerFor(status, userId);
-  return sendReply({ ids: [voxtrelId], status, action: "TeacherRequest", comment, writer });
+  if (Number(presence.responseCode) !== 204 || presence.messageStatus !== "N") return presence;
+  const request = { voxtrelId: String(voxtrelId), messageStatus: "Y" } as const;
+  return callRestWebService("restVoxtrelWorkListWsUrl", "deleteIncidentReport", request, stay);
 }
 
 export interface ResponseDraft {
@@ -116,7 +108,7 @@ export const updateResponse = (id: number, { action, comment, status }: Response
     "updateTeacherResponse",
     {
       voxtrelHirarchyId: String(id),
-      ...asker(),
+      ...requestFields(),
       status,
       replyAction: action,
       replyComment: encodeURIComponent(comment),
@@ -128,6 +120,6 @@ export const deleteResponse = (id: number) =>
   callRestWebService(
     "restVoxtrelWorkListWsUrl",
     "deleteTeacherResponse",
-    { voxtrelHirarchyId: String(id), ...asker(), status: "Pending" },
+    { voxtrelHirarchyId: String(id), ...requestFields(), status: "Pending" },
     stay,
   );

@@ -5,38 +5,31 @@ import { text } from "../../common/labels";
 import { currentUser, isStakeholder } from "../../common/user";
 import { CaseExport } from "./case-export";
 import { CaseWork } from "./case-work";
+import { useKind } from "./inbox-kind";
 import "./case.css";
-import type { Action } from "./choices";
-import type { Tell } from "./moves";
 import { Pager } from "./pager";
-import type { Reopen } from "./reopen";
 import { Report } from "./report";
-import { statuses } from "./statuses";
 import { useCase } from "./use-case";
 import type { InboxState, OpenCase } from "./use-inbox";
 import { useSteps } from "./use-steps";
 import { totalOf } from "./use-worklist";
 
-interface Props {
-  inbox: InboxState;
-  opened: OpenCase;
-  actions: Action[];
-  reopen: Reopen;
-  tell: Tell;
-}
-
-export function CaseView({ inbox, opened, actions, reopen, tell }: Props) {
-  const { row } = opened;
-  const { status, userId } = inbox.list.question;
-  const { ids } = statuses[status];
+export function CaseView({ inbox, opened }: { inbox: InboxState; opened: OpenCase }) {
+  const { tabs, hasTypeAndProject } = useKind();
+  const row = hasTypeAndProject
+    ? opened.row
+    : { ...opened.row, categoryType: undefined, projectName: undefined };
+  const { status, userId } = inbox.list.query;
+  const { ids } = tabs[status];
   const id = row.voxtrelId;
   const loaded = useCase(id, status, userId);
   const { at, isStepping, onPrevious, onNext } = useSteps(inbox, opened);
   const title = useRef<HTMLHeadingElement>(null);
   useEffect(() => title.current?.focus(), []);
-  const heading = isStakeholder()
-    ? text("inbox_feedbackReport", "Report Feedback")
-    : text("inbox_newincidentreport", "Incident Report");
+  const heading =
+    hasTypeAndProject && isStakeholder()
+      ? text("inbox_feedbackReport", "Report Feedback")
+      : text("inbox_newincidentreport", "Incident Report");
 
   return (
     <article id={ids.panel} className="case" aria-busy={isStepping}>
@@ -65,22 +58,13 @@ export function CaseView({ inbox, opened, actions, reopen, tell }: Props) {
             responses: loaded.responses ?? [],
           }}
         />
-        <Pager id="DetailedPaginationDiv" onPrevious={onPrevious} onNext={onNext}>
+        <Pager id="DetailedPaginationDiv" unit="Record" onPrevious={onPrevious} onNext={onNext}>
           <span id="startPageTR">{at}</span> {text("inbox_paginationof", "of")}{" "}
           <span id="endPageTR">{totalOf(inbox.list)}</span>
         </Pager>
       </header>
       <Report row={row} {...loaded} />
-      <CaseWork
-        key={id}
-        id={id}
-        status={status}
-        userId={userId}
-        actions={actions}
-        loaded={loaded}
-        reopen={reopen}
-        tell={tell}
-      />
+      <CaseWork key={id} id={id} inbox={inbox} loaded={loaded} />
     </article>
   );
 }

@@ -6,25 +6,18 @@ import { NotLoaded } from "../../parts/not-loaded";
 import { CaseActions } from "./case-actions";
 import { CaseConversation } from "./case-conversation";
 import type { Response } from "./case-requests";
-import type { Action } from "./choices";
-import type { Tell } from "./moves";
+import { useKind } from "./inbox-kind";
 import { QuestionForm } from "./question-form";
-import type { Reopen } from "./reopen";
 import { ResponseForm } from "./response-form";
-import { ResponseList } from "./response-list";
-import { type Status, statuses } from "./statuses";
+import type { Status } from "./statuses";
 import type { LoadedCase } from "./use-case";
 import { useCaseWork, type Writing } from "./use-case-work";
+import type { InboxState } from "./use-inbox";
 
 interface Props {
   id: number;
-  status: Status;
-  /** Whose inbox is shown. */
-  userId: string;
-  actions: Action[];
+  inbox: InboxState;
   loaded: LoadedCase;
-  reopen: Reopen;
-  tell: Tell;
 }
 
 /** The line below a recorded response. */
@@ -35,8 +28,8 @@ function noteOf(status: Status, { id, replyUpdateOn, replyUpdateBy }: Response) 
     return `${text("inbox_lasteditedonmsg", "last edited on")} ${replyUpdateOn} ${text("inbox_editedBy", "By")} ${replyUpdateBy}`;
 }
 
-/** Whoever closes a form by keyboard goes on at the button that had opened it. */
-function useReturn(writing: Writing | undefined) {
+/** Returns the focus to the button that opened a form when the form closes. */
+function useReturnFocus(writing: Writing | undefined) {
   const before = useRef(writing);
   useEffect(() => {
     const { kind } = before.current ?? {};
@@ -48,20 +41,21 @@ function useReturn(writing: Writing | undefined) {
 }
 
 /** What was said and done about a concern, and all that the manager can do next. */
-export function CaseWork({ loaded, actions, ...concern }: Props) {
-  const { status } = concern;
-  const { can, ids } = statuses[status];
+export function CaseWork({ id, inbox, loaded }: Props) {
+  const { status } = inbox.list.query;
+  const { tabs, Responses } = useKind();
+  const { can, ids } = tabs[status];
   const { conversation, responses, reload } = loaded;
-  const work = useCaseWork({ ...concern, responses, reload });
+  const work = useCaseWork({ id, inbox, responses, reload });
   const { writing, write } = work;
-  useReturn(writing);
+  useReturnFocus(writing);
   const editing = {
     read: undefined,
     edit: (response: Response) => write({ kind: "response", recorded: response }),
     reopen: work.reopenCase,
   };
   const hasTalk = conversation?.some((entry) => Number(entry.id) !== 0);
-  // A manager does not question himself.
+  // A manager cannot ask about a concern of their own.
   const isOwn = Number(conversation?.[0]?.assignToTeacherId) === currentUser().userId;
 
   return (
@@ -83,7 +77,7 @@ export function CaseWork({ loaded, actions, ...concern }: Props) {
         <section className="case-section">
           <h3>{text("inbox_responsedetails", "Response Details")}</h3>
           {responses ? (
-            <ResponseList
+            <Responses
               responses={responses}
               onEdit={editing[can.responses]}
               noteOf={(response) => noteOf(status, response)}
@@ -98,7 +92,7 @@ export function CaseWork({ loaded, actions, ...concern }: Props) {
           key={writing.recorded?.voxtrelHirachyId ?? 0}
           ids={can.respond}
           draft={work.draft}
-          actions={actions}
+          actions={inbox.actions}
           recorded={writing.recorded}
           onSave={work.save}
           onDelete={work.remove}

@@ -1,6 +1,6 @@
 import { accepted, callRestWebService } from "../../common/request";
 import { currentUser } from "../../common/user";
-import { asker } from "./worklist";
+import { requestFields } from "./worklist";
 
 export interface Choice {
   value: string;
@@ -21,7 +21,7 @@ export async function loadProjects(): Promise<Choice[]> {
 
 /** The people who report to the manager, and whose inbox the manager may therefore see. */
 export async function loadReportTo(projectId: string, userId: string): Promise<Choice[]> {
-  const { clientId } = asker();
+  const { clientId } = requestFields();
   const answer = await callRestWebService("restVoxtrelWorkListWsUrl", "loadReportoUserList", {
     projectId,
     userId,
@@ -36,7 +36,7 @@ const asChoices = (entries: { id: number; name: string }[]) =>
 
 /** What an advanced search offers to choose from. */
 export async function loadSearchLists(projectId: string) {
-  const { userId, clientId, languageId } = asker();
+  const { userId, clientId, languageId } = requestFields();
   const body = { clientId, projectId, languageId, userId };
   const [categories, locations] = await Promise.all([
     callRestWebService("restVoxtrelWsUrl", "loadSearchCategoriesList", body),
@@ -56,7 +56,11 @@ export interface Action {
 }
 
 export async function loadActions(): Promise<Action[]> {
-  const answer = await callRestWebService("restVoxtrelWorkListWsUrl", "loadTeacherResponseActions", asker());
+  const answer = await callRestWebService(
+    "restVoxtrelWorkListWsUrl",
+    "loadTeacherResponseActions",
+    requestFields(),
+  );
   if (!accepted(answer)) return [];
   return answer.teacherResponseActions.map(({ name, aliaseName, isClosed }) => ({
     name,

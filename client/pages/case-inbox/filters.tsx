@@ -6,19 +6,19 @@ import { isStakeholder } from "../../common/user";
 import { loadProjects } from "./choices";
 import { ReportToList } from "./report-to-list";
 import type { InboxState } from "./use-inbox";
-import { any, asker, type Question } from "./worklist";
+import { ALL, type Query, requestFields } from "./worklist";
 
-const all = () => ({ value: any, label: text("default_all", "All") });
+const all = () => ({ value: ALL, label: text("default_all", "All") });
 
 /** For people with several projects. Another project also leads back to the manager's own inbox. */
 function ProjectPicker({ inbox }: { inbox: InboxState }) {
   const { answer: projects } = useAnswer(loadProjects);
-  const { projectId } = inbox.list.question;
-  const isForeign = projects && projectId !== any && projects.every(({ value }) => value !== projectId);
+  const { projectId } = inbox.list.query;
+  const isForeign = projects && projectId !== ALL && projects.every(({ value }) => value !== projectId);
   const { show } = inbox;
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the projects have come
   useEffect(() => {
-    if (isForeign) void show({ projectId: any });
+    if (isForeign) void show({ projectId: ALL });
   }, [isForeign]);
   if (!projects || projects.length < 2) return null;
   return (
@@ -28,7 +28,9 @@ function ProjectPicker({ inbox }: { inbox: InboxState }) {
         label={`${text("default_ClientRealName", "Company Name")}:`}
         data={[all(), ...projects]}
         value={projectId}
-        onChange={(event) => inbox.show({ projectId: event.currentTarget.value, userId: asker().userId })}
+        onChange={(event) =>
+          inbox.show({ projectId: event.currentTarget.value, userId: requestFields().userId })
+        }
       />
     </div>
   );
@@ -43,10 +45,10 @@ function CategoryTypePicker({ inbox }: { inbox: InboxState }) {
       id="categoryTypeSelect"
       label={`${text("categoryType", "Category Type")}:`}
       data={[all(), ...types.map(({ key, value }) => ({ value: key, label: value }))]}
-      value={inbox.list.question.categoryType}
+      value={inbox.list.query.categoryType}
       onChange={(event) => {
-        const categoryType = event.currentTarget.value as Question["categoryType"];
-        void inbox.show({ categoryType, userId: asker().userId });
+        const categoryType = event.currentTarget.value as Query["categoryType"];
+        void inbox.show({ categoryType, userId: requestFields().userId });
       }}
     />
   );

@@ -19,7 +19,7 @@ function TypeMark({ type }: { type: WorklistRow["categoryType"] }) {
 }
 
 /** A conversation; the filled bubble stands for one with something unread. */
-function TalkMark({ row, status }: { row: WorklistRow; status: Status }) {
+export function TalkMark({ row, status }: { row: WorklistRow; status: Status }) {
   const mark = statuses[status].marker(row);
   if (!mark) return null;
   const isUnread = mark === "unread";

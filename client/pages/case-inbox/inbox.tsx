@@ -1,12 +1,10 @@
 import { translated } from "../../common/labels";
-import { useAnswer } from "../../common/request/attempts";
 import { CaseView } from "./case-view";
-import { loadActions } from "./choices";
 import { Filters } from "./filters";
 import "./inbox.css";
+import { tabOfAddress } from "./address-tab";
 import { ListView } from "./list-view";
 import { Note } from "./note";
-import { tabOfAddress } from "./reopen";
 import { SearchBar } from "./search-bar";
 import { StatusTabs } from "./status-tabs";
 import { useCaseHistory } from "./use-history";
@@ -14,9 +12,8 @@ import { useInbox } from "./use-inbox";
 
 export function InboxPage() {
   const inbox = useInbox(tabOfAddress());
-  const { answer: actions = [] } = useAnswer(loadActions);
-  const { list, opened, note, tell, reopen } = inbox;
-  const { status } = list.question;
+  const { list, opened, note, tell } = inbox;
+  const { status } = list.query;
   useCaseHistory(Boolean(opened), inbox.closeCase, status);
   return (
     <div className="inbox">
@@ -33,9 +30,9 @@ export function InboxPage() {
         <Filters inbox={inbox} />
       </aside>
       {opened ? (
-        <CaseView inbox={inbox} opened={opened} actions={actions} reopen={reopen} tell={tell} />
+        <CaseView inbox={inbox} opened={opened} />
       ) : (
-        <ListView key={`${inbox.visit}${status}`} inbox={inbox} reopen={reopen} tell={tell} />
+        <ListView key={`${inbox.visit}${status}`} inbox={inbox} />
       )}
       <Note text={note} onClose={() => tell("")} />
     </div>

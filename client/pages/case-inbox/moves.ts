@@ -1,10 +1,9 @@
 import type { Envelope } from "../../../contract/endpoint";
 import { whileBusy } from "../../common/busy";
-import { text } from "../../common/labels";
 import { accepted, callRestWebService } from "../../common/request";
 import { attempt } from "../../common/request/attempts";
 import { type Status, statusName } from "./statuses";
-import { asker } from "./worklist";
+import { requestFields } from "./worklist";
 
 export type Tell = (message: string) => void;
 
@@ -23,7 +22,7 @@ interface Reply {
   ids: number[];
   /** The status that the concerns have afterwards. */
   status: Status;
-  /** "TeacherRequest" for a question, "fwdHeadmaster" for junk, else the name of a response action. */
+  /** "TeacherRequest" for a question, else the name of a response action or of junk. */
   action: string;
   comment: string;
   /** Who writes, where it is not simply the manager. */
@@ -41,7 +40,7 @@ export const sendReply = ({ ids, status, action, comment, writer }: Reply) =>
     "saveTeacherReplyOnVoxtrel",
     {
       workListId: ids.join(","),
-      ...asker(writer && { userId: writer.userId }),
+      ...requestFields(writer && { userId: writer.userId }),
       status,
       replyAction: action,
       replyComment: encodeURIComponent(comment),
@@ -50,20 +49,15 @@ export const sendReply = ({ ids, status, action, comment, writer }: Reply) =>
     { onLoss: "stay" },
   );
 
-export const sendToJunk = (ids: number[]) =>
-  sendReply({
-    ids,
-    status: "Junk",
-    action: "fwdHeadmaster",
-    comment: text("junkDefaultComment", "This is junk message."),
-  });
+export const sendToJunk = (ids: number[], reply: Pick<Reply, "action" | "comment">) =>
+  sendReply({ ids, status: "Junk", ...reply });
 
 /** "New" takes out of Junk, "Pending" opens a closed case again. */
 export const changeStatus = (ids: number[], status: "New" | "Pending", userId?: string) =>
   callRestWebService(
     "restVoxtrelWorkListWsUrl",
     "updateVoxtrelStatus",
-    { workListId: ids.join(","), ...asker(userId === undefined ? undefined : { userId }), status },
+    { workListId: ids.join(","), ...requestFields(userId === undefined ? undefined : { userId }), status },
     { onLoss: "stay" },
   );
 

@@ -2,9 +2,13 @@ import { ActionIcon } from "@mantine/core";
 import { IconChevronLeft, IconChevronRight } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import { text } from "../../common/labels";
+import type { InboxState } from "./use-inbox";
+import { pageSizeOf, totalOf } from "./use-worklist";
 
 interface Props {
   id: string;
+  /** What the arrows turn: it names their elements. */
+  unit: "Set" | "Record";
   children: ReactNode;
   /** Each is missing where there is nothing to turn to. */
   onPrevious?(): void;
@@ -12,18 +16,19 @@ interface Props {
 }
 
 /** Where one is, with a way back and forth: through the pages of a list, and from case to case. */
-export function Pager({ id, children, onPrevious, onNext }: Props) {
+export function Pager({ id, unit, children, onPrevious, onNext }: Props) {
   const arrows = [
-    { name: text("default_previous", "Previous"), turn: onPrevious, Arrow: IconChevronLeft },
-    { name: text("default_next", "Next"), turn: onNext, Arrow: IconChevronRight },
+    { way: "Previous", name: text("default_previous", "Previous"), turn: onPrevious, Arrow: IconChevronLeft },
+    { way: "Next", name: text("default_next", "Next"), turn: onNext, Arrow: IconChevronRight },
   ];
   return (
     <div id={id} className="pager">
       <span className="pager-range">{children}</span>
-      {arrows.map(({ name, turn, Arrow }) => (
-        // Stays reachable at the end of the road, so that the keyboard does not lose its place.
+      {arrows.map(({ way, name, turn, Arrow }) => (
+        // Not `disabled`: the button would lose the focus on the last page.
         <ActionIcon
-          key={name}
+          key={way}
+          id={`lbl${way}${unit}`}
           variant="subtle"
           size={36}
           title={name}
@@ -36,5 +41,24 @@ export function Pager({ id, children, onPrevious, onNext }: Props) {
         </ActionIcon>
       ))}
     </div>
+  );
+}
+
+/** With `repeatsFirstPage`, Previous on the first page loads it again. */
+export function ListPager({ inbox, repeatsFirstPage }: { inbox: InboxState; repeatsFirstPage?: boolean }) {
+  const { list } = inbox;
+  const [total, size] = [totalOf(list), pageSizeOf(list.query)];
+  const from = list.target ?? list.from;
+  const next = from + size;
+  return (
+    <Pager
+      id="GridPaginationDiv"
+      unit="Set"
+      onPrevious={from > 1 || repeatsFirstPage ? () => inbox.turnTo(Math.max(1, from - size)) : undefined}
+      onNext={next <= total ? () => inbox.turnTo(next) : undefined}
+    >
+      <span id="startPage">{from}</span>-<span id="endPage">{Math.min(next - 1, total)}</span>{" "}
+      {text("inbox_paginationof", "of")} <span id="totalInboxCount">{total}</span>
+    </Pager>
   );
 }

@@ -2,7 +2,7 @@ import { Button } from "@mantine/core";
 import { text } from "../../common/labels";
 import { useDraft } from "../../common/use-draft";
 import { CaseForm } from "./case-form";
-import { remind } from "./questions";
+import { remind } from "./dialogs";
 import { TranslatedTextarea } from "./translated-textarea";
 
 interface Props {
@@ -30,10 +30,12 @@ export function QuestionForm({ id, draft, onSend, onCancel }: Props) {
         autoFocus
       />
       <div className="case-buttons">
-        <Button variant="default" onClick={onCancel}>
+        <Button id="btnResponseCancel" variant="default" onClick={onCancel}>
           {text("default_cancel", "Cancel")}
         </Button>
-        <Button type="submit">{text("default_submit", "Send")}</Button>
+        <Button id="btnResponseSave" type="submit">
+          {text("default_submit", "Send")}
+        </Button>
       </div>
     </CaseForm>
   );

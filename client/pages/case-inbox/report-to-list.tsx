@@ -1,31 +1,43 @@
 import { NativeSelect } from "@mantine/core";
-import { useCallback } from "react";
+import { useCallback, useEffect } from "react";
 import { track } from "../../common/analytics";
 import { text } from "../../common/labels";
 import { useAnswer } from "../../common/request/attempts";
+import { session } from "../../common/stores";
 import { currentUser } from "../../common/user";
 import { loadReportTo } from "./choices";
+import { useKind } from "./inbox-kind";
 import type { InboxState } from "./use-inbox";
-import { any, asker } from "./worklist";
+import { ALL, requestFields } from "./worklist";
 
 /** Managers look into the inbox of those who report to them. */
 export function ReportToList({ inbox }: { inbox: InboxState }) {
-  const { projectId, userId } = inbox.list.question;
-  const own = asker().userId;
+  const { projectId, userId } = inbox.list.query;
+  const own = requestFields().userId;
   const { answer: people } = useAnswer(useCallback(() => loadReportTo(projectId, own), [projectId, own]));
   const { userName, userTypeCode } = currentUser();
+  const { keepsReportTo, labels } = useKind();
+  const show = (chosen: string) => {
+    if (keepsReportTo) session.set("globalteacherSelected", chosen);
+    void inbox.show({ userId: chosen === ALL ? own : chosen });
+  };
+  const isGone = people && userId !== own && people.every(({ value }) => value !== userId);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when a kept choice is no longer offered
+  useEffect(() => {
+    if (isGone) show(ALL);
+  }, [isGone]);
   if (userTypeCode !== "HM" || !people?.length) return null;
   const choose = (chosen: string) => {
     track("inboxPageSpeakerChanged", { "Speaker Id": chosen });
-    void inbox.show({ userId: chosen === any ? own : chosen });
+    show(chosen);
   };
   return (
     <div id="teacherComboLI">
       <NativeSelect
         id="selReportToList"
-        label={text("default_student", "Speaker")}
-        data={[{ value: any, label: userName }, ...people]}
-        value={userId === own ? any : userId}
+        label={text(...labels.reportTo)}
+        data={[{ value: ALL, label: userName }, ...people]}
+        value={userId === own ? ALL : userId}
         onChange={(event) => choose(event.currentTarget.value)}
       />
     </div>

@@ -4,11 +4,12 @@ import { text, translated } from "../../common/labels";
 import { translationChoices } from "../../common/translation";
 import { isStakeholder } from "../../common/user";
 import { Attachment } from "../../parts/attachment-view";
+import type { CaseConcern } from "./case-data";
 import type { Entry } from "./case-requests";
-import type { WorklistRow } from "./statuses";
+import { useKind } from "./inbox-kind";
 
 interface Props {
-  row: WorklistRow;
+  row: CaseConcern;
   conversation?: Entry[];
   /** In which the manager reads it; "" for the original. */
   language: string;
@@ -17,26 +18,33 @@ interface Props {
 
 /** What was reported, from the row at once; its text then comes from the conversation. */
 export function Report({ row, conversation, language, setLanguage }: Props) {
+  const { translates } = useKind();
   const report = conversation?.find((entry) => Number(entry.id) === 0);
   const type = isStakeholder() ? undefined : row.categoryType;
   const typeKey = type === "Positive" ? "positiveCategory" : "negativeCategory";
   const facts = [
-    { name: text("inbox_reporter", "Speaker"), value: row.studentFullName },
-    { name: text("inbox_category", "Category"), value: row.categoryName },
+    { name: text("inbox_reporter", "Speaker"), value: row.studentFullName, id: "displayFullName" },
+    { name: text("inbox_category", "Category"), value: row.categoryName, id: "displayCategoryName" },
     { name: text("inbox_category_type", "CATEGORY TYPE"), value: type && translated(typeKey, type), type },
-    { name: text("inbox_date", "DATE"), value: row.actualCreatedDate },
-    { name: text("inbox_location", "Location"), value: row.incidentLocationName },
+    { name: text("inbox_date", "DATE"), value: row.actualCreatedDate, id: "displayLastContactDate" },
+    {
+      name: text("inbox_location", "Location"),
+      value: row.incidentLocationName,
+      id: "displayIncidentLocation",
+    },
     { name: text("default_ClientRealName", "Company Name"), value: row.projectName },
   ];
   return (
     <section className="report">
       <dl>
         {facts.map(
-          ({ name, value, type }) =>
+          ({ name, value, type, id }) =>
             value !== undefined && (
               <div key={name}>
                 <dt>{name}</dt>
-                <dd data-type={type}>{value}</dd>
+                <dd id={id} data-type={type}>
+                  {value}
+                </dd>
               </div>
             ),
         )}
@@ -57,18 +65,22 @@ export function Report({ row, conversation, language, setLanguage }: Props) {
             ? text("inbox_feedbackText", "Comments")
             : text("inbox_description", "DESCRIPTION")}
         </h3>
-        <NativeSelect
-          size="xs"
-          variant="unstyled"
-          className="report-language"
-          aria-label={text("changeLanguage", "Change Language")}
-          leftSection={<IconLanguage size={17} />}
-          data={translationChoices()}
-          value={language}
-          onChange={(event) => setLanguage(event.currentTarget.value)}
-        />
+        {translates && (
+          <NativeSelect
+            size="xs"
+            variant="unstyled"
+            className="report-language"
+            aria-label={text("changeLanguage", "Change Language")}
+            leftSection={<IconLanguage size={17} />}
+            data={translationChoices()}
+            value={language}
+            onChange={(event) => setLanguage(event.currentTarget.value)}
+          />
+        )}
       </header>
-      <p className="report-text">{report?.replyComment ?? row.studentComment}</p>
+      <p id="displaySuggestedScript" className="report-text">
+        {report?.replyComment ?? row.studentComment}
+      </p>
     </section>
   );
 }

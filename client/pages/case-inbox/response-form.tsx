@@ -1,19 +1,21 @@
 import { ActionIcon, Button, NativeSelect } from "@mantine/core";
 import { IconTrash } from "@tabler/icons-react";
+import { useEffect } from "react";
 import { text } from "../../common/labels";
 import { useDraft } from "../../common/use-draft";
 import { CaseForm } from "./case-form";
 import type { Response, ResponseDraft } from "./case-requests";
-import type { Action } from "./choices";
-import { remind } from "./questions";
+import { remind } from "./dialogs";
+import { useKind } from "./inbox-kind";
 import { TranslatedTextarea } from "./translated-textarea";
-import { any } from "./worklist";
+import type { InboxState } from "./use-inbox";
+import { ALL } from "./worklist";
 
 interface Props {
   ids: { action: string; closeChoice: string; comment: string };
   /** The name of the draft. */
   draft: string;
-  actions: Action[];
+  actions: InboxState["actions"];
   /** A recorded one to change; without it the form adds one. */
   recorded?: Response;
   onSave(draft: ResponseDraft, recorded?: Response): void;
@@ -22,16 +24,20 @@ interface Props {
 }
 
 /** What the manager did about the concern, and whether that closes it. */
-export function ResponseForm({ ids, draft, actions, recorded, onSave, onDelete, onCancel }: Props) {
+export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, onDelete, onCancel }: Props) {
+  const kind = useKind();
+  const { answer: actions = [], load } = loaded;
+  // The list may have changed, or failed to load, since the page was opened.
+  useEffect(() => void load(), [load]);
   const [response, setResponse] = useDraft<ResponseDraft>(draft, {
-    action: recorded?.replyKey ?? any,
+    action: recorded?.replyKey ?? ALL,
     comment: recorded?.replyComment ?? "",
     status: "Pending",
   });
   const change = (part: Partial<ResponseDraft>) => setResponse({ ...response, ...part });
 
   const submit = () => {
-    if (response.action !== any) onSave(response, recorded);
+    if (response.action !== ALL) onSave(response, recorded);
     else
       void remind(
         text("inbox_teacherresponseactionselectionvalidation", "Please select action type"),
@@ -41,7 +47,7 @@ export function ResponseForm({ ids, draft, actions, recorded, onSave, onDelete, 
   // An action that was switched off since stays the one of the response that has it.
   const known = actions.some(({ name }) => name === recorded?.replyKey);
   const options = [
-    { value: any, label: `--- ${text("default_selectcombo", "Select")} ---` },
+    { value: ALL, label: `--- ${text("default_selectcombo", "Select")} ---` },
     ...(recorded && !known ? [{ value: recorded.replyKey, label: recorded.replyType }] : []),
     ...actions.map(({ name, label }) => ({ value: name, label })),
   ];
@@ -54,7 +60,7 @@ export function ResponseForm({ ids, draft, actions, recorded, onSave, onDelete, 
         data={options}
         value={response.action}
         onChange={({ currentTarget: { value } }) => {
-          const closes = actions.some(({ name, closes }) => name === value && closes);
+          const closes = actions.some((action) => action.name === value && kind.closes(action));
           change({ action: value, status: closes ? "Closed" : "Pending" });
         }}
         autoFocus
@@ -78,6 +84,7 @@ export function ResponseForm({ ids, draft, actions, recorded, onSave, onDelete, 
       <div className="case-buttons">
         {recorded && (
           <ActionIcon
+            id="deleteTeacherResponseId"
             variant="subtle"
             color="red"
             size={36}
@@ -88,10 +95,10 @@ export function ResponseForm({ ids, draft, actions, recorded, onSave, onDelete, 
             <IconTrash size={20} />
           </ActionIcon>
         )}
-        <Button variant="default" onClick={onCancel}>
+        <Button id="btnDetailedCancel" variant="default" onClick={onCancel}>
           {text("default_cancel", "Cancel")}
         </Button>
-        <Button type="submit">
+        <Button id={recorded ? "teacherReplyUpdateId" : "btnDetailedSave"} type="submit">
           {recorded ? text("inbox_update", "Update") : text("inbox_save", "Save")}
         </Button>
       </div>

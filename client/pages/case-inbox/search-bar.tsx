@@ -2,18 +2,20 @@ import { ActionIcon, Popover, TextInput } from "@mantine/core";
 import { IconAdjustmentsHorizontal, IconRefresh, IconSearch, IconX } from "@tabler/icons-react";
 import { type FormEvent, useState } from "react";
 import { text } from "../../common/labels";
-import { remind } from "./questions";
+import { remind } from "./dialogs";
+import { useKind } from "./inbox-kind";
 import { SearchPanel } from "./search-panel";
 import type { InboxState } from "./use-inbox";
-import { any, simpleSearch } from "./worklist";
+import { ALL, simpleSearch } from "./worklist";
 
 function SearchBox({ inbox }: { inbox: InboxState }) {
   const { word, setWord, list } = inbox;
-  const isSearching = Boolean(list.question.search);
+  const { searchWordMissing } = useKind();
+  const isSearching = Boolean(list.query.search);
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (word && word !== any) void inbox.search(simpleSearch(word));
-    else void remind(text("default_searchvalue", "Please enter search value"));
+    if (word && word !== ALL) void inbox.search(simpleSearch(word));
+    else void remind(searchWordMissing());
   };
   const clear = () => {
     setWord("");
@@ -58,7 +60,7 @@ function SearchBox({ inbox }: { inbox: InboxState }) {
 
 /** The word to search for, the advanced search that drops down from it, and the way to a fresh list. */
 export function SearchBar({ inbox }: { inbox: InboxState }) {
-  const { projectId, search } = inbox.list.question;
+  const { projectId, search } = inbox.list.query;
   const [isOpen, setOpen] = useState(false);
   const advanced = text("inbox_advancedSearch", "Advanced search");
   return (
@@ -104,6 +106,7 @@ export function SearchBar({ inbox }: { inbox: InboxState }) {
       <ActionIcon
         variant="subtle"
         size={36}
+        id="refreshIcon"
         title={text("default_refresh", "Refresh")}
         aria-label={text("default_refresh", "Refresh")}
         data-button-name="inboxPageRefresh"

@@ -3,12 +3,13 @@ import { type FormEvent, useCallback, useState } from "react";
 import { type LabelKey, text } from "../../common/labels";
 import { useAnswer } from "../../common/request/attempts";
 import { type Choice, loadSearchLists } from "./choices";
-import { advancedSearch, any, type Criteria, type Search } from "./worklist";
+import { useKind } from "./inbox-kind";
+import { ALL, advancedSearch, type Criteria, type Search } from "./worklist";
 
 const noCriteria: Criteria = {
   reporterName: "",
-  categoryId: any,
-  incidentLocationId: any,
+  categoryId: ALL,
+  incidentLocationId: ALL,
   words: "",
   fromDate: "",
   toDate: "",
@@ -21,7 +22,7 @@ const isPlain = (words: string) => /^[\p{L}\p{M}\p{N} ]*$/u.test(words);
 const asAsked = (date: string) => date.replace(/^(\d+)-(\d+)-(\d+)$/, "$2/$3/$1");
 
 const choices = (head: string, entries: Choice[] = []) => [
-  { value: any, label: `-- ${head} --` },
+  { value: ALL, label: `-- ${head} --` },
   ...entries,
 ];
 
@@ -33,6 +34,7 @@ interface Props {
 
 export function SearchPanel({ projectId, onSearch, onClose }: Props) {
   const { answer: lists } = useAnswer(useCallback(() => loadSearchLists(projectId), [projectId]));
+  const { reporterFieldId, labels } = useKind();
   const [criteria, setCriteria] = useState(noCriteria);
   const [isChecked, setChecked] = useState(false);
 
@@ -54,9 +56,9 @@ export function SearchPanel({ projectId, onSearch, onClose }: Props) {
     isChecked && !isPlain(criteria[name]) && text(...message);
 
   return (
-    <form className="search-panel" onSubmit={submit}>
+    <form id="advanceSearch" className="search-panel" onSubmit={submit}>
       <TextInput
-        {...field("searchReporterName", "reporterName", "inbox_reporter", "Speaker")}
+        {...field(reporterFieldId, "reporterName", "inbox_reporter", "Speaker")}
         error={complaint("reporterName", "inbox_searchreporternameerror", "Please enter valid reporter name")}
         errorProps={{ className: "searchreportto-error" }}
         data-autofocus
@@ -74,8 +76,8 @@ export function SearchPanel({ projectId, onSearch, onClose }: Props) {
         {...field("selIncidentLocationId", "incidentLocationId", "inbox_location", "Location")}
         data={choices(text("voxtrel_selectlocation", "Select Location"), lists?.locations)}
       />
-      <TextInput type="date" {...field("fromDate", "fromDate", "inbox_from_date", "From Date")} />
-      <TextInput type="date" {...field("toDate", "toDate", "inbox_to_date", "To Date")} />
+      <TextInput type="date" {...field("fromDate", "fromDate", ...labels.fromDate)} />
+      <TextInput type="date" {...field("toDate", "toDate", ...labels.toDate)} />
       <Button variant="default" data-button-name="inboxPageSearchDropdownClosed" onClick={onClose}>
         {text("default_close", "Close")}
       </Button>

@@ -13,12 +13,22 @@ interface Props {
 
 const moveOf = (status: Status) =>
   status === "Junk"
-    ? { name: text("inbox_undo", "Undo"), Icon: IconArrowBackUp }
-    : { name: text("inbox_markjunk", "Mark as Junk"), Icon: IconTrash };
+    ? { id: "btnUndoMultiple", name: text("inbox_undo", "Undo"), Icon: IconArrowBackUp }
+    : { id: "lblMarkAsJunk", name: text("inbox_markjunk", "Mark as Junk"), Icon: IconTrash };
+
+/** Moves the ticked rows; absent while there are none. */
+export function BulkButton({ status, selection, onMove }: Props) {
+  const { id, name, Icon } = moveOf(status);
+  if (selection.ids.length === 0) return null;
+  return (
+    <Button id={id} size="compact-sm" variant="light" leftSection={<Icon size={17} />} onClick={onMove}>
+      {name} ({selection.ids.length})
+    </Button>
+  );
+}
 
 /** On a desk: above the list. */
 export function SelectionTools({ status, selection, onMove }: Props) {
-  const { name, Icon } = moveOf(status);
   return (
     <div id="teacherInbox-1-Id" className="selection-tools">
       <Checkbox
@@ -28,11 +38,7 @@ export function SelectionTools({ status, selection, onMove }: Props) {
         indeterminate={selection.ids.length > 0 && !selection.isAll}
         onChange={selection.toggleAll}
       />
-      {selection.ids.length > 0 && (
-        <Button size="compact-sm" variant="light" leftSection={<Icon size={17} />} onClick={onMove}>
-          {name} ({selection.ids.length})
-        </Button>
-      )}
+      <BulkButton status={status} selection={selection} onMove={onMove} />
     </div>
   );
 }

@@ -1,6 +1,7 @@
 import { Tabs } from "@mantine/core";
 import { translated } from "../../common/labels";
-import { allStatuses, type Status, statuses, statusName } from "./statuses";
+import { StatusName } from "./status-name";
+import { allStatuses, type Status, statuses } from "./statuses";
 import type { Counts } from "./worklist";
 
 interface Props {
@@ -23,14 +24,7 @@ export function StatusTabs({ status, counts, onChoose }: Props) {
           const { ids, event } = statuses[each];
           return (
             <Tabs.Tab key={each} value={each} aria-controls={ids.panel} data-button-name={event}>
-              <span className="status-name">{statusName(each)}</span>{" "}
-              <span className="status-count">
-                {counts && (
-                  <>
-                    (<span id={ids.count}>{counts[each]}</span>)
-                  </>
-                )}
-              </span>
+              <StatusName status={each} counts={counts} />
             </Tabs.Tab>
           );
         })}

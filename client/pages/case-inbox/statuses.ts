@@ -15,12 +15,18 @@ interface Abilities {
   respond?: { action: string; closeChoice: string; comment: string };
   /** The recorded responses: not shown, to read, to edit, or each a way to reopen the case. */
   responses?: "read" | "edit" | "reopen";
-  /** The question that comes before it. */
-  junk?: [LabelKey, string];
+  /** Without a question it acts at once. */
+  junk?: { question?: [LabelKey, string] };
   restore?: boolean;
 }
 
-interface StatusTab {
+/** What the detail of a case needs to know of its status. */
+export interface CaseTab {
+  can: Abilities;
+  ids: { panel: string; caseId: string; conversation: string };
+}
+
+interface StatusTab extends CaseTab {
   label: [LabelKey, string];
   event: EventKey;
   /** The answer's field with the number of concerns in this status. */
@@ -29,19 +35,15 @@ interface StatusTab {
   marker(row: WorklistRow): Marker;
   /** Rows can be ticked and moved together. */
   isSelectable?: boolean;
-  can: Abilities;
   /** Opening a concern is told to the analytics. */
   isTracked?: boolean;
   /** Other scripts, guides and tests find the elements by these. */
-  ids: {
-    panel: string;
+  ids: CaseTab["ids"] & {
     list: string;
     count: string;
     row: string;
     check?: string;
     loadMore: string;
-    caseId: string;
-    conversation: string;
   };
 }
 
@@ -63,7 +65,7 @@ export const statuses: Record<Status, StatusTab> = {
         closeChoice: "selVoxtrelStatus",
         comment: "txtTeacherReplyText",
       },
-      junk: ["confirmationMsgBulkNewtoJunk", "Do you want to make this report JUNK?"],
+      junk: { question: ["confirmationMsgBulkNewtoJunk", "Do you want to make this report JUNK?"] },
     },
     isTracked: true,
     ids: {
@@ -91,7 +93,7 @@ export const statuses: Record<Status, StatusTab> = {
         comment: "pendingtxtTeacherReplyText",
       },
       responses: "edit",
-      junk: ["inbox_teacher_markasjunkconfirmation", "Do you want to make this report JUNK?"],
+      junk: { question: ["inbox_teacher_markasjunkconfirmation", "Do you want to make this report JUNK?"] },
     },
     ids: {
       panel: "pending",

@@ -4,6 +4,7 @@ import { useState } from "react";
 import { text } from "../../common/labels";
 import { translationLanguages } from "../../common/translation";
 import { TranslateDialog } from "../../parts/translate-dialog";
+import { useKind } from "./inbox-kind";
 
 /** The elements of the translation dialog of each box. */
 const dialogs: Record<
@@ -48,6 +49,7 @@ interface Props extends Omit<TextareaProps, "id" | "value" | "onChange"> {
 
 /** A text that can be put into the reader's language before it is sent. */
 export function TranslatedTextarea({ id, value, onChange, ...field }: Props) {
+  const { translates } = useKind();
   const [isTranslating, setTranslating] = useState(false);
   const [dialog = "", source = "", result = "", notice = "", target = ""] = dialogs[id] ?? [];
   const title = text("changeLanguage", "Change Language");
@@ -61,29 +63,38 @@ export function TranslatedTextarea({ id, value, onChange, ...field }: Props) {
         minRows={3}
         maxRows={12}
         rightSection={
-          <ActionIcon variant="subtle" title={title} aria-label={title} onClick={() => setTranslating(true)}>
-            <IconLanguage size={20} />
-          </ActionIcon>
+          translates && (
+            <ActionIcon
+              variant="subtle"
+              title={title}
+              aria-label={title}
+              onClick={() => setTranslating(true)}
+            >
+              <IconLanguage size={20} />
+            </ActionIcon>
+          )
         }
         {...field}
       />
-      <TranslateDialog
-        opened={isTranslating}
-        onClose={() => setTranslating(false)}
-        text={value}
-        onSave={onChange}
-        languages={translationLanguages()}
-        ids={{ dialog, source, result, notice, target }}
-        texts={{
-          title,
-          placeholder: text("placeHolder_enterText", "Enter Text"),
-          buttons: {
-            reset: text("default_reset", "Reset"),
-            save: text("default_btncloseconversation", "Save"),
-            translate: text("msg_translate", "Translate"),
-          },
-        }}
-      />
+      {translates && (
+        <TranslateDialog
+          opened={isTranslating}
+          onClose={() => setTranslating(false)}
+          text={value}
+          onSave={onChange}
+          languages={translationLanguages()}
+          ids={{ dialog, source, result, notice, target }}
+          texts={{
+            title,
+            placeholder: text("placeHolder_enterText", "Enter Text"),
+            buttons: {
+              reset: text("default_reset", "Reset"),
+              save: text("default_btncloseconversation", "Save"),
+              translate: text("msg_translate", "Translate"),
+            },
+          }}
+        />
+      )}
     </>
   );
 }

@@ -1,27 +1,36 @@
 import { useState } from "react";
 import { text } from "../../common/labels";
-import { changeStatus, movedNote, saved, sendToJunk, type Tell } from "./moves";
-import { sure } from "./questions";
-import type { Reopen } from "./reopen";
+import { askFirst } from "./dialogs";
+import { useKind } from "./inbox-kind";
+import { changeStatus, movedNote, saved, sendToJunk } from "./moves";
 import type { InboxState } from "./use-inbox";
 import type { Selection } from "./use-selection";
 
 /** Moves the ticked concerns to Junk and back, and takes the last such move back. */
-export function useBulkMoves(inbox: InboxState, selection: Selection, reopen: Reopen, tell: Tell) {
-  const { status, userId } = inbox.list.question;
+export function useBulkMoves(inbox: InboxState, selection: Selection) {
+  const { confirmsAll, junkReply, writerFor } = useKind();
+  const { reopen, tell } = inbox;
+  const { status, userId } = inbox.list.query;
+  const actingUserId = writerFor(status, userId)?.userId ?? userId;
   /** Of the last move that succeeded: what is ticked or asked afterwards does not change what Undo undoes. */
   const [junked, setJunked] = useState<number[]>([]);
 
   async function restore(dialog: string, ids: number[]) {
     const question = "Do you want to move this incident from Junk to New?";
-    if (!(await sure(dialog, text("confirmationMsgBulkNewtoJunkRevert", question)))) return;
-    if (await saved(() => changeStatus(ids, "New", userId), tell)) reopen(status, movedNote(ids, "New"));
+    if (confirmsAll && !(await askFirst(dialog, text("confirmationMsgBulkNewtoJunkRevert", question))))
+      return;
+    if (await saved(() => changeStatus(ids, "New", actingUserId), tell))
+      reopen(status, movedNote(ids, "New"));
   }
 
   async function junk(ids: number[]) {
     const question = "Do you want to move this incident from New to Junk?";
-    if (!(await sure("Confirm_msgBulkJunkMessages", text("confirmationMsgBulkNewtoJunk", question)))) return;
-    if (!(await saved(() => sendToJunk(ids), tell))) return;
+    if (
+      confirmsAll &&
+      !(await askFirst("Confirm_msgBulkJunkMessages", text("confirmationMsgBulkNewtoJunk", question)))
+    )
+      return;
+    if (!(await saved(() => sendToJunk(ids, junkReply(true)), tell))) return;
     setJunked(ids);
     selection.clear();
     await inbox.reload();
@@ -35,3 +44,5 @@ export function useBulkMoves(inbox: InboxState, selection: Selection, reopen: Re
       status === "Junk" ? restore("Confirm_msgBulkNewToJunkMessages", selection.ids) : junk(selection.ids),
   };
 }
+
+export type BulkMoves = ReturnType<typeof useBulkMoves>;

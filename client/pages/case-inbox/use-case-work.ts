@@ -1,29 +1,25 @@
 import { useState } from "react";
 import { forgetDraft } from "../../common/drafts";
 import { text } from "../../common/labels";
+import { accepted } from "../../common/request";
 import {
-  askReporter,
   deleteResponse,
   maxResponses,
   type Response,
   type ResponseDraft,
+  restoreForReporter,
   updateResponse,
-  writerFor,
 } from "./case-requests";
-import { changeStatus, movedNote, saved, sendReply, sendToJunk, type Tell } from "./moves";
-import { remind, sure, tellSuccess } from "./questions";
-import type { Reopen } from "./reopen";
-import { type Status, statuses } from "./statuses";
+import { askFirst, remind, tellSuccess } from "./dialogs";
+import { useKind } from "./inbox-kind";
+import { changeStatus, movedNote, saved, sendReply, sendToJunk } from "./moves";
+import type { InboxState } from "./use-inbox";
 
 interface Case {
   id: number;
-  status: Status;
-  /** Whose inbox is shown. */
-  userId: string;
+  inbox: InboxState;
   responses?: Response[];
   reload(): void;
-  reopen: Reopen;
-  tell: Tell;
 }
 
 /** What the manager is about to write: a question, a new response, or a recorded one again. */
@@ -34,7 +30,11 @@ const draftName = (id: number, writing: Writing) =>
   `${writing.kind} ${id} ${(writing.kind === "response" && writing.recorded?.voxtrelHirachyId) || ""}`;
 
 /** Everything that can be done to the open concern, and where the manager stands afterwards. */
-export function useCaseWork({ id, status, userId, responses, reload, reopen, tell }: Case) {
+export function useCaseWork({ id, inbox, responses, reload }: Case) {
+  const kind = useKind();
+  const { reopen, tell } = inbox;
+  const { status, userId } = inbox.list.query;
+  const writer = kind.writerFor(status, userId);
   const [writing, write] = useState<Writing>();
   const draft = writing ? draftName(id, writing) : "";
   const stopWriting = () => {
@@ -42,8 +42,7 @@ export function useCaseWork({ id, status, userId, responses, reload, reopen, tel
     write(undefined);
   };
 
-  const moveTo = async (to: "New" | "Pending", question: string) => {
-    if (!(await sure("Confirm_msgEdit", question))) return;
+  const moveTo = async (to: "New" | "Pending") => {
     if (await saved(() => changeStatus([id], to), tell)) reopen(status, movedNote([id], to));
   };
   const isFull = () => {
@@ -62,40 +61,52 @@ export function useCaseWork({ id, status, userId, responses, reload, reopen, tel
     draft,
     stopWriting,
     async ask(question: string) {
-      if (!isFull() && (await saved(() => askReporter(id, status, question, userId), tell))) backToReading();
+      const send = async () => {
+        const restored = kind.restoresRemoved && (await restoreForReporter(id, userId));
+        if (restored && !accepted(restored)) return restored;
+        return sendReply({ ids: [id], status, action: "TeacherRequest", comment: question, writer });
+      };
+      if (!isFull() && (await saved(send, tell))) backToReading();
     },
     async save(response: ResponseDraft, recorded?: Response) {
       if (!recorded && isFull()) return;
       const { action, comment, status: to } = response;
-      const writer = writerFor(status, userId);
       const send = () =>
         recorded
           ? updateResponse(recorded.voxtrelHirachyId, response)
           : sendReply({ ids: [id], status: to, action, comment, writer });
       if (!(await saved(send, tell))) return;
-      if (recorded && to === status) return backToReading();
+      if (recorded && to !== status) tell(movedNote([id], to));
+      if (recorded && (to === status || !kind.leavesClosedCase)) return backToReading();
       forgetDraft(draft);
       reopen(status, movedNote([id], to));
     },
     async remove({ voxtrelHirachyId }: Response) {
       const question = text("deleteActionConfirmation", "Do you want delete this action?");
-      if (!(await sure("Confirm_msgDelete", question))) return;
+      if (kind.confirmsAll && !(await askFirst("Confirm_msgDelete", question))) return;
       if (!(await saved(() => deleteResponse(voxtrelHirachyId), tell))) return;
       backToReading();
-      void tellSuccess(text("deleteActionSuccessMsg", "Action deleted successfully."));
+      if (kind.confirmsAll) void tellSuccess(text("deleteActionSuccessMsg", "Action deleted successfully."));
     },
     async junk() {
-      const { junk } = statuses[status].can;
-      if (!junk || !(await sure("Confirm_msgEdit", text(...junk)))) return;
-      const isJunk = await saved(() => sendToJunk([id]), tell);
+      const question = kind.tabs[status].can.junk?.question;
+      if (question && !(await askFirst("Confirm_msgEdit", text(...question), "confirmMsgEdit"))) return;
+      const isJunk = await saved(() => sendToJunk([id], kind.junkReply(false)), tell);
       if (isJunk) reopen(status, movedNote([id], "Junk"));
       // Refused, most likely because somebody else has moved it: the list shows how things are.
       else if (isJunk === false && status === "Pending") reopen(status);
     },
-    reopenCase: () => moveTo("Pending", text("inbox_revertbackmsg", "Do you want to revert closed case?")),
-    restore: () => {
-      const question = "Do you want to move this incident from Junk to New?";
-      return moveTo("New", text("confirmationMsgBulkNewtoJunkRevert", question));
+    async reopenCase() {
+      const { id: dialog, textId } = kind.reopenDialog;
+      const question = text("inbox_revertbackmsg", "Do you want to revert closed case?");
+      if (await askFirst(dialog, question, textId)) await moveTo("Pending");
+    },
+    async restore() {
+      const question = text(
+        "confirmationMsgBulkNewtoJunkRevert",
+        "Do you want to move this incident from Junk to New?",
+      );
+      if (!kind.confirmsAll || (await askFirst("Confirm_msgEdit", question))) await moveTo("New");
     },
   };
 }

@@ -1,15 +1,19 @@
 import { useCallback, useEffect, useState } from "react";
 import { useAnswer } from "../../common/request/attempts";
 import { loadConversation, loadResponses, translateConversation } from "./case-requests";
-import { type Status, statuses } from "./statuses";
+import { useKind } from "./inbox-kind";
+import type { Status } from "./statuses";
 
 /** What the service knows about the open concern beside its row. */
 export function useCase(id: number, status: Status, userId: string) {
-  const hasResponses = Boolean(statuses[status].can.responses);
+  const { tabs, translates } = useKind();
+  const hasResponses = Boolean(tabs[status].can.responses);
   /** In which the manager reads: "" for the original. It stays for the next case. */
   const [language, setLanguage] = useState("");
 
-  const original = useAnswer(useCallback(() => loadConversation(id, status), [id, status]));
+  const original = useAnswer(
+    useCallback(() => loadConversation(id, status, translates), [id, status, translates]),
+  );
   const translation = useAnswer(
     useCallback(async () => (language ? translateConversation(id, language) : undefined), [id, language]),
   );

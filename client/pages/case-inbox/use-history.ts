@@ -1,5 +1,5 @@
 import { useEffect, useRef } from "react";
-import { writeTab } from "./reopen";
+import { writeTab } from "./address-tab";
 import type { Status } from "./statuses";
 
 /**

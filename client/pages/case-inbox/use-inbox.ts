@@ -1,8 +1,12 @@
 import { useState } from "react";
-import { isStakeholder } from "../../common/user";
+import { useAnswer } from "../../common/request/attempts";
+import { session } from "../../common/stores";
+import { currentUser, isStakeholder } from "../../common/user";
+import { loadActions } from "./choices";
+import { type InboxKind, useKind } from "./inbox-kind";
 import type { Status, WorklistRow } from "./statuses";
 import { pageStart, useWorklist } from "./use-worklist";
-import { asker, type Question, type Search, simpleSearch } from "./worklist";
+import { ALL, type Query, requestFields, type Search, simpleSearch } from "./worklist";
 
 export interface OpenCase {
   row: WorklistRow;
@@ -10,15 +14,30 @@ export interface OpenCase {
   position: number;
 }
 
-const firstQuestion = (status: Status): Question => {
-  const { projectId, userId } = asker();
-  return { status, projectId, userId, categoryType: isStakeholder() ? "Positive" : "-1" };
-};
+/** The team member whom a manager chose on the page before. */
+function keptUserId(): string | undefined {
+  const kept = session.get("globalteacherSelected");
+  return kept && kept !== ALL && currentUser().userTypeCode === "HM" ? kept : undefined;
+}
+
+function firstQuery(status: Status, { keepsReportTo, hasTypeAndProject, pagesSearch }: InboxKind): Query {
+  const { projectId, userId } = requestFields();
+  const categoryType = isStakeholder() ? "Positive" : ALL;
+  return {
+    status,
+    projectId,
+    userId: (keepsReportTo && keptUserId()) || userId,
+    categoryType: hasTypeAndProject ? categoryType : undefined,
+    pagesSearch,
+  };
+}
 
 /** The list in view, what it is narrowed to, and the case that is open in its place. */
 export function useInbox(first: Status) {
-  const [question] = useState(() => firstQuestion(first));
-  const { load, ...worklist } = useWorklist(question);
+  const kind = useKind();
+  const [query] = useState(() => firstQuery(first, kind));
+  const { load, ...worklist } = useWorklist(query);
+  const actions = useAnswer(loadActions);
   const [word, setWord] = useState("");
   /** Counts how often the inbox has started afresh. */
   const [visit, setVisit] = useState(0);
@@ -32,22 +51,23 @@ export function useInbox(first: Status) {
     tell("");
   };
 
-  const ask = (changed: Partial<Question>) => {
+  const ask = (changed: Partial<Query>) => {
     open(undefined);
-    return load({ ...worklist.list.question, ...changed });
+    return load({ ...worklist.list.query, ...changed });
   };
-  /** As if the page had been loaded again on this tab, but at once, with the same filters and where one was. */
+  /** As if the page had been loaded again on this tab, but at once, with the same filters. */
   const restart = (status: Status) => {
-    const { question, from, to } = worklist.list;
+    const { query, from, to } = worklist.list;
     const position = opened?.position ?? from;
     setVisit(visit + 1);
     setWord("");
     open(undefined);
-    if (status !== question.status || question.search) void ask({ status, search: undefined });
+    if (status !== query.status || query.search) void ask({ status, search: undefined });
+    else if (!kind.keepsListPage) void load(query);
     else if (from <= position && position <= to) void worklist.reload();
-    else void load(question, pageStart(position));
+    else void load(query, pageStart(position));
   };
-  const { search, status } = worklist.list.question;
+  const { search, status } = worklist.list.query;
   return {
     ...worklist,
     visit,
@@ -58,6 +78,7 @@ export function useInbox(first: Status) {
     },
     /** The rows of a search are still there; a plain list is loaded again. */
     closeCase: () => (search ? open(undefined) : restart(status)),
+    actions,
     note,
     tell,
     word,
@@ -65,9 +86,9 @@ export function useInbox(first: Status) {
     opened,
     open,
     lastOpened,
-    turnTo: (from: number) => load(worklist.list.question, from),
+    turnTo: (from: number) => load(worklist.list.query, from),
     /** Another tab, project or person. A word in the search box goes along. */
-    show: (changed: Partial<Question>) =>
+    show: (changed: Partial<Query>) =>
       ask({ ...changed, search: word.trim() ? simpleSearch(word) : undefined }),
     search(search?: Search) {
       // An advanced search is not about the word in the box.

@@ -3,12 +3,14 @@ import { track } from "../../common/analytics";
 import type { List } from "./use-worklist";
 
 /** The ticked rows of the list in view. Another page or list starts without any. */
-export function useSelection({ rows, question, from }: List) {
+export function useSelection({ rows, query, from }: List) {
   const [chosen, setChosen] = useState<ReadonlySet<number>>(new Set());
   // biome-ignore lint/correctness/useExhaustiveDependencies: they say that the list is another one
-  useEffect(() => setChosen(new Set()), [question, from]);
+  useEffect(() => setChosen(new Set()), [query, from]);
   const ids = rows.map((row) => row.voxtrelId).filter((id) => chosen.has(id));
   const isAll = rows.length > 0 && ids.length === rows.length;
+  const selectAll = () => setChosen(new Set(rows.map((row) => row.voxtrelId)));
+  const clear = () => setChosen(new Set());
   return {
     ids,
     isAll,
@@ -18,9 +20,11 @@ export function useSelection({ rows, question, from }: List) {
     },
     toggleAll() {
       track(isAll ? "inboxPageSelectAllUnChecked" : "inboxPageSelectAll");
-      setChosen(new Set(isAll ? [] : rows.map((row) => row.voxtrelId)));
+      if (isAll) clear();
+      else selectAll();
     },
-    clear: () => setChosen(new Set()),
+    selectAll,
+    clear,
   };
 }
 

@@ -5,7 +5,7 @@ import { currentUser, requestContext } from "../../common/user";
 import { type Status, statuses, type WorklistRow } from "./statuses";
 
 /** "Any" and "all", wherever the service asks for a choice. */
-export const any = "-1";
+export const ALL = "-1";
 
 export interface Criteria {
   reporterName: string;
@@ -19,34 +19,36 @@ export interface Criteria {
 
 export type Search = { kind: "simple"; word: string } | { kind: "advance"; criteria: Criteria };
 
-export const simpleSearch = (word: string): Search => ({ kind: "simple", word: word.trim() || any });
+export const simpleSearch = (word: string): Search => ({ kind: "simple", word: word.trim() || ALL });
 
 /** What was left open stands for any. */
 export const advancedSearch = (typed: Criteria): Search => ({
   kind: "advance",
   criteria: {
-    reporterName: typed.reporterName || any,
-    categoryId: typed.categoryId || any,
-    incidentLocationId: typed.incidentLocationId || any,
-    words: typed.words || any,
+    reporterName: typed.reporterName || ALL,
+    categoryId: typed.categoryId || ALL,
+    incidentLocationId: typed.incidentLocationId || ALL,
+    words: typed.words || ALL,
     fromDate: typed.fromDate || "01/01/1900",
     toDate: typed.toDate || "12/31/2175",
   },
 });
 
-/** What a list shows. Its pages and the steps from case to case ask the same question for other positions. */
-export interface Question {
+/** What a list shows. Its pages and the steps from case to case ask the same query for other positions. */
+export interface Query {
   status: Status;
   /** "-1" for all that the manager may see. */
   projectId: string;
   /** Whose inbox: the manager's own, or that of somebody who reports to the manager. */
   userId: string;
-  categoryType: "-1" | "Positive" | "Negative";
+  categoryType?: "-1" | "Positive" | "Negative";
   search?: Search;
+  /** False where a search lists all its matches at once. */
+  pagesSearch: boolean;
 }
 
 /** Who asks, in the form and order that every request of this page has. Ids travel as text. */
-export function asker(other: { projectId?: string; userId?: string } = {}) {
+export function requestFields(other: { projectId?: string; userId?: string } = {}) {
   const { projectId, userId, clientId, languageId } = requestContext();
   return { projectId, userId: String(userId), clientId: String(clientId), languageId, ...other };
 }
@@ -80,12 +82,12 @@ function searchFields(search: Search) {
 }
 
 /** The concerns at these positions, counted from 1, both included. */
-export async function askWorklist(question: Question, from: number, to: number): Promise<Worklist> {
-  const { status, projectId, userId, categoryType, search } = question;
+export async function loadWorklist(query: Query, from: number, to: number): Promise<Worklist> {
+  const { status, projectId, userId, categoryType, search } = query;
   const range = { fromPageNumber: String(from), toPageNumber: String(to) };
   if (search) {
     const body = {
-      ...asker({ projectId, userId }),
+      ...requestFields({ projectId, userId }),
       ...range,
       ...searchFields(search),
       voxtrelStatus: status,
@@ -97,7 +99,7 @@ export async function askWorklist(question: Question, from: number, to: number):
     if (!accepted(answer)) throw new Refused(answer);
     return { rows: answer.searchedComments, counts: countsOf(answer) };
   }
-  const body = { ...asker({ projectId, userId }), status, ...range, categoryType };
+  const body = { ...requestFields({ projectId, userId }), status, ...range, categoryType };
   const answer = await callRestWebService("restVoxtrelWorkListWsUrl", "loadTeacherWorkList", {
     ...body,
     regType: currentUser().regType,

@@ -1,8 +1,5 @@
 import { isStatus, type Status } from "./statuses";
 
-/** Starts the inbox afresh on a tab, after a change of a concern's status; the note says what happened. */
-export type Reopen = (status: Status, note?: string) => void;
-
 /** The tab that the page's address names. */
 export function tabOfAddress(): Status {
   const tab = new URLSearchParams(location.search).get("tab");

@@ -1,0 +1,3 @@
+import { openOlderInbox } from "./older-inbox";
+
+openOlderInbox("Pending");

@@ -1,0 +1,60 @@
+import { text } from "../../../common/labels";
+import { openInnerPage } from "../../../frame/inner-page";
+import { CaseView } from "../case-view";
+import "../inbox.css";
+import { InboxKindContext } from "../inbox-kind";
+import { Note } from "../note";
+import { ReportToList } from "../report-to-list";
+import { SearchBar } from "../search-bar";
+import { StatusName } from "../status-name";
+import { allStatuses, type Status } from "../statuses";
+import { useCaseHistory } from "../use-history";
+import { useInbox } from "../use-inbox";
+import type { Counts } from "../worklist";
+import { olderInbox, olderPages } from "./kind";
+import classes from "./older.module.css";
+import { OlderList } from "./older-list";
+
+function StatusLinks({ status, counts }: { status: Status; counts?: Counts }) {
+  return (
+    <nav className={classes.tabs} aria-label={text("inbox_header", "Inbox")}>
+      {allStatuses.map((each) => (
+        <a
+          key={each}
+          href={each === status ? undefined : olderPages[each].page}
+          aria-current={each === status ? "page" : undefined}
+        >
+          <StatusName status={each} counts={counts} />
+        </a>
+      ))}
+    </nav>
+  );
+}
+
+function OlderInbox({ status }: { status: Status }) {
+  const inbox = useInbox(status);
+  const { opened } = inbox;
+  useCaseHistory(Boolean(opened), inbox.closeCase);
+  return (
+    <div className={classes.page}>
+      <header className={classes.head}>
+        <h1 id="lblInboxHeader">{text("inbox_header", "Inbox")}</h1>
+        <SearchBar inbox={inbox} />
+      </header>
+      <div className={classes.tabBar}>
+        <StatusLinks status={status} counts={inbox.list.counts} />
+        <ReportToList inbox={inbox} />
+      </div>
+      {opened ? <CaseView inbox={inbox} opened={opened} /> : <OlderList key={inbox.visit} inbox={inbox} />}
+      <Note text={inbox.note} onClose={() => inbox.tell("")} />
+    </div>
+  );
+}
+
+export const openOlderInbox = (status: Status) =>
+  openInnerPage(
+    <InboxKindContext value={olderInbox}>
+      <OlderInbox status={status} />
+    </InboxKindContext>,
+    olderPages[status].title,
+  );

@@ -1,0 +1,43 @@
+import { text } from "../../../common/labels";
+import { EditResponseButton, type ResponsesProps } from "../response-list";
+import { EmptyRow } from "./empty-row";
+import classes from "./tables.module.css";
+
+export function ResponseTable({ responses, onEdit, noteOf }: ResponsesProps) {
+  return (
+    <div id="teacherResponseGridContainer" className={classes.box}>
+      <table className={classes.responses}>
+        <thead>
+          <tr>
+            <th scope="col">{text("inbox_date", "DATE")}</th>
+            <th scope="col">{text("inbox_action", "RESPONSE")}</th>
+            <th scope="col">{text("inbox_additionalcomments", "RESPONSE DETAILS")}</th>
+            <th scope="col">{text("inbox_by", "BY")}</th>
+            {onEdit && <td />}
+          </tr>
+        </thead>
+        <tbody>
+          {responses.map((response) => (
+            <tr key={response.voxtrelHirachyId} id={`RESPONSE${response.voxtrelHirachyId}`}>
+              <th scope="row" className={classes.date}>
+                {response.replyOn}
+              </th>
+              <td className={classes.action}>{response.replyType}</td>
+              <td className={classes.text}>
+                {response.replyComment}
+                {noteOf(response) && <small>{noteOf(response)}</small>}
+              </td>
+              <td className={classes.by}>{response.teacherFullName}</td>
+              {onEdit && (
+                <td className={classes.edit}>
+                  <EditResponseButton response={response} onEdit={onEdit} />
+                </td>
+              )}
+            </tr>
+          ))}
+          {responses.length === 0 && <EmptyRow columns={onEdit ? 5 : 4} />}
+        </tbody>
+      </table>
+    </div>
+  );
+}
