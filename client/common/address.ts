@@ -16,7 +16,7 @@ function decode(value: string): string {
   }
 }
 
-/** The value when there is one. */
+/** The parameter's value, or undefined when it is missing or blank. */
 export function textParameter(name: string, query?: string): string | undefined {
   const value = getUrlParameter(name, query);
   return typeof value === "string" && value.trim() ? value : undefined;

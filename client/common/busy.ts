@@ -2,7 +2,7 @@ import { text } from "./labels";
 
 let running = 0;
 let leaving = false;
-/** Another page is on its way. */
+/** True while a navigation is under way. */
 export const isLeaving = () => leaving;
 
 function overlay(): HTMLElement {
@@ -14,7 +14,7 @@ function overlay(): HTMLElement {
   return made;
 }
 
-/** The veil stops pointers only: a key on the button that has the focus would send the same again. */
+/** The overlay blocks pointers only: Enter on the focused button would submit again. */
 function refuseInput(event: Event) {
   if (running === 0 || (event.target as Element).closest?.("dialog")) return;
   event.preventDefault();
@@ -26,18 +26,18 @@ if (typeof document !== "undefined")
 /** Locks the page while something is saved or loaded that the whole page waits for. */
 export async function whileBusy<T>(work: () => Promise<T>): Promise<T> {
   running++;
-  const veil = overlay();
-  veil.setAttribute("aria-label", text("frame_wait", "Please wait"));
-  veil.hidden = false;
+  const layer = overlay();
+  layer.setAttribute("aria-label", text("frame_wait", "Please wait"));
+  layer.hidden = false;
   try {
     return await work();
   } finally {
     running--;
-    veil.hidden = running === 0;
+    layer.hidden = running === 0;
   }
 }
 
-/** Opens another page. This one stays locked until the other has taken its place: on a slow line that takes seconds. */
+/** Navigates, and keeps this page locked until the next one has loaded. */
 export function leaveFor(address: string) {
   leaving = true;
   void whileBusy(() => new Promise((arrived) => setTimeout(arrived, 20_000))).then(() => {
@@ -46,7 +46,7 @@ export function leaveFor(address: string) {
   location.assign(address);
 }
 
-// A page that comes back from the browser's memory is used again.
+// Unlock a page that is restored from the back/forward cache.
 if (typeof window !== "undefined")
   window.addEventListener("pageshow", ({ persisted }) => {
     if (!persisted) return;

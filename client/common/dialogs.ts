@@ -10,9 +10,9 @@ interface Dialog {
   textId?: string;
   title?: string;
   message: string | Node;
-  /** Below the message: how to go on. */
+  /** A line below the message that says what to do next. */
   hint?: string;
-  /** Before the message: it went well, or it did not. */
+  /** The icon before the message. */
   mark?: "done" | "alert";
   /** Label of each button by the answer that it gives. The last one is the main one. */
   buttons?: Record<string, string>;
@@ -23,7 +23,7 @@ interface Dialog {
 }
 
 /** After a click Chromium returns the focus to a field without its caret: what is typed next would be lost. */
-function giveBackCaret() {
+function restoreCaret() {
   const field = document.activeElement;
   if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return;
   field.blur();
@@ -31,8 +31,8 @@ function giveBackCaret() {
 }
 
 /**
- * Shows a message and gives the button that was pressed, or "" when it was closed otherwise.
- * Built on the browser's own dialog: it works before, after and without everything else on a page.
+ * Shows a message and returns the pressed button, or "" when dismissed. Uses the native dialog, so it works
+ * without React.
  */
 export function showDialog({
   id,
@@ -73,7 +73,7 @@ export function showDialog({
   return new Promise((resolve) => {
     dialog.addEventListener("close", () => {
       dialog.remove();
-      giveBackCaret();
+      restoreCaret();
       resolve(dialog.returnValue);
     });
     dialog.showModal();
@@ -107,16 +107,16 @@ export async function confirm(
 
 const seconds = (count: number) => new Promise((resolve) => setTimeout(resolve, count * 1000));
 
-/** Without a network there is no way to the entry page either: the page waits for it, and starts again where it is. */
+/** Opens the entry page. While offline it waits for the network, then reloads this page. */
 async function leave() {
   const entryPage = topPage("index");
-  const isInReach = () =>
+  const isReachable = () =>
     fetch(entryPage, { method: "HEAD" }).then(
       () => true,
       () => false,
     );
-  if (await isInReach()) return location.assign(entryPage);
-  while (!(await isInReach())) await seconds(3);
+  if (await isReachable()) return location.assign(entryPage);
+  while (!(await isReachable())) await seconds(3);
   location.reload();
 }
 
@@ -132,7 +132,7 @@ export function dialogBoxErrorDisplayLoginCommon(message: string, then: "leave" 
   if (then === "leave") void seconds(2).then(leave);
 }
 
-/** Without a session nothing goes on here. "stay" gives the time to read what is on the screen. */
+/** Reports an expired session and opens the entry page; with "stay", only after the dialog is closed. */
 export async function tellLostSession(then: "leave" | "stay") {
   const message = text("session_over", "Your session has timed out");
   if (then === "leave") return dialogBoxErrorDisplayLoginCommon(message, then);

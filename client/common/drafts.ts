@@ -4,10 +4,7 @@ import { signedInUser } from "./user";
 const prefix = "draft ";
 type Draft = { userId?: number; value: unknown };
 
-/**
- * What somebody has typed and not sent yet. It outlives a wrong tap, a phone that has put the page away to make
- * room for its camera, and a session that ran out; not a sign-out, and nobody else sees it.
- */
+/** Unsent input of the signed-in user. It survives navigation, a reload and an expired session, but not a sign-out. */
 export function readDraft<T>(name: string): T | undefined {
   const draft = session.read<Draft>(prefix + name);
   if (draft?.userId === signedInUser()?.userId) return draft?.value as T;

@@ -10,10 +10,10 @@ import { signedInUser } from "./user";
 
 const profiles = () => local.read<RealmProfiles>("keyclockServerDetails");
 
-export function getKeyclockRealmDetails(isMakersRealm: boolean): RealmProfile {
+export function getKeyclockRealmDetails(isNorvaleRealm: boolean): RealmProfile {
   const known = profiles();
   if (!known) throw new Error("The settings have not run in this browser.");
-  return isMakersRealm ? known.norvale : known.consumer;
+  return isNorvaleRealm ? known.norvale : known.consumer;
 }
 
 export const getKeycloakRealmDetailsByRealm = (realm: string | null) =>
@@ -43,24 +43,23 @@ export const forgetTokens = () => local.remove("jwtToken", "kcIdToken", "Realm",
 const realmAddress = ({ issuer, realm }: RealmProfile, name: string) =>
   `${issuer}realms/${realm}/protocol/openid-connect/${name}`;
 
-/** Marks the return to a phone's in-app browser, whose page leaves the code to the application behind it. */
-const phoneMark = "phone-";
+/** Prefix of `state` for a sign-in in the phone's in-app browser, where the application redeems the code. */
+const phoneStatePrefix = "phone-";
 
-/**
- * A value that comes back with the code. A return that this browser did not ask for would sign somebody in
- * under another person's name, who could then read what they report.
- */
-function expectReturn(isPhone = false): string {
+/** Creates the OAuth `state`. Without it, a forged return could sign somebody into an attacker's account. */
+function createState(isPhone = false): string {
   const bytes = crypto.getRandomValues(new Uint8Array(16));
   const state =
-    (isPhone ? phoneMark : "") + Array.from(bytes, (byte) => byte.toString(16).padStart(2, "0")).join("");
+    (isPhone ? phoneStatePrefix : "") +
+    Array.from(bytes, (byte) => byte.toString(16).padStart(2, "0")).join("");
   local.set("signInState", state);
   return state;
 }
 
-/** Whether a return belongs to this page. Each is good once. */
+/** Checks the returned `state`, which is valid once. */
 export function isExpectedReturn(state: string | undefined, isPhone: boolean): boolean {
-  if (!state || state !== local.get("signInState") || state.startsWith(phoneMark) !== isPhone) return false;
+  if (!state || state !== local.get("signInState") || state.startsWith(phoneStatePrefix) !== isPhone)
+    return false;
   local.remove("signInState");
   return true;
 }
@@ -75,14 +74,14 @@ export function authorizationAddress(profile: RealmProfile, loginHint: string, i
     response_mode: "query",
     scope: "openid",
     login_hint: loginHint,
-    state: expectReturn(isPhone),
+    state: createState(isPhone),
   });
   return `${realmAddress(profile, "auth")}?${query.map(([key, value]) => `${key}=${encodeURIComponent(value)}`).join("&")}`;
 }
 
-/** The form in which the HR portal starts a sign-in. */
+/** The authorization URL of a sign-in that the HR portal starts. */
 export const portalAuthorizationAddress = (profile: RealmProfile) =>
-  `${realmAddress(profile, "auth")}?response_type=code&client_id=${profile.clientId}&scope=openid&redirect_uri=${profile.ApplicationUrl}&state=${expectReturn()}`;
+  `${realmAddress(profile, "auth")}?response_type=code&client_id=${profile.clientId}&scope=openid&redirect_uri=${profile.ApplicationUrl}&state=${createState()}`;
 
 /** Ends the identity server's session too; it returns to the entry page. */
 function logoutKeyclock() {
@@ -93,7 +92,7 @@ function logoutKeyclock() {
     (key) => [key, local.get(key)] as const,
   );
   local.clear();
-  // The language belongs to the browser, not to the person who leaves.
+  // The language choice survives a sign-out.
   for (const [key, value] of language) if (value) local.set(key, value);
   if (!profile || !realm || !idToken) return location.assign(topPage("index"));
   const returnTo = encodeURIComponent(profile.post_logout_redirect_uri);
@@ -122,7 +121,7 @@ export async function leaveForPortal(address: string) {
   location.assign(address);
 }
 
-/** Ends the session of this tab's person at the service, which the cookie would keep open for whoever comes next. */
+/** Closes the server session, which the cookie would keep open for the next user. */
 function closeSession() {
   const { sessionId = 0, userId = 0 } = signedInUser() ?? {};
   const sessionBean = { sessionId, logouttype: "1", userSessionInfo: { userId } };
@@ -143,7 +142,7 @@ export async function logout() {
     forgetTokens();
     return tellLostSession("leave");
   }
-  // Over already: nothing of it may stay on the screen or in the browser.
+  // An already expired session is cleared too.
   if (code === 100 || code === 401) {
     session.clear();
     return logoutKeyclock();

@@ -4,7 +4,7 @@ import { session } from "./stores";
 
 const online = ["unknown", "ethernet", "wifi", "2g", "3g", "4g", "cellular"];
 
-/** Browsers on a desk always count as online, and so does a phone that cannot tell. */
+/** Desktop browsers always count as online, and so does a phone that cannot tell. */
 export function checkConnectionCommon(): boolean {
   if (!isMobileDevice()) return true;
   try {
@@ -15,7 +15,7 @@ export function checkConnectionCommon(): boolean {
   }
 }
 
-/** Said also where the texts themselves could not be loaded. */
+/** Built in, because the labels may have failed to load. */
 const messages: Record<string, string> = {
   "11": "Netwerkconnectiviteit is niet beschikbaar",
   "24": "La conectividad de red no está disponible",

@@ -9,7 +9,7 @@ import { showFailure } from "./request";
 import { startPage } from "./start-page";
 import { theme } from "./theme";
 
-/** The last resort: a screen that breaks says so, and can be started again. */
+/** The error boundary: reports a crashed screen and offers a reload. */
 export class CatchAll extends Component<{ children: ReactNode }, { isBroken: boolean }> {
   state = { isBroken: false };
   static getDerivedStateFromError = () => ({ isBroken: true });

@@ -2,7 +2,7 @@ import { local } from "./stores";
 
 export const remembersName = () => Boolean(local.get("chkStatusRememberMe"));
 
-/** The name that the form opens with, where somebody once asked to be remembered. */
+/** The login name that "remember me" stored. */
 export const rememberedName = () => (remembersName() ? (local.get("loginUserName") ?? "") : "");
 
 /** Keeps the name for the next time, or forgets what was kept. */

@@ -44,7 +44,7 @@ function realmProfiles({ rootUrl, issuer, realms, hrPortal }: Deployment): Realm
 
 type Key = [key: string, value: string];
 
-/** The keys that follow the administration root, and where among the service roots the pictures stand. */
+/** The service roots in the order of writing, with the picture folder among them. */
 function serviceKeys(root: string, services: string): Key[] {
   const keys = Object.entries(serviceRoots).map(([key, path]): Key => [key, `${root}${services}${path}`]);
   keys.splice(5, 0, ["clientImageResourcePath", root + picturesPath]);
@@ -64,7 +64,7 @@ const searchKeys: Key[] = [
   ["selSearchBoxId", ""],
 ];
 
-/** What the settings of every edition hold; they differ in where the services and the label files stand. */
+/** The settings common to all editions, which differ only in their service and label addresses. */
 const editionKeys = (rootUrl: string, services: string, messages: string): Key[] => [
   ["recordsPerPage", "20"],
   ["sessionFromPageName", "index"],
@@ -75,8 +75,8 @@ const editionKeys = (rootUrl: string, services: string, messages: string): Key[]
 ];
 
 /**
- * The settings of the older pages. They leave everything else in the tab as it is, and write no address for
- * registrations unless the page asks for it.
+ * The settings of the older pages. They keep the rest of the session store, and write the registration root only
+ * on request.
  */
 export function keepEarlierSettings(
   rootUrl: string,
@@ -102,11 +102,7 @@ function settingsKeys(deployment: Deployment, languageId: string): Key[] {
   ];
 }
 
-/**
- * Starts the tab afresh: the session store is emptied, whoever was signed in there. Only what people have typed and
- * not sent waits for them.
- * Only the pages of the way in call it, before anything else; inner pages live on what it left.
- */
+/** Clears the session store, except for drafts, and writes the settings. Only pages before sign-in call it. */
 export function runSettings(deployment: Deployment) {
   clearButDrafts();
   const languageId = local.get("selectedLanguageId") || "1";

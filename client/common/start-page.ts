@@ -3,15 +3,15 @@ import "./base.css";
 import { text } from "./labels";
 import { showFailure } from "./request";
 
-/** That of the texts, so that they are read out as they are meant. */
+/** Sets the page's `lang` to that of its labels, for screen readers. */
 export const setLanguageTag = () => {
   document.documentElement.lang = text("lang_meta", "en");
 };
 
-/** For what nobody waits for at first sight. */
+/** Defers work until the browser is idle. */
 export const whenIdle = (work: () => void) => void (window.requestIdleCallback ?? setTimeout)(work);
 
-/** What every page does, whatever draws it. Gives the place for the screen. */
+/** The start-up common to all pages. Returns the root element. */
 export function startPage(title = "Quorvane®"): HTMLElement {
   document.title = title;
   setLanguageTag();

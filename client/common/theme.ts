@@ -1,6 +1,6 @@
 import { createTheme } from "@mantine/core";
 
-// In an open dialog everything else lies below it, wherever the list stands in the page.
+// A drop-down in a portal would lie below an open modal dialog.
 const inPlace = { withinPortal: false, floatingStrategy: "fixed" };
 const withList = { defaultProps: { comboboxProps: inPlace } };
 const withPopover = { defaultProps: { popoverProps: inPlace } };

@@ -1,4 +1,4 @@
-/** The way from this page to one that stands beside the folder of the inner pages. */
+/** The relative address of a top-level page. */
 export const topPage = (name: string) => (location.pathname.includes("/pages/") ? `../${name}` : name);
 
 export const pageName = () => location.pathname.split("/").at(-1) || "index";

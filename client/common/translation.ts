@@ -6,7 +6,7 @@ export type Language = readonly [code: string, name: string];
 
 const everyLanguage = ["en", "ja", "nl", "es", "sv", "de", "no", "fr", "da"];
 
-/** What texts can be translated into, in the order of the lists, as the reader calls it. */
+/** The target languages, named in the reader's language. */
 export function translationLanguages(codes = everyLanguage): Language[] {
   const { lang } = document.documentElement;
   const names = new Intl.DisplayNames(lang || "en", { type: "language" });
@@ -47,7 +47,7 @@ export async function translateTyped(
   return { notice: label("translate_validText", languages) };
 }
 
-/** The shown translation for the page's field, or nothing after saying that there is none: the dialog stays. */
+/** The translation to copy into the page's field. Shows a message when there is none. */
 export function translationToSave(shown: string): string | undefined {
   const text = shown.trim();
   if (!text) void onShowMsgDialog(label("msg_enterText", "Enter Text"));

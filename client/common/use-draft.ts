@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { forgetDraft, keepDraft, readDraft } from "./drafts";
 
-/** The state of a field or form that is there again when the person comes back to it. */
+/** Like `useState`, but kept as a draft in the session store. */
 export function useDraft<T>(name: string, empty: T) {
   const [start] = useState(empty);
   const [value, setValue] = useState<T>(() => readDraft(name) ?? empty);

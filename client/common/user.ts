@@ -5,7 +5,7 @@ import { session } from "./stores";
 
 export type SignedInUser = Static<typeof record>;
 
-/** The signed-in person, as the login answer told. Its absence is the mark of a signed-out tab. */
+/** The user of the login answer; undefined in a signed-out tab. */
 export const signedInUser = () => session.read<SignedInUser>("USERINFO");
 
 /** For inner pages: the guard has made sure that somebody is signed in. */

@@ -28,7 +28,7 @@ export function IsValidEmail(address: string): boolean {
   return /\.\w{2,3}$/.test(domain);
 }
 
-/** Of a text in the form MM/DD/YYYY; the signs between the numbers are not looked at. */
+/** Parses MM/DD/YYYY; the separators are not checked. */
 function dateOf(text: string): Date | undefined {
   const [month, day, year] = [text.slice(0, 2), text.slice(3, 5), text.slice(6, 10)].map((part) =>
     Number.parseInt(part, 10),

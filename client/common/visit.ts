@@ -1,7 +1,7 @@
 import { callRestWebService } from "./request";
 import { currentUser } from "./user";
 
-/** Writes a menu visit to the service's session log. Whoever opens a page awaits it, so that it is there first. */
+/** Logs a menu visit. Await it before navigating, or the request may be cancelled. */
 export function writeVisit(menuId: string | number) {
   const { sessionId, userId } = currentUser();
   const sessionBean = { sessionId, user: { userId } };

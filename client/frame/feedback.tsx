@@ -9,7 +9,7 @@ import { DialogFrame } from "../parts/dialog-frame";
 import { TranslateDialog } from "../parts/translate-dialog";
 import type { DialogProps } from "./open-dialog";
 
-/** Sends the text and gives what went wrong with it, if anything did. */
+/** Sends the text and returns an error message, if any. */
 async function saveFeedbackMessage(message: string): Promise<string> {
   if (!message) return text("footer_validationmessage", "Please enter feedback message.");
   const { projectId, userId, clientId } = requestContext();

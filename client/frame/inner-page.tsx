@@ -92,8 +92,8 @@ function Frame({ children, title, hasSideMenu = true }: Options & { children: Re
   );
 }
 
-/** A page that the browser kept may show a person who has signed out since, or another one's menu. */
-function lookAgainAfterReturn(sessionId: number) {
+/** A page restored from the back/forward cache may belong to a user who has since signed out. */
+function recheckAfterRestore(sessionId: number) {
   window.addEventListener("pageshow", ({ persisted }) => {
     if (!persisted) return;
     closeOverlay();
@@ -104,7 +104,7 @@ function lookAgainAfterReturn(sessionId: number) {
 }
 
 /** An iPhone enlarges the page when a field gets the focus, and leaves it so. */
-function keepScale() {
+function preventFocusZoom() {
   if (detectIos())
     document
       .querySelector("meta[name=viewport]")
@@ -119,8 +119,8 @@ export function openInnerPage(screen: ReactNode, title?: string, options?: Omit<
   const user = signedInUser();
   if (!user) return location.replace("../index");
   markEntryOfThisPage();
-  lookAgainAfterReturn(user.sessionId);
-  keepScale();
+  recheckAfterRestore(user.sessionId);
+  preventFocusZoom();
   const isOnline = checkConnectionCommon();
   openPage(
     <Frame title={title} {...options}>

@@ -16,7 +16,7 @@ export interface Visit {
 }
 
 const marked = createSignal();
-/** Another entry has become the active one. */
+/** Fires when the active menu entry changes. */
 export const onActiveEntry = marked.listen;
 
 /**
@@ -33,7 +33,7 @@ export function activeSelectedLI({ id, name, page, childId }: Partial<Visit>) {
 
 export const activeEntry = () => `${session.get("menuId")}/${session.get("childMenuId")}`;
 
-/** What the menu calls the active entry. Whoever came by an address alone has none. */
+/** The name of the active entry; none on a page opened by its address. */
 export const activeName = () => {
   const name = session.get("menuName");
   return name === "undefined" ? null : name;
@@ -51,7 +51,7 @@ export async function saveSessionLog(visit: Visit): Promise<void> {
     await whileBusy(() => writeVisit(visit.id));
     if (!marksFirst) activeSelectedLI(visit);
   } catch {
-    // The entry is followed all the same, however long its page takes to come.
+    // Keep the page locked until the next one loads.
     dialogBoxErrorDisplayLoginCommon(text("session_over", "Your session has timed out"), "stay");
   }
 }

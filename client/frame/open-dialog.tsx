@@ -15,11 +15,11 @@ function show(next: typeof shown) {
   changed.tell();
 }
 
-/** Opens one of the frame's dialogs, which is loaded when it is first asked for. */
+/** Opens one of the frame's dialogs, loading its code on first use. */
 export async function openDialog(load: () => Promise<{ default: ComponentType<DialogProps> }>) {
   const { default: Dialog } = await load();
   show({ Dialog, opened: false });
-  // A dialog gives the focus back only when it has been in the page before it opens.
+  // Mount it closed first, or it does not restore the focus.
   setTimeout(() => show({ Dialog, opened: true }));
 }
 

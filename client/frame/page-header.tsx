@@ -13,7 +13,7 @@ export function clientLogo(): string | undefined {
   return file ? `${session.get("clientImageResourcePath")}clientlogo/${file}` : undefined;
 }
 
-/** Leaves the page's name for screens that lead back to it, and gives the page the organisation's icon. */
+/** Stores the page's name for back links, and sets the organisation's logo as the favicon. */
 export function announcePage() {
   session.set("currentPageName", location.href.split("/").at(-1));
   const href = clientLogo();
@@ -51,7 +51,7 @@ interface Props {
   logoutLabel?: string;
 }
 
-/** Also out of the social network, where the page has loaded its library. */
+/** Also signs out of the social network, if its library is loaded. */
 function onlogout() {
   window.FB?.logout();
   void logout();

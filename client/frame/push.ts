@@ -17,10 +17,7 @@ function showPush(message: string) {
 
 let act = showPush;
 
-/**
- * For screens that show by themselves what a push tells of: they load it anew, and no dialog opens.
- * Gives the function that ends it, as an effect wants it.
- */
+/** Runs `action` in place of the push dialog, for screens that reload on a push. Returns the clean-up function. */
 export function onPushHere(action: () => void) {
   act = action;
   return () => {

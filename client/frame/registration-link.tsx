@@ -13,7 +13,7 @@ export function createURL(): string {
   return `${root}CVoxtrelApp/onboarding?clientcd=${encodeURIComponent(currentUser().clientName)}`;
 }
 
-/** Copies by both means there are: the first works without a permission, the second on pages that lack the first. */
+/** Tries both clipboard APIs: one needs no permission, the other works where the first is missing. */
 async function copySelected(field: HTMLTextAreaElement): Promise<boolean> {
   field.focus();
   field.setSelectionRange(0, 99_999);

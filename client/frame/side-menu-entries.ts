@@ -15,7 +15,7 @@ export const currentPage = () => nameOf(location.pathname);
 export interface SideMenuEntry {
   labelKey: string;
   visit: Visit;
-  /** Of an entry that opens no page but folds and unfolds others. */
+  /** Set for an entry that only expands a submenu. */
   children?: Visit[];
 }
 
@@ -41,10 +41,7 @@ export function sideMenu(): SideMenuEntry[] {
     }));
 }
 
-/**
- * Marks the entry that leads to this page where another one is still active: people also come here by
- * "back", by an address, and by links that pass the menu by. A page that is in no menu changes no mark.
- */
+/** Activates this page's menu entry after Back or a direct link. A page that is in no menu changes nothing. */
 export function markEntryOfThisPage() {
   const here = currentPage();
   const visits = sideMenu().flatMap(({ visit, children }) => children ?? [visit]);

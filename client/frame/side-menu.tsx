@@ -6,13 +6,13 @@ import { type SideMenuEntry, sideMenu } from "./side-menu-entries";
 import { isPanelOpen, showSidePanel } from "./side-panel";
 
 function follow(event: MouseEvent, visit: Visit) {
-  // With a key held the browser opens another tab or window: that is its own affair.
+  // Leave clicks with a modifier key to the browser.
   if (event.metaKey || event.ctrlKey || event.shiftKey) return;
   event.preventDefault();
   void openEntry(visit);
 }
 
-/** What makes a link open a menu entry; it carries the mark of the active one. */
+/** The props of a menu link, including its active state. */
 export const linkTo = (visit: Visit) => ({
   href: visit.page,
   onClick: (event: MouseEvent) => follow(event, visit),

@@ -1,9 +1,6 @@
 import { createSignal } from "../common/signal";
 
-/**
- * The side panel stands open on a desk and lies over the screen, closed at first, on a phone. The body's class
- * `collapsePanel` says that it is not as it was at first.
- */
+/** The side panel starts open on a desktop and closed on a phone. The body class `collapsePanel` inverts that. */
 const phoneWidth = matchMedia("(max-width: 767px)");
 const changed = createSignal();
 export const onPanel = changed.listen;
@@ -23,7 +20,7 @@ export function closeOverlay() {
   if (phoneWidth.matches && isPanelOpen()) togglePanel();
 }
 
-// What was folded on a wide window must not cover a narrow one.
+// Reset on a change of layout, or a collapsed desktop panel would open on a narrow screen.
 phoneWidth.addEventListener("change", () => {
   document.body.classList.remove("collapsePanel");
   changed.tell();

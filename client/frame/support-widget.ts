@@ -4,10 +4,7 @@ import { text } from "../common/labels";
 import { session } from "../common/stores";
 import "./support-widget.css";
 
-/**
- * The support desk's button and the elements that its code fills. The code is somebody else's: it runs only
- * from an HTTPS address, and only while it is what the deployment's digest says.
- */
+/** Adds the support desk's button. Its third-party script is loaded only over HTTPS and with an integrity digest. */
 export function startSupportWidget() {
   const src = session.get("helvoScriptUrl");
   const integrity = deployment?.supportWidget.integrity;

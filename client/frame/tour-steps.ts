@@ -31,7 +31,7 @@ const welcome: Label = [
   "Welcome to the Quorvane Click here to report a new incident or feedback",
 ];
 
-/** What the tour says about the side menu, by whom it guides. The ids are those of the service's menus. */
+/** The tour's texts by role. The ids are those of the service's menus. */
 const lists = {
   adminView: [
     [
@@ -71,7 +71,7 @@ const lists = {
 
 export type TourList = keyof typeof lists;
 
-/** The player takes markup. */
+/** The tour library takes HTML. */
 export const shown = (...label: Label) => sanitizeHTML(text(...label));
 
 /** Steps for the tour's player. An entry that the menu lacks has no anchor: its step stands in the middle. */

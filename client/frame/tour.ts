@@ -18,7 +18,7 @@ type Rule = [userTypeCode: string, applies: (who: Guided) => boolean, list: Tour
 const isAdmin = ({ adminFlag }: Guided) => adminFlag === "Y";
 const isOf = (name: string) => (who: Guided) => who.clientName === name;
 
-/** The first row that applies names the list. Who fits none has no tour. */
+/** The first matching row names the tour; no match means no tour. */
 const rules: Rule[] = [
   ["ST", (who) => !isAdmin(who) && isStakeholder(), "stakeHolderemployee"],
   ["ST", (who) => !isAdmin(who), "employee"],
@@ -36,7 +36,7 @@ export const tourFor = (who: Guided) =>
 /** Pages on which the tour is that of the role, also for an administrator who has switched views. */
 const rolePages = ["thrumwell", "voxtrel", "inbox", "holiday-message", "messages", "stackholderfeedback"];
 
-/** Which tour this page and screen give, and the session's note that it ran. */
+/** This page's tour, and the session key that records that it ran. */
 export function chooseTour(path = location.pathname, screenWidth = screen.width): TourList | undefined {
   const view = session.get("isManagerViewEnabled");
   const isOn = (...pages: string[]) =>

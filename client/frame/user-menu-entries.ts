@@ -16,16 +16,16 @@ interface UserMenuEntry {
   title?: () => string;
   favIconTitle?: () => string;
   onClick?: () => void;
-  /** Who has it; everybody when nothing is said. */
+  /** Who sees it; everybody by default. */
   isFor?: () => boolean;
 }
 
 const cameFromPortal = () => local.get("isHcmLogin") === "true";
-/** A manager's own entries rest while the administrator view is on. */
+/** Manager entries are hidden in the administrator view. */
 const isInManagerView = () => isManagerLoggedIn() && !isAdminView();
 const hasSeveralProjects = () => (session.read<unknown[]>("projectList") ?? []).length > 1;
 
-/** Not offered at present: whoever decides otherwise changes the entry's last line. */
+/** For entries that are switched off at present. */
 const nobody = () => false;
 
 /** All entries, top first. */

@@ -24,7 +24,7 @@ function Picture({ poiimagepath }: Pick<SignedInUser, "poiimagepath">) {
 
 /** The person's own menu in the top bar. It opens under a pointer, at a tap and by keyboard. */
 export function UserMenu() {
-  // After a sign-out the page stands for a moment without anybody signed in.
+  // The page renders once more after a sign-out.
   const [atStart] = useState(currentUser);
   const user = signedInUser() ?? atStart;
   const [isOpen, setOpen] = useState(false);
@@ -66,7 +66,7 @@ export function UserMenu() {
           openedAt.current = event.timeStamp;
           setOpen(true);
         }}
-        // The click of somebody who has just come with the pointer means "open", not "close again".
+        // Hovering has just opened the menu, so this click must not close it.
         onClick={(event) => event.timeStamp - openedAt.current > 400 && setOpen(!isOpen)}
       >
         <Picture poiimagepath={user.poiimagepath} />
@@ -88,7 +88,7 @@ export function UserMenu() {
               onClick={(event) => {
                 if (!onClick) return;
                 event.preventDefault();
-                // The list is about to vanish: whatever opens now gives the focus back to what stays.
+                // Move the focus to the button, so that a dialog can restore it after the list is gone.
                 button.current?.focus();
                 setOpen(false);
                 onClick();

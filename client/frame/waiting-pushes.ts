@@ -3,10 +3,7 @@ import { accepted, callRestWebService } from "../common/request";
 
 const everySeconds = 20;
 
-/**
- * Nothing is sent through a push service: while somebody looks at the page, it fetches what waits for the person
- * in the service's outbox.
- */
+/** Polls the service's outbox while the page is visible: no push service is used. */
 export function followPushes(show: (push: PushMessage) => void) {
   let isAsking = false;
   const ask = async () => {
@@ -21,7 +18,7 @@ export function followPushes(show: (push: PushMessage) => void) {
     const answer = await request.catch(() => undefined);
     isAsking = false;
     if (answer && accepted(answer)) for (const alert of answer.messages) show({ alert });
-    // The session is over. A lost exchange is only tried again.
+    // Stop on an expired session; retry after a network failure.
     if (answer?.responseCode === 401) clearInterval(timer);
   };
   const timer = setInterval(ask, everySeconds * 1000);

@@ -1,9 +1,9 @@
 import { session } from "../common/stores";
 
-/** Told by the address alone, and by small letters: that is how the service ends it. */
+/** The service always ends a stored name in lower case. */
 export const isPdf = (address: string) => address.endsWith("pdf");
 
-/** The last piece of an address, as people read it. */
+/** The decoded last segment of a URL. */
 export function lastSegment(address: string): string {
   const segment = address.split("/").at(-1) ?? "";
   try {
@@ -25,6 +25,6 @@ export function attachmentAddress(sent: string | null | undefined): string | und
   if (!sent) return undefined;
   const isBareName = !/^[a-z][a-z0-9+.-]*:|^\//i.test(sent);
   const address = isBareName ? `${session.get("clientImageResourcePath") ?? ""}poi/${sent}` : sent;
-  // An address may come from anywhere: one that is a script must not reach a link.
+  // Keep script URLs out of links.
   return /^(https?:|\/(?!\/))/i.test(address) ? address : undefined;
 }

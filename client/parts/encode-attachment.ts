@@ -12,23 +12,23 @@ export const acceptedTypes = [
 /** Documents travel as they are, so they have a limit: ten megabytes after rounding. */
 export const isTooLarge = (bytes: number) => Math.round(bytes / 1024 / 1024) > 10;
 
-/** The name under which an attachment travels: a picture's is a time, with the ending of its own name. */
+/** The file name sent to the service: for a picture, a timestamp with the original extension. */
 export function wireName(name: string, type: string, now = Date.now()): string {
   if (type === "application/pdf") return name;
   const ending = /(?:png|PNG|jpeg|JPEG|gif|GIF|bmp|BMP)$/.exec(name)?.[0].toLowerCase();
   return `${now}.${ending ?? "jpeg"}`;
 }
 
-/** In a thread of its own: a picture of many megapixels would stop the page for seconds. */
+/** In a worker: a large picture would block the page for seconds. */
 export async function encodePicture(file: Blob): Promise<Blob> {
   if (typeof OffscreenCanvas === "undefined") return redraw(file);
   const worker = new Worker(new URL("./picture-worker.ts", import.meta.url), { type: "module" });
   try {
     const answer = await new Promise<Blob | string>((resolve) => {
       worker.addEventListener("message", ({ data }) => resolve(data));
-      // Some older browsers start no such thread.
+      // Some older browsers cannot start the worker.
       worker.addEventListener("error", () => resolve(redraw(file)));
-      // A phone without enough memory ends the thread without a word. The service then takes the picture as it is.
+      // A phone that is short of memory kills the worker silently. The picture is then sent as it is.
       setTimeout(() => resolve(file), 30_000);
       worker.postMessage(file);
     });

@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import type { Query } from "../common/request/use-service";
 import { NotLoaded } from "./not-loaded";
 
-/** Shows what a query brought; until then that it is on its way, or why it did not come. */
+/** Renders a query's data, or its loading or error state. */
 export function Loaded<Data>({ query, children }: { query: Query<Data>; children(data: Data): ReactNode }) {
   if (query.error) return <NotLoaded message={query.error} onRetry={query.reload} />;
   if (query.data !== undefined) return children(query.data);

@@ -3,7 +3,7 @@ import { text } from "../common/labels";
 import { getMessageNetwokErrorCommon } from "../common/network";
 import "./not-loaded.css";
 
-/** In place of what did not come, with the way to ask for it again. */
+/** The error state of a failed load, with a retry button. */
 export const NotLoaded = ({ onRetry, message }: { onRetry(): void; message?: string }) => (
   <div className="not-loaded">
     <p>{message ?? getMessageNetwokErrorCommon()}</p>

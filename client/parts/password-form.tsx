@@ -4,7 +4,7 @@ import { text } from "../common/labels";
 import { rememberedName, rememberName, remembersName } from "../common/remembered-name";
 
 interface Props {
-  /** True when the person is on the way in: the form forgets what was typed. */
+  /** True on success, which clears the form. */
   onLogin(name: string, password: string): Promise<boolean>;
 }
 
@@ -18,7 +18,7 @@ export function PasswordForm({ onLogin }: Props) {
   const submit = async (event: FormEvent) => {
     event.preventDefault();
     rememberName(name, remembers);
-    // The name first: what was said about the password stands until the name is there.
+    // Check the name first; a password message stays until the name is filled in.
     if (!name)
       return setErrors({ ...errors, name: text("chngpass_enterusername", "Please enter username.") });
     setErrors({ name: "", password: password ? "" : text("login_enterpassword", "Please enter password") });

@@ -5,16 +5,16 @@ import "./picture-dialog.css";
 
 function Picture({ address }: { address: string }) {
   const [angle, setAngle] = useState(0);
-  const turn = text("inbox_rotatimage", "Rotate");
+  const hint = text("inbox_rotatimage", "Rotate");
   return (
     <button
       type="button"
       className="enlarged-picture"
-      title={turn}
+      title={hint}
       data-autofocus
       onClick={() => setAngle(angle + 90)}
     >
-      <img id="displayVoxtrelImageMax" src={address} alt={turn} style={{ rotate: `${angle}deg` }} />
+      <img id="displayVoxtrelImageMax" src={address} alt={hint} style={{ rotate: `${angle}deg` }} />
     </button>
   );
 }

@@ -1,4 +1,4 @@
-/** What the canvases of older phones can hold. */
+/** The canvas size limit of older phones. */
 const mostPixels = 16_777_216;
 
 type Surface = HTMLCanvasElement | OffscreenCanvas;
@@ -18,7 +18,7 @@ async function drawn(picture: ImageBitmap, scale: number): Promise<Blob | undefi
   const canvas = surface(width, height);
   const context = canvas.getContext("2d") as CanvasRenderingContext2D | null;
   if (!context) return undefined;
-  // Clear parts would come out black.
+  // Transparent areas would turn black in a JPEG.
   context.fillStyle = "#fff";
   context.fillRect(0, 0, width, height);
   context.drawImage(picture, 0, 0, width, height);
@@ -26,10 +26,7 @@ async function drawn(picture: ImageBitmap, scale: number): Promise<Blob | undefi
   return blob?.type === "image/jpeg" && blob.size > 0 ? blob : undefined;
 }
 
-/**
- * The picture as JPEG of half quality, in its own size. Nothing but what is seen survives: no place, no owner.
- * Throws when the file is no picture.
- */
+/** Re-encodes a picture as JPEG at quality 0.5, which drops all metadata. Throws when the file is no picture. */
 export async function redraw(file: Blob): Promise<Blob> {
   const picture = await createImageBitmap(file);
   const pixels = picture.width * picture.height;

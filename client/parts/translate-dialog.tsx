@@ -12,7 +12,7 @@ interface Props {
   /** Gets the translation for that field. */
   onSave(translation: string): void;
   languages: readonly Language[];
-  /** By which each page and its labels know the elements. */
+  /** The element ids, which differ by page. */
   ids: { dialog: string; source: string; result: string; notice: string; target: string };
   /** The buttons stand in the order given here. */
   texts: {
@@ -27,7 +27,7 @@ export function TranslateDialog({ opened, onClose, text, onSave, languages, ids,
   const [source, setSource] = useState(text);
   const [target, setTarget] = useState(languages[0]?.[0] ?? "en");
   const [notice, setNotice] = useState<string>();
-  // Undefined until the first translation: what stands there then is no translation that could be saved.
+  // Undefined until the first translation, so that the placeholder cannot be saved.
   const [result, setResult] = useState<string>();
   const [isBusy, setBusy] = useState(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: what is typed on the page later belongs to the next opening.

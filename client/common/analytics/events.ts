@@ -1,4 +1,4 @@
-/** The names under which product analytics knows what happened. Four are prefixes of names built as they occur. */
+/** The analytics event names. Four are prefixes of names built at run time. */
 export const MixPanelEvents = {
   indexPageloginButton: "[Login Page] Login",
   indexPageSignUp: "[Login Page] SignUp",

@@ -16,8 +16,8 @@ export interface Collector {
 const silent: Collector = { track: () => {}, identify: () => {}, alias: () => {} };
 let collector = silent;
 
-/** Tracking never disturbs the screen that does it. */
-function quietly(work: () => void) {
+/** An analytics error must not break the screen. */
+function ignoreErrors(work: () => void) {
   try {
     work();
   } catch (error) {
@@ -27,18 +27,18 @@ function quietly(work: () => void) {
 
 export const track = (key: EventKey, properties: Properties = {}) =>
   trackName(MixPanelEvents[key], properties);
-/** For names that are built as they occur, from a prefix of the table. */
+/** For event names built at run time from a prefix of the table. */
 export const trackName = (event: string, properties: Properties = {}) =>
-  quietly(() => collector.track(event, properties));
+  ignoreErrors(() => collector.track(event, properties));
 
-/** People who only report stay nameless: on a quiet day the time of a sign-in tells who sent what came next. */
+/** Reporters are never identified: the time of a sign-in could reveal who sent an anonymous concern. */
 export function trackSignIn(
   { userId, userName, userTypeCode }: Pick<SignedInUser, "userId" | "userName" | "userTypeCode">,
   loginName: string,
 ) {
   if (userTypeCode === "ST") return track("loginSuccessAPI");
   track("loginSuccessAPI", { "User Id": userId, Email: userName });
-  quietly(() => {
+  ignoreErrors(() => {
     collector.identify(String(userId));
     collector.alias(loginName, String(userId));
   });

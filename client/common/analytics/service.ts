@@ -2,20 +2,20 @@ import { session } from "../stores";
 import { pageName } from "../top-page";
 import type { Collector } from "./index";
 
-/** Where people sign in, answer concerns or administer. Elsewhere they may raise or follow one of their own. */
+/** Pages whose events may carry a user id. Other pages can lead to the user's own concerns. */
 const namedPages = ["index", "thrumwell", "inbox", "administration", "poi", "holiday-message"];
 const nameKey = "analyticsUserId";
 
-/** Of this page load only: nothing links it to the page before or after. */
-const nobody = `page-${Math.random().toString(36).slice(2)}`;
+/** A random id for this page load only. */
+const anonymousId = `page-${Math.random().toString(36).slice(2)}`;
 
 /**
- * Who an event belongs to. The time at which somebody opened the report screen and sent is enough to tell who
- * raised an anonymous concern, so nothing that leads there carries a name, the menu's clicks included.
+ * An event's user id. Events on the way to the report screen, menu clicks included, have none: their time could
+ * identify an anonymous reporter.
  */
-function personOf(event: string): string {
+function distinctIdOf(event: string): string {
   const mayBeNamed = namedPages.includes(pageName()) && !event.startsWith("[Sidebar Menu]");
-  return (mayBeNamed && session.get(nameKey)) || nobody;
+  return (mayBeNamed && session.get(nameKey)) || anonymousId;
 }
 
 /** Sends events in batches, in the HTTP form of Mixpanel. */
@@ -23,7 +23,7 @@ export function analyticsService(url: string, token: string): Collector {
   const waiting: object[] = [];
   const send = () => {
     const data = JSON.stringify(waiting.splice(0));
-    // As a form and without reading the answer, it needs no permission of the other server and leaves no error.
+    // A form post in no-cors mode needs no CORS headers and logs no errors.
     void fetch(`${url}track?ip=0`, {
       method: "POST",
       body: new URLSearchParams({ data }),
@@ -44,7 +44,7 @@ export function analyticsService(url: string, token: string): Collector {
     if (waiting.length === 1) setTimeout(() => waiting.length > 0 && send(), 5000);
     if (waiting.length === 40) send();
   };
-  const track = (event: string, properties = {}) => record(event, personOf(event), properties);
+  const track = (event: string, properties = {}) => record(event, distinctIdOf(event), properties);
   track("$mp_web_page_view", {
     current_page_title: document.title,
     current_domain: location.hostname,

@@ -1,6 +1,6 @@
 import { type NativeShell, phoneOf } from "./plugins";
 
-/** What the screens ask of the phone they run on. A browser answers with its own means. */
+/** The device features that screens use, with fallbacks for browsers. */
 export interface Phone {
   platform: "android" | "ios" | "web";
   /** "none" when offline; see the network check for the others. */
@@ -13,11 +13,11 @@ export interface Phone {
   onPush(show: (push: PushMessage) => void): void;
   playSound(name: string): void;
   setBadge(count: number): Promise<void>;
-  /** A picture as base64; nothing when the person has thought better of it. */
+  /** A picture as base64; undefined when cancelled. */
   takePicture(source: "camera" | "library"): Promise<string | undefined>;
   /** Any file of the phone, as a data URL. */
   pickFile(): Promise<string | undefined>;
-  /** Keeps a file, given as base64, among the downloads. False when the phone only asked whether it may. */
+  /** Saves base64 content to the downloads. False when only the permission was requested. */
   saveFile(name: string, content: string): Promise<boolean>;
 }
 

@@ -61,7 +61,7 @@ export interface NativeShell {
 export function phoneOf({ Plugins, getPlatform }: NativeShell): Partial<Phone> {
   const { Network, Geolocation, InAppBrowser, PushNotifications, Camera, FilePicker, Filesystem } = Plugins;
   const isIos = getPlatform() === "ios";
-  // The pages ask without waiting, so the state of the connection is followed from the start.
+  // Cache the connection state: pages read it synchronously.
   let connectionType = "unknown";
   const follow = (status: { connectionType: string }) => {
     connectionType = status.connectionType;
@@ -75,7 +75,7 @@ export function phoneOf({ Plugins, getPlatform }: NativeShell): Partial<Phone> {
     openBrowser(url, onLoadStart) {
       InAppBrowser.addListener("browserPageNavigationCompleted", (page) => page.url && onLoadStart(page.url));
       InAppBrowser.openInWebView({ url, options: { showURL: false } }).catch(console.log);
-      // Both at once: the page that asks for it may be gone before the first has answered.
+      // In parallel: the page may be left before the first call returns.
       const close = () => Promise.all([InAppBrowser.removeAllListeners(), InAppBrowser.close()]);
       return { close: () => void close().catch(console.log) };
     },

@@ -30,8 +30,8 @@ export async function attempt<T>(
 }
 
 /**
- * Runs requests of which only the newest counts. What an earlier one brings later never comes back to its
- * caller, and neither does an answer for a component that is gone.
+ * Runs requests of which only the latest counts. Superseded ones, and those of an unmounted component, never
+ * resolve.
  */
 export function useNewest() {
   const latestId = useRef(0);
@@ -55,25 +55,22 @@ interface Loaded<T> {
   load(): Promise<void>;
 }
 
-/**
- * What a request brought. An answer belongs to the question that it was given to: as soon as another one is
- * asked there is none, so that nothing ever shows under another heading.
- */
+/** The result of `ask`. It is dropped as soon as `ask` changes, so stale data never shows under another heading. */
 export function useAnswer<T>(ask: () => Promise<T>): Loaded<T> {
-  const [came, setCame] = useState<{ to: typeof ask; answer?: T }>();
+  const [result, setResult] = useState<{ to: typeof ask; answer?: T }>();
   const current = useRef(ask);
   const newest = useNewest();
   const load = useCallback(async () => {
     // Ignore reloads requested after unmount.
     if (current.current !== ask) return;
     const answer = await newest(ask);
-    // A second try that fails leaves what the first one brought.
-    setCame((before) => (before?.to === ask && !answer ? before : { to: ask, answer }));
+    // A failed reload keeps the previous answer.
+    setResult((before) => (before?.to === ask && !answer ? before : { to: ask, answer }));
   }, [newest, ask]);
   useEffect(() => {
     current.current = ask;
     void load();
   }, [load, ask]);
-  const isHere = came?.to === ask;
-  return { answer: isHere ? came.answer : undefined, isLoading: !isHere, load };
+  const isHere = result?.to === ask;
+  return { answer: isHere ? result.answer : undefined, isLoading: !isHere, load };
 }

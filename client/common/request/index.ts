@@ -13,14 +13,14 @@ export class RequestFailed extends Error {
   constructor(
     readonly url: string,
     readonly reason: string,
-    /** Of the service's log, where the service still answered. */
+    /** The id in the service's log, where the service still answered. */
     readonly reference?: string,
   ) {
     super(`${url}: ${reason}`);
   }
 }
 
-/** Two blanks after "Bearer", and "null" for what is missing: so the service has always been called. */
+/** The service expects two blanks after "Bearer", and "null" for a missing value. */
 export const getJWTHeaders = () => ({
   Authorization: `Bearer  ${local.get("jwtToken")}`,
   Realm: String(local.get("Realm")),
@@ -29,24 +29,21 @@ export const getJWTHeaders = () => ({
 interface Options {
   /** Without the token headers: for the pages before sign-in. */
   anonymous?: boolean;
-  /**
-   * "stay" keeps a half-written form on the screen when the network or the session is lost; "silent" says
-   * nothing either: for what the page asks by itself, again and again.
-   */
+  /** On a lost network or session, "stay" keeps the page and its form; "silent" also shows no dialog, for polling. */
   onLoss?: "leave" | "stay" | "silent";
   signal?: AbortSignal;
 }
 
 /**
- * A line that has gone dead keeps a request for minutes, without a word. So it ends after a minute, and a second more
- * for every ten kilobytes that it sends.
+ * Times a request out after a minute, plus a second for every 10 kB sent: a dead connection would hang for
+ * minutes.
  */
-function endInTime(bytes: number, signal?: AbortSignal): AbortSignal {
-  const ending = new AbortController();
-  const end = () => ending.abort();
+function withTimeout(bytes: number, signal?: AbortSignal): AbortSignal {
+  const controller = new AbortController();
+  const end = () => controller.abort();
   signal?.addEventListener("abort", end);
   setTimeout(end, 60_000 + bytes / 10);
-  return ending.signal;
+  return controller.signal;
 }
 
 async function exchange<T>(
@@ -60,7 +57,7 @@ async function exchange<T>(
     method: "POST",
     headers,
     body: payload,
-    signal: endInTime(String(payload).length, signal),
+    signal: withTimeout(String(payload).length, signal),
   };
   const response = await fetch(url, request).catch((error: Error) => {
     if (signal?.aborted) throw error;
@@ -68,20 +65,17 @@ async function exchange<T>(
   });
   const answer = await response.json().catch(() => undefined);
   if (response.ok && answer !== undefined) {
-    // The service speaks English. What people read of it is said in the language of the page.
+    // Translate the service's English message where it names a label key.
     if (answer?.messageKey) answer.responseMessage = text(answer.messageKey, answer.responseMessage);
     return answer;
   }
   throw new RequestFailed(url, response.statusText, answer?.reference);
 }
 
-/** The screen is being left: what waits for an answer waits until the page is gone. */
+/** Never resolves: for callers on a page that is being left. */
 const never = () => new Promise<never>(() => {});
 
-/**
- * What was sent to an address and got no answer. The service may have done it all the same: sent again, it goes
- * under the same idempotency key, and is not done twice.
- */
+/** Requests that got no answer, by URL. A retry reuses the idempotency key, so the service does not act twice. */
 const unanswered = new Map<string, { payload: string; idempotencyKey: string }>();
 
 /**
@@ -127,7 +121,7 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
   return answer;
 }
 
-/** True for success: the promised fields are there. */
+/** True for code 100; narrows the answer to its payload fields. */
 export function accepted<A extends Envelope>(answer: A): answer is Required<A> & { responseCode: 100 } {
   return Number(answer.responseCode) === 100;
 }
@@ -140,7 +134,7 @@ export function makeAPICall<T>(url: string, request: unknown): Promise<T> {
   return exchange<T>(url, request, { "Content-Type": "application/json; charset=utf-8" });
 }
 
-/** Told about failures that no screen has handled. */
+/** Shows an error that no screen has handled. */
 export function showFailure(error: unknown) {
   if (error instanceof DOMException && error.name === "AbortError") return;
   console.error(error);

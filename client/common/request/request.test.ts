@@ -4,11 +4,11 @@ import { callRestWebService } from "./index";
 
 afterEach(() => vi.unstubAllGlobals());
 
-test("what is sent again after a lost answer goes under the same mark, and nothing else does", async () => {
-  const marks: unknown[] = [];
+test("what is sent again after a lost answer goes under the same idempotency key, and nothing else does", async () => {
+  const keys: unknown[] = [];
   const answers = ["lost", "stored", "lost", "stored", "stored"];
   vi.stubGlobal("fetch", async (_url: string, { headers }: { headers: Record<string, string> }) => {
-    marks.push(headers["Idempotency-Key"]);
+    keys.push(headers["Idempotency-Key"]);
     if (answers.shift() === "lost") throw new TypeError("The connection broke.");
     return Response.json({ responseCode: 100, responseMessage: "" });
   });
@@ -18,8 +18,8 @@ test("what is sent again after a lost answer goes under the same mark, and nothi
     );
   for (const text of ["The door", "The door", "The door", "The door is locked", "The door is locked"])
     await send(text);
-  expect(marks[1]).toBe(marks[0]);
-  expect(new Set(marks).size).toBe(4);
+  expect(keys[1]).toBe(keys[0]);
+  expect(new Set(keys).size).toBe(4);
 });
 
 test("a refusal is read in the language of the page, and in English where that has no words for it", async () => {

@@ -19,7 +19,7 @@ interface Options<A> {
   /** False leaves the lists of the page as they are. */
   reload?: boolean;
   anonymous?: boolean;
-  /** Runs after every exchange, without an answer where it broke down: for analytics. */
+  /** False skips reloading the page's queries. */
   onSettled?(answer?: A): void;
 }
 
@@ -61,7 +61,7 @@ export async function save<R extends Root, N extends Name<R>>(
   } catch (error) {
     if (!(error instanceof RequestFailed)) throw error;
     options.onSettled?.();
-    // A missing network has been told by the request routine, like a lost session below.
+    // The request routine has already reported a lost network or session.
     if (checkConnectionCommon()) void tell(failureText(error, texts));
     return undefined;
   } finally {

@@ -29,7 +29,7 @@ type Data<R extends Root, N extends Name<R>, O> = O extends { empty: readonly nu
   ? Answer<R, N>
   : Required<Answer<R, N>>;
 
-// Nothing is kept or asked again behind the person's back: a form may have been filled from an answer.
+// No caching or background refetch: a form may have been filled from an answer.
 const client = new QueryClient({
   defaultOptions: {
     queries: {
