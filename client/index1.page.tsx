@@ -16,7 +16,7 @@ if (isMobileDevice()) keepPosition();
 openPage(
   <PasswordPage
     edition={earlierEntryEdition}
-    account={{ page: "pages/register", label: () => text("registerAccount", "Register") }}
+    account={{ page: "pages/registerInviteCode", label: () => text("registerAccount", "Register") }}
   >
     <SocialButton />
   </PasswordPage>,

@@ -175,8 +175,6 @@ test("a zone is chosen, and its sign-in page refuses and welcomes in words", asy
 });
 
 test.describe("the earlier entry page", () => {
-  // Until the page for the new password is there.
-  test.use({ expectedErrors: [/404.*changePassByLogin/] });
   test("remembers the name and leads an expired password to its change", async ({ page }) => {
     await page.goto("/CVoxtrelApp/index1");
     await page.getByLabel("Remember me").check();

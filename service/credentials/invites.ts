@@ -3,6 +3,7 @@ import { and, asc, eq, lt, sql } from "drizzle-orm";
 import { type credentials, questionAnswerList } from "../../contract/credentials";
 import type { RequestOf } from "../../contract/endpoint";
 import type { Db } from "../core/database";
+import { todayIn } from "../core/days";
 import type { PublicCall } from "../core/endpoints";
 import { canSend } from "../core/outbox";
 import { Refusal } from "../core/refusal";
@@ -33,9 +34,7 @@ type Invite = NonNullable<Awaited<ReturnType<typeof findInvite>>>;
 
 function statusOf(invite: Invite | undefined): Status {
   if (!invite?.code.active || !invite.project.active || !invite.client.active) return invalid;
-  // Swedish dates are written like the database's.
-  const today = new Date().toLocaleDateString("sv", { timeZone: invite.project.timeZone });
-  if (invite.code.expiresOn < today) return expired;
+  if (invite.code.expiresOn < todayIn(invite.project.timeZone)) return expired;
   return invite.code.uses < invite.code.maxUses ? valid : usedUp;
 }
 

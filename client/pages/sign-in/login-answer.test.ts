@@ -19,7 +19,7 @@ const welcome = {
   changePwd: "N",
 } as SignedInUser;
 
-const older = { forcesPasswordChange: true, skipsQuestions: true, isOlder: true };
+const older = { forcesPasswordChange: true, asksPasswordFirst: true, isOlder: true };
 const ways: Record<string, Partial<WayIn>> = {
   identity: {},
   portal: { forcesPasswordChange: true, opensSurvey: true },
@@ -69,6 +69,7 @@ test.each([
     toChange,
     "pages/changePassByLogin",
   ],
+  ["questions, on every way", questions, toQuestions, toQuestions, toQuestions, toQuestions],
   ["a new password", change, "landing", toChange, toChange, "pages/changePassByLogin"],
   ["a survey, and then no code", survey, "landing", "pages/Survey", "landing", "pages/Survey"],
   ["a code", code, "send-otp", "send-otp", "send-otp", "send-otp"],

@@ -1,12 +1,14 @@
 import { codeOver, codeWrong, isCodeDue, isSurveyDue } from "../../../contract/code-step";
 import type { Answer, Request } from "../../../contract/subjects";
 import { trackSignIn } from "../../common/analytics";
+import { leaveFor } from "../../common/busy";
 import { showDialog } from "../../common/dialogs";
 import { forgetTokens } from "../../common/identity";
 import { type LabelKey, labels, text } from "../../common/labels";
 import { getMessageNetwokErrorCommon } from "../../common/network";
 import { callRestWebService } from "../../common/request";
 import { local, session } from "../../common/stores";
+import { topPage } from "../../common/top-page";
 import { type SignedInUser, setSessionUser } from "../../common/user";
 
 export type LoginAnswer = Answer<"restAdminWsUrl", "authenticateByUsername">;
@@ -27,8 +29,10 @@ export interface WayIn {
   forcesPasswordChange?: boolean;
   /** An older page for the new password: it reads the session store. */
   passwordPage?: string;
-  /** Never asks for the security questions. */
-  skipsQuestions?: boolean;
+  /** A wanted password change comes before the security questions; its page goes on to them. */
+  asksPasswordFirst?: boolean;
+  /** Says that a password has expired, and opens the change only on request. */
+  tellsExpiry?: boolean;
   /** An older page: it leaves the stakeholder's mark to the record. */
   isOlder?: boolean;
   isTracked?: boolean;
@@ -56,7 +60,10 @@ type Route = [
 /** The first row that applies decides where a welcome person goes next. */
 const routes: Route[] = [
   [
-    (user, way) => !way.skipsQuestions && user.isPassResetQue === "Y" && user.isPassResetQueSubmitted === "N",
+    (user, way) =>
+      user.isPassResetQue === "Y" &&
+      user.isPassResetQueSubmitted === "N" &&
+      !(way.asksPasswordFirst && user.changePwd === "Y"),
     (answer, _user, way) => {
       setSessionUser(answer, way.isOlder);
       session.write("LOGINRESULTOBJ", answer);
@@ -94,8 +101,36 @@ export async function routeLoginAnswer(answer: LoginAnswer, way: WayIn): Promise
   session.set("sessionLanguageId", way.languageId);
   if (code === 100 && user) return routes.find(([when]) => when(user, way))?.[1](answer, user, way);
   if (way.refused?.(answer)) return;
-  if (code === 295 && user) return handOverToPasswordChange(answer, user, way);
-  void showLoginResult(answer);
+  if (code !== 295 || !user) return void showLoginResult(answer);
+  if (!way.tellsExpiry) return handOverToPasswordChange(answer, user, way);
+  void offerPasswordChange().then((isWanted) => isWanted && handOverToPasswordChange(answer, user, way));
+}
+
+async function offerPasswordChange(): Promise<boolean> {
+  const choice = await showDialog({
+    id: "account-modal",
+    textId: "lblMsgSend",
+    message: text("login_passwordexpired", "Password has been expired"),
+    buttons: { ok: text("default_ok", "OK"), change: text("default_changepassword", "Change Password") },
+  });
+  return choice === "change";
+}
+
+/** Goes on from a page in the folder of the inner pages: to whatever the person still owes, else to the landing. */
+export function resumeSignIn(
+  answer: Pick<LoginAnswer, "session" | "hcmBackUrl"> & { user: SignedInUser; responseCode?: number },
+  way: Partial<WayIn> = {},
+) {
+  return routeLoginAnswer(
+    { responseCode: 100, responseMessage: "", ...answer },
+    {
+      loginName: answer.user.loginName,
+      languageId: session.get("sessionLanguageId") ?? "1",
+      open: (page) => leaveFor(topPage(page)),
+      land: () => leaveFor("landing"),
+      ...way,
+    },
+  );
 }
 
 const resultTexts: Record<number, [LabelKey, string]> = {

@@ -5,20 +5,12 @@ import { askService, type LoginAnswer, routeLoginAnswer, showLoginResult, type W
 
 /** Where the two older pages with user name and password differ. */
 export interface PasswordEdition {
-  way: Pick<WayIn, "opensSurvey" | "passwordPage" | "refused">;
+  way: Pick<WayIn, "opensSurvey" | "passwordPage" | "refused" | "tellsExpiry">;
   /** Goes on in the language of the person's account. */
   speaksAccountLanguage?: boolean;
 }
 
-/** The page `login` has no way to change an expired password: it only tells. */
-export const zoneEdition: PasswordEdition = {
-  way: {
-    refused(answer) {
-      if (Number(answer.responseCode) === 295) void showLoginResult(answer);
-      return Number(answer.responseCode) === 295;
-    },
-  },
-};
+export const zoneEdition: PasswordEdition = { way: { tellsExpiry: true } };
 
 /** The page `index1` shows refusals in the service's own words, but for those of the directory. */
 export const earlierEntryEdition: PasswordEdition = {
@@ -61,7 +53,7 @@ export function authenticate(
       open: leaveFor,
       land: () => leaveFor("pages/landing"),
       forcesPasswordChange: true,
-      skipsQuestions: true,
+      asksPasswordFirst: true,
       isOlder: true,
     });
     return Number(answer.responseCode) === 100;

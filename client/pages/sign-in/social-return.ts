@@ -2,8 +2,8 @@ import type { Deployment } from "../../../contract/deployment";
 import { showDialog } from "../../common/dialogs";
 import { forgetTokens } from "../../common/identity";
 import { text } from "../../common/labels";
-import { accepted, callRestWebService } from "../../common/request";
-import { session } from "../../common/stores";
+import { callRestWebService } from "../../common/request";
+import { resumeSignIn } from "./login-answer";
 
 interface LoginStatus {
   status: string;
@@ -65,11 +65,7 @@ export async function loadUserDataIntoSession({ social }: Deployment) {
     socialMediaType: "FACEBOOK",
     accessToken: authResponse.accessToken,
   });
-  if (accepted(answer)) {
-    session.write("USERINFO", answer.user);
-    session.remove("STACKHOLDERFLAG", "USERLASTLOGIN");
-    return location.assign("landing");
-  }
+  if (answer.user) return resumeSignIn({ ...answer, user: answer.user }, { isOlder: true });
   library.logout();
   // Said before the window closes: afterwards nobody would see it.
   const message = text("entry_unknownAtSocialNetwork", "Your Facebook ID not registered with us.");

@@ -1,0 +1,139 @@
+import { Button, MaskInput, TextInput } from "@mantine/core";
+import { IconLock, IconPencil } from "@tabler/icons-react";
+import { useState } from "react";
+import { track } from "../../common/analytics";
+import { text, translated } from "../../common/labels";
+import { currentUser } from "../../common/user";
+import { openInnerPage } from "../../frame/inner-page";
+import { Fields, FormButtons } from "../../parts/form/record-form";
+import { Panel } from "../../parts/list-page";
+import { Loaded } from "../../parts/loaded";
+import { OwnPassword } from "./own-password";
+import { type Profile, useProfile } from "./profile";
+import classes from "./profile.module.css";
+import { useProfileForm } from "./profile-form";
+import { ProfilePage } from "./profile-page";
+import { ProfilePicture } from "./profile-picture";
+import { fieldMessage } from "./step";
+
+type Mode = "view" | "edit" | "password";
+type Form = ReturnType<typeof useProfileForm>;
+
+const title = text("default_accountheader", "My Profile");
+const cancel = translated("default_cancel", "CANCEL");
+const update = text("inbox_update", "Update");
+
+function ContactNumber({ form, isEditing }: { form: Form; isEditing: boolean }) {
+  const props = {
+    id: "txtContactNumber",
+    label: text("credentials_contactNumber", "Contact Number"),
+    error: fieldMessage("phone-error", form.messages.number),
+  };
+  if (!isEditing) return <TextInput {...props} value={form.number} disabled />;
+  // A longer number that an administrator entered stays as it is until another is typed: the mask would cut it.
+  const fits = form.number.replace(/\D/g, "").length <= 10;
+  return (
+    <MaskInput
+      {...props}
+      mask={text("account_national_phone_masking_formate", "(999) 999-9999")}
+      defaultValue={fits ? form.number : undefined}
+      placeholder={fits ? undefined : form.number}
+      onChangeRaw={(digits, masked) => digits !== (fits ? form.number.replace(/\D/g, "") : "") && form.changeNumber(digits, masked)}
+      type="tel"
+      autoComplete="tel-national"
+    />
+  );
+}
+
+function Details({ profile, mode, setMode }: { profile: Profile; mode: Mode; setMode(mode: Mode): void }) {
+  const form = useProfileForm(profile);
+  const isEditing = mode === "edit";
+  function onChoose(file?: File) {
+    form.chooseFile(file);
+    if (file) setMode("edit");
+  }
+  function onUpdate() {
+    void form.SaveUserDetails();
+    setMode("view");
+  }
+  return (
+    <div className={classes.profile} hidden={mode === "password"}>
+      <ProfilePicture stored={form.picture} chosen={form.file} onChoose={onChoose} />
+      <div>
+        <Fields>
+          <TextInput id="txtUserName" label={text("default_username", "User Name")} value={profile.userName} disabled />
+          <TextInput
+            id="txtLoginName"
+            label={text("credentials_loginName", "Login Name")}
+            value={profile.loginName}
+            error={fieldMessage("login-error", form.messages.loginName)}
+            disabled
+          />
+          <TextInput
+            id="txtEmailId"
+            label={translated("forgotuname_emailid", "Email ID")}
+            value={form.emailId}
+            error={fieldMessage("email-error", form.messages.emailId)}
+            onKeyUp={form.checkEmail}
+            disabled={!isEditing}
+            variant={isEditing ? "filled" : "default"}
+            readOnly
+          />
+          <ContactNumber form={form} isEditing={isEditing} />
+        </Fields>
+        {isEditing && (
+          <FormButtons>
+            <Button variant="default" data-button-name="profilePageCancelUpdateProfile" onClick={() => setMode("view")}>
+              {cancel}
+            </Button>
+            <Button data-button-name="profilePageUpdateProfile" disabled={!form.canUpdate} onClick={onUpdate}>
+              {update}
+            </Button>
+          </FormButtons>
+        )}
+      </div>
+    </div>
+  );
+}
+
+function ModeButtons({ setMode }: { setMode(mode: Mode): void }) {
+  const hasOwnPassword = currentUser().singleSignOn?.toUpperCase() !== "Y";
+  return (
+    <>
+      <Button
+        variant="light"
+        data-button-name="profilePageEditProfile"
+        leftSection={hasOwnPassword && <IconPencil id="lblEditAccountLink" size={18} title={text("default_edit", "Edit")} aria-hidden />}
+        onClick={() => setMode("edit")}
+      >
+        {text("default_editaccount", "Edit Profile")}
+      </Button>
+      {hasOwnPassword && (
+        <Button id="lblChangePassword" className="clickchangePassword" variant="light" leftSection={<IconLock size={18} />} onClick={() => setMode("password")}>
+          {text("default_changepassword", "Change Password")}
+        </Button>
+      )}
+    </>
+  );
+}
+
+function OwnProfile() {
+  const profile = useProfile((answer) => track(answer ? "profilePageLoadUserProfileSuccess" : "profilePageLoadUserProfileFailed"));
+  const [mode, setMode] = useState<Mode>("view");
+  return (
+    <ProfilePage title={title} titleId="lblAccountHeader">
+      <Panel title={text("credentials_information", "INFORMATION")} actions={<ModeButtons setMode={setMode} />}>
+        <Loaded query={profile}>{({ user }) => <Details profile={user} mode={mode} setMode={setMode} />}</Loaded>
+        {mode === "password" && (
+          <OwnPassword loginName={profile.data?.user.loginName ?? ""} saveLabel={update}>
+            <Button id="cancelPassword" variant="default" onClick={() => setMode("view")}>
+              {cancel}
+            </Button>
+          </OwnPassword>
+        )}
+      </Panel>
+    </ProfilePage>
+  );
+}
+
+openInnerPage(<OwnProfile />, title);

@@ -1,0 +1,24 @@
+import { text } from "../../common/labels";
+import { openInnerPage } from "../../frame/inner-page";
+import { Panel } from "../../parts/list-page";
+import { OwnPassword } from "./own-password";
+import { useProfile } from "./profile";
+import { BackToProfile, ProfilePage } from "./profile-page";
+
+const title = text("default_changepassword", "Change Password");
+
+function ChangePassword() {
+  const loginName = useProfile().data?.user.loginName ?? "";
+  return (
+    <ProfilePage title={title} titleId="lblHeaderChangePassword">
+      <Panel>
+        <input id="txtLoginName" type="hidden" value={loginName} />
+        <OwnPassword loginName={loginName} saveId="lblSave" saveLabel={text("default_save", "Save")}>
+          <BackToProfile />
+        </OwnPassword>
+      </Panel>
+    </ProfilePage>
+  );
+}
+
+openInnerPage(<ChangePassword />, title);

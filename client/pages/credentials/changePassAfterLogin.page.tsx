@@ -1,0 +1,83 @@
+import { Button } from "@mantine/core";
+import { whileBusy } from "../../common/busy";
+import { showDialog } from "../../common/dialogs";
+import { text, translated } from "../../common/labels";
+import { local, session } from "../../common/stores";
+import { signedInUser } from "../../common/user";
+import { initLandingProcess, resumeSignIn } from "../sign-in/shared";
+import { PasswordField, UserNameField, usePasswords } from "./password-fields";
+import { changeRefusal } from "./password-texts";
+import { openEntryPage, send, sessionLanguage } from "./requests";
+import { BackToLogin, Step, StepButtons } from "./step";
+import { openFirstStep } from "./visitor-page";
+
+const loginName = local.get("userForChangePassword") ?? "";
+
+/** The sign-in left the person in the local store, because this page empties the session store. */
+function takeHandOver() {
+  if (!loginName) session.set("firstUserName", "");
+  const keys = ["USERINFO", "STACKHOLDERFLAG", "USERLASTLOGIN", "hcmBackUrl"];
+  for (const key of keys) if (local.get(key) !== null) session.set(key, local.get(key));
+  session.set("reqfromchangepass", "Y");
+  local.remove("userForChangePassword", ...keys);
+}
+
+/** Security questions or a one-time password may still be due before the landing. */
+function goOn() {
+  const user = signedInUser();
+  if (!user) return openEntryPage();
+  const answer = {
+    user: { ...user, changePwd: "N" as const },
+    session: session.read<{ loginTime: string | null }>("USERLASTLOGIN"),
+  };
+  void whileBusy(() => resumeSignIn(answer, { land: initLandingProcess }));
+}
+
+const showMessage = (message: string, mark: "done" | "alert") =>
+  showDialog({ id: "msgDialog", textId: "msg", message, mark });
+
+function ForcedChange() {
+  const form = usePasswords("forcedChange", loginName);
+
+  async function funChangeCreatePassword() {
+    if (!form.validate()) return;
+    const request = { ...form.values, languageId: sessionLanguage(), questionAnswerList: null };
+    const answer = await send("restAdminWsUrl", "changePasswordOld", request);
+    if (!answer) return;
+    const code = Number(answer.responseCode);
+    if (code === 297) {
+      const message = text("credentials_wrongCurrent", "Wrong Current Password");
+      return form.setFault({ field: "oldPassword", messageClass: "oldPass-error", message });
+    }
+    if (code !== 100) return showMessage(changeRefusal(answer), "alert");
+    void showMessage(
+      translated("chngpass_passwordchangedsuccessmsg", "Password change successfully."),
+      "done",
+    );
+    form.resetFields();
+    setTimeout(goOn, 2000);
+  }
+
+  return (
+    <Step title={text("default_changepassword", "Change Password")}>
+      <p>
+        {text(
+          "credentials_chooseOwn",
+          "Please choose a new password before you go on. If you were sent a password, that is your current one.",
+        )}
+      </p>
+      <UserNameField form={form} />
+      <PasswordField form={form} field="oldPassword" />
+      <PasswordField form={form} field="newPassword" />
+      <PasswordField form={form} field="confirmPassword" />
+      <StepButtons>
+        <Button size="md" onClick={funChangeCreatePassword}>
+          {text("default_save", "Save")}
+        </Button>
+      </StepButtons>
+      <BackToLogin />
+    </Step>
+  );
+}
+
+openFirstStep(ForcedChange, takeHandOver);

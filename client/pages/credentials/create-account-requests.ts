@@ -1,0 +1,109 @@
+import type { Request } from "../../../contract/subjects";
+import { text } from "../../common/labels";
+import { accepted, reasonOf } from "../../common/request";
+import { session } from "../../common/stores";
+import { type InviteCodeData, inviteRefusal, isResponder, type RegisterUserData } from "./invite";
+import type { Passwords } from "./password-checks";
+import { openEntryPageAfter, send, sessionLanguage, showAlert, showMessage, showNotice } from "./requests";
+
+type Answers = Request<"restAdminWsUrl", "changePassword">["questionAnswerList"];
+
+/** What differs on the password page between the two registration forms. */
+export interface Registration {
+  formPage: string;
+  loginName: string;
+  asksQuestions: boolean;
+  /** True when the account was created. */
+  create(passwords: Passwords, answers?: Answers): Promise<boolean>;
+}
+
+const kept = (key: string) => session.get(key) ?? "";
+
+async function wsChangePassword(
+  { loginName, newPassword, confirmPassword }: Passwords,
+  questionAnswerList?: Answers,
+) {
+  if (!kept("gradeId")) session.set("gradeId", "916");
+  const first = { loginName, newPassword, confirmPassword, languageId: sessionLanguage() };
+  const details = {
+    isPasswordExpired: questionAnswerList ? "Y" : "N",
+    inviteCode: kept("inviteCodeVal"),
+    email: kept("email"),
+    firstName: kept("firstName"),
+    gender: kept("gender") as "M" | "F",
+    lastName: kept("lastName"),
+    gradeId: kept("gradeId"),
+  };
+  const answer = await (questionAnswerList
+    ? send("restAdminWsUrl", "changePassword", { ...first, questionAnswerList, ...details })
+    : send("restAdminWsUrl", "changePasswordExcludeQuestion", { ...first, ...details }));
+  if (!answer) return false;
+  if (Number(answer.responseCode) !== 100) {
+    const reason = inviteRefusal(answer) ?? reasonOf(answer);
+    void showMessage(text("credentials_signUpFailed", "Sign up failed"), "alert", reason);
+    return false;
+  }
+  void showMessage(text("credentials_created", "User created successfully! Please login"), "done");
+  openEntryPageAfter(1000);
+  return true;
+}
+
+async function saveRecord(
+  invite: InviteCodeData,
+  user: RegisterUserData,
+  passwords: Passwords,
+  answers?: Answers,
+) {
+  const request = {
+    inviteCode: invite.inviteCodeVal.trim(),
+    loginName: passwords.loginName.trim(),
+    email: user.email,
+    firstName: user.firstName,
+    middleName: "",
+    lastName: user.lastName,
+    gender: user.gender,
+    languageId: sessionLanguage(),
+    questionAnswerList: answers ? JSON.stringify(answers) : "",
+    isPassResetQue: invite.isPassResetQue,
+    gradeId: isResponder(invite.userTypeCode) ? -1 : user.gradeId,
+    newPassword: passwords.newPassword,
+    confirmPassword: passwords.confirmPassword,
+  };
+  const answer = await send("restAdminWsUrl", "onBoardUser", request);
+  const isCreated = answer !== undefined && accepted(answer);
+  if (isCreated)
+    void showNotice(
+      text("registerSuccessful", "Success! Please check your email to access your login credentials."),
+      "done",
+    );
+  else if (answer) {
+    const refused = text("notRegisteredSuccessfully", "You have not registered successfully");
+    void showAlert(inviteRefusal(answer) ?? refused, "alert", reasonOf(answer));
+    // A password that is too short can be mended here.
+    if (Number(answer.responseCode) === 400) return false;
+  }
+  session.set("registerUserData", "");
+  session.set("inviteCodeData", "");
+  openEntryPageAfter(2000);
+  return isCreated;
+}
+
+export const registrationByKeys = (): Registration => ({
+  formPage: "register",
+  loginName: kept("UserName"),
+  asksQuestions: kept("isPassResetQue") === "Y",
+  create: wsChangePassword,
+});
+
+/** Nothing unless the person came from `invRegister`. */
+export function registrationByRecords(): Registration | undefined {
+  const invite = session.read<InviteCodeData>("inviteCodeData");
+  const user = session.read<RegisterUserData>("registerUserData");
+  if (!invite || !user) return undefined;
+  return {
+    formPage: "invRegister",
+    loginName: user.txtUserNameVal,
+    asksQuestions: invite.isPassResetQue === "Y",
+    create: (passwords, answers) => saveRecord(invite, user, passwords, answers),
+  };
+}

@@ -1,0 +1,52 @@
+import { Button, TextInput } from "@mantine/core";
+import { useState } from "react";
+import { text, translated } from "../../common/labels";
+import { recoveryRefusal } from "./recovery-texts";
+import { send, sessionLanguage, showResult } from "./requests";
+import { asTyped, fieldMessage, HaveAccount, Step, StepButtons } from "./step";
+import { openFirstStep } from "./visitor-page";
+
+function ForgottenUserName() {
+  const [email, setEmail] = useState("");
+  const [message, setMessage] = useState("");
+
+  async function funForgotUsername() {
+    setMessage(email ? "" : text("forgotuname_validationpleseenteremail", "Please enter Email ID"));
+    if (!email) return;
+    const answer = await send("restAdminWsUrl", "forgotLoginName", { email, languageId: sessionLanguage() });
+    if (!answer) return;
+    setEmail("");
+    if (Number(answer.responseCode) === 100)
+      return showResult(text("forgotuname_successmessage", "Username has been emailed to you."), "done");
+    const unknown = text("forgotuname_failuarmessage", "Please enter valid email id");
+    return showResult(recoveryRefusal(answer, "ldapForgotUsername", unknown));
+  }
+
+  const label = text("forgotuname_emailid", "Email Id");
+  return (
+    <Step title={translated("forgotuname_forgotusername", "FORGOT USERNAME")} onSubmit={funForgotUsername}>
+      <TextInput
+        id="txtUserEmailId"
+        label={label}
+        placeholder={label}
+        value={email}
+        onChange={(event) => setEmail(event.currentTarget.value)}
+        error={fieldMessage("useremailid-error", message)}
+        autoFocus
+        inputMode="email"
+        autoComplete="email"
+        maxLength={200}
+        size="md"
+        {...asTyped}
+      />
+      <StepButtons>
+        <Button id="forgotUserNameButton" type="submit" size="md">
+          {text("createaccount_send", "Send")}
+        </Button>
+      </StepButtons>
+      <HaveAccount />
+    </Step>
+  );
+}
+
+openFirstStep(ForgottenUserName);

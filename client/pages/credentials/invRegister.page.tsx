@@ -1,0 +1,77 @@
+import { Button } from "@mantine/core";
+import { useEffect, useState } from "react";
+import { leaveFor } from "../../common/busy";
+import { requireSessionKeys } from "../../common/guards";
+import { text } from "../../common/labels";
+import { session } from "../../common/stores";
+import { type InviteCodeData, isResponder, type RegisterUserData } from "./invite";
+import { InviteeFields } from "./invitee-fields";
+import { useInviteeForm } from "./invitee-form";
+import { send, sessionLanguage } from "./requests";
+import { Step, StepButtons } from "./step";
+import { openLaterStep } from "./visitor-page";
+
+const invite = session.read<InviteCodeData>("inviteCodeData");
+const inviteCode = invite?.inviteCodeVal.trim() ?? "";
+const choosesGrade = !isResponder(invite?.userTypeCode);
+
+/** The registration form that hands its values on as one record, and lets the person choose the user type. */
+function RegistrationForm() {
+  const form = useInviteeForm();
+  const [grades, setGrades] = useState<{ key: string; value: string }[]>([]);
+  useEffect(() => {
+    void send(
+      "restAdminWsUrl",
+      "getGradesByInviteCode",
+      { inviteCode, languageId: sessionLanguage() },
+      { inBackground: true },
+    ).then((answer) => setGrades(answer?.grade ?? []));
+  }, []);
+
+  const validateCreateUserAccount = () =>
+    form.hasAll("userName", "firstName", "lastName", ...(choosesGrade ? ["gradeId" as const] : []), "email");
+
+  async function validateEmailID() {
+    const { userName, firstName, lastName, gender, email, gradeId } = form.values;
+    const result = email ? await form.checkEmail() : "refused";
+    if (result !== "free") return result && validateCreateUserAccount();
+    // The password page cannot mend a missing or taken name, and a refusal there ends the registration.
+    if (!form.hasAll("userName") || !(await form.awaitFreeName())) return;
+    session.write("registerUserData", {
+      txtInviteCodeVal: inviteCode,
+      txtUserNameVal: userName.trim(),
+      firstName: firstName.trim(),
+      lastName: lastName.trim(),
+      gender,
+      email: email.trim(),
+      gradeId: grades.length > 0 ? gradeId : null,
+    } satisfies RegisterUserData);
+    leaveFor("createPassword");
+  }
+
+  const choices = [{ key: "-1", value: text("default_selectcombo", "Select") }, ...grades];
+  return (
+    <Step
+      title={text("registerAccount", "Register")}
+      titleId="lblSelfRegisteration"
+      onBack={() => leaveFor("registerInviteCode?form=invRegister")}
+      onSubmit={validateEmailID}
+    >
+      <InviteeFields
+        form={form}
+        hasMiddleName
+        grades={choosesGrade ? { label: text("default_grade", "User Type"), choices } : undefined}
+      />
+      <StepButtons>
+        <Button id="lblCreateAccountBtn" type="submit" size="md">
+          {text("createaccount_headertitle", "Create Account")}
+        </Button>
+      </StepButtons>
+    </Step>
+  );
+}
+
+if (requireSessionKeys("inviteCodeData")) {
+  session.set("registerUserData", "");
+  openLaterStep(RegistrationForm);
+}

@@ -1,0 +1,95 @@
+import { Group, NativeSelect, Radio, TextInput } from "@mantine/core";
+import { text } from "../../common/labels";
+import classes from "./credentials.module.css";
+import type { InviteeForm } from "./invitee-form";
+import { asTyped } from "./step";
+
+interface Props {
+  form: InviteeForm;
+  /** Without it the block of the user type is left out. */
+  grades?: { label: string; choices: { key: string; value: string }[] };
+  hasMiddleName?: boolean;
+}
+
+const named = (label: string) => ({ label, placeholder: label });
+
+export function InviteeFields({ form, grades, hasMiddleName }: Props) {
+  return (
+    <>
+      <div>
+        <TextInput
+          id="txtUserName"
+          {...named(text("default_username", "User Name"))}
+          withAsterisk
+          autoComplete="username"
+          maxLength={200}
+          onBlur={form.onLeaveName}
+          {...asTyped}
+          {...form.inputProps("userName")}
+        />
+        <div id="errortxtUserNameAvailable" className={classes.available} role="status">
+          {form.isNameFree && text("userNameAvailable", "User name is available.")}
+        </div>
+      </div>
+      <TextInput
+        id="txtFirstName"
+        {...named(text("default_firstname", "First Name"))}
+        withAsterisk
+        autoComplete="given-name"
+        maxLength={100}
+        {...form.inputProps("firstName")}
+      />
+      {hasMiddleName && (
+        <TextInput
+          id="txtMiddleName"
+          {...named(text("default_middlename", "Middle Name"))}
+          autoComplete="additional-name"
+          maxLength={100}
+          {...form.inputProps("middleName")}
+        />
+      )}
+      <TextInput
+        id="txtLastName"
+        {...named(text("default_lastname", "Last Name"))}
+        withAsterisk
+        autoComplete="family-name"
+        maxLength={100}
+        {...form.inputProps("lastName")}
+      />
+      <Radio.Group
+        name="optradio"
+        label={text("default_gender", "Gender")}
+        withAsterisk
+        value={form.values.gender}
+        onChange={(gender) => form.change({ gender: gender as "M" | "F" })}
+        size="md"
+      >
+        <Group mt={8} gap="xl">
+          <Radio value="M" label={text("default_boy", "Male")} />
+          <Radio value="F" label={text("default_girl", "Female")} />
+        </Group>
+      </Radio.Group>
+      {grades && (
+        <div id="gradeDiv">
+          <NativeSelect
+            id="selGradeNewUSer"
+            label={grades.label}
+            withAsterisk
+            data={grades.choices.map(({ key, value }) => ({ value: key, label: value }))}
+            {...form.inputProps("gradeId")}
+          />
+        </div>
+      )}
+      <TextInput
+        id="registertxtEmailId"
+        {...named(text("default_email", "Email"))}
+        withAsterisk
+        type="email"
+        autoComplete="email"
+        maxLength={200}
+        {...asTyped}
+        {...form.inputProps("email")}
+      />
+    </>
+  );
+}

@@ -1,0 +1,107 @@
+import { type ChangeEvent, useRef, useState } from "react";
+import { whileBusy } from "../../common/busy";
+import { text } from "../../common/labels";
+import { reasonOf } from "../../common/request";
+import { send } from "./requests";
+import { validateEmail } from "./rules";
+import { fieldMessage } from "./step";
+
+const noTexts = { userName: "", firstName: "", middleName: "", lastName: "", email: "" };
+type Field = keyof typeof noTexts | "gradeId";
+
+const messageIds: Record<Field, string> = {
+  userName: "errortxtUserName",
+  firstName: "errortxtFirstName",
+  middleName: "errortxtMiddleName",
+  lastName: "errortxtLastName",
+  gradeId: "errorGradeDiv",
+  email: "error",
+};
+
+const missingTexts = {
+  userName: ["chngpass_enterusername", "Please enter username."],
+  firstName: ["default_validfirstname", "Please enter first name."],
+  lastName: ["default_validlastname", "Please enter last name."],
+  gradeId: ["userGradeSelection", "Please select user Type."],
+  email: ["default_validemailid", "Please enter email id."],
+} as const;
+
+/** Asks whether a login name is free. An answer counts only for the name that was asked last. */
+function useNameCheck(tell: (message: string) => void, operation?: string) {
+  const [freeName, setFreeName] = useState<string>();
+  const last = useRef<{ loginName: string; isFree: Promise<boolean> }>(undefined);
+  async function request(loginName: string) {
+    const answer = await send(
+      "restAdminWsUrl",
+      "validateLoginName",
+      { loginName },
+      { inBackground: true, operation },
+    );
+    const isFree = Number(answer?.responseCode) === 0;
+    if (last.current?.loginName !== loginName) return isFree;
+    setFreeName(isFree ? loginName : undefined);
+    if (answer)
+      tell(isFree ? "" : reasonOf(answer) || text("userNameUnavailable", "User name is not available."));
+    if (!isFree) last.current = undefined;
+    return isFree;
+  }
+  function validateUserName(loginName: string) {
+    if (last.current?.loginName !== loginName) last.current = { loginName, isFree: request(loginName) };
+    return last.current.isFree;
+  }
+  function forget() {
+    last.current = undefined;
+    setFreeName(undefined);
+  }
+  return { freeName, validateUserName, forget };
+}
+
+/** The fields and checks that both registration forms share. `operation` names a failed exchange. */
+export function useInviteeForm(operation?: string) {
+  const [values, setValues] = useState({ ...noTexts, gender: "M" as "M" | "F", gradeId: "-1" });
+  const [messages, setMessages] = useState<Partial<Record<Field, string>>>({});
+  const change = (changed: Partial<typeof values>) => setValues((before) => ({ ...before, ...changed }));
+  const tell = (field: Field, message: string) => setMessages((before) => ({ ...before, [field]: message }));
+  const name = useNameCheck((message) => tell("userName", message), operation);
+  return {
+    values,
+    change,
+    tell,
+    isNameFree: name.freeName === values.userName,
+    onLeaveName: () => values.userName && name.validateUserName(values.userName),
+    /** Waits for a check that is still under way. */
+    awaitFreeName: () => whileBusy(() => name.validateUserName(values.userName)),
+    resetForm() {
+      change(noTexts);
+      name.forget();
+    },
+    /** Shows the message of the first of these fields that is empty. */
+    hasAll(...required: (keyof typeof missingTexts)[]) {
+      const missing = required.find((field) => values[field] === (field === "gradeId" ? "-1" : ""));
+      if (missing) tell(missing, text(missingTexts[missing][0], missingTexts[missing][1]));
+      return !missing;
+    },
+    /** Nothing where the address is malformed or the exchange failed: both have been told. */
+    async checkEmail(): Promise<"free" | "taken" | "refused" | undefined> {
+      const { email } = values;
+      if (!validateEmail(email))
+        return void tell("email", text("emailValidate", "Please enter valid email address."));
+      const answer = await send("restAdminWsUrl", "validateEmail", { email }, { operation });
+      if (!answer) return undefined;
+      const code = Number(answer.responseCode);
+      if (code === -1) tell("email", text("editaccount_validationemailid", "Email Id already exists."));
+      else if (code !== 0) tell("email", text("createaccount_validemailid", "Please enter valid email id."));
+      return code === 0 ? "free" : code === -1 ? "taken" : "refused";
+    },
+    inputProps: (field: Field) => ({
+      value: values[field],
+      onChange: (event: ChangeEvent<HTMLInputElement | HTMLSelectElement>) =>
+        change({ [field]: event.currentTarget.value }),
+      // A refused name keeps its message until another one has been checked.
+      onFocus: () => (field !== "userName" || !values.userName) && tell(field, ""),
+      error: fieldMessage(messageIds[field], messages[field]),
+      size: "md",
+    }),
+  };
+}
+export type InviteeForm = ReturnType<typeof useInviteeForm>;

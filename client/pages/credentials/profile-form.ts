@@ -1,0 +1,80 @@
+import { useEffect, useState } from "react";
+import { track } from "../../common/analytics";
+import { whileBusy } from "../../common/busy";
+import { text, translated } from "../../common/labels";
+import { session } from "../../common/stores";
+import { currentUser } from "../../common/user";
+import { asBase64, encodePicture, wireName } from "../../parts/encode-attachment";
+import { type Profile, wsSaveUserDetails } from "./profile";
+import { pictureOnly } from "./profile-picture";
+import { showResult } from "./requests";
+import { looksLikeEmail, validateEmail } from "./rules";
+
+/** The menu of this page shows it at once, that of later pages by the stored user. */
+function showAsAvatar(poiimagepath: string) {
+  session.write("USERINFO", { ...currentUser(), poiimagepath });
+  document.getElementById("myuser")?.setAttribute("src", poiimagepath);
+}
+
+/** Nothing where the file turns out to be no picture. */
+async function pictureFields(file?: File) {
+  if (!file) return { imageData: "", imageFileName: "null" };
+  const imageData = await whileBusy(() => encodePicture(file).then(asBase64)).catch(() => undefined);
+  return imageData ? { imageData, imageFileName: wireName(file.name, file.type) } : undefined;
+}
+
+type Messages = Partial<Record<"loginName" | "emailId" | "number", string>>;
+
+export function useProfileForm(profile: Profile) {
+  const emailId = profile.emailId ?? "";
+  const picture = profile.poiimagepath && profile.poiimagepath !== "no-image.png" ? profile.poiimagepath : undefined;
+  const [number, setNumber] = useState(profile.notificationMobile ?? "");
+  const [file, setFile] = useState<File>();
+  const [canUpdate, setCanUpdate] = useState(false);
+  const [messages, setMessages] = useState<Messages>({});
+  useEffect(() => void (picture && showAsAvatar(picture)), [picture]);
+
+  function judge(field: keyof Messages, isValid: boolean, message: string) {
+    setMessages((before) => ({ ...before, [field]: isValid ? "" : message }));
+    setCanUpdate(isValid);
+  }
+
+  async function SaveUserDetails() {
+    if (!emailId) return showResult(translated("default_validemailid", "Please Enter Email Id."));
+    if (!validateEmail(emailId)) return showResult(translated("emailValidate", "Enter Valid Email Id"));
+    const sentPicture = await pictureFields(file);
+    if (!sentPicture) {
+      setFile(undefined);
+      return showResult(pictureOnly());
+    }
+    const { poiId, regType } = currentUser();
+    const change = { emailId, notificationMobile: number, ...sentPicture, poiId: String(poiId), regType };
+    const isStored = await wsSaveUserDetails(profile, change, {
+      prevEmail: emailId,
+      reload: true,
+      onSettled: (answer) => track(answer ? "profilePageUpdateProfileAPISuccess" : "profilePageUpdateProfileAPIFailed"),
+      onTaken: (field, message) => setMessages({ [field]: message }),
+    });
+    if (isStored) setFile(undefined);
+  }
+
+  return {
+    emailId,
+    picture,
+    number,
+    file,
+    canUpdate,
+    messages,
+    SaveUserDetails,
+    checkEmail: () => judge("emailId", looksLikeEmail(emailId), text("createaccount_validemailid", "Please enter valid email id.")),
+    changeNumber(digits: string, masked: string) {
+      setNumber(digits ? masked : "");
+      judge("number", digits.length === 10, text("credentials_tenDigits", "Please enter 10 digit contact number."));
+    },
+    chooseFile(chosen?: File) {
+      setFile(chosen);
+      // Half a number is not saved along with a picture.
+      setCanUpdate(!messages.number);
+    },
+  };
+}

@@ -1,0 +1,18 @@
+import { Button } from "@mantine/core";
+import type { ReactNode } from "react";
+import { text } from "../../common/labels";
+import { ListPage } from "../../parts/list-page";
+import classes from "./profile.module.css";
+
+/** The pages of the own account are one narrow column. */
+export const ProfilePage = ({ title, titleId, children }: { title: string; titleId: string; children: ReactNode }) => (
+  <div className={classes.page}>
+    <ListPage title={title} titleId={titleId}>{children}</ListPage>
+  </div>
+);
+
+export const BackToProfile = () => (
+  <Button variant="default" component="a" href="account-page">
+    {text("back_new", "Back")}
+  </Button>
+);

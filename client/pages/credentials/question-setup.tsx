@@ -1,0 +1,80 @@
+import { Button } from "@mantine/core";
+import { leaveFor } from "../../common/busy";
+import { showDialog, tellLostSession } from "../../common/dialogs";
+import { text } from "../../common/labels";
+import { session } from "../../common/stores";
+import { topPage } from "../../common/top-page";
+import { signedInUser } from "../../common/user";
+import { type LoginAnswer, resumeSignIn } from "../sign-in/shared";
+import classes from "./credentials.module.css";
+import { changeRefusal } from "./password-texts";
+import { openEntryPage, send, sessionLanguage, showMessage } from "./requests";
+import { SecurityQuestions, useSecurityQuestions } from "./security-questions";
+import { Step, StepButtons } from "./step";
+
+function goTonextPage() {
+  const answer = session.read<LoginAnswer>("LOGINRESULTOBJ");
+  if (!answer?.user) return leaveFor("landing");
+  const user = { ...answer.user, isPassResetQueSubmitted: "Y" as const };
+  return resumeSignIn({ ...answer, user }, { forcesPasswordChange: true, opensSurvey: true });
+}
+
+async function isConfirmed() {
+  const choice = await showDialog({
+    id: "confirmModel",
+    title: text("default_confirmmessage", "Confirm Message"),
+    message: text(
+      "confirm_savequeans",
+      "Are you sure you want to save this answers for the given questions?",
+    ),
+    buttons: { no: text("default_btnno", "No"), yes: text("default_btnyes", "Yes") },
+    persistent: true,
+  });
+  return choice === "yes";
+}
+
+/** The security questions of somebody who has just signed in; the sign-in goes on after them. */
+export function QuestionSetup({ title }: { title: string }) {
+  const questions = useSecurityQuestions();
+
+  async function onSaveQuestionAnserList() {
+    if (!questions.validateQuestionAnswers() || !(await isConfirmed())) return;
+    const user = signedInUser();
+    if (!user) return tellLostSession("leave");
+    const answer = await send(
+      "restAdminWsUrl",
+      "saveUserQueAnswers",
+      {
+        userId: String(user.userId),
+        languageId: sessionLanguage(),
+        loginName: user.loginName,
+        questionAnswerList: questions.record,
+      },
+      { onLoss: "stay" },
+    );
+    if (!answer) return;
+    if (Number(answer.responseCode) === 100) return goTonextPage();
+    await showMessage(changeRefusal(answer));
+    // An answer that does not fit can be mended here.
+    if (Number(answer.responseCode) !== 400) openEntryPage();
+  }
+
+  return (
+    <Step title={title} titleId="lblQuestionAnswer" onBack={openEntryPage} onSubmit={onSaveQuestionAnserList}>
+      {session.get("passwordExpire") === "Y" && (
+        <p id="passwordExpireDiv" className={classes.note}>
+          {text("passwordExpireMsg", "Your Password has expired, hence please change your password")}
+        </p>
+      )}
+      <SecurityQuestions form={questions} />
+      <StepButtons>
+        <Button type="submit" size="md">
+          {text("default_save", "Save")}
+        </Button>
+      </StepButtons>
+      <p className={classes.aside}>
+        <a href={topPage("index")}>{text("default_logout", "Log Out")}</a>
+      </p>
+    </Step>
+  );
+}

@@ -1,0 +1,89 @@
+import { Button, TextInput } from "@mantine/core";
+import { useState } from "react";
+import { showDialog } from "../../common/dialogs";
+import { element } from "../../common/element";
+import { text, translated } from "../../common/labels";
+import { reasonOf } from "../../common/request";
+import classes from "./credentials.module.css";
+import { openEntryPage, send, showResult } from "./requests";
+import type { Question } from "./security-questions";
+import { asTyped, BackToLogin, fieldMessage, Step, StepButtons } from "./step";
+
+async function passwordDisplay(password: string) {
+  const secret = element("code", { className: classes.secret, textContent: password });
+  await showDialog({
+    id: "forgot-password-modal",
+    message: element("p", {}, text("passwordSuccess", "Your password is -"), secret),
+    hint: text("credentials_noteItDown", "Copy it now. You will sign in with it and then choose your own."),
+    buttons: { close: text("default_close", "Close") },
+    persistent: true,
+  });
+  openEntryPage();
+}
+
+interface Props {
+  loginName: string;
+  questions: [Question, Question];
+  /** The proof of the mailbox has run out, or its tries have. */
+  onProofLost(): void;
+}
+
+export function RecoveryQuestions({ loginName, questions, onProofLost }: Props) {
+  const [answers, setAnswers] = useState(["", ""]);
+  const [emptyAt, setEmptyAt] = useState(-1);
+
+  async function getForgotPassword() {
+    const [first = "", second = ""] = answers;
+    setEmptyAt(answers.indexOf(""));
+    if (!first || !second) return;
+    const answer = await send("restAdminWsUrl", "validateForKBASecurity", {
+      selectedKBAQuestionId1: questions[0].id,
+      selectedKBAAnswer1: first.trim(),
+      selectedKBAQuestionId2: questions[1].id,
+      selectedKBAAnswer2: second.trim(),
+      loginName,
+    });
+    if (!answer) return;
+    if (answer.result && answer.password) return passwordDisplay(answer.password);
+    await showResult(reasonOf(answer) || text("passwordFailure", "You have entered wrong answers."));
+    if (Number(answer.responseCode) === 403) onProofLost();
+  }
+
+  return (
+    <Step
+      id="UserQuestionList"
+      title={translated("forgotpass_forgotpassword", "FORGOT PASSWORD")}
+      titleId="passwordHedingHide"
+      onSubmit={getForgotPassword}
+    >
+      {questions.map(({ id, wording }, i) => (
+        <div key={id}>
+          <input type="hidden" id={`questionId${i + 1}`} value={id} />
+          <TextInput
+            id={`txtQuestionAnswer${i + 1}`}
+            label={`${text(i === 0 ? "questionlable1" : "questionlable2", `Question ${i + 1}`)}: ${wording}`}
+            placeholder={text("txtQuestionAnswerPlaceholder", "Answer")}
+            value={answers[i]}
+            onChange={({ currentTarget: { value } }) =>
+              setAnswers(answers.map((old, at) => (at === i ? value : old)))
+            }
+            error={fieldMessage(
+              `username-error-question${i + 1}`,
+              emptyAt === i && text("answerRequiredLable", "Please enter answer"),
+            )}
+            autoFocus={i === 0}
+            autoComplete="off"
+            size="md"
+            {...asTyped}
+          />
+        </div>
+      ))}
+      <StepButtons>
+        <Button type="submit" size="md">
+          {text("lableGetPassword", "Get Password")}
+        </Button>
+      </StepButtons>
+      <BackToLogin />
+    </Step>
+  );
+}

@@ -1,0 +1,62 @@
+import type { Answer, Name, Request, Root } from "../../../contract/subjects";
+import { leaveFor, whileBusy } from "../../common/busy";
+import { dialogBoxErrorDisplayLoginCommon, showDialog } from "../../common/dialogs";
+import { text } from "../../common/labels";
+import { getMessageNetwokErrorCommon } from "../../common/network";
+import { callRestWebService, RequestFailed } from "../../common/request";
+import { operationFailed } from "../../common/request/answer-texts";
+import { ask } from "../../common/request/save";
+import { session } from "../../common/stores";
+import { topPage } from "../../common/top-page";
+
+export const sessionLanguage = () => session.get("sessionLanguageId") ?? "1";
+
+interface Options {
+  /** Leaves the page usable, for what is asked while the person goes on typing. */
+  inBackground?: boolean;
+  /** Names this operation in the message of a failed exchange. */
+  operation?: string;
+  /** "stay" does not return to the entry page when a phone has no network. */
+  onLoss?: "leave" | "stay";
+}
+
+/** Asks the service without token headers. Gives nothing when the exchange broke down, which has then been told. */
+export async function send<R extends Root, N extends Name<R>>(
+  root: R,
+  name: N,
+  body: Request<R, N>,
+  { inBackground, operation, onLoss }: Options = {},
+): Promise<Answer<R, N> | undefined> {
+  const exchange = () => callRestWebService(root, name, body, { anonymous: true, onLoss });
+  try {
+    return await (inBackground ? exchange() : whileBusy(exchange));
+  } catch (error) {
+    if (!(error instanceof RequestFailed)) throw error;
+    if (operation) void showAlert(operationFailed(operation)(error));
+    else dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "stay");
+  }
+}
+
+type Mark = "done" | "alert";
+
+const dialog =
+  (id: string, textId: string) =>
+  (message: string, mark: Mark = "alert", hint?: string) =>
+    showDialog({ id, textId, message, mark, hint });
+
+export const showMessage = dialog("msgDialog", "lblMsgSend");
+export const showResult = dialog("account-modal", "lblMsgSend");
+export const showAlert = dialog("Error_Alert", "errorAlertMessage");
+export const showNotice = dialog("Confirm_Alert", "Confirm_AlertMessage");
+
+export const confirmRegistration = () =>
+  ask({
+    id: "Confirm_msg_Register",
+    title: text("default_confirmmessage", "Confirm Message"),
+    message: text("registerConfirm", "Do you want to register this user?"),
+  });
+
+export const openEntryPage = () => leaveFor(topPage("index"));
+
+/** Leaves a message on the screen for so long. */
+export const openEntryPageAfter = (milliseconds: number) => void setTimeout(openEntryPage, milliseconds);
