@@ -6,6 +6,7 @@ import classes from "./list-page.module.css";
 
 interface PageProps {
   title: string;
+  titleId?: string;
   /** Where the page stands, shown above the title. */
   breadcrumb?: string[];
   /** Buttons and switches beside the title. */
@@ -16,12 +17,12 @@ interface PageProps {
 }
 
 /** The heading and the column of panels that every administration screen has. */
-export const ListPage = ({ title, breadcrumb, actions, split, children }: PageProps) => (
+export const ListPage = ({ title, titleId, breadcrumb, actions, split, children }: PageProps) => (
   <div className={classes.page}>
     <div className={classes.head}>
       <div>
         {breadcrumb && <p className={classes.breadcrumb}>{breadcrumb.join(" › ")}</p>}
-        <h1>{title}</h1>
+        <h1 id={titleId}>{title}</h1>
       </div>
       {actions && <div className={classes.actions}>{actions}</div>}
     </div>

@@ -38,7 +38,9 @@ function ContactNumber({ form, isEditing }: { form: Form; isEditing: boolean }) 
       mask={text("account_national_phone_masking_formate", "(999) 999-9999")}
       defaultValue={fits ? form.number : undefined}
       placeholder={fits ? undefined : form.number}
-      onChangeRaw={(digits, masked) => digits !== (fits ? form.number.replace(/\D/g, "") : "") && form.changeNumber(digits, masked)}
+      onChangeRaw={(digits, masked) =>
+        digits !== (fits ? form.number.replace(/\D/g, "") : "") && form.changeNumber(digits, masked)
+      }
       type="tel"
       autoComplete="tel-national"
     />
@@ -53,7 +55,7 @@ function Details({ profile, mode, setMode }: { profile: Profile; mode: Mode; set
     if (file) setMode("edit");
   }
   function onUpdate() {
-    void form.SaveUserDetails();
+    void form.saveUserDetails();
     setMode("view");
   }
   return (
@@ -61,7 +63,12 @@ function Details({ profile, mode, setMode }: { profile: Profile; mode: Mode; set
       <ProfilePicture stored={form.picture} chosen={form.file} onChoose={onChoose} />
       <div>
         <Fields>
-          <TextInput id="txtUserName" label={text("default_username", "User Name")} value={profile.userName} disabled />
+          <TextInput
+            id="txtUserName"
+            label={text("default_username", "User Name")}
+            value={profile.userName}
+            disabled
+          />
           <TextInput
             id="txtLoginName"
             label={text("credentials_loginName", "Login Name")}
@@ -83,7 +90,11 @@ function Details({ profile, mode, setMode }: { profile: Profile; mode: Mode; set
         </Fields>
         {isEditing && (
           <FormButtons>
-            <Button variant="default" data-button-name="profilePageCancelUpdateProfile" onClick={() => setMode("view")}>
+            <Button
+              variant="default"
+              data-button-name="profilePageCancelUpdateProfile"
+              onClick={() => setMode("view")}
+            >
               {cancel}
             </Button>
             <Button data-button-name="profilePageUpdateProfile" disabled={!form.canUpdate} onClick={onUpdate}>
@@ -103,13 +114,23 @@ function ModeButtons({ setMode }: { setMode(mode: Mode): void }) {
       <Button
         variant="light"
         data-button-name="profilePageEditProfile"
-        leftSection={hasOwnPassword && <IconPencil id="lblEditAccountLink" size={18} title={text("default_edit", "Edit")} aria-hidden />}
+        leftSection={
+          hasOwnPassword && (
+            <IconPencil id="lblEditAccountLink" size={18} title={text("default_edit", "Edit")} aria-hidden />
+          )
+        }
         onClick={() => setMode("edit")}
       >
         {text("default_editaccount", "Edit Profile")}
       </Button>
       {hasOwnPassword && (
-        <Button id="lblChangePassword" className="clickchangePassword" variant="light" leftSection={<IconLock size={18} />} onClick={() => setMode("password")}>
+        <Button
+          id="lblChangePassword"
+          className="clickchangePassword"
+          variant="light"
+          leftSection={<IconLock size={18} />}
+          onClick={() => setMode("password")}
+        >
           {text("default_changepassword", "Change Password")}
         </Button>
       )}
@@ -118,12 +139,19 @@ function ModeButtons({ setMode }: { setMode(mode: Mode): void }) {
 }
 
 function OwnProfile() {
-  const profile = useProfile((answer) => track(answer ? "profilePageLoadUserProfileSuccess" : "profilePageLoadUserProfileFailed"));
+  const profile = useProfile((answer) =>
+    track(answer ? "profilePageLoadUserProfileSuccess" : "profilePageLoadUserProfileFailed"),
+  );
   const [mode, setMode] = useState<Mode>("view");
   return (
     <ProfilePage title={title} titleId="lblAccountHeader">
-      <Panel title={text("credentials_information", "INFORMATION")} actions={<ModeButtons setMode={setMode} />}>
-        <Loaded query={profile}>{({ user }) => <Details profile={user} mode={mode} setMode={setMode} />}</Loaded>
+      <Panel
+        title={text("credentials_information", "INFORMATION")}
+        actions={<ModeButtons setMode={setMode} />}
+      >
+        <Loaded query={profile}>
+          {({ user }) => <Details profile={user} mode={mode} setMode={setMode} />}
+        </Loaded>
         {mode === "password" && (
           <OwnPassword loginName={profile.data?.user.loginName ?? ""} saveLabel={update}>
             <Button id="cancelPassword" variant="default" onClick={() => setMode("view")}>

@@ -3,7 +3,13 @@ import { type ChangeEvent, useState } from "react";
 import { text } from "../../common/labels";
 import { refusalText } from "../../common/request/answer-texts";
 import { confirmRegistration, openEntryPage, send, sessionLanguage, showAlert, showNotice } from "./requests";
-import { type Applicant, blankApplicant, noChoices, personRecord, validateCreateUserAccount } from "./self-registration";
+import {
+  type Applicant,
+  blankApplicant,
+  noChoices,
+  personRecord,
+  validateCreateUserAccount,
+} from "./self-registration";
 import { asTyped, Step, StepButtons } from "./step";
 import { type Choice, useChoices } from "./use-choices";
 import { openFirstStep } from "./visitor-page";
@@ -13,12 +19,13 @@ async function getAllProjectNames(continent: string) {
   return (await send("restAdminWsUrl", "getAllProjectNames", { continent }, options))?.projects;
 }
 
-const clientList = (endpoint: "getClass" | "getGrade" | "getReportTo" | "getLoginType") => async (clientId: string) => {
-  const request = { clientId, languageId: ` ${sessionLanguage()}` };
-  const options = { inBackground: true, operation: endpoint.replace("get", "load") };
-  const answer = await send("restConfigurationWsUrl", endpoint, request, options);
-  return answer?.poiLists?.map(({ key, value }): Choice => ({ value: key, label: value }));
-};
+const clientList =
+  (endpoint: "getClass" | "getGrade" | "getReportTo" | "getLoginType") => async (clientId: string) => {
+    const request = { clientId, languageId: ` ${sessionLanguage()}` };
+    const options = { inBackground: true, operation: endpoint.replace("get", "load") };
+    const answer = await send("restConfigurationWsUrl", endpoint, request, options);
+    return answer?.poiLists?.map(({ key, value }): Choice => ({ value: key, label: value }));
+  };
 const loadClass = clientList("getClass");
 const loadGrade = clientList("getGrade");
 const loadReportTo = clientList("getReportTo");
@@ -30,7 +37,10 @@ async function saveRecord(clientId: string, typed: Applicant) {
   const answer = await send("restConfigurationWsUrl", "registerUser", request, { operation: "onSavePOI" });
   if (!answer) return false;
   if (Number(answer.responseCode) === 100 && Number(answer.poiID) > 0) {
-    void showNotice(text("registerSuccessful", "Success! Please check your email to access your login credentials."), "done");
+    void showNotice(
+      text("registerSuccessful", "Success! Please check your email to access your login credentials."),
+      "done",
+    );
     return true;
   }
   const texts = {
@@ -46,9 +56,14 @@ function useSelfRegistration() {
   const [values, setValues] = useState(blankApplicant);
   const change = (changed: Partial<Applicant>) => setValues((before) => ({ ...before, ...changed }));
   const projects = useChoices(values.continent === "0" ? undefined : values.continent, getAllProjectNames);
-  const clientId = projects?.find(({ projectId }) => String(projectId) === values.projectId)?.clientId.toString();
+  const clientId = projects
+    ?.find(({ projectId }) => String(projectId) === values.projectId)
+    ?.clientId.toString();
   const lists = {
-    projectId: projects?.map(({ projectId, projectName }) => ({ value: String(projectId), label: projectName })),
+    projectId: projects?.map(({ projectId, projectName }) => ({
+      value: String(projectId),
+      label: projectName,
+    })),
     classId: useChoices(clientId, loadClass),
     grade: useChoices(clientId, loadGrade),
     reportTo: useChoices(clientId, loadReportTo),
@@ -64,7 +79,8 @@ function useSelfRegistration() {
       await showAlert(fault.message);
       return document.querySelector<HTMLElement>(`[data-field=${fault.field}]`)?.focus();
     }
-    if (clientId && (await confirmRegistration()) && (await saveRecord(clientId, typed))) setValues(blankApplicant);
+    if (clientId && (await confirmRegistration()) && (await saveRecord(clientId, typed)))
+      setValues(blankApplicant);
   }
   return { values, change, lists, createUserAccount };
 }
@@ -82,11 +98,16 @@ function SelfRegistration() {
   const field = (name: TextField, label: string) => ({
     label,
     value: values[name],
-    onChange: (event: ChangeEvent<HTMLInputElement | HTMLSelectElement>) => change({ ...dependents[name], [name]: event.currentTarget.value }),
+    onChange: (event: ChangeEvent<HTMLInputElement | HTMLSelectElement>) =>
+      change({ ...dependents[name], [name]: event.currentTarget.value }),
     "data-field": name,
     size: "md",
   });
-  const typed = (name: TextField, label: string, maxLength = 100) => ({ ...field(name, label), placeholder: label, maxLength });
+  const typed = (name: TextField, label: string, maxLength = 100) => ({
+    ...field(name, label),
+    placeholder: label,
+    maxLength,
+  });
   const chosen = (name: TextField, label: string, choices: Choice[] = []) => ({
     ...field(name, label),
     data: [{ value: "0", label: select }, ...choices],
@@ -101,16 +122,44 @@ function SelfRegistration() {
     { value: "F", label: text("default_girl", "Female") },
   ];
   return (
-    <Step title={text("registerAccount", "Register")} titleId="lblSelfRegisteration" onBack={openEntryPage} onSubmit={createUserAccount}>
-      <NativeSelect id="selSchoolContinent" {...chosen("continent", text("default_ClientRegionName", "Region"), regions)} />
-      <NativeSelect id="selSchoolName" {...chosen("projectId", text("default_ClientRealName", "Company Name"), lists.projectId)} />
-      <TextInput id="txtFirstName" withAsterisk {...typed("firstName", text("default_firstname", "First Name"))} />
+    <Step
+      title={text("registerAccount", "Register")}
+      titleId="lblSelfRegisteration"
+      onBack={openEntryPage}
+      onSubmit={createUserAccount}
+    >
+      <NativeSelect
+        id="selSchoolContinent"
+        {...chosen("continent", text("default_ClientRegionName", "Region"), regions)}
+      />
+      <NativeSelect
+        id="selSchoolName"
+        {...chosen("projectId", text("default_ClientRealName", "Company Name"), lists.projectId)}
+      />
+      <TextInput
+        id="txtFirstName"
+        withAsterisk
+        {...typed("firstName", text("default_firstname", "First Name"))}
+      />
       <TextInput id="txtMiddleName" {...typed("middleName", text("default_middelname", "Middle Name"))} />
-      <TextInput id="txtLastName" withAsterisk {...typed("lastName", text("default_lastname", "Last Name"))} />
+      <TextInput
+        id="txtLastName"
+        withAsterisk
+        {...typed("lastName", text("default_lastname", "Last Name"))}
+      />
       <NativeSelect id="selGenderNewUSer" {...chosen("gender", text("default_gender", "Gender"), genders)} />
-      <NativeSelect id="selGradeNewUSer" {...chosen("grade", text("default_grade", "User Type"), lists.grade)} />
-      <NativeSelect id="selClassforNewUSer" {...chosen("classId", text("default_class", "Department"), lists.classId)} />
-      <NativeSelect id="selNewUserLogintype" {...chosen("loginTypeId", text("default_logintype", "Login Type"), lists.loginTypeId)} />
+      <NativeSelect
+        id="selGradeNewUSer"
+        {...chosen("grade", text("default_grade", "User Type"), lists.grade)}
+      />
+      <NativeSelect
+        id="selClassforNewUSer"
+        {...chosen("classId", text("default_class", "Department"), lists.classId)}
+      />
+      <NativeSelect
+        id="selNewUserLogintype"
+        {...chosen("loginTypeId", text("default_logintype", "Login Type"), lists.loginTypeId)}
+      />
       <MultiSelect
         id="selReportTo1NewUSer"
         label={text("default_reportto1", "Report To")}
@@ -125,10 +174,25 @@ function SelfRegistration() {
         size="md"
       />
       <TextInput id="txtAddress" {...typed("address1", text("default_address", "Address"), 500)} />
-      <TextInput id="txtCellPhoneNmuber" type="tel" withAsterisk {...typed("cellPhone", text("default_cellphone", "Cell Phone"), 40)} />
-      <TextInput id="registertxtEmployeeCode" {...asTyped} {...typed("employeeCode", text("employeeCode", "Employee Code"))} />
+      <TextInput
+        id="txtCellPhoneNmuber"
+        type="tel"
+        withAsterisk
+        {...typed("cellPhone", text("default_cellphone", "Cell Phone"), 40)}
+      />
+      <TextInput
+        id="registertxtEmployeeCode"
+        {...asTyped}
+        {...typed("employeeCode", text("employeeCode", "Employee Code"))}
+      />
       <Divider id="lblEmployeeCodeOrEmail" label={text("orLabel", "OR")} />
-      <TextInput id="registertxtEmailId" type="email" withAsterisk {...asTyped} {...typed("email", text("default_email", "Email"), 200)} />
+      <TextInput
+        id="registertxtEmailId"
+        type="email"
+        withAsterisk
+        {...asTyped}
+        {...typed("email", text("default_email", "Email"), 200)}
+      />
       <StepButtons>
         <Button id="lblCreateAccountBtn" type="submit" size="md">
           {text("default_btncloseconversation", "Save")}

@@ -19,7 +19,7 @@ function AddressForm({ profile }: { profile: Profile }) {
   const [emailId, setEmailId] = useState(prevEmail);
   const notificationMobile = profile.notificationMobile ?? "";
 
-  async function SaveUserDetails(event: FormEvent) {
+  async function saveUserDetails(event: FormEvent) {
     event.preventDefault();
     if (!emailId) return showResult(text("default_validemailid", "Please enter email id."));
     if (!validateEmail(emailId)) {
@@ -35,13 +35,16 @@ function AddressForm({ profile }: { profile: Profile }) {
   }
 
   return (
-    <form onSubmit={SaveUserDetails} noValidate>
+    <form onSubmit={saveUserDetails} noValidate>
       <Fields>
         <TextInput
           id="txtUserName"
           label={text("default_username", "User Name")}
           placeholder={text("editaccount_enterusername", "Enter User Name")}
-          description={text("default_changeaccountdetailswarning", "You must contact your Admin to change the name associated with your account.")}
+          description={text(
+            "default_changeaccountdetailswarning",
+            "You must contact your Admin to change the name associated with your account.",
+          )}
           descriptionProps={{ id: "lblChangeAccDetailsWarning" }}
           inputWrapperOrder={["label", "input", "description"]}
           value={profile.userName}

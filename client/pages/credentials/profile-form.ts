@@ -27,7 +27,8 @@ type Messages = Partial<Record<"loginName" | "emailId" | "number", string>>;
 
 export function useProfileForm(profile: Profile) {
   const emailId = profile.emailId ?? "";
-  const picture = profile.poiimagepath && profile.poiimagepath !== "no-image.png" ? profile.poiimagepath : undefined;
+  const picture =
+    profile.poiimagepath && profile.poiimagepath !== "no-image.png" ? profile.poiimagepath : undefined;
   const [number, setNumber] = useState(profile.notificationMobile ?? "");
   const [file, setFile] = useState<File>();
   const [canUpdate, setCanUpdate] = useState(false);
@@ -39,7 +40,7 @@ export function useProfileForm(profile: Profile) {
     setCanUpdate(isValid);
   }
 
-  async function SaveUserDetails() {
+  async function saveUserDetails() {
     if (!emailId) return showResult(translated("default_validemailid", "Please Enter Email Id."));
     if (!validateEmail(emailId)) return showResult(translated("emailValidate", "Enter Valid Email Id"));
     const sentPicture = await pictureFields(file);
@@ -52,7 +53,8 @@ export function useProfileForm(profile: Profile) {
     const isStored = await wsSaveUserDetails(profile, change, {
       prevEmail: emailId,
       reload: true,
-      onSettled: (answer) => track(answer ? "profilePageUpdateProfileAPISuccess" : "profilePageUpdateProfileAPIFailed"),
+      onSettled: (answer) =>
+        track(answer ? "profilePageUpdateProfileAPISuccess" : "profilePageUpdateProfileAPIFailed"),
       onTaken: (field, message) => setMessages({ [field]: message }),
     });
     if (isStored) setFile(undefined);
@@ -65,11 +67,20 @@ export function useProfileForm(profile: Profile) {
     file,
     canUpdate,
     messages,
-    SaveUserDetails,
-    checkEmail: () => judge("emailId", looksLikeEmail(emailId), text("createaccount_validemailid", "Please enter valid email id.")),
+    saveUserDetails,
+    checkEmail: () =>
+      judge(
+        "emailId",
+        looksLikeEmail(emailId),
+        text("createaccount_validemailid", "Please enter valid email id."),
+      ),
     changeNumber(digits: string, masked: string) {
       setNumber(digits ? masked : "");
-      judge("number", digits.length === 10, text("credentials_tenDigits", "Please enter 10 digit contact number."));
+      judge(
+        "number",
+        digits.length === 10,
+        text("credentials_tenDigits", "Please enter 10 digit contact number."),
+      );
     },
     chooseFile(chosen?: File) {
       setFile(chosen);

@@ -5,9 +5,19 @@ import { ListPage } from "../../parts/list-page";
 import classes from "./profile.module.css";
 
 /** The pages of the own account are one narrow column. */
-export const ProfilePage = ({ title, titleId, children }: { title: string; titleId: string; children: ReactNode }) => (
+export const ProfilePage = ({
+  title,
+  titleId,
+  children,
+}: {
+  title: string;
+  titleId: string;
+  children: ReactNode;
+}) => (
   <div className={classes.page}>
-    <ListPage title={title} titleId={titleId}>{children}</ListPage>
+    <ListPage title={title} titleId={titleId}>
+      {children}
+    </ListPage>
   </div>
 );
 

@@ -8,7 +8,8 @@ import { showResult } from "./requests";
 
 const pictureTypes = acceptedTypes.filter((type) => type.startsWith("image/"));
 
-export const pictureOnly = () => text("credentials_pictureOnly", "Please choose a picture: JPEG, PNG, GIF or BMP.");
+export const pictureOnly = () =>
+  text("credentials_pictureOnly", "Please choose a picture: JPEG, PNG, GIF or BMP.");
 
 interface Props {
   /** The address of the stored picture. */

@@ -9,7 +9,12 @@ export type Profile = NonNullable<Answer<"restAdminWsUrl", "loadUserDetailsById"
 
 export function useProfile(onSettled?: (answer?: object) => void) {
   const { userId, languageId } = requestContext();
-  return useService("restAdminWsUrl", "loadUserDetailsById", { userId: String(userId), languageId }, { onSettled });
+  return useService(
+    "restAdminWsUrl",
+    "loadUserDetailsById",
+    { userId: String(userId), languageId },
+    { onSettled },
+  );
 }
 
 export interface ProfileChange {

@@ -18,10 +18,16 @@ const pickList =
   };
 
 const getLanguagesForVoxtrel = pickList("languageForVoxtrel", ({ languageList }) =>
-  languageList?.map((l) => ({ value: String(l.languageId), label: `${l.languageName} (${l.aliasLanguage})` })),
+  languageList?.map((l) => ({
+    value: String(l.languageId),
+    label: `${l.languageName} (${l.aliasLanguage})`,
+  })),
 );
 const getTimeZoneList = pickList("loadTimeZoneList", ({ timeZones }) =>
-  timeZones?.map((zone) => ({ value: zone.timeZoneId, label: `${zone.timeZoneName} (${zone.timeZoneOffset})` })),
+  timeZones?.map((zone) => ({
+    value: zone.timeZoneId,
+    label: `${zone.timeZoneName} (${zone.timeZoneOffset})`,
+  })),
 );
 const getCountryList = pickList("countryForVoxtrel", ({ countryList }) =>
   countryList?.map((country) => ({ value: String(country.countryId), label: country.countryName })),

@@ -1,5 +1,5 @@
 import { type LabelKey, text } from "../../common/labels";
-import { validateEmployeeCode, validateNameWithLocalLangAllow as isName } from "./name-rules";
+import { validateNameWithLocalLangAllow as isName, validateEmployeeCode } from "./name-rules";
 import { validateEmail } from "./rules";
 
 /** The lists that belong to a company; "0" is their entry "Select". */
