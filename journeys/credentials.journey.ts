@@ -1,0 +1,156 @@
+import {
+  addMember,
+  answerQuestions,
+  dismiss,
+  fillPasswords,
+  mailed,
+  newInviteCode,
+  ownPassword,
+  press,
+  signInWith,
+  uniqueName,
+} from "./credentials";
+import { expect, openUserMenu, test, typePassword } from "./people";
+
+// The recorder of failed journeys asks for the previews of pictures, which the page's policy denies it.
+test.use({ expectedErrors: [/blob:/] });
+
+test("a member keeps the own number, picture, address and password", async ({ page, request }) => {
+  const { loginName } = await addMember(request, await newInviteCode(request), { newPassword: ownPassword });
+  await page.goto("/CVoxtrelApp/index");
+  await signInWith(page, loginName, ownPassword);
+  await page.waitForURL("**/pages/voxtrel");
+  await page.goto("/CVoxtrelApp/pages/messages");
+  await openUserMenu(page);
+  await page.getByText("My Profile").click();
+  await press(page, "Edit Profile");
+  await page.locator("#txtContactNumber").pressSequentially("202555014");
+  await expect(page.locator(".phone-error")).toHaveText("Please enter 10 digit contact number.");
+  await expect(page.getByRole("button", { name: "Update" })).toBeDisabled();
+  await page.keyboard.type("3");
+  await page
+    .locator("#fileInput")
+    .setInputFiles({ name: "me.tiff", mimeType: "image/tiff", buffer: Buffer.from("II*") });
+  await dismiss(page, "formats only");
+  const buffer = await page.screenshot({ clip: { x: 0, y: 0, width: 200, height: 200 } });
+  await page.locator("#fileInput").setInputFiles({ name: "me.png", mimeType: "image/png", buffer });
+  await press(page, "Update");
+  await dismiss(page, "Changes saved successfully!");
+  await expect(page.locator("#myuser")).toHaveAttribute("src", /profile/);
+
+  await page.goto("/CVoxtrelApp/pages/edit-account-page");
+  await expect(page.locator("#myuser")).toHaveJSProperty("naturalWidth", 200);
+  await expect(page.locator("#txtContactNumber")).toHaveValue("(202) 555-0143");
+  await page.locator("#txtEmailId").fill("manager@norvale.example");
+  await press(page, "Save");
+  await dismiss(page, "Email Id already exists.");
+  await page.locator("#txtEmailId").fill(`${loginName}@new.example`);
+  await press(page, "Save");
+  await dismiss(page, "Changes saved successfully!");
+
+  await page.getByRole("link", { name: "Back" }).click();
+  await page.locator("#lblChangePassword").click();
+  await fillPasswords(page, "not-the-one", "a-newer-secret");
+  await page.keyboard.press("Enter");
+  await dismiss(page, "Wrong current password.");
+  await expect(page.locator("#txtNewPassword")).toHaveValue("");
+  await page.goto("/CVoxtrelApp/pages/change-password");
+  await fillPasswords(page, ownPassword, "a-newer-secret");
+  await press(page, "Save");
+  await signInWith(page, `${loginName}@new.example`, "a-newer-secret");
+  await page.waitForURL("**/pages/voxtrel");
+});
+
+test("the earlier entry page changes an expired password together with the questions", async ({
+  page,
+  request,
+}) => {
+  const { loginName, email } = await addMember(request, await newInviteCode(request, { questions: true }));
+  const expired = await mailed(page, email, "password");
+  await page.goto("/CVoxtrelApp/index1");
+  await typePassword(page, loginName, expired);
+  await fillPasswords(page, expired, "Password123!");
+  await expect(page.locator("#pwdStrength")).toHaveText(/^Your password strength is [1-4]\d%$/);
+  await press(page, "Create Password");
+  await expect(page.locator("#pwdStrength")).toHaveText(/ (100|[89]\d)%$/);
+  const suggested = await page.locator("#txtConfirmPassword").inputValue();
+  await press(page, "Next");
+  await answerQuestions(page);
+  await press(page, "Save");
+  await signInWith(page, loginName, suggested);
+  await page.waitForURL("**/pages/voxtrel");
+});
+
+test("the zone's page offers the change of an expired password, and asks for questions that are due", async ({
+  page,
+  request,
+}) => {
+  const { loginName, email } = await addMember(request, await newInviteCode(request, { questions: true }));
+  const expired = await mailed(page, email, "password");
+  await page.goto("/CVoxtrelApp/login");
+  await typePassword(page, loginName, expired);
+  await press(page, "Change Password");
+  await fillPasswords(page, expired, ownPassword);
+  await press(page, "Save");
+  await page.getByRole("link", { name: "Log Out" }).click();
+  await page.goto("/CVoxtrelApp/login");
+  await typePassword(page, loginName, ownPassword);
+  await answerQuestions(page);
+  await press(page, "Save");
+  await press(page, "Yes");
+  await page.waitForURL("**/pages/voxtrel");
+});
+
+test("the second invite form registers in one request", async ({ page, request }) => {
+  const [code, name] = [await newInviteCode(request, { questions: true }), uniqueName()];
+  await page.goto("/CVoxtrelApp/pages/registerInviteCode?form=invRegister");
+  await page.locator("#txtInviteCode").fill(code);
+  await press(page, "Next");
+  await press(page, "Create Account");
+  await expect(page.locator("#errortxtUserName")).toHaveText("Please enter username.");
+  await page.locator("#txtUserName").fill(name);
+  await page.locator("#txtFirstName").fill("Ada");
+  await page.locator("#selGradeNewUSer").selectOption({ index: 1 });
+  await page.locator("#registertxtEmailId").fill(`${name}@mail.example`);
+  await press(page, "Create Account");
+  await fillPasswords(page, undefined, ownPassword);
+  await answerQuestions(page);
+  await press(page, "Create Account");
+  await press(page, "Yes");
+  await expect(page.locator("#Confirm_AlertMessage")).toContainText("Success!");
+  await signInWith(page, name, ownPassword);
+  await page.waitForURL("**/pages/voxtrel");
+});
+
+test("a stranger registers in an organisation that allows it, and has the user name mailed", async ({
+  page,
+}) => {
+  const email = `${uniqueName()}@mail.example`;
+  await page.goto("/CVoxtrelApp/pages/create-account1");
+  await page.locator("#selSchoolContinent").selectOption("Europe");
+  await page.locator("#selSchoolName").selectOption("KESTRIN Services");
+  await page.locator("#txtFirstName").fill("Anna2");
+  await page.locator("#txtLastName").fill("Berg");
+  for (const list of ["selGenderNewUSer", "selGradeNewUSer", "selClassforNewUSer", "selNewUserLogintype"])
+    await page.locator(`#${list}`).selectOption({ index: 1 });
+  await page.locator("#selReportTo1NewUSer").fill("Ines");
+  await page.getByRole("option", { name: "Ines Carvalho" }).click();
+  await page.locator("#txtCellPhoneNmuber").fill("020 7946 0000");
+  await page.locator("#registertxtEmailId").fill(email);
+  await press(page, "Save");
+  await dismiss(page, "Please enter valid first name");
+  await expect(page.locator("#txtFirstName")).toBeFocused();
+  await page.keyboard.type("Anna");
+  await press(page, "Save");
+  await press(page, "Yes");
+  await dismiss(page, "Success!");
+  const expired = await mailed(page, email, "password");
+
+  await page.goto("/CVoxtrelApp/pages/forgot_username");
+  await page.locator("#txtUserEmailId").fill(email);
+  await page.keyboard.press("Enter");
+  await dismiss(page, "Username has been emailed to you.");
+  await page.getByRole("link", { name: "Login" }).click();
+  await signInWith(page, email, expired);
+  await page.waitForURL("**/changePassAfterLogin");
+});

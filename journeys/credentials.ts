@@ -1,0 +1,111 @@
+import { randomBytes } from "node:crypto";
+import { type APIRequestContext, expect, type Page } from "@playwright/test";
+import { serviceRoots, servicesPath } from "../contract/roots";
+import { password } from "./people";
+
+export const uniqueName = () => `p${randomBytes(5).toString("hex")}`;
+
+async function post(request: APIRequestContext, endpoint: string, data: object) {
+  const answer = await request.post(`/${servicesPath}${serviceRoots.restAdminWsUrl}${endpoint}`, { data });
+  const body = await answer.json();
+  expect(body.responseCode, `${endpoint}: ${body.responseMessage}`).toBe(100);
+  return body;
+}
+
+/** The operator founds an organisation for one journey. Gives the invite code of its reporters. */
+export async function newInviteCode(
+  request: APIRequestContext,
+  { questions = false, code = false } = {},
+): Promise<string> {
+  const name = uniqueName();
+  await post(request, "authenticate", { loginName: "admin", password });
+  await post(request, "saveInviteCodeClientProject", {
+    ...{
+      mode: 8,
+      isSingleReporting: "Y",
+      country: (await post(request, "countryForVoxtrel", {})).countryList[0].countryId,
+      language: 1,
+    },
+    ...{ clientcode: name, clientname: name, projectcode: name, projectname: name },
+    ...{ emergencyContactNumber: "12345678", timeZoneId: "Europe/London" },
+    ...{ otpAuthFlag: "N", escaltionFlag: "Y", surveyFlag: "N", junkEmailFlag: "Y" },
+  });
+  const { clients } = await post(request, "getClientByRegType", { imode: 6, registerType: "INV" });
+  const { clientId } = clients.find((client: { clientName: string }) => client.clientName === name);
+  const [{ projectId }] = (
+    await post(request, "loadUserProjectsAscOrder", { clientId, userId: -1, projectId: -1 })
+  ).projects;
+  if (questions)
+    await post(request, "setPassResQueActivation", {
+      clientId,
+      isPassResetQue: "Y",
+      clientActivationFlag: "Y",
+    });
+  if (code)
+    await post(request, "setProjectTimeZone", { projectId, timeZoneId: "Europe/London", otpAuthFlag: "Y" });
+  return (await post(request, "loadInviteCodeList", { projectId })).inviteCode[0].inviteCode;
+}
+
+export const ownPassword = "my-own-secret";
+
+/** Registers somebody without the pages. Without `newPassword` the first password is mailed. */
+export async function addMember(
+  request: APIRequestContext,
+  inviteCode: string,
+  more: { newPassword?: string; answers?: object } = {},
+) {
+  const loginName = uniqueName();
+  const person = {
+    loginName,
+    email: `${loginName}@mail.example`,
+    firstName: "Ada",
+    lastName: "Quinn",
+    gender: "F",
+  };
+  const { newPassword, answers } = more;
+  await post(request, newPassword ? "onBoardUser" : "onBoardUserNew", {
+    ...{ ...person, inviteCode, newPassword, confirmPassword: newPassword },
+    questionAnswerList: answers ? JSON.stringify(answers) : "",
+  });
+  return person;
+}
+
+/** What the newest mail to an address holds, on the demo's outbox page. */
+export async function mailed(page: Page, address: string, what: "code" | "password"): Promise<string> {
+  const outbox = await (await page.request.get("/outbox")).text();
+  const mail = outbox.split("<article ").find((part) => part.startsWith(`data-recipient="${address}"`));
+  const found = (what === "code" ? /\b\d{5}\b/ : /^\w{12}$/m).exec(mail?.split("<p>")[1] ?? "")?.[0];
+  expect(found, `a ${what} for ${address}`).toBeTruthy();
+  return found ?? "";
+}
+
+/** From the entry page, which the journey has reached by itself. */
+export async function signInWith(page: Page, name: string, typed: string) {
+  await page.waitForURL("**/index");
+  await page.locator("#txtLoginName").fill(name);
+  await page.keyboard.press("Enter");
+  await page.locator("#password").fill(typed);
+  await page.keyboard.press("Enter");
+}
+
+export async function fillPasswords(page: Page, old: string | undefined, next: string) {
+  if (old) await page.locator("#txtOldPassword").fill(old);
+  await page.locator("#txtNewPassword").fill(next);
+  await page.locator("#txtConfirmPassword").fill(next);
+}
+
+export async function answerQuestions(page: Page) {
+  await page.locator("#questionList1").selectOption("1");
+  await expect(page.locator("#questionList2 option[value='1']")).toBeDisabled();
+  await page.locator("#txtQuestionAnswerPlaceholder1").fill(" Rex ");
+  await page.locator("#questionList2").selectOption("3");
+  await page.locator("#txtQuestionAnswerPlaceholder2").fill("Elm Street");
+}
+
+export const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
+
+/** Reads a dialog and closes it. */
+export async function dismiss(page: Page, words: string) {
+  await expect(page.getByRole("dialog")).toContainText(words);
+  await page.getByRole("dialog").getByRole("button").click();
+}

@@ -1,0 +1,200 @@
+import { eq, sql } from "drizzle-orm";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { serviceRoots, servicesPath } from "../../contract/roots";
+import { randomCode } from "../clients/shared";
+import { inviteCode, project } from "../tables/clients";
+import { account, reportsTo } from "../tables/people";
+import { openBrowser } from "../testing/browser";
+import { mailedPassword } from "../testing/credentials";
+import { startTestService, type TestService } from "../testing/service";
+
+let service: TestService;
+beforeAll(async () => {
+  service = await startTestService();
+});
+afterAll(() => service.close());
+
+const call = (endpoint: string, body: Record<string, unknown>) => openBrowser(service.app)(endpoint, body);
+const accounts = () => service.db.$count(account);
+
+async function newCode(more: Partial<typeof inviteCode.$inferInsert> = {}) {
+  const code = randomCode();
+  await service.db
+    .insert(inviteCode)
+    .values({ projectId: 21, code, userTypeCode: "ST", maxUses: 5, expiresOn: "2999-01-01", ...more });
+  return code;
+}
+const usesOf = async (code: string) =>
+  (await service.db.select().from(inviteCode).where(eq(inviteCode.code, code)))[0]?.uses;
+
+function invitee(code: string, more = {}) {
+  const loginName = randomCode();
+  const names = {
+    loginName,
+    email: `${loginName}@mail.example`,
+    firstName: "Ada",
+    lastName: "Quinn",
+    gender: "F",
+  };
+  const questionAnswerList = { questionId1: "1", answer1: "Rex", questionId2: "2", answer2: "Kim" };
+  return {
+    inviteCode: code,
+    ...names,
+    newPassword: "a-secret",
+    confirmPassword: "a-secret",
+    questionAnswerList,
+    ...more,
+  };
+}
+
+describe("by invite code", () => {
+  test.each([
+    [true, [103]],
+    [false, [103, 105]],
+  ])(
+    "the code alone decides type, project and superiors (single reporting: %s)",
+    async (isSingleReporting, managers) => {
+      await service.db.update(project).set({ isSingleReporting }).where(eq(project.id, 22));
+      const body = invitee(await newCode({ projectId: 22 }), {
+        gradeId: "3",
+        clientId: 12,
+        languageId: "999",
+      });
+      expect((await call("changePassword", body)).responseCode).toBe(100);
+      const { user } = await call("authenticate", { loginName: body.email, password: "a-secret" });
+      expect(user).toMatchObject({
+        userTypeCode: "ST",
+        adminFlag: "N",
+        clientId: 11,
+        projectId: 22,
+        languageId: 1,
+        isPassResetQueSubmitted: "Y",
+      });
+      const superiors = await service.db.select().from(reportsTo).where(eq(reportsTo.accountId, user.userId));
+      expect(superiors.map((row) => row.managerId).sort()).toEqual(managers);
+    },
+  );
+
+  test("of six who register at once, only as many pass as the code has uses", async () => {
+    const [code, before] = [await newCode({ maxUses: 2 }), await accounts()];
+    const answers = await Promise.all(Array.from({ length: 6 }, () => call("changePassword", invitee(code))));
+    expect(answers.map((answer) => answer.responseCode).sort()).toEqual([100, 100, 2, 2, 2, 2]);
+    expect([await usesOf(code), await accounts()]).toEqual([2, before + 2]);
+  });
+
+  test.each([
+    ["past its date", { expiresOn: "2020-01-01" }, 1],
+    ["used up", { uses: 5 }, 2],
+    ["switched off", { active: false }, -1],
+  ])("a code that is %s opens none of the ways", async (_case, more, status) => {
+    const [code, before] = [await newCode(more), await accounts()];
+    expect(await call("validateInviteCodeNew", { inviteCode: code })).toEqual({
+      responseCode: 100,
+      responseMessage: "Success",
+      expStatus: String(status),
+    });
+    const refused = { responseCode: status, responseMessage: "InviteCode" };
+    for (const endpoint of [
+      "validateInviteCode",
+      "getGradesByInviteCode",
+      "changePasswordExcludeQuestion",
+      "onBoardUser",
+      "onBoardUserNew",
+    ])
+      expect(await call(endpoint, invitee(code, { questionAnswerList: "" })), endpoint).toEqual(refused);
+    expect(await accounts()).toBe(before);
+  });
+
+  test("the last valid day is that of the project's time zone", async () => {
+    const statusIn = async (timeZone: string) => {
+      await service.db.update(project).set({ timeZone }).where(eq(project.id, 22));
+      const expiresOn = sql`(now() at time zone 'UTC' - interval '11 hours')::date` as unknown as string;
+      return (
+        await call("validateInviteCodeNew", { inviteCode: await newCode({ projectId: 22, expiresOn }) })
+      ).expStatus;
+    };
+    expect([await statusIn("Pacific/Pago_Pago"), await statusIn("Pacific/Kiritimati")]).toEqual(["0", "1"]);
+  });
+
+  const answers = (questionId2: string, answer2: string) => ({
+    questionAnswerList: { questionId1: "1", answer1: "Rex", questionId2, answer2 },
+  });
+  test.each([
+    ["somebody's address as login name", { loginName: " Manager@Norvale.example" }, 204],
+    ["somebody's address", { email: "REPORTER@norvale.example" }, 200],
+    ["two mailboxes", { email: "a@mail.example,b@mail.example" }, 400],
+    ["a blank login name", { loginName: "  " }, 400],
+    ["a short password", { newPassword: "short", confirmPassword: "short" }, 400],
+    ["a password with a blank", { newPassword: "a secret", confirmPassword: "a secret" }, 400],
+    ["another confirmation", { confirmPassword: "A-secret" }, 400],
+    ["one question twice", answers("1", "Kim"), 400],
+    ["a blank answer", answers("2", " "), 400],
+  ])("%s is refused with a reason, and nothing is stored", async (_case, more, responseCode) => {
+    const [code, before] = [await newCode(), await accounts()];
+    expect(await call("changePassword", invitee(code, more))).toMatchObject({
+      responseCode,
+      messageKey: expect.any(String),
+    });
+    expect([await usesOf(code), await accounts()]).toEqual([0, before]);
+  });
+});
+
+describe("without a code", () => {
+  const configuration = (name: string, body: Record<string, unknown>) =>
+    call(`/${servicesPath}${serviceRoots.restConfigurationWsUrl}${name}`, body);
+  async function register(more = {}, place = { clientId: 12, projectId: 23 }) {
+    const [department] = (await configuration("getClass", { clientId: 12, languageId: " 1" })).poiLists;
+    const names = {
+      firstName: "Anna",
+      middleName: "",
+      lastName: "Berg",
+      gender: "F",
+      address1: "",
+      employeeCode: "",
+    };
+    const poi = {
+      ...names,
+      cellPhone: "1",
+      email: "anna@mail.example",
+      classId: department.key,
+      grade: "1",
+      reportToStr: "111",
+      ...more,
+    };
+    return (await configuration("registerUser", { ...place, poi })).responseCode;
+  }
+
+  test("strangers see only the organisations that allow it", async () => {
+    const clientsIn = async (continent: string) =>
+      new Set(
+        (await call("getAllProjectNames", { continent })).projects.map(
+          (p: { clientId: number }) => p.clientId,
+        ),
+      );
+    expect([await clientsIn("Europe"), await clientsIn("America"), await clientsIn("%")]).toEqual([
+      new Set([12]),
+      new Set(),
+      new Set(),
+    ]);
+    for (const list of ["getClass", "getGrade", "getLoginType", "getReportTo"])
+      expect((await configuration(list, { clientId: 11 })).responseCode, list).toBe(401);
+  });
+
+  test("only a reporter of such an organisation is made, with an expired password by mail", async () => {
+    const before = await accounts();
+    expect([
+      await register({}, { clientId: 11, projectId: 21 }),
+      await register({}, { clientId: 12, projectId: 21 }),
+      await register({ grade: "3" }),
+      await register({ classId: "1" }),
+      await register({ reportToStr: "111,103" }),
+    ]).toEqual([404, 404, 203, 203, 400]);
+    expect(await accounts()).toBe(before);
+    expect([await register(), await register()]).toEqual([100, 200]);
+    const password = await mailedPassword(service, "anna@mail.example");
+    expect(await call("authenticate", { loginName: "anna@mail.example", password })).toMatchObject({
+      responseCode: 295,
+      user: { userTypeCode: "ST", projectId: 23 },
+    });
+  });
+});
