@@ -1,27 +1,239 @@
-import { Type } from "@sinclair/typebox";
-import { endpoint, Id, list, maybe } from "./endpoint";
+import { type Static, Type } from "@sinclair/typebox";
+import { endpoint, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
 
-const choice = Type.Object({ key: Type.String(), value: Type.String() });
-const pickRequest = {
-  clientId: Id,
-  userId: maybe(Id),
-  projectId: maybe(Id),
-  loginTypeId: maybe(Id),
-  languageId: maybe(Id),
-};
+const Words = Type.String();
+const choice = Type.Object({ key: Words, value: Words });
+export type Choice = Static<typeof choice>;
+const pickRequest = { clientId: Id, userId: maybe(Id), projectId: maybe(Id), loginTypeId: maybe(Id), languageId: maybe(Id) };
 const pickAnswer = { poiLists: list(choice) };
 /** For whoever is signed in, and for strangers where the client lets them register. */
 const pickList = endpoint("public", pickRequest, pickAnswer, { rateLimit: "reads" });
 
+const optional = (maxLength = 200) => maybe(Text(maxLength));
+/** Ids joined by "," or "~". */
+const IdList = (maxLength = 5000) => Type.String({ maxLength, pattern: "^[0-9,~ -]*$" });
+
+/** "-1" does not restrict. The two page numbers are row numbers, counted from 1. */
+const criteria = {
+  userId: Id,
+  clientId: Id,
+  projectId: Id,
+  fromPageNumber: Id,
+  toPageNumber: Id,
+  firstName: Text(),
+  lastName: Text(),
+  gender: Text(2),
+  classText: Text(2000),
+  searchWord: Text(),
+  orderBy: Text(20),
+  languageId: Id,
+  grade: Text(),
+  active: Text(2),
+  txtCreatedVal: optional(10),
+};
+export type Criteria = Static<ReturnType<typeof Type.Object<typeof criteria>>>;
+
+const listed = {
+  poiId: Id,
+  firstName: Words,
+  lastName: Words,
+  email: Words,
+  active: Flag,
+  grade: Words,
+  gradeName: Words,
+  classId: Words,
+  className: Words,
+  reportToId: Words,
+};
+const listedPerson = Type.Object({ ...listed, totalCount: Id });
+export type ListedPerson = Static<typeof listedPerson>;
+
+/** Of a person's record: no form shows them, and an empty one leaves what is stored. */
+export const unshownFields = [
+  "dob",
+  "age",
+  "address2",
+  "city",
+  "state",
+  "zip",
+  "homePhone",
+  "workPhone",
+  "language",
+  "alternateLanguageName",
+  "employeeCode",
+] as const;
+const each = <const Key extends string, T>(keys: readonly Key[], type: T) =>
+  Object.fromEntries(keys.map((key) => [key, type])) as Record<Key, T>;
+
+const personRecord = Type.Object({
+  ...listed,
+  ...each(unshownFields, Words),
+  ...each(["middleName", "userName", "gender", "address1", "cellPhone", "accountNo", "poiImage"], Words),
+  loginTypeId: Words,
+  /** The name of the login type. What the person signs in with is `signInName`. */
+  loginName: Words,
+  signInName: Words,
+  reportToStr: Words,
+  superiors: list(choice),
+  isAdmin: Type.Boolean(),
+  passwordChangedStatus: Flag,
+});
+export type PersonRecord = Static<typeof personRecord>;
+
+const sentPerson = Type.Object({
+  ...each(unshownFields, optional()),
+  ...each(
+    ["middleName", "userName", "address1", "accountNumber", "emailChange", "employeeCodeChange"],
+    optional(500),
+  ),
+  ...each(["customerGroup", "socialMediaType", "parentConcent", "poiImage", "imageUpload"], optional()),
+  poiId: Id,
+  active: Flag,
+  firstName: Text(100),
+  lastName: Text(100),
+  gender: Type.String({ pattern: "^[MF]?$" }),
+  cellPhone: Text(40),
+  email: Text(254),
+  classId: Id,
+  grade: Id,
+  loginTypeId: Text(12),
+  reportToStr: nullable(IdList()),
+  languageId: maybe(Id),
+  /** Missing in what `manageUser` sends: that form has a middle name, and no address. */
+  isAdmin: maybe(Type.Boolean()),
+});
+export type SentPerson = Static<typeof sentPerson>;
+
+const ticked = { poiId: Id, clientId: Id, projectId: Id, languageId: Id, poiStrId: IdList() };
+const editsPeople = ["manager", { pages: ["manageUser"] }] as const;
+const helpsPeople = { pages: ["helpdesk"] };
+
+const configuration = {
+  /** The user types. A person's login type is the same thing. */
+  getGrade: pickList,
+  getLoginType: pickList,
+  /** The active departments; 200 where there are none. */
+  getClass: pickList,
+  /** The active team leads and managers, by account id. */
+  getReportTo: pickList,
+  getLoginStatus: endpoint("signedIn", pickRequest, pickAnswer),
+  getPois: endpoint("manager", criteria, { poi: list(listedPerson) }),
+  /** Mails everybody who matches, and answers as `getPois`. */
+  getPoisSendCreditionals: endpoint("manager", criteria, { poi: list(listedPerson) }),
+  getPoiDetailsByPoiId: endpoint(
+    editsPeople,
+    { userId: Id, clientId: Id, projectId: Id, languageId: Id, poiID: Id },
+    { poi: list(personRecord) },
+  ),
+  savePoi: endpoint(editsPeople, { clientId: Id, userId: Id, projectId: Id, poi: sentPerson }, { poiID: Id }),
+  getMultuUserChange: endpoint(
+    "manager",
+    {
+      clientId: Id,
+      poi: Type.Object({
+        ...ticked,
+        gradeId: Id,
+        classId: Id,
+        loginTypeId: Text(12),
+        reportTo1: IdList(),
+        reportTo2: IdList(),
+        status: Flag,
+      }),
+    },
+    {},
+  ),
+  /** `active` is the present flag: the person gets the other one. */
+  statusUpdatePoi: endpoint(
+    "manager",
+    { userId: Id, clientId: Id, poiId: Id, active: Flag },
+    { modifyStatus: Type.Boolean() },
+  ),
+  sendCredentialsToUser: endpoint("manager", { clientId: Id, poi: Type.Object(ticked) }, {}),
+  /** 201 where the client has no administrator to write to. */
+  sendSupportCredentials: endpoint(helpsPeople, { clientId: Id }, {}),
+};
+
+const cells = Type.Object({ cell: list(Type.Object({ columnName: Words, columnData: Words })) });
+export type CellRow = Static<typeof cells>;
+
+const helpDesk = {
+  getHelpDesk: endpoint(
+    helpsPeople,
+    {},
+    {
+      helpDeskSearchInfo: list(
+        Type.Object({ description: Words, imode: Id, procedurename: Words, type: Id }),
+      ),
+    },
+  ),
+  getHelpDeskSearchResult: endpoint(
+    { pages: ["helpdesk", "manageUser"] },
+    {
+      imode: Id,
+      ...each(["firstname", "lastname", "email"], Text()),
+      clientId: Id,
+      projectId: Id,
+      loginname: Text(),
+    },
+    { row: list(cells), hasMore: Type.Boolean() },
+  ),
+};
+
+const menu = Type.Object({ menuId: Id, menuName: Words, parentMenuId: Id });
+export type OfferedMenu = Static<typeof menu>;
+const module = Type.Object({ managerId: Id, managerName: Words });
+const role = { clientId: Id, clientName: Text(), roleId: Id, roleName: Text(100), active: Text(2) };
+const roleRow = Type.Object({
+  role: Type.Object(role),
+  module: nullable(module),
+  menuList: Words,
+  menu: list(menu),
+});
+export type RoleRow = Static<typeof roleRow>;
+
+export const rolePages = ["manageRole", "manageUserPermission"] as const;
+const keepsRoles = { pages: ["manageRole"], role: "admin" } as const;
+const permits = { pages: ["manageUserPermission"], role: "admin" } as const;
+const result = Type.Boolean();
+
+const roles = {
+  manageRole: endpoint(keepsRoles, { clientId: Id }, { manageRole: list(roleRow) }),
+  /** The role id 0 adds one. `active` is "on" or "Y" for an active role. */
+  saveOrUpdateRole: endpoint(keepsRoles, { userId: Id, role: Type.Object(role) }, { result, roleId: Id }),
+  assignMenuPermissions: endpoint(
+    keepsRoles,
+    { userId: Id, assignedMenus: IdList(), roleId: Id, managerId: Id },
+    { result },
+  ),
+  assignMenuByRole: endpoint(keepsRoles, { roleId: Id }, { result }),
+  getManagers: endpoint(
+    [keepsRoles, permits],
+    { clientId: Id, userId: Id, isAdmin: Flag },
+    { managerList: list(module) },
+  ),
+  getMenusByManager: endpoint([keepsRoles, permits], { managerId: Id }, { menuRoles: list(menu) }),
+  getRoles: endpoint(
+    permits,
+    { clientId: Id, userId: Id },
+    { menuRoles: list(Type.Object({ roleId: Id, roleName: Words })) },
+  ),
+  loadUsers: endpoint(
+    permits,
+    { clientId: Id },
+    { users: list(Type.Object({ userId: Id, userName: Words })) },
+  ),
+  getAssignedUsersByRole: endpoint(permits, { roleId: Id }, { users: list(Type.Object({ userId: Id })) }),
+  /** `assignedUsers` hold the role afterwards, `currentUsers` do not. */
+  assignRolestoCurrentUsers: endpoint(
+    permits,
+    { assignedUsers: IdList(1_000_000), currentUsers: IdList(1_000_000), roleId: Id, userId: Id },
+    {},
+  ),
+  getCheckedMenusByUser: endpoint(permits, { managerId: Id, userId: Id }, { menuList: Words }),
+  assignUserPermissions: endpoint(permits, { assignedMenus: IdList(), managerId: Id, userId: Id }, {}),
+};
+
 export const people = {
-  restConfigurationWsUrl: {
-    /** The user types. A person's login type is the same thing. */
-    getGrade: pickList,
-    getLoginType: pickList,
-    /** The active departments; 200 where there are none. */
-    getClass: pickList,
-    /** The active team leads and managers, by account id. */
-    getReportTo: pickList,
-    getLoginStatus: endpoint("signedIn", pickRequest, pickAnswer),
-  },
+  restConfigurationWsUrl: configuration,
+  restAdminWsUrl: { ...helpDesk, ...roles },
 };

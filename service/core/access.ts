@@ -1,4 +1,4 @@
-import { and, inArray, type SQL, sql } from "drizzle-orm";
+import { and, inArray, type SQL, type SQLWrapper, sql } from "drizzle-orm";
 import type { FastifyRequest } from "fastify";
 import type { Access, EndpointOptions, PageAccess, Role } from "../../contract/endpoint";
 import { accountMenu, accountRole, menuEntry, role, roleMenu } from "../tables/menus";
@@ -15,7 +15,8 @@ const hasRole: Record<Role, (caller: Caller) => boolean> = {
 };
 
 /** A condition on `menuEntry`: the entries of a person's active roles, plus and minus the own differences. */
-export const isHeldBy = (accountId: number): SQL => sql`(${menuEntry.active} and coalesce(
+export const isHeldBy = (accountId: number | SQLWrapper): SQL => sql`(${menuEntry.active} and coalesce(
+  (select false from ${accountMenu} own where own.account_id = ${accountId} and own.menu_id = menu_entry.parent_id and not own.granted),
   (select own.granted from ${accountMenu} own where own.account_id = ${accountId} and own.menu_id = menu_entry.id),
   exists (
     select from ${accountRole} held

@@ -8,6 +8,10 @@ import { account } from "../tables/people";
 export const isMailbox = (address: string) =>
   address.length <= 254 && /^[^\s\p{Cc}@,;:<>()[\]\\"]+@(?:[\p{L}\d-]+\.)+[\p{L}\d-]{2,}$/u.test(address);
 
+/** Replaces each "{name}" of a mail's text by its value. */
+export const fill = (text: string, values: Record<string, string>) =>
+  text.replace(/\{(\w+)\}/g, (whole, name) => values[name] ?? whole);
+
 /** A condition on `account`: its address is the one that the owner confirmed, or there is none yet. */
 export const hasTrustedAddress = sql`(${account.confirmedEmail} is null or lower(${account.confirmedEmail}) = lower(${account.emailId}))`;
 
@@ -50,6 +54,6 @@ export async function changeAddress(
       channel: "email",
       recipient,
       subject,
-      body: body.replace(/\{(login|address)\}/g, (_, key) => (key === "login" ? before.loginName : emailId)),
+      body: fill(body, { login: before.loginName, address: emailId }),
     });
 }

@@ -53,6 +53,7 @@ export const account = pgTable(
     index("account_email").on(sql`lower(${t.emailId})`),
     index().on(t.clientId),
     index().on(t.projectId, t.active),
+    index("account_administrators").on(t.clientId).where(sql`${t.isAdmin}`),
     index("account_address_words").using("gin", sql`lower(${t.emailId}) gin_trgm_ops`),
     index("account_words").using("gin", t.searchName.op("gin_trgm_ops")),
   ],

@@ -1,0 +1,119 @@
+import { and, eq, inArray, sql } from "drizzle-orm";
+import type { Db } from "../core/database";
+import { notFound, Refusal } from "../core/refusal";
+import { closeSessions } from "../identity/sessions";
+import { department } from "../tables/lookup-lists";
+import { accountRole } from "../tables/menus";
+import { account, person, reportsTo } from "../tables/people";
+import { pushDevice } from "../tables/sign-in";
+import { ofItsAccount } from "./list";
+import { builtInRoleOf, builtInRoles, type UserTypeCode, userTypeIds } from "./members";
+import { isSuperiorIn } from "./pick-lists";
+import { assertTouchable, isReached, type Reach } from "./reach";
+
+export const memberColumns = {
+  id: account.id,
+  personId: person.id,
+  clientId: account.clientId,
+  userTypeId: account.userTypeId,
+  isAdmin: account.isAdmin,
+  isOperator: account.isOperator,
+  isStakeholder: account.isStakeholder,
+  emailId: account.emailId,
+  departmentId: person.departmentId,
+};
+
+/** The people of these record ids. One that is out of reach refuses them all. */
+export async function membersOf(db: Db, reach: Reach, poiIds: number[]) {
+  const found = await db
+    .select(memberColumns)
+    .from(person)
+    .innerJoin(account, ofItsAccount)
+    .where(and(inArray(person.id, poiIds), isReached(reach)));
+  if (found.length === 0 || found.length < poiIds.length) throw notFound();
+  return found;
+}
+export type Member = Awaited<ReturnType<typeof membersOf>>[number];
+
+export async function membersToChange(db: Db, reach: Reach, poiIds: number[]) {
+  const members = await membersOf(db, reach, poiIds);
+  for (const member of members) assertTouchable(reach.caller, member);
+  return members;
+}
+
+const unknownEntry = () =>
+  new Refusal(203, "Please select grade and department.", {
+    messageKey: "userlist_classgradeselectvalidatoin",
+  });
+
+export function userTypeCodeOf(id: number): UserTypeCode {
+  const [code] = Object.entries(userTypeIds).find(([, known]) => known === id) ?? [];
+  if (!code) throw unknownEntry();
+  return code as UserTypeCode;
+}
+
+/** An inactive department stays with its people, and takes no new ones. */
+export async function assertDepartment(db: Db, clientId: number, id: number, members: Member[] = []) {
+  const [found] = await db
+    .select()
+    .from(department)
+    .where(and(eq(department.id, id), eq(department.clientId, clientId)));
+  const isKept = members.length > 0 && members.every(({ departmentId }) => departmentId === id);
+  if (!found || !(found.active || isKept)) throw unknownEntry();
+}
+
+/** Whether one of these superiors is one of these people, or stands below one. */
+export async function makesCircle(db: Db, accountIds: number[], superiorIds: number[]): Promise<boolean> {
+  const above = sql`(with recursive above(id) as (
+      select unnest(${`{${superiorIds}}`}::int[])
+      union select manager_id from ${reportsTo} join above on account_id = above.id)
+    select id from above)`;
+  const found = await db
+    .select({ id: account.id })
+    .from(account)
+    .where(and(inArray(account.id, accountIds), sql`${account.id} in ${above}`));
+  return found.length > 0;
+}
+
+/** Replaces whom these people report to. A superior who has become inactive since may stay. */
+export async function setSuperiors(tx: Db, clientId: number, accountIds: number[], superiorIds: number[]) {
+  const before = await tx.delete(reportsTo).where(inArray(reportsTo.accountId, accountIds)).returning();
+  if (superiorIds.length === 0) return;
+  const offered = await tx
+    .select({ id: account.id })
+    .from(account)
+    .where(and(inArray(account.id, superiorIds), isSuperiorIn(clientId)));
+  const isKept = (id: number) =>
+    before.filter(({ managerId }) => managerId === id).length === accountIds.length;
+  if (!superiorIds.every((id) => isKept(id) || offered.some((superior) => superior.id === id)))
+    throw new Refusal(400, "People report to active team leads and managers of their own organisation.");
+  if (await makesCircle(tx, accountIds, superiorIds))
+    throw new Refusal(400, "Nobody can report to themselves, or to somebody who reports to them.");
+  await tx
+    .insert(reportsTo)
+    .select(
+      sql`select manager, member from unnest(${`{${superiorIds}}`}::int[]) manager, unnest(${`{${accountIds}}`}::int[]) member`,
+    );
+}
+
+/** The built-in role follows the user type and the administrator's flag. Other roles stay. */
+export async function setUserType(tx: Db, member: Member, code: UserTypeCode, isAdmin = member.isAdmin) {
+  if (member.userTypeId === userTypeIds[code] && member.isAdmin === isAdmin) return;
+  await tx.update(account).set({ userTypeId: userTypeIds[code], isAdmin }).where(eq(account.id, member.id));
+  const roleId = await builtInRoles(tx, [member.clientId]);
+  const before = roleId(member.clientId, builtInRoleOf(userTypeCodeOf(member.userTypeId), member));
+  const after = roleId(member.clientId, builtInRoleOf(code, { ...member, isAdmin }));
+  if (before === after) return;
+  await tx
+    .delete(accountRole)
+    .where(and(eq(accountRole.accountId, member.id), eq(accountRole.roleId, before)));
+  await tx.insert(accountRole).values({ accountId: member.id, roleId: after }).onConflictDoNothing();
+}
+
+/** The sessions are closed for good, or they would revive with the account. Concerns stay. */
+export async function setActive(tx: Db, accountIds: number[], active: boolean) {
+  await tx.update(account).set({ active }).where(inArray(account.id, accountIds));
+  if (active) return;
+  await closeSessions(tx, accountIds);
+  await tx.delete(pushDevice).where(inArray(pushDevice.accountId, accountIds));
+}

@@ -1,0 +1,97 @@
+import { and, eq, inArray } from "drizzle-orm";
+import type { ListedPerson, people } from "../../contract/people";
+import type { Handlers } from "../core/endpoints";
+import { Refusal } from "../core/refusal";
+import { account, person } from "../tables/people";
+import {
+  assertDepartment,
+  membersOf,
+  membersToChange,
+  setActive,
+  setSuperiors,
+  setUserType,
+  userTypeCodeOf,
+} from "./changes";
+import { assertMailIsSet, mailCredentials } from "./credentials-mail";
+import { changeRights } from "./last-administrator";
+import { conditionsOf, listPeople, ofItsAccount, personRecord } from "./list";
+import { pickListHandlers } from "./pick-lists";
+import { idsOf, isReached, reachOf } from "./reach";
+import { savePerson } from "./save";
+
+const noRecord = { poi: [], responseCode: 200, responseMessage: "Record Not Found" };
+const listAnswer = (poi: ListedPerson[]) => (poi.length > 0 ? { poi } : noRecord);
+const accountIds = (members: { id: number }[]) => members.map(({ id }) => id);
+
+export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] = {
+  ...pickListHandlers,
+  getPois: async ({ db, caller, body }) =>
+    listAnswer(await listPeople(db, await reachOf(db, caller, body.clientId), body)),
+  getPoiDetailsByPoiId: async ({ db, caller, body }) => {
+    const found = await personRecord(
+      db,
+      await reachOf(db, caller, body.clientId),
+      body.poiID,
+      body.languageId,
+    );
+    return found ? { poi: [found] } : noRecord;
+  },
+  savePoi: async ({ db, caller, body, service }) => ({
+    poiID: await savePerson(
+      db,
+      service.config,
+      await reachOf(db, caller, body.clientId),
+      body.projectId,
+      body.poi,
+    ),
+  }),
+  getMultuUserChange: async ({ db, caller, body: { clientId, poi } }) => {
+    const reach = await reachOf(db, caller, clientId);
+    await changeRights(db, reach.clientId, async (tx) => {
+      const members = await membersToChange(tx, reach, idsOf(poi.poiStrId));
+      const ids = accountIds(members);
+      await assertDepartment(tx, reach.clientId, poi.classId, members);
+      await tx.update(person).set({ departmentId: poi.classId }).where(inArray(person.accountId, ids));
+      await setSuperiors(tx, reach.clientId, ids, idsOf(poi.reportTo1));
+      for (const member of members) await setUserType(tx, member, userTypeCodeOf(poi.gradeId));
+      await setActive(tx, ids, poi.status === "Y");
+    });
+    return {};
+  },
+  statusUpdatePoi: async ({ db, caller, body }) => {
+    const reach = await reachOf(db, caller, body.clientId);
+    await changeRights(db, reach.clientId, async (tx) =>
+      setActive(tx, accountIds(await membersToChange(tx, reach, [body.poiId])), body.active !== "Y"),
+    );
+    return { modifyStatus: true };
+  },
+  sendCredentialsToUser: async ({ db, caller, body, service: { config } }) => {
+    assertMailIsSet(config);
+    const members = await membersOf(db, await reachOf(db, caller, body.clientId), idsOf(body.poi.poiStrId));
+    if ((await mailCredentials(db, config, inArray(account.id, accountIds(members)))) === 0)
+      throw new Refusal(400, "None of the selected users is active and has an email address.");
+    return {};
+  },
+  getPoisSendCreditionals: async ({ db, caller, body, service: { config } }) => {
+    assertMailIsSet(config);
+    const reach = await reachOf(db, caller, body.clientId);
+    const { whole } = await conditionsOf(db, reach, body);
+    const sent = await db.transaction((tx) => {
+      const matching = tx
+        .select({ id: account.id })
+        .from(person)
+        .innerJoin(account, ofItsAccount)
+        .where(whole);
+      return mailCredentials(tx, config, inArray(account.id, matching));
+    });
+    return listAnswer(sent > 0 ? await listPeople(db, reach, body) : []);
+  },
+  sendSupportCredentials: async ({ db, caller, body, service: { config } }) => {
+    assertMailIsSet(config);
+    const { clientId } = await reachOf(db, caller, body.clientId);
+    const administrators = and(isReached({ caller, clientId }), eq(account.isAdmin, true));
+    if ((await mailCredentials(db, config, administrators)) === 0)
+      throw new Refusal(201, "No Support users found for selected client");
+    return {};
+  },
+};

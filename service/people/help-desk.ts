@@ -1,0 +1,143 @@
+import { and, asc, eq, type SQL, sql } from "drizzle-orm";
+import type { RequestOf } from "../../contract/endpoint";
+import type { people } from "../../contract/people";
+import { hasAccess } from "../core/access";
+import type { Db } from "../core/database";
+import type { Handlers } from "../core/endpoints";
+import { notAllowed, notFound } from "../core/refusal";
+import { ALL } from "../core/scope";
+import { client, project } from "../tables/clients";
+import { account, person, userType } from "../tables/people";
+import { addressHolds, byName, holds, ofItsAccount } from "./list";
+import { projectIn, type Reach, reachOf } from "./reach";
+
+type Administration = (typeof people)["restAdminWsUrl"];
+type Search = RequestOf<Administration["getHelpDeskSearchResult"]>;
+
+const maxRows = 1000;
+const isActive = (table: typeof account | typeof client) =>
+  sql`case when ${table.active} then 'Y' else 'N' end`;
+
+/** Nothing here tells of concerns or of when somebody signed in: either could give a reporter away. */
+const users = (db: Db, where: SQL | undefined) =>
+  db
+    .select({
+      "FIRST NAME": person.firstName,
+      "LAST NAME": person.lastName,
+      "USER EMAILID": account.emailId,
+      "REPORT TO EMAIL": sql`(select string_agg(above.email_id, ', ' order by above.email_id) from reports_to
+        join account above on above.id = manager_id where account_id = ${account.id})`,
+      ACTIVE: isActive(account),
+      "LOGIN NAME": account.loginName,
+      "USER TYPE": userType.name,
+      "CLIENT NAME": client.name,
+      "PROJECT NAME": project.name,
+      USERID: account.id,
+      POIID: person.id,
+    })
+    .from(person)
+    .innerJoin(account, ofItsAccount)
+    .innerJoin(userType, eq(userType.id, account.userTypeId))
+    .innerJoin(client, eq(client.id, account.clientId))
+    .innerJoin(project, eq(project.id, account.projectId))
+    .where(where)
+    .orderBy(...byName)
+    .limit(maxRows + 1);
+
+const clients = (db: Db, where: SQL | undefined) =>
+  db
+    .select({
+      "CLIENT NAME": client.name,
+      CLIENTID: client.id,
+      "CLIENT CODE": client.code,
+      ACTIVE: isActive(client),
+      PROJECTS: sql`(select count(*) from project where client_id = client.id)`,
+      "ACTIVE USERS": sql`(select count(*) from account where client_id = client.id and account.active)`,
+      "SUPPORT USERS": sql`(select string_agg(email_id, ', ' order by email_id) from account
+        where client_id = client.id and is_admin and account.active)`,
+    })
+    .from(client)
+    .where(where)
+    .orderBy(asc(client.name))
+    .limit(maxRows + 1);
+
+const typed = (words: string, condition: (words: string) => SQL) =>
+  words.trim() ? condition(words.trim()) : undefined;
+const hasDetails = (search: Search) =>
+  and(
+    typed(search.firstname, (words) => holds(person.firstName, words)),
+    typed(search.lastname, (words) => holds(person.lastName, words)),
+    typed(search.email, addressHolds),
+    typed(search.loginname, (words) => holds(account.loginName, words)),
+  );
+/** Where no client is named, the operator searches them all. */
+const inClients = ({ caller, clientId }: Reach) => (caller.isOperator ? undefined : eq(client.id, clientId));
+const inProject = async (db: Db, reach: Reach, { projectId }: Search) =>
+  and(eq(person.projectId, (await projectIn(db, reach, projectId)).id), reach.limit);
+
+interface Criterion {
+  imode: number;
+  description: string;
+  procedurename: string;
+  /** The inputs that it needs: 1 user details, 2 client and project, 3 client, 4 none, 5 all. */
+  type: number;
+  run(db: Db, reach: Reach, search: Search): Promise<object[]>;
+}
+
+const memberSearch = 6;
+const criteria: Criterion[] = [
+  {
+    imode: 1,
+    description: "Find a user",
+    procedurename: "usersByDetails",
+    type: 1,
+    run: (db, reach, search) => users(db, and(inClients(reach), reach.limit, hasDetails(search))),
+  },
+  {
+    imode: memberSearch,
+    description: "Find a user in a project",
+    procedurename: "usersOfProjectByDetails",
+    type: 5,
+    run: async (db, reach, search) => users(db, and(await inProject(db, reach, search), hasDetails(search))),
+  },
+  {
+    imode: 2,
+    description: "All users of a project",
+    procedurename: "usersOfProject",
+    type: 2,
+    run: async (db, reach, search) => users(db, await inProject(db, reach, search)),
+  },
+  {
+    imode: 4,
+    description: "A client and its support users",
+    procedurename: "clientById",
+    type: 3,
+    run: (db, { clientId }) => clients(db, eq(client.id, clientId)),
+  },
+  {
+    imode: 3,
+    description: "All clients",
+    procedurename: "clients",
+    type: 4,
+    run: (db, reach) => clients(db, inClients(reach)),
+  },
+];
+
+export const helpDeskHandlers = {
+  getHelpDesk: async () => ({ helpDeskSearchInfo: criteria }),
+  getHelpDeskSearchResult: async ({ db, caller, body }) => {
+    const criterion = criteria.find(({ imode }) => imode === body.imode);
+    if (!criterion) throw notFound();
+    if (body.imode !== memberSearch && !(await hasAccess(db, caller, { pages: ["helpdesk"] })))
+      throw notAllowed();
+    const reach = await reachOf(db, caller, [1, 4].includes(criterion.type) ? ALL : body.clientId);
+    const found = await criterion.run(db, reach, body);
+    const row = found.slice(0, maxRows).map((columns) => ({
+      cell: Object.entries(columns).map(([columnName, value]) => ({
+        columnName,
+        columnData: String(value ?? ""),
+      })),
+    }));
+    return { row, hasMore: found.length > maxRows };
+  },
+} satisfies Partial<Handlers<typeof people>["restAdminWsUrl"]>;

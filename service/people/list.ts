@@ -1,0 +1,165 @@
+import { and, asc, count, eq, inArray, isNotNull, like, or, type SQL, sql } from "drizzle-orm";
+import type { Criteria, ListedPerson, PersonRecord } from "../../contract/people";
+import { type Db, single } from "../core/database";
+import { Refusal } from "../core/refusal";
+import { containing, flag } from "../core/text";
+import { shownLabel } from "../lookup-lists/shared";
+import { folded } from "../tables/columns";
+import { department } from "../tables/lookup-lists";
+import { account, person, reportsTo, userType } from "../tables/people";
+import { isoDate } from "./fields";
+import { isReached, projectIn, type Reach } from "./reach";
+
+const maxPageSize = 500;
+const given = (criterion = "") => (["", "-1"].includes(criterion.trim()) ? undefined : criterion.trim());
+const when = (criterion: string | undefined, condition: (value: string) => SQL | undefined) => {
+  const value = given(criterion);
+  return value === undefined ? undefined : condition(value);
+};
+
+export const holds = (column: Parameters<typeof folded>[0], words: string) =>
+  like(folded(column), folded(containing(words)));
+export const addressHolds = (words: string) =>
+  like(sql`lower(${account.emailId})`, containing(words.toLowerCase()));
+export const byName = [asc(folded(person.lastName)), asc(folded(person.firstName)), asc(person.id)];
+
+function createdOn(day: string, timeZone: string) {
+  const date = isoDate(day);
+  if (!date) throw new Refusal(400, "Please Enter Valid Date.");
+  return sql`(${account.createdAt} at time zone ${timeZone})::date = ${date}`;
+}
+
+/** The criteria, by the table that they ask: counting reads `person` only where it has to. */
+export async function conditionsOf(db: Db, reach: Reach, criteria: Criteria) {
+  const { id: projectId, timeZone } = await projectIn(db, reach, criteria.projectId);
+  const typesNamed = (names: string) =>
+    db
+      .select({ id: userType.id })
+      .from(userType)
+      .where(inArray(userType.name, names.split(",")));
+  const departmentsNamed = (name: string) =>
+    db
+      .select({ id: department.id })
+      .from(department)
+      .where(
+        and(
+          eq(department.clientId, reach.clientId),
+          eq(shownLabel("department", department, criteria.languageId), name),
+        ),
+      );
+  const ofAccount = and(
+    eq(account.projectId, projectId),
+    reach.limit,
+    when(criteria.active, (wanted) => eq(account.active, wanted === "Y")),
+    when(criteria.grade, (names) => inArray(account.userTypeId, typesNamed(names))),
+    when(criteria.txtCreatedVal, (day) => createdOn(day, timeZone)),
+    when(criteria.searchWord.replace(/^%(.*)%$/s, "$1"), (word) =>
+      or(like(account.searchName, folded(containing(word))), addressHolds(word)),
+    ),
+  );
+  const ofPerson = and(
+    when(criteria.firstName, (name) => holds(person.firstName, name)),
+    when(criteria.lastName, (name) => holds(person.lastName, name)),
+    when(criteria.gender, (gender) => sql`${person.gender} = ${gender}`),
+    when(criteria.classText, (name) => inArray(person.departmentId, departmentsNamed(name))),
+  );
+  const whole = and(ofAccount, ofPerson, eq(person.projectId, projectId), isNotNull(person.accountId));
+  return { whole, ofAccountAlone: ofPerson ? undefined : ofAccount };
+}
+
+const listedColumns = (languageId: number) => ({
+  poiId: person.id,
+  firstName: person.firstName,
+  lastName: person.lastName,
+  email: sql<string>`coalesce(${account.emailId}, '')`,
+  active: sql<"Y" | "N">`case when ${account.active} then 'Y' else 'N' end`,
+  grade: sql<string>`${userType.id}::text`,
+  gradeName: userType.name,
+  classId: sql<string>`coalesce(${department.id}::text, '')`,
+  className: sql<string>`coalesce(${shownLabel("department", department, languageId)}, '')`,
+  reportToId: sql<string>`coalesce((select string_agg(manager_id::text, ',' order by manager_id)
+    from ${reportsTo} where account_id = ${account.id}), '')`,
+});
+
+export const ofItsAccount = eq(account.id, person.accountId);
+const ofItsType = eq(userType.id, account.userTypeId);
+const ofItsDepartment = eq(department.id, person.departmentId);
+
+/** One page of the list, by last name. Counting apart is many times quicker than a window over all rows. */
+export async function listPeople(db: Db, reach: Reach, criteria: Criteria): Promise<ListedPerson[]> {
+  const { whole, ofAccountAlone } = await conditionsOf(db, reach, criteria);
+  const offset = Math.max(criteria.fromPageNumber - 1, 0);
+  const page = db
+    .select({ id: person.id })
+    .from(person)
+    .innerJoin(account, ofItsAccount)
+    .where(whole)
+    .orderBy(...byName)
+    .offset(offset)
+    .limit(Math.min(Math.max(criteria.toPageNumber - offset, 1), maxPageSize));
+  const rows = await db
+    .select(listedColumns(criteria.languageId))
+    .from(person)
+    .innerJoin(account, ofItsAccount)
+    .innerJoin(userType, ofItsType)
+    .leftJoin(department, ofItsDepartment)
+    .where(inArray(person.id, page))
+    .orderBy(...byName);
+  if (rows.length === 0) return [];
+  const accounts = db.select({ totalCount: count() }).from(account);
+  const total = single(
+    await (ofAccountAlone
+      ? accounts.where(ofAccountAlone)
+      : accounts.innerJoin(person, ofItsAccount).where(whole)),
+  );
+  return rows.map((row) => ({ ...row, ...total }));
+}
+
+export async function personRecord(
+  db: Db,
+  reach: Reach,
+  poiId: number,
+  languageId: number,
+): Promise<PersonRecord | undefined> {
+  const [found] = await db
+    .select({
+      listed: listedColumns(languageId),
+      person,
+      account,
+      dob: sql<string>`coalesce(to_char(${person.dateOfBirth}, 'MM/DD/YYYY'), '')`,
+      age: sql<string>`coalesce(extract(year from age(${person.dateOfBirth}))::text, '')`,
+    })
+    .from(person)
+    .innerJoin(account, ofItsAccount)
+    .innerJoin(userType, ofItsType)
+    .leftJoin(department, ofItsDepartment)
+    .where(and(eq(person.id, poiId), isReached(reach)));
+  if (!found) return undefined;
+  const { listed, dob, age, person: record, account: login } = found;
+  const superiors = await db
+    .select({ key: sql<string>`${account.id}::text`, value: account.userName })
+    .from(reportsTo)
+    .innerJoin(account, eq(account.id, reportsTo.managerId))
+    .where(eq(reportsTo.accountId, login.id))
+    .orderBy(asc(account.searchName));
+  return {
+    ...record,
+    ...listed,
+    dob,
+    age,
+    gender: record.gender ?? "",
+    employeeCode: record.employeeCode ?? "",
+    alternateLanguageName: record.alternateLanguage,
+    accountNo: record.referenceNumber,
+    userName: login.userName,
+    cellPhone: login.notificationMobile ?? "",
+    poiImage: login.picture ?? "no-image.png",
+    loginTypeId: listed.grade,
+    loginName: listed.gradeName,
+    signInName: login.loginName,
+    superiors,
+    reportToStr: superiors.map(({ value }) => value).join(", "),
+    isAdmin: login.isAdmin,
+    passwordChangedStatus: flag(!login.mustChangePassword),
+  };
+}

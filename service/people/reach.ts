@@ -1,0 +1,70 @@
+import { and, asc, eq, notInArray, type SQL, type SQLWrapper, sql } from "drizzle-orm";
+import type { Caller } from "../core/caller";
+import type { Db } from "../core/database";
+import { notFound, Refusal } from "../core/refusal";
+import { ALL, administeredClient, ownRow, projectFor, projectScope } from "../core/scope";
+import { project } from "../tables/clients";
+import { account, accountProject } from "../tables/people";
+
+/** The people of one client whom a caller looks after. */
+export interface Reach {
+  caller: Caller;
+  clientId: number;
+  /** A condition on `account`, beside its client. Administrators have none. */
+  limit?: SQL;
+}
+
+/**
+ * Whoever is no administrator reaches those who are none either and whose projects are all the caller's:
+ * making somebody report to oneself opens that person's inboxes.
+ */
+export async function reachOf(db: Db, caller: Caller, claimedClient = ALL): Promise<Reach> {
+  const clientId = await administeredClient(db, caller, claimedClient);
+  if (caller.isAdmin) return { caller, clientId };
+  const otherProjects = db
+    .select({ id: project.id })
+    .from(project)
+    .where(and(eq(project.clientId, clientId), notInArray(project.id, await projectScope(db, caller))));
+  const limit = sql`not ${account.isAdmin} and not exists (select from ${accountProject}
+    where ${accountProject.accountId} = ${account.id} and ${accountProject.projectId} in ${otherProjects})`;
+  return { caller, clientId, limit };
+}
+
+export const isReached = ({ clientId, limit }: Reach) => and(eq(account.clientId, clientId), limit);
+
+/** The project that a body claims. In another client the operator's own project stands for the first one there. */
+export async function projectIn(db: Db, { caller, clientId }: Reach, claimed: number) {
+  if (clientId === caller.clientId) return projectFor(db, caller, claimed);
+  if (claimed !== ALL) return ownRow(db, project, claimed, clientId);
+  const [first] = await db
+    .select()
+    .from(project)
+    .where(eq(project.clientId, clientId))
+    .orderBy(asc(project.id))
+    .limit(1);
+  if (!first) throw notFound();
+  return first;
+}
+
+/** Why the caller may not change this account, if there is a reason. */
+export function whyUntouchable(caller: Caller, target: { id: number; isOperator: boolean }) {
+  if (target.id === caller.userId) return "You cannot change your own record or permissions here.";
+  if (target.isOperator && !caller.isOperator)
+    return "Only an operator can change the operator of the service.";
+}
+
+export function assertTouchable(caller: Caller, target: { id: number; isOperator: boolean }) {
+  const reason = whyUntouchable(caller, target);
+  if (reason) throw new Refusal(400, reason);
+}
+
+/** The distinct ids of a text in which "," or "~" joins them. */
+export function idsOf(joined: string | null): number[] {
+  const ids = (joined ?? "").split(/[,~]/).flatMap((part) => (part.trim() ? Number(part) : []));
+  if (!ids.every((id) => Number.isInteger(id) && Math.abs(id) < 2 ** 31)) throw notFound();
+  return [...new Set(ids)];
+}
+
+/** As `inArray` with one parameter, for lists of any length. */
+export const isAmong = (column: SQLWrapper, ids: readonly number[]) =>
+  sql`${column} = any(${`{${ids}}`}::int[])`;

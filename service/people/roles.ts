@@ -1,0 +1,186 @@
+import { and, asc, eq, inArray, or, sql } from "drizzle-orm";
+import type { people, RoleRow } from "../../contract/people";
+import type { Caller } from "../core/caller";
+import { brokenUniqueConstraint, type Db, single } from "../core/database";
+import type { Handlers } from "../core/endpoints";
+import { notFound, Refusal } from "../core/refusal";
+import { ALL, administeredClient } from "../core/scope";
+import { flag } from "../core/text";
+import { client } from "../tables/clients";
+import { accountRole, role, roleMenu } from "../tables/menus";
+import { account } from "../tables/people";
+import { changeRights } from "./last-administrator";
+import { menusHeld, menusOfModule, modules, setOwnMenus, setRoleMenus } from "./menus";
+import { assertTouchable, idsOf, isAmong } from "./reach";
+
+/** A role or an account of a client that the caller administers. */
+async function administered<T extends typeof role | typeof account>(
+  db: Db,
+  caller: Caller,
+  table: T,
+  id: number,
+) {
+  const [found] = await db
+    .select()
+    .from(table as typeof role)
+    .where(eq(table.id, id));
+  if (!found) throw notFound();
+  await administeredClient(db, caller, found.clientId);
+  return found as T["$inferSelect"];
+}
+
+const rolesOf = (db: Db, clientId: number) =>
+  db
+    .select({
+      clientId: client.id,
+      clientName: client.name,
+      roleId: role.id,
+      roleName: role.name,
+      active: role.active,
+    })
+    .from(role)
+    .innerJoin(client, eq(client.id, role.clientId))
+    .where(eq(role.clientId, clientId))
+    .orderBy(asc(role.name));
+
+/** A role's module is that of its menus. One without menus gets the first, so that some can be ticked. */
+async function roleRows(db: Db, clientId: number): Promise<RoleRow[]> {
+  const roles = await rolesOf(db, clientId);
+  const grants = await db
+    .select()
+    .from(roleMenu)
+    .where(
+      inArray(
+        roleMenu.roleId,
+        roles.map(({ roleId }) => roleId),
+      ),
+    )
+    .orderBy(asc(roleMenu.menuId));
+  const offers = await Promise.all(
+    (await modules(db)).map(async (module) => ({ module, menu: await menusOfModule(db, module.managerId) })),
+  );
+  return roles.map((found) => {
+    const granted = grants.filter(({ roleId }) => roleId === found.roleId).map(({ menuId }) => menuId);
+    const offer =
+      offers.find(({ menu }) => menu.some(({ menuId }) => granted.includes(menuId))) ?? single(offers);
+    return { role: { ...found, active: flag(found.active) }, menuList: granted.join(), ...offer };
+  });
+}
+
+async function saveRole(tx: Db, clientId: number, sent: RoleRow["role"]): Promise<number> {
+  const values = { name: sent.roleName.trim(), active: ["on", "Y"].includes(sent.active) };
+  if (!values.name) throw new Refusal(400, "Please enter a role name.");
+  const isSent = and(eq(role.id, sent.roleId), eq(role.clientId, clientId));
+  const write =
+    sent.roleId === 0
+      ? tx
+          .insert(role)
+          .values({ ...values, clientId })
+          .returning()
+      : tx.update(role).set(values).where(isSent).returning();
+  const [stored] = await write.catch((error) => {
+    throw brokenUniqueConstraint(error) === "role_name"
+      ? new Refusal(400, "A role of this name already exists.")
+      : error;
+  });
+  if (!stored) throw notFound();
+  return stored.id;
+}
+
+/** Gives the accounts that gained or lost the role. */
+async function moveUsers(
+  tx: Db,
+  { id, clientId }: typeof role.$inferSelect,
+  assigned: number[],
+  others: number[],
+) {
+  const named = [...new Set([...assigned, ...others])];
+  const known = await tx.$count(account, and(isAmong(account.id, named), eq(account.clientId, clientId)));
+  if (known < named.length) throw notFound();
+  if (named.length < assigned.length + others.length) throw new Refusal(400, "A user stands in both lists.");
+  const moved = { id: accountRole.accountId };
+  const left = await tx
+    .delete(accountRole)
+    .where(and(eq(accountRole.roleId, id), isAmong(accountRole.accountId, others)))
+    .returning(moved);
+  const joined = await tx
+    .insert(accountRole)
+    .select(sql`select id, ${id}::int from ${account} where ${isAmong(account.id, assigned)}`)
+    .onConflictDoNothing()
+    .returning(moved);
+  return [...left, ...joined].map((member) => member.id);
+}
+
+export const roleHandlers = {
+  manageRole: async ({ db, caller, body }) => ({
+    manageRole:
+      body.clientId === ALL ? [] : await roleRows(db, await administeredClient(db, caller, body.clientId)),
+  }),
+  saveOrUpdateRole: async ({ db, caller, body }) => {
+    const clientId = await administeredClient(db, caller, body.role.clientId);
+    return {
+      result: true,
+      roleId: await changeRights(db, clientId, (tx) => saveRole(tx, clientId, body.role)),
+    };
+  },
+  assignMenuPermissions: async ({ db, caller, body }) => {
+    const { id, clientId } = await administered(db, caller, role, body.roleId);
+    await changeRights(db, clientId, (tx) => setRoleMenus(tx, id, body.managerId, idsOf(body.assignedMenus)));
+    return { result: true };
+  },
+  // People get their menus from their roles at every request: there is nothing to copy.
+  assignMenuByRole: async ({ db, caller, body }) => ({
+    result: Boolean(await administered(db, caller, role, body.roleId)),
+  }),
+  getManagers: async ({ db }) => ({ managerList: await modules(db) }),
+  getMenusByManager: async ({ db, body }) => ({ menuRoles: await menusOfModule(db, body.managerId) }),
+  getRoles: async ({ db, caller, body }) => ({
+    menuRoles: await rolesOf(db, await administeredClient(db, caller, body.clientId)),
+  }),
+  loadUsers: async ({ db, caller, body }) => ({
+    users: await db
+      // Two people may have one name.
+      .select({
+        userId: account.id,
+        userName: sql<string>`${account.userName} || ' (' || ${account.loginName} || ')'`,
+      })
+      .from(account)
+      .where(eq(account.clientId, await administeredClient(db, caller, body.clientId)))
+      .orderBy(asc(account.searchName), asc(account.id)),
+  }),
+  getAssignedUsersByRole: async ({ db, caller, body }) => {
+    const { id } = await administered(db, caller, role, body.roleId);
+    return {
+      users: await db
+        .select({ userId: accountRole.accountId })
+        .from(accountRole)
+        .where(eq(accountRole.roleId, id)),
+    };
+  },
+  assignRolestoCurrentUsers: async ({ db, caller, body }) => {
+    const chosen = await administered(db, caller, role, body.roleId);
+    await db.transaction(async (tx) => {
+      const moved = await changeRights(tx, chosen.clientId, (inner) =>
+        moveUsers(inner, chosen, idsOf(body.assignedUsers), idsOf(body.currentUsers)),
+      );
+      const guarded = and(
+        isAmong(account.id, moved),
+        or(eq(account.id, caller.userId), eq(account.isOperator, true)),
+      );
+      for (const member of await tx.select().from(account).where(guarded)) assertTouchable(caller, member);
+    });
+    return {};
+  },
+  getCheckedMenusByUser: async ({ db, caller, body }) => {
+    const { id } = await administered(db, caller, account, body.userId);
+    return { menuList: (await menusHeld(db, id, body.managerId)).join() };
+  },
+  assignUserPermissions: async ({ db, caller, body }) => {
+    const member = await administered(db, caller, account, body.userId);
+    assertTouchable(caller, member);
+    await changeRights(db, member.clientId, (tx) =>
+      setOwnMenus(tx, member.id, body.managerId, idsOf(body.assignedMenus)),
+    );
+    return {};
+  },
+} satisfies Partial<Handlers<typeof people>["restAdminWsUrl"]>;

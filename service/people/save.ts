@@ -1,0 +1,126 @@
+import { eq } from "drizzle-orm";
+import type { SentPerson } from "../../contract/people";
+import type { Config } from "../core/config";
+import { brokenUniqueConstraint, type Db, single } from "../core/database";
+import { notAllowed, Refusal } from "../core/refusal";
+import { account, person } from "../tables/people";
+import { changeAddress, isMailbox } from "./address";
+import {
+  assertDepartment,
+  membersToChange,
+  setActive,
+  setSuperiors,
+  setUserType,
+  userTypeCodeOf,
+} from "./changes";
+import { mailCredentials } from "./credentials-mail";
+import { faultOf, filledIn, isoDate } from "./fields";
+import { changeRights } from "./last-administrator";
+import { createMember, fullName, isNameConflict, userTypeIds } from "./members";
+import { idsOf, projectIn, type Reach } from "./reach";
+
+const isManager = ({ caller }: Reach) => caller.isAdmin || caller.userTypeCode === "HM";
+
+/** What the sending form shows is taken as it is; of the rest, only what is filled in. */
+function personFields(poi: SentPerson) {
+  const {
+    address2,
+    city,
+    state,
+    zip,
+    homePhone,
+    workPhone,
+    employeeCode,
+    middleName = "",
+    address1 = "",
+  } = poi;
+  const shown = {
+    firstName: poi.firstName,
+    lastName: poi.lastName,
+    gender: (poi.gender as "M" | "F") || null,
+    departmentId: poi.classId,
+  };
+  if (poi.isAdmin === undefined) return { ...shown, middleName };
+  const unshown = filledIn({
+    ...{ middleName, address2, city, state, zip, homePhone, workPhone, employeeCode },
+    dateOfBirth: isoDate(poi.dob ?? ""),
+    language: poi.language,
+    alternateLanguage: poi.alternateLanguageName,
+    referenceNumber: poi.accountNumber,
+  });
+  return { ...unshown, ...shown, address1 };
+}
+
+function assertMailbox(address: string) {
+  if (!isMailbox(address))
+    throw new Refusal(400, "Please enter valid email address.", { messageKey: "emailValidate" });
+}
+
+async function addPerson(tx: Db, config: Config, reach: Reach, claimedProject: number, poi: SentPerson) {
+  if (!isManager(reach)) throw notAllowed();
+  assertMailbox(poi.email);
+  await assertDepartment(tx, reach.clientId, poi.classId);
+  const { accountId, personId } = await createMember(tx, {
+    clientId: reach.clientId,
+    projectIds: [(await projectIn(tx, reach, claimedProject)).id],
+    userTypeCode: userTypeCodeOf(poi.grade),
+    account: {
+      loginName: poi.email,
+      emailId: poi.email,
+      notificationMobile: poi.cellPhone || null,
+      isAdmin: poi.isAdmin,
+      active: poi.active === "Y",
+      languageId: poi.languageId,
+    },
+    person: personFields(poi),
+  });
+  await setSuperiors(tx, reach.clientId, [accountId], idsOf(poi.reportToStr));
+  await mailCredentials(tx, config, eq(account.id, accountId));
+  return personId;
+}
+
+async function changePerson(tx: Db, reach: Reach, poi: SentPerson) {
+  const member = single(await membersToChange(tx, reach, [poi.poiId]));
+  // The menu entry alone must not lead to concerns, by a promotion or by a responder's address.
+  if (!isManager(reach) && [member.userTypeId, poi.grade].some((id) => id !== userTypeIds.ST))
+    throw notAllowed();
+  await assertDepartment(tx, reach.clientId, poi.classId, [member]);
+  if (poi.email !== member.emailId) {
+    assertMailbox(poi.email);
+    await changeAddress(tx, member.id, poi.email, "administrator");
+  }
+  await tx.update(person).set(personFields(poi)).where(eq(person.id, member.personId));
+  await tx
+    .update(account)
+    .set({ userName: fullName(poi), notificationMobile: poi.cellPhone || null })
+    .where(eq(account.id, member.id));
+  await setUserType(tx, member, userTypeCodeOf(poi.grade), poi.isAdmin);
+  await setSuperiors(tx, reach.clientId, [member.id], idsOf(poi.reportToStr));
+  await setActive(tx, [member.id], poi.active === "Y");
+  return member.personId;
+}
+
+const trimmed = <T extends object>(fields: T) =>
+  Object.fromEntries(
+    Object.entries(fields).map(([key, value]) => [key, typeof value === "string" ? value.trim() : value]),
+  ) as T;
+
+/** Adds the person of id 0 and changes any other. Gives the id of the record. */
+export async function savePerson(db: Db, config: Config, reach: Reach, projectId: number, sent: SentPerson) {
+  const poi = trimmed(sent);
+  if (poi.isAdmin && !reach.caller.isAdmin) throw notAllowed();
+  userTypeCodeOf(poi.grade);
+  if (poi.loginTypeId && Number(poi.loginTypeId) !== poi.grade)
+    throw new Refusal(400, "User Type and Login Type should be same");
+  const fault = faultOf(poi);
+  if (fault) throw new Refusal(400, fault);
+  try {
+    return await changeRights(db, reach.clientId, (tx) =>
+      poi.poiId === 0 ? addPerson(tx, config, reach, projectId, poi) : changePerson(tx, reach, poi),
+    );
+  } catch (error) {
+    if (isNameConflict(error)) throw new Refusal(200, "Email Id already exists.");
+    if (brokenUniqueConstraint(error) === "member_code") throw new Refusal(200, "EMPCODE");
+    throw error;
+  }
+}
