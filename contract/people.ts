@@ -1,5 +1,7 @@
 import { type Static, Type } from "@sinclair/typebox";
 import { endpoint, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
+import { withWorkbook, workbook } from "./imports";
+import { unshownFields } from "./member-rules";
 
 const Words = Type.String();
 const choice = Type.Object({ key: Words, value: Words });
@@ -48,20 +50,6 @@ const listed = {
 const listedPerson = Type.Object({ ...listed, totalCount: Id });
 export type ListedPerson = Static<typeof listedPerson>;
 
-/** Of a person's record: no form shows them, and an empty one leaves what is stored. */
-export const unshownFields = [
-  "dob",
-  "age",
-  "address2",
-  "city",
-  "state",
-  "zip",
-  "homePhone",
-  "workPhone",
-  "language",
-  "alternateLanguageName",
-  "employeeCode",
-] as const;
 const each = <const Key extends string, T>(keys: readonly Key[], type: T) =>
   Object.fromEntries(keys.map((key) => [key, type])) as Record<Key, T>;
 
@@ -233,7 +221,63 @@ const roles = {
   assignUserPermissions: endpoint(permits, { assignedMenus: IdList(), managerId: Id, userId: Id }, {}),
 };
 
+const upload = {
+  ...workbook,
+  dtsId: Id,
+  userId: Id,
+  clientId: Id,
+  projectId: Id,
+  emailList: Text(5000),
+  languageId: Id,
+  uploadType: Text(),
+  /** These three are not read: the workbook names the projects. */
+  regType: maybe(nullable(Text())),
+  clientName: Text(),
+  projectName: nullable(Text()),
+};
+const uploads = { pages: ["bulkUpload"], role: "admin" } as const;
+const pastUpload = Type.Object({
+  fileName: Words,
+  isRunning: Type.Boolean(),
+  totalProcessTime: Words,
+  ...each(["totalRecInserted", "totalRecImported", "totalExceptions"], Id),
+});
+
+const imports = {
+  /** Answers when the rows are in. `faults` names the first rows that were left out. */
+  importBulkUser: endpoint("manager", upload, { faults: list(Words) }, withWorkbook),
+  sftpBulkUpload: endpoint(uploads, upload, {}, withWorkbook),
+  bulkUploadDetailsInfo: endpoint(uploads, {}, { bulkUploadDetails: list(pastUpload) }),
+};
+
+const importedRow = Type.Partial(
+  Type.Object({
+    ...each(
+      ["processStatus", "empId", "clientId", "projectId", "firstName", "middleName", "lastName"],
+      Words,
+    ),
+    ...each(
+      ["gender", "gradeName", "className", "cellPhone", "email", "userType", "reportToEmail", "dob"],
+      Words,
+    ),
+    ...each(["address1", "address2", "city", "state", "zip", "notificationEmailId", "schoolName"], Words),
+    isRejected: Type.Boolean(),
+  }),
+);
+export type ImportedRow = Static<typeof importedRow>;
+/** The rows of the client's latest import of people. */
+const importResult = (page: string) =>
+  endpoint(
+    { pages: [page] },
+    { userId: Id, clientId: Id, projectId: Id },
+    { importedData: list(importedRow) },
+  );
+
 export const people = {
   restConfigurationWsUrl: configuration,
-  restAdminWsUrl: { ...helpDesk, ...roles },
+  restAdminWsUrl: { ...helpDesk, ...roles, ...imports },
+  restDtsUtilityWsUrl: {
+    importUserDetails: importResult("displaySuccessUserImportDetails"),
+    importUserDetailsWithLog: importResult("displayFailUserImportDetails"),
+  },
 };

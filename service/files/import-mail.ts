@@ -16,13 +16,13 @@ export function parseRecipients(emailList: string): string[] {
   return addresses;
 }
 
-async function rejectedLines(db: Db, job: typeof importJob.$inferSelect) {
+export async function rejectedLines(db: Db, job: typeof importJob.$inferSelect, limit = maxListedRows) {
   const rows = await db
     .select({ rowNumber: importRow.rowNumber, reason: importRow.reason })
     .from(importRow)
     .where(and(eq(importRow.jobId, job.id), eq(importRow.status, "rejected")))
     .orderBy(asc(importRow.rowNumber))
-    .limit(maxListedRows);
+    .limit(limit);
   const lines = rows.map(({ rowNumber, reason }) => `Row ${rowNumber}: ${reason ?? "Not imported."}`);
   return job.rejected > rows.length ? [...lines, `... and ${job.rejected - rows.length} more.`] : lines;
 }

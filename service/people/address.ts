@@ -9,7 +9,7 @@ export const isMailbox = (address: string) =>
   address.length <= 254 && /^[^\s\p{Cc}@,;:<>()[\]\\"]+@(?:[\p{L}\d-]+\.)+[\p{L}\d-]{2,}$/u.test(address);
 
 /** Replaces each "{name}" of a mail's text by its value. */
-export const fill = (text: string, values: Record<string, string>) =>
+const fill = (text: string, values: Record<string, string>) =>
   text.replace(/\{(\w+)\}/g, (whole, name) => values[name] ?? whole);
 
 /** A condition on `account`: its address is the one that the owner confirmed, or there is none yet. */

@@ -1,4 +1,4 @@
-import { and, eq, inArray, sql } from "drizzle-orm";
+import { and, eq, inArray, or, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { notFound, Refusal } from "../core/refusal";
 import { closeSessions } from "../identity/sessions";
@@ -9,7 +9,7 @@ import { pushDevice } from "../tables/sign-in";
 import { ofItsAccount } from "./list";
 import { builtInRoleOf, builtInRoles, type UserTypeCode, userTypeIds } from "./members";
 import { isSuperiorIn } from "./pick-lists";
-import { assertTouchable, isReached, type Reach } from "./reach";
+import { assertTouchable, intArray, isReached, type Reach } from "./reach";
 
 export const memberColumns = {
   id: account.id,
@@ -65,7 +65,7 @@ export async function assertDepartment(db: Db, clientId: number, id: number, mem
 /** Whether one of these superiors is one of these people, or stands below one. */
 export async function makesCircle(db: Db, accountIds: number[], superiorIds: number[]): Promise<boolean> {
   const above = sql`(with recursive above(id) as (
-      select unnest(${`{${superiorIds}}`}::int[])
+      select unnest(${intArray(superiorIds)})
       union select manager_id from ${reportsTo} join above on account_id = above.id)
     select id from above)`;
   const found = await db
@@ -75,25 +75,27 @@ export async function makesCircle(db: Db, accountIds: number[], superiorIds: num
   return found.length > 0;
 }
 
-/** Replaces whom these people report to. A superior who has become inactive since may stay. */
-export async function setSuperiors(tx: Db, clientId: number, accountIds: number[], superiorIds: number[]) {
-  const before = await tx.delete(reportsTo).where(inArray(reportsTo.accountId, accountIds)).returning();
-  if (superiorIds.length === 0) return;
-  const offered = await tx
-    .select({ id: account.id })
-    .from(account)
-    .where(and(inArray(account.id, superiorIds), isSuperiorIn(clientId)));
-  const isKept = (id: number) =>
-    before.filter(({ managerId }) => managerId === id).length === accountIds.length;
-  if (!superiorIds.every((id) => isKept(id) || offered.some((superior) => superior.id === id)))
-    throw new Refusal(400, "People report to active team leads and managers of their own organisation.");
-  if (await makesCircle(tx, accountIds, superiorIds))
-    throw new Refusal(400, "Nobody can report to themselves, or to somebody who reports to them.");
+export async function replaceSuperiors(tx: Db, accountIds: number[], superiorIds: number[]) {
+  await tx.delete(reportsTo).where(inArray(reportsTo.accountId, accountIds));
   await tx
     .insert(reportsTo)
     .select(
-      sql`select manager, member from unnest(${`{${superiorIds}}`}::int[]) manager, unnest(${`{${accountIds}}`}::int[]) member`,
+      sql`select * from unnest(${intArray(superiorIds)}) manager, unnest(${intArray(accountIds)}) member`,
     );
+}
+
+/** Checks and replaces whom these people report to. A superior who has become inactive since may stay. */
+export async function setSuperiors(tx: Db, clientId: number, accountIds: number[], superiorIds: number[]) {
+  const subordinates = tx.$count(
+    reportsTo,
+    and(eq(reportsTo.managerId, account.id), inArray(reportsTo.accountId, accountIds)),
+  );
+  const isAllowed = or(isSuperiorIn(clientId), eq(subordinates, accountIds.length));
+  if ((await tx.$count(account, and(inArray(account.id, superiorIds), isAllowed))) < superiorIds.length)
+    throw new Refusal(400, "People report to active team leads and managers of their own organisation.");
+  if (await makesCircle(tx, accountIds, superiorIds))
+    throw new Refusal(400, "Nobody can report to themselves, or to somebody who reports to them.");
+  await replaceSuperiors(tx, accountIds, superiorIds);
 }
 
 /** The built-in role follows the user type and the administrator's flag. Other roles stay. */

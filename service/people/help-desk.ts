@@ -7,6 +7,7 @@ import type { Handlers } from "../core/endpoints";
 import { notAllowed, notFound } from "../core/refusal";
 import { ALL } from "../core/scope";
 import { client, project } from "../tables/clients";
+import { folded } from "../tables/columns";
 import { account, person, userType } from "../tables/people";
 import { addressHolds, byName, holds, ofItsAccount } from "./list";
 import { projectIn, type Reach, reachOf } from "./reach";
@@ -65,10 +66,10 @@ const typed = (words: string, condition: (words: string) => SQL) =>
   words.trim() ? condition(words.trim()) : undefined;
 const hasDetails = (search: Search) =>
   and(
-    typed(search.firstname, (words) => holds(person.firstName, words)),
-    typed(search.lastname, (words) => holds(person.lastName, words)),
+    typed(search.firstname, (words) => holds(person.searchFirstName, words)),
+    typed(search.lastname, (words) => holds(person.searchLastName, words)),
     typed(search.email, addressHolds),
-    typed(search.loginname, (words) => holds(account.loginName, words)),
+    typed(search.loginname, (words) => holds(folded(account.loginName), words)),
   );
 /** Where no client is named, the operator searches them all. */
 const inClients = ({ caller, clientId }: Reach) => (caller.isOperator ? undefined : eq(client.id, clientId));

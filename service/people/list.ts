@@ -1,4 +1,16 @@
-import { and, asc, count, eq, inArray, isNotNull, like, or, type SQL, sql } from "drizzle-orm";
+import {
+  and,
+  asc,
+  count,
+  eq,
+  inArray,
+  isNotNull,
+  like,
+  or,
+  type SQL,
+  type SQLWrapper,
+  sql,
+} from "drizzle-orm";
 import type { Criteria, ListedPerson, PersonRecord } from "../../contract/people";
 import { type Db, single } from "../core/database";
 import { Refusal } from "../core/refusal";
@@ -17,11 +29,11 @@ const when = (criterion: string | undefined, condition: (value: string) => SQL |
   return value === undefined ? undefined : condition(value);
 };
 
-export const holds = (column: Parameters<typeof folded>[0], words: string) =>
-  like(folded(column), folded(containing(words)));
+/** The column is a folded one. */
+export const holds = (column: SQLWrapper, words: string) => sql`${column} like ${folded(containing(words))}`;
 export const addressHolds = (words: string) =>
   like(sql`lower(${account.emailId})`, containing(words.toLowerCase()));
-export const byName = [asc(folded(person.lastName)), asc(folded(person.firstName)), asc(person.id)];
+export const byName = [asc(person.searchLastName), asc(person.searchFirstName), asc(person.id)];
 
 function createdOn(day: string, timeZone: string) {
   const date = isoDate(day);
@@ -54,12 +66,12 @@ export async function conditionsOf(db: Db, reach: Reach, criteria: Criteria) {
     when(criteria.grade, (names) => inArray(account.userTypeId, typesNamed(names))),
     when(criteria.txtCreatedVal, (day) => createdOn(day, timeZone)),
     when(criteria.searchWord.replace(/^%(.*)%$/s, "$1"), (word) =>
-      or(like(account.searchName, folded(containing(word))), addressHolds(word)),
+      or(holds(account.searchName, word), addressHolds(word)),
     ),
   );
   const ofPerson = and(
-    when(criteria.firstName, (name) => holds(person.firstName, name)),
-    when(criteria.lastName, (name) => holds(person.lastName, name)),
+    when(criteria.firstName, (name) => holds(person.searchFirstName, name)),
+    when(criteria.lastName, (name) => holds(person.searchLastName, name)),
     when(criteria.gender, (gender) => sql`${person.gender} = ${gender}`),
     when(criteria.classText, (name) => inArray(person.departmentId, departmentsNamed(name))),
   );

@@ -65,6 +65,6 @@ export function idsOf(joined: string | null): number[] {
   return [...new Set(ids)];
 }
 
-/** As `inArray` with one parameter, for lists of any length. */
-export const isAmong = (column: SQLWrapper, ids: readonly number[]) =>
-  sql`${column} = any(${`{${ids}}`}::int[])`;
+/** One parameter, for lists of any length. */
+export const intArray = (ids: readonly number[]) => sql`${`{${ids}}`}::int[]`;
+export const isAmong = (column: SQLWrapper, ids: readonly number[]) => sql`${column} = any(${intArray(ids)})`;

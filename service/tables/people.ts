@@ -138,8 +138,8 @@ export const person = pgTable(
   (t) => [
     index().on(t.accountId),
     index().on(t.projectId),
-    index("member_order")
-      .on(t.projectId, folded(t.lastName), folded(t.firstName), t.id)
+    index("member_names")
+      .on(t.projectId, t.searchLastName, t.searchFirstName, t.id)
       .where(sql`${t.accountId} is not null`),
     uniqueIndex("member_code")
       .on(t.clientId, sql`lower(${t.employeeCode})`)

@@ -1,0 +1,102 @@
+import { unknownCompany } from "../../../contract/member-rules";
+import type { ImportedRow, people } from "../../../contract/people";
+import type { Call, Handlers } from "../../core/endpoints";
+import { Refusal } from "../../core/refusal";
+import { administeredClient } from "../../core/scope";
+import { rejectedLines } from "../../files/import-mail";
+import { type ImportJob, importHistory, latestImportRows, startImport } from "../../files/imports";
+import { readSpreadsheet } from "../../files/spreadsheets";
+import { account } from "../../tables/people";
+import { mailCredentials } from "../credentials-mail";
+import { isAmong, projectIn, reachOf } from "../reach";
+import { memberSheet } from "./columns";
+import { planImport } from "./plan";
+import { storeRows, type Target } from "./store";
+
+export const importKind = "people";
+
+interface Upload {
+  importFileData: string;
+  fileName: string;
+  emailList: string;
+  clientId: number;
+  projectId: number;
+  languageId: number;
+}
+
+async function importMembers(call: Call<Upload>) {
+  const { db, caller, body, service } = call;
+  const reach = await reachOf(db, caller, body.clientId);
+  const target: Target = {
+    reach,
+    projectId: (await projectIn(db, reach, body.projectId)).id,
+    languageId: body.languageId,
+    welcome: (tx, ids) => mailCredentials(tx, service.config, isAmong(account.id, ids)),
+  };
+  return startImport(call, {
+    kind: importKind,
+    fileName: body.fileName,
+    emailList: body.emailList,
+    clientId: reach.clientId,
+    rows: await planImport(db, reach, await readSpreadsheet(body.importFileData, memberSheet, 1000)),
+    store: (tx, rows) => storeRows(tx, target, rows),
+  });
+}
+
+function processTime({ state, createdAt, finishedAt }: ImportJob) {
+  if (state === "running") return "In progress";
+  if (state === "failed" || !finishedAt) return "Failed";
+  return `${((finishedAt.getTime() - createdAt.getTime()) / 1000).toFixed(1)} s`;
+}
+
+const statusWords = { inserted: "Added", updated: "Updated", unchanged: "Unchanged" };
+
+async function loggedRows({ db, caller, body }: Call<{ clientId: number }>) {
+  const rows = await latestImportRows(db, await administeredClient(db, caller, body.clientId), importKind);
+  const shown = rows.map(({ rowNumber, status, reason, cells }) => ({
+    ...(cells as ImportedRow),
+    isRejected: status === "rejected",
+    userType: cells.userType || (cells.gradeName ?? ""),
+    processStatus: status === "rejected" ? `Row ${rowNumber}: ${reason}` : statusWords[status],
+  }));
+  return { failed: shown.filter((row) => row.isRejected), imported: shown.filter((row) => !row.isRejected) };
+}
+
+export const uploadHandlers = {
+  importBulkUser: async (call) => {
+    const job = await (await importMembers(call)).finished;
+    const faults = await rejectedLines(call.db, job, 10);
+    const isDone = job.state === "done" && job.rejected < job.total;
+    return {
+      faults,
+      ...(!isDone && { responseCode: 204, responseMessage: "File is not uploaded successfully." }),
+    };
+  },
+  sftpBulkUpload: async (call) => {
+    await importMembers(call).catch((error) => {
+      // This page shows the message alone.
+      throw error instanceof Refusal && error.code === 1001
+        ? new Refusal(1001, unknownCompany(error.message))
+        : error;
+    });
+    return {};
+  },
+  bulkUploadDetailsInfo: async ({ db, caller }) => ({
+    bulkUploadDetails: (await importHistory(db, caller.clientId)).map((job) => ({
+      fileName: job.fileName,
+      isRunning: job.state === "running",
+      totalProcessTime: processTime(job),
+      totalRecInserted: job.inserted,
+      totalRecImported: job.inserted + job.updated + job.unchanged,
+      totalExceptions: job.rejected,
+    })),
+  }),
+} satisfies Partial<Handlers<typeof people>["restAdminWsUrl"]>;
+
+export const resultHandlers: Handlers<typeof people>["restDtsUtilityWsUrl"] = {
+  importUserDetails: async (call) => ({ importedData: (await loggedRows(call)).imported }),
+  importUserDetailsWithLog: async (call) => {
+    const { failed, imported } = await loggedRows(call);
+    return { importedData: [...failed, ...imported] };
+  },
+};

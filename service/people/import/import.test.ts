@@ -1,0 +1,175 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { createOrganisation } from "../../clients/shared";
+import { importsFinished } from "../../files/imports";
+import { writeTemplate, writeWorkbook } from "../../files/spreadsheets";
+import { administration, lastNames, peopleTools } from "../../testing/people";
+import { type Person, startTestService, type TestService } from "../../testing/service";
+import { type MemberKey, memberSheet } from "./columns";
+
+let service: TestService;
+let admin: Person;
+const { record, stored, mailsTo } = peopleTools(() => service);
+beforeAll(async () => {
+  service = await startTestService();
+  admin = await service.as("admin.k");
+});
+afterAll(() => service.close());
+
+type Cells = Partial<Record<MemberKey, string>>;
+const usual: Cells = {
+  firstName: "Ida",
+  lastName: "Imported",
+  gradeName: "Employee",
+  className: "Logistics",
+};
+const workbookOf = (rows: Cells[]) =>
+  writeTemplate(
+    memberSheet,
+    rows.map((row) => memberSheet.map(({ key }) => row[key] ?? usual[key])),
+  );
+const bodyOf = (file: Buffer, clientId = -1) => ({
+  ...{
+    importFileData: file.toString("base64"),
+    fileName: "people.xlsx",
+    dtsId: 0,
+    userId: 0,
+    clientId,
+    projectId: -1,
+  },
+  ...{
+    emailList: "outcome@example.org",
+    languageId: 1,
+    uploadType: "BulkUpload",
+    clientName: "",
+    projectName: null,
+  },
+});
+const upload = async (rows: Cells[], caller = admin, clientId = -1) =>
+  caller.call(administration, "importBulkUser", bodyOf(await workbookOf(rows), clientId));
+const logOf = async (caller = admin) =>
+  (
+    await caller.call("restDtsUtilityWsUrl", "importUserDetailsWithLog", {
+      userId: 0,
+      clientId: -1,
+      projectId: -1,
+    })
+  ).importedData ?? [];
+
+test("good rows go in, bad ones are logged, and the same file again adds nothing", async () => {
+  const cases: [Cells, RegExp][] = [
+    [
+      {
+        email: "a@i.example",
+        reportToEmail: "B@i.example; manager.k@kestrin.example",
+        dob: "02/29/1992",
+        empId: "E1",
+      },
+      /^Added/,
+    ],
+    [
+      {
+        email: "b@i.example",
+        gradeName: "team lead",
+        className: "Logistik",
+        schoolName: "kestrin night shift",
+      },
+      /^Added/,
+    ],
+    [{ email: "reporter.k@kestrin.example", firstName: "Dan", city: "York" }, /^Updated/],
+    [{ email: "A@i.example" }, /Row 5: Email stands in an earlier row/],
+    [{ email: "reporter@norvale.example" }, /cannot change/],
+    [{ email: "admin.k@kestrin.example" }, /own record/],
+    [{ email: "c@i.example", empId: "e1" }, /Emp ID/],
+    [{ email: "d@i.example", className: "Canteen" }, /Department/],
+    [{ email: "e@i.example", gradeName: "Administrator" }, /User Type/],
+    [{ email: "f@i.example", reportToEmail: "manager@norvale.example" }, /no active team lead/],
+    [{ email: "g@i.example", reportToEmail: "e@i.example" }, /no active team lead/],
+    [{ email: "h@i.example", gradeName: "Manager", reportToEmail: "j@i.example" }, /circle/],
+    [{ email: "j@i.example", gradeName: "Manager", reportToEmail: "h@i.example" }, /circle/],
+    [{ email: "k@i.example", dob: "02/30/1990" }, /date of birth/],
+    [{ email: "l@i.example", lastName: "" }, /last name/],
+  ];
+  const rows = cases.map(([cells]) => cells);
+  const answer = await upload(rows);
+  expect([answer.responseCode, answer.faults?.at(-1)]).toEqual([100, "... and 2 more."]);
+  const log = await logOf();
+  for (const [{ email }, status] of cases)
+    expect(log.find((row) => row.email === email)?.processStatus).toMatch(status);
+  expect(await record(admin, "a@i.example")).toMatchObject({
+    reportToStr: "Ida Imported, Ines Carvalho",
+    dob: "02/29/1992",
+  });
+  expect((await stored("b@i.example")).account).toMatchObject({
+    projectId: 25,
+    userTypeId: 2,
+    passwordHash: null,
+  });
+  expect(await record(admin, "reporter.k")).toMatchObject({
+    userName: "Dan Imported",
+    gender: "M",
+    reportToId: "111",
+  });
+  expect((await mailsTo("outcome@example.org"))[0]?.body).not.toMatch(/@|Ida/);
+
+  await upload(rows);
+  const [again, first] =
+    (await admin.call(administration, "bulkUploadDetailsInfo", {})).bulkUploadDetails ?? [];
+  expect(first).toMatchObject({ totalRecInserted: 2, totalRecImported: 3, totalExceptions: 12 });
+  expect(again).toMatchObject({ totalRecInserted: 0, totalRecImported: 3, totalExceptions: 12 });
+  expect((await logOf()).filter((row) => row.processStatus === "Unchanged")).toHaveLength(3);
+  expect(await mailsTo("a@i.example")).toHaveLength(1);
+  expect((await logOf(await service.as("admin"))).map(({ email }) => email)).not.toContain("a@i.example");
+});
+
+test("a file is refused whole for its form, or for a company that the caller does not reach", async () => {
+  const otherHeadings = await writeWorkbook({ Data: [["Name"], ["x"]] });
+  for (const file of [Buffer.from("First Name,Email"), otherHeadings])
+    expect((await admin.call(administration, "importBulkUser", bodyOf(file))).responseCode).toBe(1000);
+  const rows = (schoolName: string) => [{ email: "m@i.example" }, { email: "n@i.example", schoolName }];
+  expect(await upload(rows("Norvale Head Office"))).toMatchObject({
+    responseCode: 1001,
+    responseMessage: "Norvale Head Office",
+  });
+  const manager = await service.as("manager.k");
+  expect((await upload(rows("KESTRIN Night Shift"), manager)).responseCode).toBe(1001);
+  expect(await lastNames(admin, { searchWord: "m@i.example" })).toEqual([]);
+  const outOfReach = [{ email: "admin.k@kestrin.example" }, { email: "code.k@kestrin.example" }];
+  expect((await upload(outOfReach, manager)).responseCode).toBe(204);
+});
+
+test("a superior may stand several batches further down, and a stored circle is seen", async () => {
+  const staff = Array.from({ length: 600 }, (_, i) => ({
+    email: `s${i}@i.example`,
+    reportToEmail: "boss@i.example",
+  }));
+  const boss = { email: "boss@i.example", gradeName: "Manager", reportToEmail: "manager.k@kestrin.example" };
+  expect(
+    (await admin.call(administration, "sftpBulkUpload", bodyOf(await workbookOf([...staff, boss]))))
+      .responseCode,
+  ).toBe(100);
+  await importsFinished();
+  expect((await logOf()).filter((row) => row.processStatus === "Added")).toHaveLength(601);
+  expect((await stored("boss@i.example")).account.isAdmin).toBe(false);
+  const answer = await upload([
+    { email: "manager.k@kestrin.example", gradeName: "Manager", reportToEmail: "boss@i.example" },
+  ]);
+  expect(answer.faults).toEqual(["Row 2: Report to emailId leads in a circle."]);
+});
+
+test("the first manager whom the operator imports becomes the client's administrator", async () => {
+  const { clientId } = await createOrganisation(
+    service.db,
+    { name: "Fresh", code: "FRESH" },
+    { name: "Fresh" },
+  );
+  const managers = ["one@fresh.example", "two@fresh.example"].map((email) => ({
+    email,
+    gradeName: "Manager",
+  }));
+  await upload([{ email: "staff@fresh.example" }, ...managers], await service.as("admin"), clientId);
+  const flags = [];
+  for (const name of ["staff", "one", "two"])
+    flags.push((await stored(`${name}@fresh.example`)).account.isAdmin);
+  expect(flags).toEqual([false, true, false]);
+  expect(await logOf(await service.as("one@fresh.example"))).toHaveLength(3);
+});

@@ -1,0 +1,63 @@
+import { and, eq, inArray, isNotNull, sql } from "drizzle-orm";
+import type { Db } from "../../core/database";
+import { account, accountName, accountProject, person, reportsTo } from "../../tables/people";
+import { memberColumns } from "../changes";
+import { isSuperiorIn } from "../pick-lists";
+import { isReached, type Reach } from "../reach";
+import type { Wanted } from "./plan";
+
+/** The stored people whom some rows name: by address or login name, as superiors, and by employee code. */
+export async function knownPeople(db: Db, reach: Reach, rows: Wanted[]) {
+  const members = await db
+    .select({
+      ...memberColumns,
+      name: accountName.name,
+      isReached: sql<boolean>`${isReached(reach)}`,
+      projectId: account.projectId,
+      cellPhone: account.notificationMobile,
+      record: person,
+      projectIds: sql<
+        number[]
+      >`array(select project_id from ${accountProject} where account_id = ${account.id})`,
+      superiorIds: sql<number[]>`array(select manager_id from ${reportsTo} where account_id = ${account.id})`,
+    })
+    .from(accountName)
+    .innerJoin(account, eq(account.id, accountName.accountId))
+    .innerJoin(person, eq(person.accountId, account.id))
+    .where(
+      inArray(
+        accountName.name,
+        rows.map(({ address }) => address),
+      ),
+    );
+  const superiors = await db
+    .select({
+      name: accountName.name,
+      id: account.id,
+      isOffered: sql<boolean>`${isSuperiorIn(reach.clientId)}`,
+    })
+    .from(accountName)
+    .innerJoin(account, eq(account.id, accountName.accountId))
+    .where(inArray(accountName.name, [...new Set(rows.flatMap((row) => row.superiors))]));
+  const code = sql<string>`lower(${person.employeeCode})`;
+  const wantedCodes = rows.flatMap((row) => row.person.employeeCode?.toLowerCase() ?? []);
+  const codes = await db
+    .select({ code, id: person.accountId })
+    .from(person)
+    .where(
+      and(
+        eq(person.clientId, reach.clientId),
+        isNotNull(person.accountId),
+        sql`${person.employeeCode} <> ''`,
+        inArray(code, wantedCodes),
+      ),
+    );
+  return {
+    members: new Map(members.map((member) => [member.name, member])),
+    superiors: new Map(superiors.map((superior) => [superior.name, superior])),
+    ownerOfCode: new Map(codes.map((owner) => [owner.code, owner.id])),
+  };
+}
+
+export type Known = Awaited<ReturnType<typeof knownPeople>>;
+export type KnownMember = NonNullable<ReturnType<Known["members"]["get"]>>;

@@ -1,0 +1,156 @@
+import { and, eq } from "drizzle-orm";
+import type { Db } from "../../core/database";
+import { Refusal } from "../../core/refusal";
+import { projectScope } from "../../core/scope";
+import type { SheetRow } from "../../files/spreadsheets";
+import { project } from "../../tables/clients";
+import { department, lookupLabel } from "../../tables/lookup-lists";
+import { userType } from "../../tables/people";
+import { isMailbox } from "../address";
+import { faultOf, filledIn, isoDate } from "../fields";
+import type { UserTypeCode } from "../members";
+import type { Reach } from "../reach";
+import type { MemberKey } from "./columns";
+
+type Row = SheetRow<MemberKey>;
+type Cells = Row["cells"];
+
+const maxCell = 254;
+const keyOf = (name: string) => name.trim().toLowerCase();
+const genders = new Map<string, "M" | "F">([
+  ["m", "M"],
+  ["male", "M"],
+  ["f", "F"],
+  ["female", "F"],
+]);
+const byName = <T>(entries: { name: string | null; value: T }[]) =>
+  new Map(entries.flatMap(({ name, value }) => (name ? [[keyOf(name), value] as const] : [])));
+
+/** What the cells of a workbook may name. A department goes by its name in any language. */
+async function catalogueOf(db: Db, { caller, clientId }: Reach) {
+  const projects = await db
+    .select({ name: project.name, value: project.id })
+    .from(project)
+    .where(eq(project.clientId, clientId));
+  const own = caller.isAdmin ? undefined : await projectScope(db, caller);
+  const departments = await db
+    .select({
+      name: department.name,
+      label: lookupLabel.text,
+      value: { id: department.id, active: department.active },
+    })
+    .from(department)
+    .leftJoin(lookupLabel, and(eq(lookupLabel.kind, "department"), eq(lookupLabel.entryId, department.id)))
+    .where(eq(department.clientId, clientId));
+  const types = await db.select({ name: userType.name, value: userType.code }).from(userType);
+  return {
+    projects: byName(projects.filter(({ value }) => own?.includes(value) ?? true)),
+    departments: byName([...departments.map((entry) => ({ ...entry, name: entry.label })), ...departments]),
+    types: byName(types) as Map<string, UserTypeCode>,
+  };
+}
+type Catalogue = Awaited<ReturnType<typeof catalogueOf>>;
+
+/** The person of a row, or why it is none. Reasons are mailed, so they never quote a cell. */
+function interpret(cells: Cells, { types, departments, projects }: Catalogue) {
+  const {
+    firstName,
+    middleName,
+    lastName,
+    address1,
+    address2,
+    city,
+    state,
+    zip,
+    empId: employeeCode,
+  } = cells;
+  const type = types.get(keyOf(cells.gradeName));
+  const chosen = departments.get(keyOf(cells.className));
+  const gender = genders.get(keyOf(cells.gender));
+  if (Object.values(cells).some((cell) => cell.length > maxCell))
+    return `A cell holds more than ${maxCell} characters.`;
+  const fault = faultOf({ ...cells, employeeCode });
+  if (fault) return fault;
+  if (!isMailbox(cells.email)) return "Email is no valid address.";
+  if (!type) return "User Type is unknown.";
+  if (cells.userType && types.get(keyOf(cells.userType)) !== type)
+    return "User Type and Login Type should be same.";
+  if (!chosen) return "Department is unknown.";
+  if (cells.gender && !gender) return "Gender is neither M nor F.";
+  if (cells.cellPhone.length > 40) return "Cell Phone is too long.";
+  const optional = filledIn({
+    ...{ middleName, gender, address1, address2, city, state, zip, employeeCode },
+    dateOfBirth: isoDate(cells.dob),
+    notificationType: cells.notificationEmailId,
+  });
+  return {
+    address: keyOf(cells.email),
+    type,
+    isDepartmentActive: chosen.active,
+    projectId: projects.get(keyOf(cells.schoolName)),
+    superiors: [...new Set(cells.reportToEmail.split(/[,;]/).map(keyOf))].filter(Boolean),
+    person: { ...optional, firstName, lastName, departmentId: chosen.id },
+  };
+}
+
+export type Wanted = Exclude<ReturnType<typeof interpret>, string>;
+/** `level` counts the superiors above it in the same file. */
+export type PlannedRow = Row & { level: number; wanted: Wanted | string };
+
+function rejectRepeats(rows: PlannedRow[]) {
+  const [addresses, codes] = [new Set<string>(), new Set<string>()];
+  for (const row of rows) {
+    if (typeof row.wanted === "string") continue;
+    const [address, code] = [row.wanted.address, keyOf(row.cells.empId)];
+    if (addresses.has(address)) row.wanted = "Email stands in an earlier row too.";
+    else if (code && codes.has(code)) row.wanted = "Emp ID stands in an earlier row too.";
+    else {
+      addresses.add(address);
+      codes.add(code);
+    }
+  }
+}
+
+export const circle = "Report to emailId leads in a circle.";
+
+/** Puts superiors before their people (a topological sort). Who is never reached stands in or below a circle. */
+function superiorsFirst(rows: PlannedRow[]): PlannedRow[] {
+  const valid = rows.flatMap((row) =>
+    typeof row.wanted === "string" ? [] : { row, ...row.wanted, waitsFor: 0 },
+  );
+  const below = new Map(valid.map(({ address }) => [address, [] as typeof valid]));
+  for (const entry of valid)
+    for (const superior of entry.superiors) if (below.get(superior)?.push(entry)) entry.waitsFor++;
+  const ready = valid.filter(({ waitsFor }) => waitsFor === 0);
+  for (const { row, address } of ready)
+    for (const entry of below.get(address) ?? []) {
+      entry.row.level = row.level + 1;
+      if (--entry.waitsFor === 0) ready.push(entry);
+    }
+  for (const { row, waitsFor } of valid) if (waitsFor > 0) row.wanted = circle;
+  return rows.toSorted((a, b) => a.level - b.level);
+}
+
+const cleaned = (cells: Cells) =>
+  Object.fromEntries(
+    Object.entries(cells).map(([key, cell]) => [
+      key,
+      cell
+        .slice(0, maxCell + 1)
+        .replace(/[\p{Cc}\p{Cs}]+/gu, " ")
+        .trim(),
+    ]),
+  ) as Cells;
+
+/** Checks all that needs no stored person. A company that the caller does not reach refuses the whole file. */
+export async function planImport(db: Db, reach: Reach, sheet: Row[]): Promise<PlannedRow[]> {
+  const catalogue = await catalogueOf(db, reach);
+  const rows = sheet.map(({ rowNumber, cells: read }) => {
+    const cells = cleaned(read);
+    if (cells.schoolName && !catalogue.projects.has(keyOf(cells.schoolName)))
+      throw new Refusal(1001, cells.schoolName);
+    return { rowNumber, cells, level: 0, wanted: interpret(cells, catalogue) };
+  });
+  rejectRepeats(rows);
+  return superiorsFirst(rows);
+}

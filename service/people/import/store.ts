@@ -1,0 +1,159 @@
+import { and, eq } from "drizzle-orm";
+import type { Db } from "../../core/database";
+import type { RowResult } from "../../files/imports";
+import { account, accountProject, person } from "../../tables/people";
+import { makesCircle, membersOf, replaceSuperiors, setUserType } from "../changes";
+import { changeRights } from "../last-administrator";
+import { createMembers, fullName, hasAdministrator, userTypeIds } from "../members";
+import { type Reach, whyUntouchable } from "../reach";
+import { type Known, type KnownMember, knownPeople } from "./known";
+import { circle, type PlannedRow, type Wanted } from "./plan";
+
+export interface Target {
+  reach: Reach;
+  /** For the new people whose row names no company. */
+  projectId: number;
+  languageId: number;
+  welcome(tx: Db, accountIds: number[]): Promise<unknown>;
+}
+
+type ValidRow = PlannedRow & { wanted: Wanted };
+type Outcome = Pick<RowResult, "status" | "reason">;
+const rejected = (reason: string): Outcome => ({ status: "rejected", reason });
+
+function conflictOf(wanted: Wanted, known: Known): string | undefined {
+  const member = known.members.get(wanted.address);
+  if (member && !member.isReached) return "Email belongs to somebody whom you cannot change.";
+  const owner = known.ownerOfCode.get(wanted.person.employeeCode?.toLowerCase() ?? "");
+  if (owner && owner !== member?.id) return "Emp ID belongs to somebody else.";
+  if (!wanted.isDepartmentActive && member?.departmentId !== wanted.person.departmentId)
+    return "Department is inactive.";
+  const isSuperior = (name: string) => {
+    const found = known.superiors.get(name);
+    return found && (found.isOffered || member?.superiorIds.includes(found.id));
+  };
+  if (!wanted.superiors.every(isSuperior))
+    return "Report to emailId is no active team lead or manager of this organisation.";
+}
+
+async function moveToProject(tx: Db, { id, projectId: before }: KnownMember, projectId: number) {
+  await tx.update(account).set({ projectId }).where(eq(account.id, id));
+  await tx.update(person).set({ projectId }).where(eq(person.accountId, id));
+  await tx
+    .delete(accountProject)
+    .where(and(eq(accountProject.accountId, id), eq(accountProject.projectId, before)));
+  await tx.insert(accountProject).values({ accountId: id, projectId });
+}
+
+/** Writes only what differs. An import never changes an address, a status or the administrator's flag. */
+async function update(
+  tx: Db,
+  { reach }: Target,
+  member: KnownMember,
+  { wanted, cells }: ValidRow,
+  superiorIds: number[],
+): Promise<Outcome> {
+  const { projectId } = wanted;
+  const notificationMobile = cells.cellPhone || member.cellPhone;
+  const userName = fullName(wanted.person);
+  const differs = {
+    record: Object.entries(wanted.person).some(
+      ([key, value]) => member.record[key as keyof Wanted["person"]] !== value,
+    ),
+    login: userName !== fullName(member.record) || notificationMobile !== member.cellPhone,
+    type: userTypeIds[wanted.type] !== member.userTypeId,
+    project: projectId !== undefined && !member.projectIds.includes(projectId),
+    superiors:
+      superiorIds.length > 0 && superiorIds.toSorted().join() !== member.superiorIds.toSorted().join(),
+  };
+  if (!Object.values(differs).includes(true)) return { status: "unchanged" };
+  const reason = whyUntouchable(reach.caller, member);
+  if (reason) return rejected(reason);
+  if (differs.superiors && (await makesCircle(tx, [member.id], superiorIds))) return rejected(circle);
+  await setUserType(tx, member, wanted.type);
+  if (differs.record) await tx.update(person).set(wanted.person).where(eq(person.id, member.personId));
+  if (differs.login)
+    await tx.update(account).set({ userName, notificationMobile }).where(eq(account.id, member.id));
+  if (differs.project && projectId) await moveToProject(tx, member, projectId);
+  if (differs.superiors) await replaceSuperiors(tx, [member.id], superiorIds);
+  return { status: "updated" };
+}
+
+/** No screen could name a client's first administrator: it is the first manager whom the operator imports. */
+async function appointAdministrator(tx: Db, reach: Reach, personId: number) {
+  if (!reach.caller.isOperator || (await hasAdministrator(tx, reach.clientId))) return;
+  for (const member of await membersOf(tx, reach, [personId])) await setUserType(tx, member, "HM", true);
+}
+
+async function add(tx: Db, target: Target, rows: (ValidRow & { superiorIds: number[] })[]) {
+  const made = await createMembers(
+    tx,
+    rows.map(({ wanted, cells, superiorIds }) => ({
+      clientId: target.reach.clientId,
+      projectIds: [wanted.projectId ?? target.projectId],
+      userTypeCode: wanted.type,
+      account: {
+        loginName: cells.email,
+        emailId: cells.email,
+        notificationMobile: cells.cellPhone || null,
+        languageId: target.languageId,
+      },
+      person: wanted.person,
+      reportsTo: superiorIds,
+    })),
+  );
+  const firstManager = made[rows.findIndex(({ wanted }) => wanted.type === "HM")];
+  if (firstManager) await appointAdministrator(tx, target.reach, firstManager.personId);
+  if (made.length > 0)
+    await target.welcome(
+      tx,
+      made.map(({ accountId }) => accountId),
+    );
+}
+
+/** Rows none of which reports to another of them. */
+async function storeLevel(tx: Db, target: Target, rows: ValidRow[]): Promise<RowResult[]> {
+  const known = await knownPeople(
+    tx,
+    target.reach,
+    rows.map(({ wanted }) => wanted),
+  );
+  const results: RowResult[] = [];
+  const added = [];
+  for (const row of rows) {
+    const { rowNumber, cells, wanted } = row;
+    const member = known.members.get(wanted.address);
+    const superiorIds = [...new Set(wanted.superiors.flatMap((name) => known.superiors.get(name)?.id ?? []))];
+    const conflict = conflictOf(wanted, known);
+    let outcome: Outcome = { status: "inserted" };
+    if (conflict) outcome = rejected(conflict);
+    else if (member) outcome = await update(tx, target, member, row, superiorIds);
+    else added.push({ ...row, superiorIds });
+    const projectId = String(wanted.projectId ?? member?.projectId ?? target.projectId);
+    results.push({
+      rowNumber,
+      ...outcome,
+      cells: { ...cells, projectId, clientId: String(target.reach.clientId) },
+    });
+  }
+  await add(tx, target, added);
+  return results;
+}
+
+/** Stores one batch of planned rows, superiors first. */
+export const storeRows = (db: Db, target: Target, rows: PlannedRow[]): Promise<RowResult[]> =>
+  changeRights(db, target.reach.clientId, async (tx) => {
+    const results = rows.flatMap(({ rowNumber, cells, wanted }): RowResult[] =>
+      typeof wanted === "string" ? [{ rowNumber, cells, ...rejected(wanted) }] : [],
+    );
+    const valid = rows.filter((row): row is ValidRow => typeof row.wanted !== "string");
+    for (const level of new Set(valid.map((row) => row.level)))
+      results.push(
+        ...(await storeLevel(
+          tx,
+          target,
+          valid.filter((row) => row.level === level),
+        )),
+      );
+    return results;
+  });

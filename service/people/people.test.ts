@@ -1,0 +1,297 @@
+import { eq } from "drizzle-orm";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import type { Criteria } from "../../contract/people";
+import { loginNameOfAddress } from "../sign-in/queries";
+import { department } from "../tables/lookup-lists";
+import { account } from "../tables/people";
+import { pushDevice } from "../tables/sign-in";
+import {
+  administration,
+  anyCriteria,
+  configuration,
+  lastNames,
+  pagesOf,
+  peopleTools,
+} from "../testing/people";
+import { type Person, startTestService, type TestService } from "../testing/service";
+import { hasTrustedAddress } from "./address";
+
+let service: TestService;
+let [operator, kestrin, manager] = [] as unknown as [Person, Person, Person];
+const { add, edit, record, stored, mailsTo } = peopleTools(() => service);
+beforeAll(async () => {
+  service = await startTestService();
+  [operator, kestrin, manager] = [
+    await service.as("admin"),
+    await service.as("admin.k"),
+    await service.as("manager"),
+  ];
+});
+afterAll(() => service.close());
+const codeOf = async (answer: Promise<{ responseCode: number }>) => (await answer).responseCode;
+
+describe("the list", () => {
+  test.each<[Partial<Criteria>, string[]]>([
+    [{ searchWord: "%elodie c%" }, ["Caron"]],
+    [{ searchWord: "%TEAMLEAD@%" }, ["Petrov"]],
+    [{ searchWord: "%%%" }, []],
+    [{ lastName: "o'b", projectId: 22 }, ["O'Brien"]],
+    [{ firstName: "el", gender: "M" }, ["Bauer"]],
+    [{ grade: "Team Lead,Manager,", gender: "F" }, ["Brandt", "Nair"]],
+    [{ classText: "Logistik", languageId: 7, lastName: "be" }, ["Berg"]],
+    [{ classText: "Production", lastName: "berg", firstName: "ingrid" }, []],
+    [{ txtCreatedVal: "01/31/2020" }, []],
+  ])("%o finds %o", async (criteria, names) => {
+    expect(await lastNames(operator, criteria)).toEqual(names);
+  });
+
+  test("is cut into pages by last name, and counts over all of them", async () => {
+    const all = (await lastNames(operator)) ?? [];
+    expect(all.slice(0, 3)).toEqual(["Abbott", "Alvarez", "Bauer"]);
+    const txtCreatedVal = new Date().toLocaleDateString("en-US", { timeZone: "Europe/London" });
+    const body = { ...anyCriteria, fromPageNumber: 11, toPageNumber: 20, txtCreatedVal };
+    const { poi = [] } = await operator.call(configuration, "getPois", body);
+    expect(poi.map(({ lastName }) => lastName)).toEqual(all.slice(10, 20));
+    expect(poi[0]?.totalCount).toBe(all.length);
+  });
+
+  test("shows another organisation to the operator alone", async () => {
+    expect(await lastNames(operator, { clientId: 12, projectId: 23 })).toContain("Weiss");
+    for (const claim of [{ clientId: 11, projectId: 21 }, { projectId: 21 }])
+      expect(await codeOf(kestrin.call(configuration, "getPois", { ...anyCriteria, ...claim }))).toBe(404);
+    expect(await record(kestrin, "reporter")).toBeUndefined();
+    expect(await codeOf(edit(kestrin, "reporter", { lastName: "Taken" }))).toBe(404);
+  });
+});
+
+describe("a new person", () => {
+  test("has no password, but a mail that tells how to get one, and the menus of the user type", async () => {
+    const { poiID } = await add(operator, " Nina@Norvale.example ", {
+      firstName: "美咲",
+      reportToStr: "104,103",
+    });
+    const made = await stored("Nina@Norvale.example");
+    expect([made.person.id, made.account.passwordHash, made.account.userName]).toEqual([
+      poiID,
+      null,
+      "美咲 Newton",
+    ]);
+    const [mail] = await mailsTo("Nina@Norvale.example");
+    expect(mail?.subject).toBe("Your account at Norvale Stakeholder");
+    expect(mail?.body).toMatch(/login name: Nina@Norvale.example\n.*\/pages\/forgot_password$/s);
+    expect(await pagesOf(await service.as("Nina@Norvale.example"))).toEqual(["voxtrel", "messages"]);
+    expect((await record(operator, "Nina@Norvale.example"))?.reportToStr).toBe("Helen Brandt, Jonas Petrov");
+  });
+
+  test.each([
+    ["another organisation's address", { email: "REPORTER.K@kestrin.example" }, 200],
+    ["a taken employee code", { employeeCode: "nv-1201" }, 200],
+    ["two mailboxes", { email: "a@b.example,c@d.example" }, 400],
+    ["an unknown user type", { grade: 9 }, 203],
+    ["no department", { classId: 0 }, 203],
+    ["a differing login type", { loginTypeId: "3" }, 400],
+    ["a foreign superior", { reportToStr: "111" }, 400],
+    ["a reporter as superior", { reportToStr: "101" }, 400],
+    ["a name of blanks", { firstName: "  " }, 400],
+    ["a birthday to come", { dob: "01/01/2999" }, 400],
+  ])("is refused with %s, and nothing stays", async (_, more, code) => {
+    expect(await codeOf(add(operator, "refused@norvale.example", more))).toBe(code);
+    expect(await lastNames(operator, { searchWord: "refused@" })).toEqual([]);
+    expect(await mailsTo("refused@norvale.example")).toEqual([]);
+  });
+});
+
+describe("a change", () => {
+  test("of the address is told, leaves the login name, and opens no way into the account", async () => {
+    await edit(operator, "greta", { email: "thief@norvale.example" });
+    await edit(operator, "greta", { email: "thief2@norvale.example" });
+    expect((await mailsTo("greta@norvale.example")).map(({ body }) => body)).toEqual([
+      expect.stringContaining("greta is now thief2@norvale.example"),
+      expect.stringContaining("greta is now thief@norvale.example"),
+    ]);
+    const trusted = await service.db
+      .select({ name: account.loginName })
+      .from(account)
+      .where(hasTrustedAddress);
+    expect(trusted).not.toContainEqual({ name: "greta" });
+    expect(await loginNameOfAddress(service.db, "thief2@norvale.example")).toBeUndefined();
+  });
+
+  test("of a mistyped address helps somebody who has never been in", async () => {
+    await add(operator, "typo@norvale.example");
+    await edit(operator, "typo@norvale.example", { email: "right@norvale.example" });
+    expect(await loginNameOfAddress(service.db, "right@norvale.example")).toBe("typo@norvale.example");
+  });
+
+  test("keeps what the sending form does not show", async () => {
+    const login = "chloe.abbott@norvale.example";
+    const unshown = { city: "", employeeCode: "" };
+    await edit(operator, login, {
+      ...unshown,
+      isAdmin: undefined,
+      address1: "",
+      language: "1",
+      middleName: "Rose",
+    });
+    await edit(operator, login, { ...unshown, middleName: "" });
+    const kept = {
+      city: "Leeds",
+      employeeCode: "NV-1201",
+      address1: "3 Mill Lane",
+      language: "",
+      middleName: "Rose",
+    };
+    expect(await record(operator, login)).toMatchObject(kept);
+  });
+
+  test("keeps an inactive department and an inactive superior, and gives them to nobody else", async () => {
+    const { account: lead, person } = await add(kestrin, "lead@k.example", { grade: 2 }).then(() =>
+      stored("lead@k.example"),
+    );
+    await add(kestrin, "led@k.example", { reportToStr: String(lead.id) });
+    await edit(kestrin, "lead@k.example", { active: "N" });
+    expect(await codeOf(add(kestrin, "late@k.example", { reportToStr: String(lead.id) }))).toBe(400);
+    await service.db
+      .update(department)
+      .set({ active: false })
+      .where(eq(department.id, person.departmentId ?? 0));
+    expect(await codeOf(edit(kestrin, "led@k.example", { lastName: "Stays" }))).toBe(100);
+    expect(await codeOf(add(kestrin, "late@k.example", { classId: person.departmentId ?? 0 }))).toBe(203);
+    expect(await codeOf(add(operator, "late@k.example", { classId: person.departmentId ?? 0 }))).toBe(203);
+  });
+
+  test("of type or flag moves the built-in role", async () => {
+    const lena = await service.as("lena");
+    await edit(operator, "lena", { grade: 3, isAdmin: true });
+    expect(await pagesOf(lena)).toContain("manageRole");
+    await edit(operator, "lena", { isAdmin: false });
+    expect((await pagesOf(lena)).filter((page) => ["inbox", "manageRole"].includes(page))).toEqual(["inbox"]);
+  });
+
+  test("to inactive ends the sessions for good and drops the devices", async () => {
+    const tobias = await service.as("reporter2");
+    await service.db
+      .insert(pushDevice)
+      .values({ token: "t", platform: "android", accountId: 102, projectId: 21 });
+    const poiId = (await stored("reporter2")).person.id;
+    const flip = (active: "Y" | "N") =>
+      operator.call(configuration, "statusUpdatePoi", { userId: 0, clientId: 11, poiId, active });
+    await flip("Y");
+    expect(await lastNames(operator, { lastName: "Okafor" })).toEqual([]);
+    expect(await lastNames(operator, { lastName: "Okafor", active: "-1" })).toEqual(["Okafor"]);
+    await flip("N");
+    expect(await codeOf(tobias.call(configuration, "getGrade", { clientId: 11 }))).toBe(401);
+    expect(await service.db.select().from(pushDevice).where(eq(pushDevice.accountId, 102))).toEqual([]);
+  });
+
+  test("is refused for oneself, a circle, the operator and the last administrator", async () => {
+    expect(await codeOf(edit(kestrin, "admin.k", { lastName: "Self" }))).toBe(400);
+    expect(await codeOf(edit(operator, "manager", { reportToStr: "104" }))).toBe(400);
+    expect(await codeOf(edit(operator, "manager", { reportToStr: "103" }))).toBe(400);
+    await add(operator, "second@norvale.example", { grade: 3, isAdmin: true });
+    expect(await codeOf(edit(await service.as("second@norvale.example"), "admin", { active: "N" }))).toBe(
+      400,
+    );
+    for (const loss of [{ active: "N" as const }, { isAdmin: false }])
+      expect(await codeOf(edit(operator, "admin.k", loss, 12))).toBe(203);
+  });
+
+  test("of several is all or nothing", async () => {
+    const [aisha, pavel, foreign] = await Promise.all(["aisha", "pavel", "reporter.k"].map(stored));
+    const classId = aisha?.person.departmentId ?? 0;
+    const change = (people: (typeof aisha)[], reportTo1 = "104") => {
+      const poiStrId = people.map((one) => `${one?.person.id},`).join("");
+      const values = {
+        gradeId: 2,
+        classId,
+        loginTypeId: "",
+        reportTo1,
+        reportTo2: "-1",
+        status: "Y" as const,
+      };
+      const poi = { poiId: 0, clientId: 11, projectId: 21, languageId: 1, poiStrId, ...values };
+      return codeOf(operator.call(configuration, "getMultuUserChange", { clientId: 11, poi }));
+    };
+    const before = await record(operator, "pavel");
+    expect([await change([pavel, foreign]), await change([aisha, pavel], "111")]).toEqual([404, 400]);
+    expect(await record(operator, "pavel")).toEqual(before);
+    expect(await change([aisha, pavel])).toBe(100);
+    expect(await record(operator, "pavel")).toMatchObject({
+      loginName: "Team Lead",
+      classId: String(classId),
+      reportToId: "104",
+    });
+  });
+});
+
+describe("who is no administrator", () => {
+  test("a manager reaches neither administrators nor people of other projects, and names no administrator", async () => {
+    await add(operator, "local@norvale.example", { grade: 3 }, 21);
+    const local = await service.as("local@norvale.example");
+    const names = await lastNames(local);
+    expect(["Lindqvist", "Nair", "Brandt"].filter((name) => names?.includes(name))).toEqual(["Lindqvist"]);
+    expect(await codeOf(edit(local, "manager", { reportToStr: String(local.userId) }))).toBe(404);
+    expect(await codeOf(add(local, "plant@norvale.example", {}, 22))).toBe(404);
+    expect(await codeOf(edit(manager, "reporter", { isAdmin: true }))).toBe(403);
+    expect(await codeOf(edit(manager, "reporter", { cellPhone: "123" }))).toBe(100);
+  });
+
+  test("the menu entry for members leads nobody to concerns", async () => {
+    const reporter = await service.as("reporter");
+    await operator.call(administration, "assignUserPermissions", {
+      assignedMenus: "521",
+      managerId: 1,
+      userId: 101,
+    });
+    const asMember = { isAdmin: undefined };
+    expect(await codeOf(edit(reporter, "stakeholder", { ...asMember, cellPhone: "1" }))).toBe(100);
+    expect(await codeOf(edit(reporter, "stakeholder", { ...asMember, grade: 3 }))).toBe(403);
+    expect(await codeOf(edit(reporter, "teamlead", { ...asMember, grade: 1 }))).toBe(403);
+    expect(await codeOf(add(reporter, "mine@norvale.example"))).toBe(403);
+  });
+});
+
+test("sending credentials repeats the mail and resets nothing", async () => {
+  const before = await stored("reporter.k");
+  const poi = { poiId: 0, clientId: 12, projectId: 23, languageId: 1, poiStrId: String(before.person.id) };
+  expect(await codeOf(manager.call(configuration, "sendCredentialsToUser", { clientId: 11, poi }))).toBe(404);
+  await kestrin.call(configuration, "sendCredentialsToUser", { clientId: 12, poi });
+  await kestrin.call(configuration, "getPoisSendCreditionals", { ...anyCriteria, lastName: "Weiss" });
+  await operator.call(configuration, "sendSupportCredentials", { clientId: 12 });
+  const counts = [];
+  for (const name of ["reporter.k", "admin.k", "manager.k"])
+    counts.push((await mailsTo(`${name}@kestrin.example`)).length);
+  expect(counts).toEqual([2, 1, 0]);
+  expect(await stored("reporter.k")).toEqual(before);
+});
+
+test("the help desk finds people in every client for the operator, and in the own one for others", async () => {
+  const search = async (caller: Person, imode: number, more: object, column = "USER EMAILID") => {
+    const body = {
+      imode,
+      firstname: "",
+      lastname: "",
+      email: "",
+      clientId: -1,
+      projectId: -1,
+      loginname: "",
+      ...more,
+    };
+    const { row, responseCode } = await caller.call(administration, "getHelpDeskSearchResult", body);
+    return (
+      row?.map(({ cell }) => cell.find(({ columnName }) => columnName === column)?.columnData) ?? responseCode
+    );
+  };
+  expect(await search(operator, 1, { firstname: "samuel" })).toEqual([
+    "expired.k@kestrin.example",
+    "samuel@norvale.example",
+  ]);
+  expect(await search(kestrin, 1, { firstname: "samuel" })).toEqual(["expired.k@kestrin.example"]);
+  expect(await search(kestrin, 6, { projectId: 23, loginname: "reporter" }, "REPORT TO EMAIL")).toEqual([
+    "manager.k@kestrin.example",
+  ]);
+  expect(await search(kestrin, 3, {}, "CLIENTID")).toEqual(["12"]);
+  expect(await search(operator, 4, { clientId: 12 }, "SUPPORT USERS")).toEqual(["admin.k@kestrin.example"]);
+  expect(await search(kestrin, 4, { clientId: 11 })).toBe(404);
+  expect(await search(kestrin, 2, { projectId: 21 })).toBe(404);
+});

@@ -1,0 +1,75 @@
+import { desc, eq } from "drizzle-orm";
+import type { Loose } from "../../contract/endpoint";
+import type { Criteria, SentPerson } from "../../contract/people";
+import { single } from "../core/database";
+import { outbox } from "../tables/outbox";
+import { account, person } from "../tables/people";
+import type { Person, TestService } from "./service";
+
+export const configuration = "restConfigurationWsUrl";
+export const administration = "restAdminWsUrl";
+
+export const anyCriteria = {
+  ...{ userId: 0, clientId: -1, projectId: -1, fromPageNumber: 1, toPageNumber: 100, languageId: 1 },
+  ...{ firstName: "-1", lastName: "-1", gender: "-1", classText: "-1", searchWord: "-1", grade: "-1" },
+  ...{ orderBy: "LASTNAME", active: "Y" },
+};
+
+export async function lastNames(caller: Person, criteria: Partial<Criteria> = {}) {
+  const { poi } = await caller.call(configuration, "getPois", { ...anyCriteria, ...criteria });
+  return poi?.map(({ lastName }) => lastName);
+}
+
+/** What the tests of this subject do again and again. */
+export function peopleTools(service: () => TestService) {
+  const stored = async (loginName: string) =>
+    single(
+      await service()
+        .db.select({ account, person })
+        .from(account)
+        .innerJoin(person, eq(person.accountId, account.id))
+        .where(eq(account.loginName, loginName)),
+    );
+  const record = async (caller: Person, loginName: string, clientId = -1) => {
+    const poiID = (await stored(loginName)).person.id;
+    const body = { userId: 0, clientId, projectId: -1, languageId: 1, poiID };
+    return (await caller.call(configuration, "getPoiDetailsByPoiId", body)).poi?.[0];
+  };
+  const send = (caller: Person, poi: Loose<SentPerson>, { clientId = -1, projectId = -1 } = {}) =>
+    caller.call(configuration, "savePoi", { clientId, userId: 0, projectId, poi });
+  return {
+    stored,
+    record,
+    async add(caller: Person, email: string, more: Partial<Loose<SentPerson>> = {}, projectId = -1) {
+      const { poiLists } = await caller.call(configuration, "getClass", { clientId: -1 });
+      const poi = {
+        poiId: 0,
+        active: "Y" as const,
+        firstName: "Nina",
+        lastName: "Newton",
+        gender: "F",
+        cellPhone: "",
+      };
+      const place = { classId: poiLists?.[0]?.key ?? "", grade: 1, loginTypeId: "", reportToStr: null };
+      return send(caller, { ...poi, ...place, email, isAdmin: false, ...more }, { projectId });
+    },
+    /** Sends the record as the operator would load it, with changes. */
+    async edit(caller: Person, loginName: string, changes: Partial<Loose<SentPerson>>, clientId = -1) {
+      const owner = (await stored(loginName)).account.clientId;
+      const loaded = await record(await service().as("admin"), loginName, owner);
+      if (!loaded) throw new Error(`${loginName} was not found.`);
+      return send(
+        caller,
+        { ...loaded, loginTypeId: "", reportToStr: loaded.reportToId, ...changes },
+        { clientId },
+      );
+    },
+    mailsTo: (recipient: string) =>
+      service().db.select().from(outbox).where(eq(outbox.recipient, recipient)).orderBy(desc(outbox.id)),
+  };
+}
+
+export async function pagesOf(member: Person) {
+  const menus = await member.call(administration, "loadMenus", { userId: 0, managerId: 1, isAdmin: "N" });
+  return [...(menus.parentMenuList ?? []), ...(menus.childMenuList ?? [])].map((entry) => entry.pageName);
+}
