@@ -6,7 +6,13 @@ import { unshownFields } from "./member-rules";
 const Words = Type.String();
 const choice = Type.Object({ key: Words, value: Words });
 export type Choice = Static<typeof choice>;
-const pickRequest = { clientId: Id, userId: maybe(Id), projectId: maybe(Id), loginTypeId: maybe(Id), languageId: maybe(Id) };
+const pickRequest = {
+  clientId: Id,
+  userId: maybe(Id),
+  projectId: maybe(Id),
+  loginTypeId: maybe(Id),
+  languageId: maybe(Id),
+};
 const pickAnswer = { poiLists: list(choice) };
 /** For whoever is signed in, and for strangers where the client lets them register. */
 const pickList = endpoint("public", pickRequest, pickAnswer, { rateLimit: "reads" });

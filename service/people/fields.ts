@@ -1,13 +1,10 @@
-/** YYYY-MM-DD of a day written so or as MM/DD/YYYY; nothing for a day that does not exist. */
-export function isoDate(written: string): string | undefined {
-  const [, month = "", day = "", year] = /^(\d\d?)\/(\d\d?)\/(\d{4})$/.exec(written) ?? [];
-  const iso = year ? `${year}-${month.padStart(2, "0")}-${day.padStart(2, "0")}` : written;
-  const date = new Date(`${iso}T00:00:00Z`);
-  return /^[12]\d{3}-/.test(iso) && date.toJSON()?.slice(0, 10) === iso ? iso : undefined;
-}
+import { parseDay, todayIn } from "../core/days";
 
-/** It is already tomorrow in some places. */
-const latestDay = () => new Date(Date.now() + 14 * 3600_000).toISOString().slice(0, 10);
+/** As `parseDay`, and month and day may lack their leading zero. */
+export const isoDate = (written: string) => parseDay(written.replace(/\b(\d)\//g, "0$1/"));
+
+/** The first zone to reach each day. */
+const latestDay = () => todayIn("Pacific/Kiritimati");
 
 interface Checked {
   firstName: string;

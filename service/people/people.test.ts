@@ -38,7 +38,7 @@ describe("the list", () => {
     [{ lastName: "o'b", projectId: 22 }, ["O'Brien"]],
     [{ firstName: "el", gender: "M" }, ["Bauer"]],
     [{ grade: "Team Lead,Manager,", gender: "F" }, ["Brandt", "Nair"]],
-    [{ classText: "Logistik", languageId: 7, lastName: "be" }, ["Berg"]],
+    [{ classText: "Logistik", languageId: 7, firstName: "ingrid" }, ["Berg"]],
     [{ classText: "Production", lastName: "berg", firstName: "ingrid" }, []],
     [{ txtCreatedVal: "01/31/2020" }, []],
   ])("%o finds %o", async (criteria, names) => {
