@@ -1,0 +1,61 @@
+import { Button } from "@mantine/core";
+import { IconFileImport } from "@tabler/icons-react";
+import { useEffect, useState } from "react";
+import { useService } from "../../common/request/use-service";
+import { openInnerPage } from "../../frame/inner-page";
+import { AdminOnly } from "../../parts/admin-only";
+import { DialogFrame } from "../../parts/dialog-frame";
+import { DataGrid, labelledGridTexts } from "../../parts/grid";
+import { ListPage, Panel } from "../../parts/list-page";
+import { BackgroundImport } from "./import-forms";
+import { administration, failing } from "./messages";
+
+const title = "Bulk Upload Detail";
+
+function Uploads() {
+  const history = useService(administration, "bulkUploadDetailsInfo", {}, failing("bulkUploadDetailsInfo"));
+  const [isImporting, setImporting] = useState(false);
+  const close = () => setImporting(false);
+  const isRunning = !history.isLoading && history.data?.bulkUploadDetails.some((upload) => upload.isRunning);
+  useEffect(() => {
+    const timer = isRunning ? setTimeout(history.reload, 2000) : undefined;
+    return () => clearTimeout(timer);
+  }, [isRunning, history.reload]);
+  return (
+    <Panel>
+      <DataGrid
+        label={title}
+        query={history}
+        rows={(answer) => answer.bulkUploadDetails}
+        numbered
+        search
+        pageSizes={[10, 25, 50, 100]}
+        texts={{ ...labelledGridTexts(), number: "Sr.No" }}
+        toolbar={
+          <Button leftSection={<IconFileImport size={18} />} onClick={() => setImporting(true)}>
+            Import File
+          </Button>
+        }
+        columns={[
+          { header: "File Name", minWidth: 180, value: (row) => row.fileName },
+          { header: "Total Process Time", value: (row) => row.totalProcessTime },
+          { header: "Total Records Inserted", value: (row) => row.totalRecInserted },
+          { header: "Total Records Imported", value: (row) => row.totalRecImported },
+          { header: "Total Exceptions", value: (row) => row.totalExceptions },
+        ]}
+      />
+      <DialogFrame id="import-users" title="Import" persistent opened={isImporting} onClose={close}>
+        <BackgroundImport onClose={close} />
+      </DialogFrame>
+    </Panel>
+  );
+}
+
+openInnerPage(
+  <ListPage title={title}>
+    <AdminOnly>
+      <Uploads />
+    </AdminOnly>
+  </ListPage>,
+  title,
+);

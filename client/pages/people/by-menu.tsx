@@ -1,0 +1,86 @@
+import { Button } from "@mantine/core";
+import { useState } from "react";
+import { save } from "../../common/request/save";
+import { type Query, useService } from "../../common/request/use-service";
+import { requestContext } from "../../common/user";
+import { Fields, FormButtons } from "../../parts/form/record-form";
+import { Loaded } from "../../parts/loaded";
+import { assignedMenus, idsOfList, MenuTree } from "./menu-tree";
+import { administration, failing, showError, telling } from "./messages";
+import classes from "./people.module.css";
+import type { Option } from "./pick-lists";
+import { none, Picker, useMenusOfModule, useModules } from "./pickers";
+
+interface Props {
+  clientId: string;
+  users: { query: Query<unknown>; options: Option[] };
+}
+
+const nothingChosen = { managerId: none, userId: none, ticked: undefined as number[] | undefined };
+
+export function ByMenu({ clientId, users }: Props) {
+  const modules = useModules(
+    clientId === none ? undefined : { clientId, userId: requestContext().userId },
+    "Get Managers",
+  );
+  const [{ managerId, userId, ticked: changed }, setChosen] = useState(nothingChosen);
+  const isChosen = managerId !== none && userId !== none;
+  const offered = useMenusOfModule(managerId);
+  const held = useService(
+    administration,
+    "getCheckedMenusByUser",
+    isChosen ? { managerId, userId } : undefined,
+    failing("getClients"),
+  );
+  const menus = offered.data?.menuRoles ?? [];
+  const ticked = changed ?? idsOfList(held.data?.menuList);
+  const onSubmitByMenu = async () => {
+    if (!isChosen) return showError("Please select module and user first.");
+    const body = { assignedMenus: assignedMenus(menus, ticked), managerId, userId };
+    if (
+      await save(
+        administration,
+        "assignUserPermissions",
+        body,
+        telling("getClients", { 100: "Assign Roles Successfully" }),
+      )
+    )
+      setChosen(nothingChosen);
+  };
+  const tree = (
+    <MenuTree
+      menus={menus}
+      ticked={ticked}
+      startsExpanded
+      onChange={(ids) => setChosen({ managerId, userId, ticked: ids })}
+    />
+  );
+  return (
+    <div className={classes.stack}>
+      <Fields columns>
+        {/* The user is chosen anew, so that an unticked tree is never taken for somebody's menus. */}
+        <Picker
+          {...modules}
+          value={managerId}
+          onChange={(value) => setChosen({ ...nothingChosen, managerId: value })}
+        />
+        <Picker
+          label="Select User"
+          placeholder="Select User"
+          {...users}
+          value={userId}
+          onChange={(value) => setChosen({ ...nothingChosen, managerId, userId: value })}
+        />
+      </Fields>
+      <Loaded query={offered}>{() => (isChosen ? <Loaded query={held}>{() => tree}</Loaded> : tree)}</Loaded>
+      <FormButtons>
+        <Button variant="default" onClick={() => setChosen(nothingChosen)}>
+          Cancel
+        </Button>
+        <Button disabled={isChosen && !(offered.data && held.data)} onClick={onSubmitByMenu}>
+          Assign
+        </Button>
+      </FormButtons>
+    </div>
+  );
+}

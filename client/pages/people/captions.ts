@@ -1,0 +1,26 @@
+import { type LabelKey, text } from "../../common/labels";
+
+const captions = {
+  firstName: ["default_firstname", "First Name"],
+  lastName: ["default_lastname", "Last Name"],
+  gender: ["default_gender", "Gender"],
+  cellPhone: ["default_cellphone", "Cell Phone"],
+  email: ["default_email", "Email"],
+  address1: ["default_address1", "Address"],
+  grade: ["default_grade", "User Type"],
+  classId: ["default_class", "Department"],
+  loginTypeId: ["default_logintype", "Login Type"],
+  active: ["default_status", "Status"],
+  reportTo: ["default_reportto1", "Report To"],
+  M: ["default_boy", "Male"],
+  F: ["default_girl", "Female"],
+  Y: ["default_active", "Active"],
+  N: ["default_inactive", "Inactive"],
+  select: ["default_selectcombo", "Select"],
+} satisfies Record<string, [LabelKey, string]>;
+
+/** What the user list and its dialogs call a field or a value. */
+export const caption = (name: keyof typeof captions) => text(captions[name][0], captions[name][1]);
+
+export const genderOptions = () => (["M", "F"] as const).map((value) => ({ value, label: caption(value) }));
+export const statusOptions = () => (["Y", "N"] as const).map((value) => ({ value, label: caption(value) }));

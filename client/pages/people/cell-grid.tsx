@@ -1,0 +1,47 @@
+import type { ReactNode } from "react";
+import type { CellRow } from "../../../contract/people";
+import { type Column, DataGrid } from "../../parts/grid";
+import { Panel } from "../../parts/list-page";
+import { Loaded } from "../../parts/loaded";
+import { cellColumns, type useCellSearch } from "./cell-search";
+import classes from "./people.module.css";
+
+interface Props {
+  search: ReturnType<typeof useCellSearch>;
+  /** Without it all columns are shown. */
+  only?: string[];
+  actions?: Column<CellRow>;
+  pageSize: number;
+  pageSizes?: number[];
+  toolbar?: ReactNode;
+}
+
+export const CellGrid = ({ search, only, actions, ...grid }: Props) =>
+  search.asked && (
+    <Panel>
+      <Loaded query={search.query}>
+        {({ row, hasMore }) =>
+          row.length === 0 ? (
+            <p className={classes.empty} role="status">
+              No Records Found
+            </p>
+          ) : (
+            <div className={classes.stack}>
+              {hasMore && (
+                <p className={classes.hint}>
+                  These are the first {row.length} records. Please narrow the search.
+                </p>
+              )}
+              <DataGrid
+                label="Search results"
+                rows={row}
+                search
+                columns={[...cellColumns(row, only), ...(actions ? [actions] : [])]}
+                {...grid}
+              />
+            </div>
+          )
+        }
+      </Loaded>
+    </Panel>
+  );

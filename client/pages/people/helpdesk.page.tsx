@@ -1,0 +1,128 @@
+import { Button, TextInput } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { IconMail } from "@tabler/icons-react";
+import { save } from "../../common/request/save";
+import { useService } from "../../common/request/use-service";
+import { openInnerPage } from "../../frame/inner-page";
+import { RecordForm } from "../../parts/form/record-form";
+import { ListPage, Panel } from "../../parts/list-page";
+import { CellGrid } from "./cell-grid";
+import { cellOf, noDetails, useCellSearch } from "./cell-search";
+import { administration, configuration, failing, showError, telling } from "./messages";
+import { none, Picker, toOptions, useClients, useProjects } from "./pickers";
+
+type Input = "client" | "project" | "details";
+/** What each type of criterion shows and needs. Any other type shows everything and needs nothing. */
+const inputsByType: Record<number, Input[]> = {
+  1: ["details"],
+  2: ["client", "project"],
+  3: ["client"],
+  4: [],
+  5: ["client", "project", "details"],
+};
+const missing: Record<Input, string> = {
+  client: "Please select client first.",
+  project: "Please select project first.",
+  details: "Please enter First Name or Last Name or Email Id or Login Name.",
+};
+const detailLabels = {
+  firstname: "First name",
+  lastname: "Last name",
+  email: "Email Id",
+  loginname: "Login name",
+};
+
+function sendCredentialsToUser(clientId = none) {
+  const texts = {
+    100: "Support credentials sent successfully",
+    201: "No Support users found for selected client",
+    refused: "Process fail",
+  };
+  const ask = "Do you want to send credentials to selected Client?";
+  return save(
+    configuration,
+    "sendSupportCredentials",
+    { clientId },
+    { ...telling("sendSupportCredentials", texts, [100, 201]), ask, reload: false },
+  );
+}
+
+function HelpDesk() {
+  const criteria = useService(administration, "getHelpDesk", {}, failing("getHelpDesk"));
+  const form = useForm({ initialValues: { ...noDetails, imode: none, clientId: none, projectId: none } });
+  const { imode, clientId, projectId: picked, ...details } = form.values;
+  const criterion = criteria.data?.helpDeskSearchInfo.find((entry) => String(entry.imode) === imode);
+  const needed = inputsByType[criterion?.type ?? 0];
+  const shows = (input: Input) => needed?.includes(input) ?? true;
+  const clients = useClients();
+  const projects = useProjects(shows("project") ? clientId : none, picked);
+  const search = useCellSearch();
+  const choose = (values: Partial<typeof form.values>) => {
+    form.setValues(values);
+    search.ask();
+  };
+  const searchDetails = () => {
+    if (!criterion) return showError("Please select search Criteria.");
+    const has = {
+      client: clientId !== none,
+      project: projects.value !== none,
+      details: Object.values(details).some(Boolean),
+    };
+    const lacking = needed?.find((input) => !has[input]);
+    return lacking
+      ? showError(missing[lacking])
+      : search.ask({ imode, ...details, clientId, projectId: projects.value });
+  };
+  const sendButton = criterion?.imode === 4 && criterion.type === 3 && (
+    <Button
+      variant="light"
+      leftSection={<IconMail size={18} />}
+      onClick={() => sendCredentialsToUser(cellOf(search.query.data?.row[0], "CLIENTID"))}
+    >
+      Send credentials
+    </Button>
+  );
+  return (
+    <ListPage title="Help Desk">
+      <Panel>
+        <RecordForm
+          form={form}
+          columns
+          saveLabel="Search"
+          cancelLabel="Clear"
+          onSave={searchDetails}
+          onCancel={() => choose(form.getInitialValues())}
+        >
+          <Picker
+            label="Search Criteria"
+            placeholder="Select Criteria"
+            query={criteria}
+            options={toOptions(criteria.data?.helpDeskSearchInfo, (entry) => [
+              entry.imode,
+              entry.description,
+            ])}
+            value={imode}
+            onChange={(value) => choose({ imode: value, clientId: none })}
+          />
+          {shows("client") && (
+            <Picker {...clients} value={clientId} onChange={(value) => choose({ clientId: value })} />
+          )}
+          {shows("project") && clientId !== none && (
+            <Picker
+              label="Select Project"
+              {...projects}
+              onChange={(value) => form.setFieldValue("projectId", value)}
+            />
+          )}
+          {shows("details") &&
+            Object.entries(detailLabels).map(([name, label]) => (
+              <TextInput key={name} label={label} {...form.getInputProps(name)} />
+            ))}
+        </RecordForm>
+      </Panel>
+      <CellGrid search={search} pageSize={100} pageSizes={[10, 25, 50, 100]} toolbar={sendButton} />
+    </ListPage>
+  );
+}
+
+openInnerPage(<HelpDesk />, "Help Desk");

@@ -1,0 +1,132 @@
+import { Button } from "@mantine/core";
+import { type ReactNode, useState } from "react";
+import type { Envelope } from "../../../contract/endpoint";
+import { unknownCompany } from "../../../contract/member-rules";
+import { text } from "../../common/labels";
+import { ask, save } from "../../common/request/save";
+import { session } from "../../common/stores";
+import { currentUser, requestContext } from "../../common/user";
+import { FormButtons } from "../../parts/form/record-form";
+import {
+  EmailChips,
+  noEmails,
+  uploadQuestion,
+  WorkbookField,
+  workbookBody,
+  workbookFault,
+} from "../../parts/import";
+import { TemplateLink } from "../lookup-lists/shared";
+import { administration, failing, showError, showNotice, telling } from "./messages";
+import classes from "./people.module.css";
+
+async function uploadBody(file: File, emailList: string) {
+  return {
+    ...(await workbookBody(file)),
+    dtsId: 0,
+    ...requestContext(),
+    emailList,
+    uploadType: "BulkUpload",
+    clientName:
+      session.read<{ clientName: string }[]>("clientList")?.[0]?.clientName ?? currentUser().clientName,
+    projectName: session.read<{ projectName: string }[]>("projectList")?.[0]?.projectName ?? null,
+  };
+}
+
+interface Props {
+  templateLink: ReactNode;
+  /** Asks for the addresses that are mailed the outcome. */
+  hasRecipients?: boolean;
+  send(file: File, emailList: string): Promise<unknown>;
+}
+
+function ImportForm({ templateLink, hasRecipients, send }: Props) {
+  const [file, setFile] = useState<File>();
+  const [emails, setEmails] = useState(noEmails);
+  const resetFields = () => {
+    setFile(undefined);
+    setEmails(noEmails);
+  };
+  const onUpload = async () => {
+    const emailList = emails.chips.join() || emails.typed;
+    const fault = file && hasRecipients && !emailList ? "Please enter a valid Email Id" : workbookFault(file);
+    if (fault || !file) return showNotice(fault ?? "", "alert", 5000);
+    return (await ask(uploadQuestion)) ? send(file, emailList) : resetFields();
+  };
+  const [heading, ...notes] = ([0, 1, 2, 3, 4, 5] as const).map((line) =>
+    text(`userlist_bulkinstuction${line}`, ""),
+  );
+  return (
+    <div className={classes.stack}>
+      {templateLink}
+      <WorkbookField id="bulkfileInput" file={file} onChange={setFile} />
+      {hasRecipients && <EmailChips id="recipient_email" value={emails} onChange={setEmails} />}
+      <FormButtons>
+        <Button variant="default" onClick={resetFields}>
+          {text("default_reset", "Reset")}
+        </Button>
+        <Button onClick={onUpload}>{text("default_upload", "Upload")}</Button>
+      </FormButtons>
+      <div className={classes.notes}>
+        <strong>{heading}</strong>
+        {notes.join("\n")}
+      </div>
+    </div>
+  );
+}
+
+/** What was left out stays on the screen until it has been read. */
+function tellImport(message: string, answer?: Envelope & { faults?: string[] }) {
+  if (answer?.faults?.length)
+    return showError(message, ["These rows were not imported:", ...answer.faults].join("\n"));
+  return answer?.responseCode === 100
+    ? showNotice(message)
+    : showError(message, answer?.responseCode === 1000 ? answer.responseMessage : undefined);
+}
+
+/** Of the user list: the rows are in when it is answered. */
+export function ListImport({ onClose }: { onClose(): void }) {
+  const { emailId, regType } = currentUser();
+  const send = async (file: File) =>
+    save(
+      administration,
+      "importBulkUser",
+      { ...(await uploadBody(file, emailId ?? "")), regType },
+      {
+        ...failing(" importDataWithDts", {
+          100: text("default_fileuploadsuccessfuly", "File uploaded successfully."),
+          1000: "You have uploaded wrong file, Please follow standard template.",
+          1001: ({ responseMessage }) => unknownCompany(responseMessage),
+          refused: text("default_filenotuploadsuccessfully", "File is not uploaded successfully."),
+        }),
+        tell: tellImport,
+        onSettled: (answer) => answer && onClose(),
+      },
+    );
+  const templateLink = (
+    <TemplateLink
+      name="User_SelfRegistration.xlsx"
+      label={text("default_downloadimporttemplate", "Download Import Template")}
+      title="Download Template"
+      regType={regType}
+      onDownload={({ fileUrl }) => /^https?:/.test(fileUrl) && window.open(fileUrl, "_blank", "noopener")}
+    />
+  );
+  return <ImportForm templateLink={templateLink} send={send} />;
+}
+
+/** Of the page `bulkUpload`: the rows go in afterwards, and the outcome is mailed. */
+export function BackgroundImport({ onClose }: { onClose(): void }) {
+  const started = text(
+    "default_bulkImport",
+    "File upload is in progress, status will be notified through email",
+  );
+  const send = async (file: File, emailList: string) =>
+    save(administration, "sftpBulkUpload", await uploadBody(file, emailList), {
+      ...telling("sftpBulkUpload", { 100: started }),
+      onSettled: (answer) => answer && onClose(),
+    });
+  const templateLink = (
+    <TemplateLink name="Employee_Data.xlsx" label="Download Import Template(s)" title="Download Templates" />
+  );
+  return <ImportForm templateLink={templateLink} hasRecipients send={send} />;
+}

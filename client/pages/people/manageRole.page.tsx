@@ -1,0 +1,81 @@
+import { IconPlus } from "@tabler/icons-react";
+import { useState } from "react";
+import type { RoleRow } from "../../../contract/people";
+import { useService } from "../../common/request/use-service";
+import { openInnerPage } from "../../frame/inner-page";
+import { Fields } from "../../parts/form/record-form";
+import { DataGrid, rowActions } from "../../parts/grid";
+import { IconButton } from "../../parts/icon-button";
+import { ListPage, Panel } from "../../parts/list-page";
+import { statusColumn } from "./active-badge";
+import { administration, failing, showError } from "./messages";
+import classes from "./people.module.css";
+import { labelOf } from "./pick-lists";
+import { none, Picker, useClients } from "./pickers";
+import { RoleForm } from "./role-form";
+
+function ManageRole() {
+  const clients = useClients("Load Clients");
+  const [clientId, setClientId] = useState(none);
+  const [edited, setEdited] = useState<{ row?: RoleRow }>();
+  const isChosen = clientId !== none;
+  const roles = useService(
+    administration,
+    "manageRole",
+    isChosen ? { clientId } : undefined,
+    failing("Get Manage Role", { 205: "Record Not Found" }),
+  );
+  const chooseClient = (value: string) => {
+    setClientId(value);
+    setEdited(undefined);
+  };
+  const add = () => (isChosen ? setEdited({}) : showError("Please select client first."));
+  return (
+    <ListPage
+      title="Manage Role"
+      split={Boolean(edited)}
+      actions={<IconButton icon={IconPlus} label="Add New User" onClick={add} />}
+    >
+      <Panel>
+        <div className={classes.stack}>
+          <Fields columns>
+            <Picker {...clients} value={clientId} onChange={chooseClient} />
+          </Fields>
+          {isChosen && (
+            <DataGrid
+              key={clientId}
+              label="Roles"
+              query={roles}
+              rows={(answer) => answer.manageRole}
+              rowKey={({ role }) => role.roleId}
+              current={edited?.row?.role.roleId}
+              search
+              columns={[
+                { header: "Client Name", minWidth: 100, value: ({ role }) => role.clientName },
+                { header: "Role Name", minWidth: 100, keep: true, value: ({ role }) => role.roleName },
+                { header: "Module Name", minWidth: 120, value: ({ module }) => module?.managerName },
+                statusColumn<RoleRow>("Status", ({ role }) => role.active),
+                rowActions<RoleRow>({
+                  header: "Action",
+                  name: ({ role }) => role.roleName,
+                  edit: (row) => setEdited({ row }),
+                  editLabel: "Edit",
+                }),
+              ]}
+            />
+          )}
+        </div>
+      </Panel>
+      {edited && (
+        <RoleForm
+          key={edited.row?.role.roleId ?? 0}
+          row={edited.row}
+          client={{ clientId: Number(clientId), clientName: labelOf(clients.options, clientId) ?? "" }}
+          onClose={() => setEdited(undefined)}
+        />
+      )}
+    </ListPage>
+  );
+}
+
+openInnerPage(<ManageRole />, "Manage Role");

@@ -1,0 +1,102 @@
+import { TextInput } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { useState } from "react";
+import type { CellRow } from "../../../contract/people";
+import { openInnerPage } from "../../frame/inner-page";
+import { RecordForm } from "../../parts/form/record-form";
+import { rowActions } from "../../parts/grid";
+import { ListPage, Panel } from "../../parts/list-page";
+import { CellGrid } from "./cell-grid";
+import { cellOf, noDetails, useCellSearch } from "./cell-search";
+import { type Member, MemberForm } from "./member-form";
+import { showError } from "./messages";
+import { getPoiDetailsById } from "./person-requests";
+import { usePickLists } from "./pick-lists";
+import { none, Picker, useClients, useProjects } from "./pickers";
+
+const detailLabels = {
+  firstname: "First Name",
+  lastname: "Last Name",
+  email: "Email Id",
+  loginname: "Login Name:",
+};
+const shownCells = ["FIRST NAME", "LAST NAME", "USER EMAILID", "REPORT TO EMAIL", "ACTIVE"];
+
+function ManageUser() {
+  const form = useForm({ initialValues: { ...noDetails, clientId: none, projectId: none } });
+  const { clientId, projectId: picked, ...details } = form.values;
+  const clients = useClients();
+  const projects = useProjects(clientId, picked);
+  const search = useCellSearch();
+  const [member, setMember] = useState<Member & { projects: typeof projects.options }>();
+  // An open form outlives "Clear", and keeps the lists of its client.
+  const listsOf = member?.scope.clientId ?? clientId;
+  const lists = usePickLists(listsOf === none ? undefined : { clientId: listsOf, projectId: none });
+
+  const loadProjectByClientId = (value: string) => {
+    form.setFieldValue("clientId", value);
+    search.ask();
+    setMember(undefined);
+  };
+  const searchDetails = () =>
+    projects.value === none
+      ? showError("Please select search Client & School.")
+      : search.ask({ imode: "6", ...details, clientId, projectId: projects.value });
+  const clearDetails = () => {
+    form.reset();
+    search.ask();
+  };
+  const editUser = async (row: CellRow) => {
+    const scope = {
+      clientId,
+      userId: cellOf(row, "USERID") ?? none,
+      projectId: String(search.asked?.projectId),
+    };
+    const record = await getPoiDetailsById(cellOf(row, "POIID") ?? none, scope);
+    if (record) setMember({ record, scope, projects: projects.options });
+  };
+  const name = (row: CellRow) => `${cellOf(row, "FIRST NAME")} ${cellOf(row, "LAST NAME")}`;
+
+  return (
+    <ListPage title="Manage User">
+      <Panel>
+        <RecordForm
+          form={form}
+          columns
+          saveLabel="Search"
+          cancelLabel="Clear"
+          onSave={searchDetails}
+          onCancel={clearDetails}
+        >
+          <Picker {...clients} value={clientId} onChange={loadProjectByClientId} />
+          <Picker
+            label="Select School"
+            {...projects}
+            disabled={clientId === none}
+            onChange={(value) => form.setFieldValue("projectId", value)}
+          />
+          {Object.entries(detailLabels).map(([field, label]) => (
+            <TextInput key={field} label={label} {...form.getInputProps(field)} />
+          ))}
+        </RecordForm>
+      </Panel>
+      <CellGrid
+        search={search}
+        only={shownCells}
+        pageSize={5}
+        actions={rowActions({ header: "ACTION", name, edit: editUser, editLabel: "Edit" })}
+      />
+      {member && (
+        <MemberForm
+          key={member.record.poiId}
+          member={member}
+          lists={lists}
+          projects={member.projects}
+          onClose={() => setMember(undefined)}
+        />
+      )}
+    </ListPage>
+  );
+}
+
+openInnerPage(<ManageUser />, "Manage User");

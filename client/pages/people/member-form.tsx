@@ -1,0 +1,162 @@
+import { Button, NativeSelect, TextInput } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { useEffect } from "react";
+import { unshownFields } from "../../../contract/member-rules";
+import type { PersonRecord } from "../../../contract/people";
+import { save } from "../../common/request/save";
+import { requestContext } from "../../common/user";
+import { focusField, RecordForm } from "../../parts/form/record-form";
+import { Panel } from "../../parts/list-page";
+import { NotLoaded } from "../../parts/not-loaded";
+import { genderOptions, statusOptions } from "./captions";
+import { administration, configuration, showError, telling } from "./messages";
+import classes from "./people.module.css";
+import { ReportToField } from "./person-fields";
+import { valuesOf } from "./person-rules";
+import { listsFor, type Option, type PickLists, withEmpty } from "./pick-lists";
+
+/** A record, and the client, project and account under which it was found. */
+export interface Member {
+  record: PersonRecord;
+  scope: { clientId: string; userId: string; projectId: string };
+}
+
+const valuesOfMember = (record: PersonRecord) => ({
+  ...valuesOf(record),
+  middleName: record.middleName,
+  signInName: record.signInName,
+});
+type Values = ReturnType<typeof valuesOfMember>;
+
+const blankFields = [
+  ...unshownFields.filter((field) => field !== "employeeCode"),
+  ...[
+    "userName",
+    "address1",
+    "customerGroup",
+    "imageUpload",
+    "poiImage",
+    "socialMediaType",
+    "parentConcent",
+    "accountNumber",
+  ],
+];
+
+function saveEditRecord({ record, scope }: Member, values: Values) {
+  const { active, firstName, middleName, lastName, classId, loginTypeId, gender, grade } = values;
+  const poi = {
+    ...Object.fromEntries(blankFields.map((field) => [field, ""])),
+    ...{
+      poiId: String(record.poiId),
+      active,
+      firstName,
+      middleName,
+      lastName,
+      classId,
+      loginTypeId,
+      gender,
+      grade,
+    },
+    cellPhone: values.cellPhone.trim(),
+    email: values.email.trim(),
+    language: requestContext().languageId,
+    reportToStr: values.reportTo.join(),
+    emailChange: record.email,
+  };
+  return save(
+    configuration,
+    "savePoi",
+    { ...scope, poi },
+    {
+      ...telling(
+        "saveEditRecord",
+        { 100: "Information Updated Successfully", 200: "Email Id already exists" },
+        [100, 200],
+      ),
+      ask: { title: "Confirm Message", message: "Do you want to update  user ?" },
+    },
+  );
+}
+
+function validateUser(loginName: string) {
+  const { texts, tell } = telling(
+    "getUser Not Exist",
+    { 0: "User Name is Available", [-1]: "User is Already Used" },
+    [0],
+  );
+  return save(
+    administration,
+    "validateLoginName",
+    { loginName },
+    { texts, tell, isSuccess: (answer) => answer.responseCode === 0, reload: false },
+  );
+}
+
+const notNull = (name: string) => (value: string) => (value ? null : `${name} Not Null`);
+
+interface Props {
+  member: Member;
+  lists: PickLists;
+  projects: Option[];
+  onClose(): void;
+}
+
+export function MemberForm({ member, lists: offered, projects, onClose }: Props) {
+  const lists = listsFor(offered, member.record);
+  const form = useForm({
+    initialValues: valuesOfMember(member.record),
+    validate: {
+      firstName: notNull("First Name"),
+      lastName: notNull("Last Name"),
+      email: notNull("Email Id"),
+    },
+  });
+  useEffect(() => focusField("memberFirstName"), []);
+  const field = (label: string, name: keyof Values) => ({ label, ...form.getInputProps(name) });
+  return (
+    <Panel title={member.record.userName}>
+      {lists.failed && <NotLoaded message={lists.failed.error ?? ""} onRetry={lists.failed.reload} />}
+      <RecordForm
+        form={form}
+        columns
+        saveLabel="Update"
+        cancelLabel="Cancel"
+        faultInDialog={showError}
+        onSave={async (values) => (await saveEditRecord(member, values)) && onClose()}
+        onCancel={onClose}
+      >
+        <NativeSelect label="School" data={projects} defaultValue={member.scope.projectId} disabled />
+        <TextInput id="memberFirstName" withAsterisk {...field("First Name", "firstName")} />
+        <TextInput {...field("Middel Name", "middleName")} />
+        <TextInput withAsterisk {...field("Last Name", "lastName")} />
+        <TextInput withAsterisk inputMode="email" {...field("Email", "email")} />
+        <div className={classes.withButton}>
+          <TextInput
+            withAsterisk
+            placeholder="Login Name"
+            description="Only checked here: a login name never changes."
+            inputWrapperOrder={["label", "input", "description"]}
+            {...field("Login Name", "signInName")}
+          />
+          <Button variant="light" onClick={() => validateUser(form.values.signInName)}>
+            Valid
+          </Button>
+        </div>
+        <TextInput inputMode="tel" {...field("Cell Phone", "cellPhone")} />
+        <NativeSelect
+          data={form.values.gender ? genderOptions() : withEmpty("", genderOptions(), "")}
+          {...field("Gender", "gender")}
+        />
+        <NativeSelect withAsterisk data={withEmpty("Select", lists.grades)} {...field("Grade", "grade")} />
+        <NativeSelect
+          withAsterisk
+          data={withEmpty("--Please select--", lists.classes)}
+          {...field("Class", "classId")}
+        />
+        <ReportToField disabled data={lists.superiors} {...field("Report To", "reportTo")} />
+        <NativeSelect data={lists.loginTypes} {...field("Login Type", "loginTypeId")} />
+        <NativeSelect disabled data={statusOptions()} {...field("Stutus", "active")} />
+      </RecordForm>
+    </Panel>
+  );
+}

@@ -1,0 +1,43 @@
+import type { Envelope } from "../../../contract/endpoint";
+import { track } from "../../common/analytics";
+import type { EventKey } from "../../common/analytics/events";
+import { showDialog } from "../../common/dialogs";
+import { text } from "../../common/labels";
+import { type AnswerTexts, operationFailed } from "../../common/request/answer-texts";
+
+export const configuration = "restConfigurationWsUrl";
+export const administration = "restAdminWsUrl";
+
+export const showError = (message: string, hint?: string) =>
+  showDialog({ id: "account-modal-error", message, hint, mark: "alert" });
+
+export const showNotice = (message: string, mark: "done" | "alert" = "done", closeAfter = 2000) =>
+  showDialog({ id: "account-modal", message, mark, closeAfter });
+
+/** The options of a load: `operation` names it where the exchange breaks down. */
+export const failing = (operation: string, texts: AnswerTexts = {}) => ({
+  texts: { ...texts, failure: operationFailed(operation) },
+});
+
+/** The options of a save. What is said about the codes in `notices` closes by itself; the rest waits to be read. */
+export const telling = (operation: string, texts: AnswerTexts = {}, notices = [100]) => ({
+  ...failing(operation, texts),
+  tell: (message: string, answer?: Envelope) =>
+    answer && notices.includes(answer.responseCode)
+      ? showNotice(message, [0, 100].includes(answer.responseCode) ? "done" : "alert")
+      : showError(message),
+});
+
+export const question = (message: string) => ({
+  title: text("default_confirmmessage", "Confirm Message"),
+  message,
+  no: text("inbox_no", "No"),
+});
+
+export const updateQuestion = () =>
+  question(text("default_doyouwanttoupdateuser", "Do you want to update  user?"));
+
+/** Every answer counts as a success, whatever its code. */
+export const tracking = (answered: EventKey, brokeDown: EventKey) => ({
+  onSettled: (answer?: Envelope) => track(answer ? answered : brokeDown),
+});

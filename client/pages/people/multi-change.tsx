@@ -1,0 +1,94 @@
+import { NativeSelect } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import type { ListedPerson } from "../../../contract/people";
+import { text } from "../../common/labels";
+import { save, saved } from "../../common/request/save";
+import { RecordForm } from "../../parts/form/record-form";
+import { caption } from "./captions";
+import { configuration, showError, showNotice, telling, updateQuestion } from "./messages";
+import classes from "./people.module.css";
+import { ReportToField } from "./person-fields";
+import { labelOf, type Option, type PickLists, withEmpty } from "./pick-lists";
+import { tickedBody } from "./send-credentials";
+
+interface Props {
+  people: ListedPerson[];
+  lists: PickLists;
+  statuses: Option[];
+  onClose(): void;
+}
+
+/** The value that all of them share, else the first entry. */
+function common(values: string[], options: Option[]): string {
+  const [only = "", ...others] = new Set(values.filter(Boolean));
+  return others.length === 0 && labelOf(options, only) !== undefined ? only : (options[0]?.value ?? "");
+}
+
+export function MultiChange({ people, lists, statuses, onClose }: Props) {
+  const departments = withEmpty(caption("select"), lists.classes);
+  const superiors = new Set(people.flatMap(({ reportToId }) => reportToId.split(",")));
+  const form = useForm({
+    initialValues: {
+      gradeId: common(
+        people.map(({ grade }) => grade),
+        lists.grades,
+      ),
+      classId: common(
+        people.map(({ classId }) => classId),
+        departments,
+      ),
+      status: common(
+        people.map(({ active }) => active),
+        statuses,
+      ) as "Y" | "N",
+      reportTo: [...superiors].filter((id) => labelOf(lists.superiors, id)),
+    },
+    validate: {
+      reportTo: (ids) => (ids.length > 0 ? null : text("select_report_to", "Please select Report To")),
+      classId: (id) => (id === "0" ? text("voxtrel_classvalidationmsg", "Please select department") : null),
+    },
+  });
+  const updatePOI = ({ reportTo, ...values }: typeof form.values) => {
+    const { clientId, poi } = tickedBody(people.map(({ poiId }) => `${poiId},`).join(""));
+    const change = { ...poi, ...values, loginTypeId: "", reportTo1: reportTo.join(), reportTo2: "-1" };
+    const texts = {
+      100: text("default_bulkuserupdate", "Record Saved Successfully"),
+      203: ({ responseMessage }: { responseMessage: string }) => responseMessage,
+      refused: "Record is not  saved successfully",
+    };
+    return save(
+      configuration,
+      "getMultuUserChange",
+      { clientId, poi: change },
+      {
+        ...telling("updatePOI", texts),
+        ask: updateQuestion(),
+        reload: false,
+        // After a refusal too, the list shows what is stored.
+        onSettled(answer) {
+          if (!answer) return;
+          onClose();
+          saved.tell();
+        },
+      },
+    );
+  };
+  const tellFault = (message: string) =>
+    form.getValues().reportTo.length > 0 ? showNotice(message, "alert", 1000) : showError(message);
+  return (
+    <RecordForm form={form} onSave={updatePOI} faultInDialog={tellFault}>
+      <p className={classes.hint}>
+        {people.map(({ firstName, lastName }) => `${firstName} ${lastName}`).join(", ")}
+      </p>
+      <NativeSelect label={caption("grade")} data={lists.grades} {...form.getInputProps("gradeId")} />
+      <NativeSelect
+        label={caption("classId")}
+        withAsterisk
+        data={departments}
+        {...form.getInputProps("classId")}
+      />
+      <NativeSelect label={caption("active")} data={statuses} {...form.getInputProps("status")} />
+      <ReportToField data={lists.superiors} {...form.getInputProps("reportTo")} />
+    </RecordForm>
+  );
+}

@@ -1,0 +1,115 @@
+import { Checkbox, MultiSelect, NativeSelect, TextInput } from "@mantine/core";
+import type { UseFormReturnType } from "@mantine/form";
+import { type ComponentProps, type ReactNode, useState } from "react";
+import { Fields } from "../../parts/form/record-form";
+import { caption, genderOptions, statusOptions } from "./captions";
+import classes from "./people.module.css";
+import type { PersonValues } from "./person-rules";
+import { labelOf, type PickLists, withEmpty } from "./pick-lists";
+
+export const Section = ({ title, children }: { title: string; children: ReactNode }) => (
+  <section className={classes.section}>
+    <h3>{title}</h3>
+    {children}
+  </section>
+);
+
+export const ReportToField = (props: ComponentProps<typeof MultiSelect<string>>) => (
+  <MultiSelect
+    label={caption("reportTo")}
+    placeholder={props.value?.length ? undefined : caption("select")}
+    withAsterisk
+    searchable
+    limit={50}
+    {...props}
+  />
+);
+
+interface Props {
+  form: UseFormReturnType<PersonValues>;
+  lists: PickLists;
+  isNew?: boolean;
+  isEmailLocked?: boolean;
+  canSetAdmin: boolean;
+}
+
+function UserInformation({ form, isNew, isEmailLocked }: Props) {
+  const field = (name: "firstName" | "lastName" | "gender" | "cellPhone" | "email" | "address1") => ({
+    label: caption(name),
+    autoComplete: "off",
+    ...form.getInputProps(name),
+  });
+  const genders = form.values.gender ? genderOptions() : withEmpty("", genderOptions(), "");
+  return (
+    <Fields columns>
+      <TextInput withAsterisk maxLength={100} data-autofocus {...field("firstName")} />
+      <TextInput withAsterisk maxLength={100} {...field("lastName")} />
+      <NativeSelect data={genders} {...field("gender")} />
+      <TextInput
+        inputMode="tel"
+        maxLength={40}
+        {...field("cellPhone")}
+        onChange={({ currentTarget }) =>
+          form.setFieldValue("cellPhone", currentTarget.value.replace(/\D/g, ""))
+        }
+      />
+      <TextInput
+        withAsterisk={isNew}
+        inputMode="email"
+        autoCapitalize="none"
+        maxLength={254}
+        disabled={isEmailLocked}
+        {...field("email")}
+      />
+      <TextInput maxLength={500} {...field("address1")} />
+    </Fields>
+  );
+}
+
+/** Choosing one of these empties the list of superiors. */
+const topTypes = ["Manager", "Head master", "Leadership"];
+
+function OrganizationalInformation({ form, lists, canSetAdmin }: Props) {
+  const [isTop, setTop] = useState(false);
+  form.watch("loginTypeId", ({ value }) => {
+    const becomesTop = topTypes.includes(labelOf(lists.loginTypes, value) ?? "");
+    setTop(becomesTop);
+    if (becomesTop) form.setFieldValue("reportTo", []);
+  });
+  const field = (name: "grade" | "classId" | "loginTypeId" | "active") => ({
+    label: caption(name),
+    ...form.getInputProps(name),
+  });
+  return (
+    <Fields columns>
+      <NativeSelect withAsterisk data={withEmpty(caption("select"), lists.grades)} {...field("grade")} />
+      <NativeSelect withAsterisk data={withEmpty(caption("select"), lists.classes)} {...field("classId")} />
+      <NativeSelect withAsterisk data={lists.loginTypes} {...field("loginTypeId")} />
+      <NativeSelect data={statusOptions()} {...field("active")} />
+      <ReportToField
+        data={isTop ? [] : lists.superiors}
+        disabled={isTop}
+        withAsterisk={labelOf(lists.loginTypes, form.values.loginTypeId) !== "Manager"}
+        {...form.getInputProps("reportTo")}
+      />
+      <Checkbox
+        className={classes.besideField}
+        label="Is Admin"
+        disabled={!canSetAdmin}
+        {...form.getInputProps("isAdmin", { type: "checkbox" })}
+      />
+    </Fields>
+  );
+}
+
+/** The fields of the add and the edit form. */
+export const PersonFields = (props: Props) => (
+  <>
+    <Section title="User Information">
+      <UserInformation {...props} />
+    </Section>
+    <Section title="Organizational Information">
+      <OrganizationalInformation {...props} />
+    </Section>
+  </>
+);

@@ -1,0 +1,95 @@
+import { Button, Input } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { IconFileImport } from "@tabler/icons-react";
+import type { PersonRecord } from "../../../contract/people";
+import { text } from "../../common/labels";
+import { currentUser } from "../../common/user";
+import { RecordForm } from "../../parts/form/record-form";
+import { showError } from "./messages";
+import { PersonFields } from "./person-fields";
+import { saveEditRecord, saveRecord } from "./person-requests";
+import { blankPerson, firstFault, type PersonValues, valuesOf } from "./person-rules";
+import { labelOf, listsFor, type PickLists } from "./pick-lists";
+
+const isAdministrator = () => currentUser().adminFlag === "Y";
+
+interface AddProps {
+  lists: PickLists;
+  onImport(): void;
+  onClose(): void;
+}
+
+export function AddForm({ lists, onImport, onClose }: AddProps) {
+  const form = useForm<PersonValues>({
+    initialValues: { ...blankPerson, loginTypeId: lists.loginTypes[0]?.value ?? "" },
+    validate: (values) => firstFault(values, lists),
+  });
+  const mayBeAdmin = (grade: string) => grade === "0" || labelOf(lists.grades, grade) === "Manager";
+  form.watch("grade", ({ value }) => mayBeAdmin(value) || form.setFieldValue("isAdmin", false));
+  const tellFault = async (message: string) => {
+    const [field] = Object.keys(firstFault(form.getValues(), lists));
+    await showError(message);
+    if (field === "firstName" || field === "lastName") form.setFieldValue(field, "");
+  };
+  return (
+    <>
+      <Button
+        variant="subtle"
+        px={8}
+        mb={8}
+        leftSection={<IconFileImport size={18} />}
+        data-button-name="userSetUpPageBulkUserImport"
+        onClick={onImport}
+      >
+        {text("default_bulkuserimportlink", "Bulk User Import")}
+      </Button>
+      <RecordForm
+        form={form}
+        onSave={async (values) => (await saveRecord(values)) && onClose()}
+        onCancel={onClose}
+        faultInDialog={tellFault}
+        saveEvent="userSetUpPageSaveUser"
+        cancelEvent="userSetUpPageCancel"
+      >
+        <PersonFields
+          form={form}
+          lists={lists}
+          isNew
+          canSetAdmin={isAdministrator() && mayBeAdmin(form.values.grade)}
+        />
+      </RecordForm>
+    </>
+  );
+}
+
+export function EditForm({
+  record,
+  lists,
+  onClose,
+}: {
+  record: PersonRecord;
+  lists: PickLists;
+  onClose(): void;
+}) {
+  const loaded = valuesOf(record);
+  const form = useForm<PersonValues>({
+    initialValues: loaded,
+    validate: (values) => firstFault(values, lists, loaded),
+  });
+  return (
+    <>
+      <RecordForm form={form} onSave={async (values) => (await saveEditRecord(values, record)) && onClose()}>
+        <PersonFields
+          form={form}
+          lists={listsFor(lists, record)}
+          isEmailLocked={record.passwordChangedStatus === "N"}
+          canSetAdmin={isAdministrator() && (record.gradeName === "Manager" || record.isAdmin)}
+        />
+      </RecordForm>
+      {/* The faults of the fields that are not shown. */}
+      <Input.Error role="alert" ta="right">
+        {form.errors.dob ?? form.errors.age}
+      </Input.Error>
+    </>
+  );
+}

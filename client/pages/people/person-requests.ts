@@ -1,0 +1,108 @@
+import type { Envelope, Loose } from "../../../contract/endpoint";
+import { unshownFields } from "../../../contract/member-rules";
+import type { PersonRecord, SentPerson } from "../../../contract/people";
+import { text } from "../../common/labels";
+import { save } from "../../common/request/save";
+import { requestContext } from "../../common/user";
+import { configuration, question, telling, tracking, updateQuestion } from "./messages";
+import type { PersonValues } from "./person-rules";
+
+const isStored = (answer: Envelope & { poiID?: number }) =>
+  answer.responseCode === 100 && Boolean(answer.poiID);
+
+/** No form offers pictures, topics or customer segments. */
+const unused = {
+  imageUpload: "",
+  socialMediaType: "",
+  parentConcent: "",
+  customerGroup: "-1",
+  middleName: "",
+};
+
+function formFields({ firstName, lastName, gender, cellPhone, email, address1, ...values }: PersonValues) {
+  const { grade, classId, loginTypeId, active, isAdmin } = values;
+  const contact = { cellPhone: cellPhone.trim(), email: email.trim(), address1 };
+  return { ...unused, ...contact, firstName, lastName, gender, grade, classId, loginTypeId, active, isAdmin };
+}
+
+function savePoi(
+  poi: Loose<SentPerson>,
+  operation: string,
+  done: string,
+  more: Parameters<typeof tracking>,
+  ask: ReturnType<typeof question>,
+) {
+  const { clientId, userId, projectId } = requestContext();
+  const texts = {
+    100: done,
+    200: ({ responseMessage }: Envelope) =>
+      responseMessage === "EMPCODE"
+        ? text("employeeCodeExist", "Employee code already exists.")
+        : text("editaccount_validationemailid", "Email Id already exists."),
+    // Both the unknown department and the last administrator come under this code, each with its own message.
+    203: ({ responseMessage }: Envelope) => responseMessage,
+    refused: text("default_poinotsavesuccess", "User is not saved successfully"),
+  };
+  const options = {
+    ...telling(operation, texts, [100, 200]),
+    ...tracking(...more),
+    ask,
+    isSuccess: isStored,
+  };
+  return save(configuration, "savePoi", { clientId, userId, projectId, poi }, options);
+}
+
+export function saveRecord(values: PersonValues) {
+  const [firstName, lastName] = [values.firstName.trim(), values.lastName.trim()];
+  return savePoi(
+    {
+      ...Object.fromEntries(unshownFields.map((field) => [field, ""])),
+      ...formFields({ ...values, firstName, lastName, address1: values.address1.trim() }),
+      poiId: "0",
+      languageId: requestContext().languageId,
+      userName: `${firstName} ${lastName}`,
+      poiImage: "no-image.png",
+      accountNumber: "",
+      reportToStr: values.reportTo.join() || null,
+    },
+    "onSavePOI",
+    text("default_poisavesuccess", "User saved successfully"),
+    ["userSetUpPageAddUserAPISuccess", "userSetUpPageAddUserAPIFailed"],
+    question(text("default_doyouwanttoinsertnewuser", "Do you want to add new user?")),
+  );
+}
+
+export const saveEditRecord = (values: PersonValues, record: PersonRecord) =>
+  savePoi(
+    {
+      ...Object.fromEntries(unshownFields.map((field) => [field, record[field]])),
+      ...formFields(values),
+      poiId: String(record.poiId),
+      userName: record.userName,
+      poiImage: record.poiImage,
+      accountNumber: record.accountNo,
+      reportToStr: values.reportTo.join(),
+      employeeCode: "",
+      emailChange: record.email,
+      employeeCodeChange: record.employeeCode,
+    },
+    "saveEditRecord",
+    text("default_poisaveupdate", "User updated successfully"),
+    ["userSetUpPageEditUserAPISuccess", "userSetUpPageEditUserAPIFailed"],
+    updateQuestion(),
+  );
+
+/** Nothing where the person was not found: that has been told then. */
+export async function getPoiDetailsById(
+  poiId: number | string,
+  scope: object = {},
+): Promise<PersonRecord | undefined> {
+  const notFound = text("default_recordnotfound", "Your search did not match any user details.");
+  const body = { ...requestContext(), ...scope, poiID: String(poiId) };
+  const answer = await save(configuration, "getPoiDetailsByPoiId", body, {
+    ...telling("getPoiDetailsById", { 200: notFound }),
+    ...tracking("userSetUpPageLoadUserDetailsAPISuccess", "userSetUpPageLoadUserDetailsAPIFailed"),
+    reload: false,
+  });
+  return answer?.poi[0];
+}

@@ -1,0 +1,36 @@
+import { expect, test } from "vitest";
+import { blankPerson, firstFault, type PersonValues } from "./person-rules";
+
+const types = ["Employee", "Team Lead", "Manager"].map((label, i) => ({ value: String(i + 1), label }));
+const lists = { grades: types, loginTypes: types };
+const sound: PersonValues = {
+  ...blankPerson,
+  ...{ firstName: "Anne Marie", lastName: "Ωμέγα", email: "a.b+c@d-e.example" },
+  ...{ grade: "1", loginTypeId: "1", classId: "7", reportTo: ["4"] },
+};
+
+test.each<[Partial<PersonValues>, adding: string | undefined, editing: string | undefined]>([
+  [{}, undefined, undefined],
+  [{ firstName: " Åsa", lastName: "Иванова" }, undefined, undefined],
+  [{ firstName: " Åsa " }, "firstName", undefined],
+  [{ firstName: "A B C" }, "firstName", "firstName"],
+  [{ lastName: "O'Brien" }, "lastName", "lastName"],
+  [{ lastName: "王" }, "lastName", "lastName"],
+  [{ firstName: "", loginTypeId: "2" }, "firstName", "loginTypeId"],
+  [{ dob: "1990-01-31" }, "dob", "dob"],
+  [{ dob: "01/31/2999", classId: "0" }, "dob", "dob"],
+  [{ classId: "0", reportTo: [] }, "classId", "classId"],
+  [{ reportTo: [], email: "" }, "reportTo", "reportTo"],
+  [{ reportTo: [], grade: "3", loginTypeId: "3" }, undefined, undefined],
+  [{ email: " a@b.example" }, "email", undefined],
+  [{ email: "a..b@c.example" }, "email", "email"],
+])("%o stops adding at %s and editing at %s", (change, adding, editing) => {
+  const values = { ...sound, ...change };
+  const fields = [undefined, sound].map((loaded) => Object.keys(firstFault(values, lists, loaded))[0]);
+  expect(fields).toEqual([adding, editing]);
+});
+
+test("the edit form lets a name pass that it did not change", () => {
+  const imported = { ...sound, firstName: "美咲", lastName: "O'Brien" };
+  expect(firstFault(imported, lists, imported)).toEqual({});
+});

@@ -1,0 +1,91 @@
+import type { PersonRecord } from "../../../contract/people";
+import { text } from "../../common/labels";
+import { IsNumber, IsValidDate } from "../../common/validators";
+import { isValidName } from "./letters";
+import { labelOf, type PickLists } from "./pick-lists";
+
+export const blankPerson = {
+  firstName: "",
+  lastName: "",
+  gender: "M",
+  cellPhone: "",
+  email: "",
+  address1: "",
+  grade: "0",
+  classId: "0",
+  loginTypeId: "",
+  active: "Y" as "Y" | "N",
+  reportTo: [] as string[],
+  isAdmin: false,
+  dob: "",
+  age: "",
+};
+export type PersonValues = typeof blankPerson;
+
+export const valuesOf = (record: PersonRecord): PersonValues => ({
+  ...blankPerson,
+  ...record,
+  gender: record.gender.toUpperCase(),
+  classId: record.classId || "0",
+  cellPhone: record.cellPhone.trim(),
+  reportTo: record.reportToId.split(",").filter(Boolean),
+});
+
+const atom = String.raw`[^<>()[\]\\.,;:\s@"]+`;
+const address = new RegExp(
+  String.raw`^(${atom}(\.${atom})*|".+")@(\[\d{1,3}(\.\d{1,3}){3}\]|([a-zA-Z\d-]+\.)+[a-zA-Z]{2,})$`,
+);
+
+type Lists = Pick<PickLists, "grades" | "loginTypes">;
+type Rules = Partial<Record<keyof PersonValues, string | false>>;
+
+function rulesOf(values: PersonValues, lists: Lists, loaded?: PersonValues): Rules {
+  const typed = (field: "firstName" | "lastName" | "email") =>
+    loaded ? values[field].trim() : values[field];
+  // The service takes any name. One that came by an import must not keep its owner from being edited.
+  const isBadName = (field: "firstName" | "lastName") =>
+    typed(field) !== loaded?.[field] && !isValidName(typed(field));
+  const loginType = labelOf(lists.loginTypes, values.loginTypeId);
+  const [dob, age] = [values.dob.trim(), values.age.trim()];
+  return {
+    firstName: !typed("firstName")
+      ? text("default_validfirstname", "Please enter first name.")
+      : isBadName("firstName") && "Please enter valid first name",
+    lastName: !typed("lastName")
+      ? text("default_validlastname", "Please enter last name.")
+      : isBadName("lastName") && text("validateTextLastName", "Please enter valid last name"),
+    dob:
+      dob && !IsValidDate(dob)
+        ? text("default_validdob", "Please Enter Valid Date.")
+        : new Date(dob) > new Date() &&
+          text("default_validdobrange", "Date of birth should not greater than current date"),
+    gender: !values.gender && "Please select gender ",
+    age: age && !IsNumber(age) && text("default_blankvalidage", "Please enter valid age"),
+    grade: values.grade === "0" && text("userGradeSelection", "Please select user Type."),
+    classId: values.classId === "0" && text("userDepartmentSelection", "Please select Department."),
+    loginTypeId:
+      loginType !== labelOf(lists.grades, values.grade) && "User Type and Login Type should be same",
+    reportTo:
+      values.reportTo.length === 0 &&
+      loginType !== "Manager" &&
+      text("select_report_to", "Please select Report To"),
+    email: !typed("email")
+      ? text("empCodeorEmail", "Please enter employee code or email address.")
+      : !address.test(typed("email")) && text("emailValidate", "Please enter valid email address."),
+  };
+}
+
+/** The first fault by its field. `loaded` marks the edit form, which trims, and compares the two types first. */
+export function firstFault(
+  values: PersonValues,
+  lists: Lists,
+  loaded?: PersonValues,
+): Record<string, string> {
+  const rules = rulesOf(values, lists, loaded);
+  const ordered = loaded ? { loginTypeId: rules.loginTypeId, ...rules } : rules;
+  return Object.fromEntries(
+    Object.entries(ordered)
+      .filter(([, message]) => message)
+      .slice(0, 1),
+  ) as Record<string, string>;
+}

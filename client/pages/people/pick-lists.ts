@@ -1,0 +1,71 @@
+import type { Choice, PersonRecord } from "../../../contract/people";
+import { useService } from "../../common/request/use-service";
+import { requestContext } from "../../common/user";
+import { configuration, failing } from "./messages";
+
+export interface Option {
+  value: string;
+  label: string;
+}
+
+export const optionsOf = (choices: Choice[] = []): Option[] =>
+  choices.map(({ key, value }) => ({ value: key, label: value }));
+export const withEmpty = (label: string, options: Option[], value = "0") => [{ value, label }, ...options];
+export const labelOf = (options: Option[], value: string) =>
+  options.find((option) => option.value === value)?.label;
+const byLabel = (options: Option[]) =>
+  options.sort((a, b) => (a.label < b.label ? -1 : Number(a.label > b.label)));
+
+const operations = {
+  getGrade: "loadGrade",
+  getLoginType: "loadLoginType",
+  getClass: "loadClass",
+  getReportTo: "loadReportTo",
+  getLoginStatus: "loginLoginStatus",
+};
+
+interface Scope {
+  clientId: string;
+  projectId: string;
+  loginTypeId?: string;
+}
+
+export function usePickList(name: keyof typeof operations, scope: Scope | undefined) {
+  const { userId, languageId } = requestContext();
+  const body = scope && { ...scope, userId: String(userId), languageId: ` ${languageId}` };
+  const query = useService(configuration, name, body, { ...failing(operations[name]), empty: [200] });
+  return { ...query, options: optionsOf(query.data?.poiLists) };
+}
+
+export function sessionScope(): Scope {
+  const { clientId, projectId } = requestContext();
+  return { clientId: String(clientId), projectId };
+}
+
+/** The lists of a person's form. Everybody has the same superiors to choose from, whatever the login type. */
+export function usePickLists(scope: Scope | undefined) {
+  const grades = usePickList("getGrade", scope);
+  const loginTypes = usePickList("getLoginType", scope);
+  const classes = usePickList("getClass", scope);
+  const superiors = usePickList("getReportTo", scope);
+  return {
+    failed: [grades, loginTypes, classes, superiors].find((query) => query.error),
+    grades: byLabel(grades.options),
+    loginTypes: byLabel(loginTypes.options),
+    classes: classes.options,
+    superiors: superiors.options,
+  };
+}
+export type PickLists = ReturnType<typeof usePickLists>;
+
+const joined = (offered: Option[], own: Option[]) => [
+  ...offered,
+  ...own.filter(({ value }) => value && !labelOf(offered, value)),
+];
+
+/** Adds the person's own department and superiors: they may have become inactive, and may stay all the same. */
+export const listsFor = (lists: PickLists, record: PersonRecord): PickLists => ({
+  ...lists,
+  classes: joined(lists.classes, [{ value: record.classId, label: record.className }]),
+  superiors: joined(lists.superiors, optionsOf(record.superiors)),
+});

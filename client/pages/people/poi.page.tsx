@@ -1,0 +1,111 @@
+import { Button, Checkbox } from "@mantine/core";
+import { IconMailForward, IconUserPlus, IconUsersGroup } from "@tabler/icons-react";
+import { useState } from "react";
+import type { ListedPerson } from "../../../contract/people";
+import { text } from "../../common/labels";
+import { currentUser } from "../../common/user";
+import { openInnerPage } from "../../frame/inner-page";
+import { type Column, DataGrid, rowActions } from "../../parts/grid";
+import { IconButton } from "../../parts/icon-button";
+import { ListPage, Panel } from "../../parts/list-page";
+import { statusColumn } from "./active-badge";
+import { caption } from "./captions";
+import { recordLimit } from "./criteria";
+import classes from "./people.module.css";
+import { getPoiDetailsById } from "./person-requests";
+import { sessionScope, usePickLists } from "./pick-lists";
+import { sendCredentialsToUser } from "./send-credentials";
+import { useUserList } from "./use-user-list";
+import { type Shown, UserDialogs } from "./user-dialogs";
+import { UserSearch } from "./user-search";
+
+const columns = (edit: (row: ListedPerson) => void): Column<ListedPerson>[] => [
+  { header: caption("firstName"), minWidth: 70, value: (row) => row.firstName },
+  { header: caption("lastName"), minWidth: 80, keep: true, value: (row) => row.lastName },
+  { header: caption("classId"), value: (row) => row.className },
+  { header: caption("grade"), minWidth: 110, value: (row) => row.gradeName },
+  rowActions({
+    header: "Action",
+    name: (row) => `${row.firstName} ${row.lastName}`,
+    edit,
+    editLabel: "Edit",
+    editEvent: "userSetUpPageEditUser",
+  }),
+  statusColumn(caption("active"), (row) => row.active),
+];
+
+function UserSetup() {
+  const user = currentUser();
+  // Under single sign-on, people are kept in the organisation's directory.
+  const isKeptHere = user.singleSignOn.toUpperCase() !== "Y";
+  const canEdit = isKeptHere && !["", "TH", "ST"].includes(user.userTypeCode ?? "");
+  const { query, search, onSearch, onWord, selection, ticked, ...list } = useUserList();
+  const lists = usePickLists(sessionScope());
+  const [shown, show] = useState<Shown>();
+  const view = async ({ poiId }: ListedPerson) => {
+    const record = await getPoiDetailsById(poiId);
+    if (record) show({ kind: "view", record });
+  };
+  const openBulkUpdateModel = () => {
+    const people = ticked.filter(({ poiId }) => poiId !== user.poiId);
+    selection.onChange(people.map(({ poiId }) => poiId));
+    show({ kind: "change", people });
+  };
+  const title = text("default_userlist", "User Setup");
+  const addUser = (
+    <Button
+      leftSection={<IconUserPlus size={18} />}
+      title={text("default_addpoinew", "Add New User")}
+      data-button-name="userSetUpPageAddUser"
+      onClick={() => show({ kind: "add" })}
+    >
+      Add User
+    </Button>
+  );
+  return (
+    <ListPage title={title} actions={canEdit && addUser}>
+      <Panel>
+        <div className={classes.stack}>
+          <UserSearch {...{ search, lists, onSearch, onWord }} canSend={isKeptHere}>
+            {isKeptHere && ticked.length > 1 && (
+              <IconButton
+                icon={IconUsersGroup}
+                label={text("default_multiuserchanges", "Multiple User Changes")}
+                data-button-name="userSetUpPageMultiUserChanges"
+                onClick={openBulkUpdateModel}
+              />
+            )}
+            {isKeptHere && ticked.length > 0 && (
+              <IconButton
+                icon={IconMailForward}
+                label={text("multipleUserReachout", "Send Login Credentials")}
+                data-button-name="userSetUpPageSendLoginCred"
+                onClick={() => sendCredentialsToUser(ticked)}
+              />
+            )}
+          </UserSearch>
+          <DataGrid
+            label={title}
+            query={query}
+            rows={(answer) => answer.poi}
+            rowKey={(row) => row.poiId}
+            columns={columns(view)}
+            pageSize={recordLimit}
+            serverPaging={list.paging}
+            selection={{ ...selection, allId: "selectall", allEvent: "userSetUpPageSelectAll" }}
+            texts={{ info: `_START_–_END_ ${text("inbox_paginationof", "of")} _TOTAL_` }}
+          />
+          <Checkbox
+            label={text("default_showinactiveusers", "Show inactive users")}
+            data-button-name="userSetUpPageShowInactiveUsers"
+            checked={list.showsInactive}
+            onChange={() => list.setShowsInactive(!list.showsInactive)}
+          />
+        </div>
+      </Panel>
+      <UserDialogs {...{ shown, show, lists, canEdit }} />
+    </ListPage>
+  );
+}
+
+openInnerPage(<UserSetup />, "User List");

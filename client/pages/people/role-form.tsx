@@ -1,0 +1,97 @@
+import { Checkbox, TextInput } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { useEffect } from "react";
+import type { RoleRow } from "../../../contract/people";
+import { save, saved } from "../../common/request/save";
+import { requestContext } from "../../common/user";
+import { focusField, RecordForm } from "../../parts/form/record-form";
+import { Panel } from "../../parts/list-page";
+import { NotLoaded } from "../../parts/not-loaded";
+import { assignedMenus, idsOfList, MenuTree } from "./menu-tree";
+import { administration, showNotice, telling } from "./messages";
+import { none, Picker, useMenusOfModule, useModules } from "./pickers";
+
+interface Props {
+  /** Missing for a new role, which goes to the chosen client. */
+  row: RoleRow | undefined;
+  client: { clientId: number; clientName: string };
+  onClose(): void;
+}
+
+const step = {
+  ...telling("Save Or Update Role "),
+  reload: false,
+  isSuccess: (answer: { result?: boolean }) => answer.result === true,
+};
+
+export function RoleForm({ row, client, onClose }: Props) {
+  const { userId, clientId } = requestContext();
+  const form = useForm({
+    initialValues: {
+      roleId: row?.role.roleId ?? 0,
+      roleName: row?.role.roleName ?? "",
+      managerId: String(row?.module?.managerId ?? none),
+      ticked: idsOfList(row?.menuList),
+      isActive: row?.role.active === "Y",
+    },
+  });
+  const { managerId } = form.values;
+  const modules = useModules(row ? undefined : { clientId: String(clientId), userId }, "Get Manage ");
+  const offered = useMenusOfModule(row ? none : managerId);
+  const menus = row?.menu ?? offered.data?.menuRoles ?? [];
+  useEffect(() => focusField("roleName"), []);
+
+  const submitDetails = async ({ roleName, ticked, isActive, ...values }: typeof form.values) => {
+    const role = { ...client, roleId: values.roleId, roleName, active: isActive ? "on" : "N" };
+    const { roleId } = (await save(administration, "saveOrUpdateRole", { userId, role }, step)) ?? {};
+    if (!roleId) return;
+    // Should a later step fail, the next try must not add the role again.
+    form.setFieldValue("roleId", roleId);
+    const grant = { userId, assignedMenus: assignedMenus(menus, ticked), roleId, managerId };
+    const hasMenus = managerId === none || (await save(administration, "assignMenuPermissions", grant, step));
+    const isDone = hasMenus && (await save(administration, "assignMenuByRole", { roleId }, step));
+    saved.tell();
+    if (!isDone) return;
+    onClose();
+    void showNotice("Information Updated Successfully");
+  };
+  const ownModule = row && {
+    placeholder: undefined,
+    options: row.module ? [{ value: managerId, label: row.module.managerName }] : [],
+  };
+
+  return (
+    <Panel title={row ? "Edit Role" : "New Role"}>
+      <RecordForm
+        form={form}
+        saveLabel="SaveOrUpdate"
+        cancelLabel="Cancel"
+        onSave={submitDetails}
+        onCancel={onClose}
+      >
+        <TextInput label="Client" withAsterisk disabled value={client.clientName} />
+        <TextInput
+          id="roleName"
+          label="Role Name"
+          withAsterisk
+          maxLength={100}
+          {...form.getInputProps("roleName")}
+        />
+        <Picker
+          {...modules}
+          {...ownModule}
+          disabled={Boolean(row)}
+          value={managerId}
+          onChange={(value) => form.setValues({ managerId: value, ticked: [] })}
+        />
+        {offered.error && <NotLoaded message={offered.error} onRetry={offered.reload} />}
+        <MenuTree
+          menus={menus}
+          ticked={form.values.ticked}
+          onChange={(ticked) => form.setFieldValue("ticked", ticked)}
+        />
+        <Checkbox label="isActive" {...form.getInputProps("isActive", { type: "checkbox" })} />
+      </RecordForm>
+    </Panel>
+  );
+}

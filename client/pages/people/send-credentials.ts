@@ -1,0 +1,48 @@
+import type { ListedPerson } from "../../../contract/people";
+import { text } from "../../common/labels";
+import { ask, save } from "../../common/request/save";
+import { requestContext } from "../../common/user";
+import { listBody, type Search } from "./criteria";
+import { configuration, question, showError, telling, tracking } from "./messages";
+
+export function tickedBody(poiStrId: string) {
+  const { projectId, languageId, ...context } = requestContext();
+  const clientId = String(context.clientId);
+  return { clientId, poi: { poiId: 0, clientId, projectId, languageId, poiStrId } };
+}
+
+const outcome = (operation: string) => ({
+  ...telling(operation, {
+    100: text("bulkSendReachoutSuccess", "Reach out sent successfully."),
+    200: text("default_recordnotfound", "Your search did not match any user details."),
+    refused: text("bulkSendReachoutFail", "Failed to send Reach out."),
+  }),
+  reload: false,
+});
+
+export async function sendCredentialsToUser(people: ListedPerson[]) {
+  const addresses = people.filter(({ email }) => email).length;
+  const lines = [
+    text("doYouWantToSendCredentials", "Do you want to send login credentials to the selected users?"),
+    `${text("totalUsersSelected", "Total users selected")}: ${people.length}`,
+    `${text("totalEmailCount", "Total email count")}: ${addresses}`,
+  ];
+  if (!(await ask(question(lines.join("\n"))))) return;
+  if (addresses === 0)
+    return showError(text("emailNotExists", "None of the selected users has an email address."));
+  const body = tickedBody(people.map(({ poiId }) => poiId).join());
+  await save(configuration, "sendCredentialsToUser", body, outcome("sendCredentialsToUser"));
+}
+
+/** To everybody whom a search finds. */
+export const sendCreditionals = (search: Search) =>
+  save(
+    configuration,
+    "getPoisSendCreditionals",
+    { ...listBody(search, 1, false), toPageNumber: 9999999 },
+    {
+      ...outcome("getPoiListSendCreditionals"),
+      ...tracking("userSetUpPageSendCredAPISuccess", "userSetUpPageSendCredAPIFailed"),
+      ask: question(text("default_confirm_msg_sendCredentials", "Do you want to send credentials.")),
+    },
+  );

@@ -1,0 +1,85 @@
+import type { ReactNode } from "react";
+import type { ListedPerson, PersonRecord } from "../../../contract/people";
+import { text } from "../../common/labels";
+import { currentUser } from "../../common/user";
+import { DialogFrame } from "../../parts/dialog-frame";
+import { NotLoaded } from "../../parts/not-loaded";
+import { ListImport } from "./import-forms";
+import { MultiChange } from "./multi-change";
+import { AddForm, EditForm } from "./person-forms";
+import { type PickLists, sessionScope, usePickList } from "./pick-lists";
+import { ViewUser } from "./view-user";
+
+export type Shown =
+  | { kind: "add" | "import" }
+  | { kind: "view" | "edit"; record: PersonRecord }
+  | { kind: "change"; people: ListedPerson[] };
+
+interface Props {
+  shown: Shown | undefined;
+  lists: PickLists;
+  canEdit: boolean;
+  show(shown?: Shown): void;
+}
+
+const titles = (): Record<Shown["kind"], string> => ({
+  add: text("default_newuser", "New User"),
+  import: text("default_import", "Bulk User Import"),
+  view: text("default_viewuser", "View User"),
+  edit: text("default_edituser", "Edit User"),
+  change: text("default_multiuserchanges", "Multiple User Changes"),
+});
+
+/** The one dialog of the user list that is open. */
+export function UserDialogs({ shown, lists, canEdit, show }: Props) {
+  const statuses = usePickList("getLoginStatus", sessionScope());
+  if (!shown) return null;
+  const onClose = () => show(undefined);
+  const withLists = (form: ReactNode) => {
+    const failed = lists.failed ?? (statuses.error ? statuses : undefined);
+    if (failed) return <NotLoaded message={failed.error ?? ""} onRetry={failed.reload} />;
+    return [lists.grades, lists.loginTypes, statuses.options].every(({ length }) => length > 0) ? (
+      form
+    ) : (
+      <div aria-busy="true" />
+    );
+  };
+  const content = () => {
+    switch (shown.kind) {
+      case "add":
+        return withLists(
+          <AddForm lists={lists} onImport={() => show({ kind: "import" })} onClose={onClose} />,
+        );
+      case "import":
+        return <ListImport onClose={onClose} />;
+      case "edit":
+        return withLists(<EditForm record={shown.record} lists={lists} onClose={onClose} />);
+      case "change":
+        return withLists(
+          <MultiChange people={shown.people} lists={lists} statuses={statuses.options} onClose={onClose} />,
+        );
+      case "view": {
+        const isEditable = canEdit && shown.record.poiId !== currentUser().poiId;
+        return (
+          <ViewUser
+            record={shown.record}
+            onEdit={isEditable ? () => show({ ...shown, kind: "edit" }) : undefined}
+          />
+        );
+      }
+    }
+  };
+  return (
+    <DialogFrame
+      key={shown.kind}
+      id={`${shown.kind}-user`}
+      title={titles()[shown.kind]}
+      size={shown.kind === "change" || shown.kind === "import" ? "sm" : "md"}
+      persistent={shown.kind !== "view"}
+      opened
+      onClose={onClose}
+    >
+      {content()}
+    </DialogFrame>
+  );
+}

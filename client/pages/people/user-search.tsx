@@ -1,0 +1,156 @@
+import { Pill, TextInput } from "@mantine/core";
+import { IconChevronDown, IconChevronUp, IconRefresh, IconSearch } from "@tabler/icons-react";
+import { lazy, type ReactNode, Suspense, useState } from "react";
+import { leaveFor } from "../../common/busy";
+import { text } from "../../common/labels";
+import { useService } from "../../common/request/use-service";
+import { currentUser, requestContext } from "../../common/user";
+import { IconButton } from "../../parts/icon-button";
+import { NotLoaded } from "../../parts/not-loaded";
+import { caption, genderOptions } from "./captions";
+import { noSearch, type Search } from "./criteria";
+import { administration, showError } from "./messages";
+import classes from "./people.module.css";
+import { labelOf, type Option, type PickLists } from "./pick-lists";
+
+const AdvancedSearch = lazy(() => import("./advanced-search"));
+
+interface Props {
+  search: Search;
+  lists: PickLists;
+  canSend: boolean;
+  onSearch(criteria: Partial<Search>): void;
+  onWord(word: string): void;
+  /** What can be done with the ticked rows. */
+  children: ReactNode;
+}
+
+/** The panel forgets some criteria when it closes, and they stay in force: here they can be seen and dropped. */
+function CriteriaInForce({
+  search,
+  projects,
+  onSearch,
+}: Pick<Props, "search" | "onSearch"> & { projects: Option[] }) {
+  const criteria: [keyof Search, string, string | false | undefined][] = [
+    ["firstName", caption("firstName"), search.firstName],
+    ["lastName", caption("lastName"), search.lastName],
+    ["gender", caption("gender"), labelOf(genderOptions(), search.gender)],
+    ["classText", caption("classId"), search.classText],
+    [
+      "projectId",
+      "Project",
+      search.projectId !== requestContext().projectId && labelOf(projects, search.projectId),
+    ],
+    ["createdOn", "Created On", search.createdOn],
+    ["grades", caption("grade"), search.grades.join(", ")],
+  ];
+  const inForce = criteria.filter(([, , value]) => value);
+  if (inForce.length === 0) return null;
+  return (
+    <Pill.Group size="md">
+      {inForce.map(([key, name, value]) => (
+        <Pill
+          key={key}
+          withRemoveButton
+          removeButtonProps={{ "aria-label": `Remove: ${name}`, "aria-hidden": false, tabIndex: 0 }}
+          onRemove={() => onSearch({ [key]: noSearch[key] })}
+        >
+          {name}: {value}
+        </Pill>
+      ))}
+    </Pill.Group>
+  );
+}
+
+function WordField({ search, onWord, children }: Pick<Props, "search" | "onWord" | "children">) {
+  const [typed, setTyped] = useState(search.word);
+  const [word, setWord] = useState(search.word);
+  if (word !== search.word) {
+    setWord(search.word);
+    if (typed.trim() !== search.word) setTyped(search.word);
+  }
+  const searchAndSetFilteredGrid = () => {
+    const wanted = typed.trim() === "-1" ? "" : typed.trim();
+    if (!wanted) void showError(text("default_searchvalue", "Please enter search value"));
+    onWord(wanted);
+  };
+  return (
+    <TextInput
+      className={classes.word}
+      aria-label="Search"
+      placeholder="Search"
+      enterKeyHint="search"
+      maxLength={200}
+      value={typed}
+      onChange={({ currentTarget: { value } }) => {
+        setTyped(value);
+        if (!value) onWord("");
+      }}
+      onKeyDown={(event) => {
+        if (event.key !== "Enter") return;
+        // Or the same key would close the dialog that it may open.
+        event.preventDefault();
+        searchAndSetFilteredGrid();
+      }}
+      leftSectionWidth={44}
+      leftSectionPointerEvents="all"
+      leftSection={
+        <IconButton
+          icon={IconSearch}
+          label="Search"
+          data-button-name="userSetUpPageSearch"
+          onClick={searchAndSetFilteredGrid}
+        />
+      }
+      rightSectionWidth={44}
+      rightSection={children}
+    />
+  );
+}
+
+export function UserSearch({ search, lists, canSend, onSearch, onWord, children }: Props) {
+  const { userId, clientId, adminFlag } = currentUser();
+  // Not even loaded until it is first opened.
+  const [isOpen, setOpen] = useState<boolean>();
+  const found = useService(
+    administration,
+    "loadProjects",
+    { userId: adminFlag === "Y" ? -1 : userId, clientId, projectId: -1 },
+    { texts: { failure: "Your session has timed out OR Something went wrong please login again" } },
+  );
+  const projects = (found.data?.projects ?? []).map((one) => ({
+    value: String(one.projectId),
+    label: one.projectName,
+  }));
+  return (
+    <>
+      <div className={classes.bar}>
+        <WordField search={search} onWord={onWord}>
+          <IconButton
+            icon={isOpen ? IconChevronUp : IconChevronDown}
+            label="Advanced search"
+            aria-expanded={Boolean(isOpen)}
+            onClick={() => setOpen(!isOpen)}
+          />
+        </WordField>
+        <IconButton
+          icon={IconRefresh}
+          label={text("default_refresh", "Refresh")}
+          data-button-name="userSetUpPageRefresh"
+          onClick={() => leaveFor("poi")}
+        />
+        <div className={classes.tickedActions}>{children}</div>
+      </div>
+      {found.error && <NotLoaded message={found.error} onRetry={found.reload} />}
+      {isOpen !== undefined && (
+        <Suspense fallback={<div aria-busy="true" />}>
+          <AdvancedSearch
+            {...{ isOpen, lists, projects, canSend, onSearch }}
+            onClose={() => setOpen(false)}
+          />
+        </Suspense>
+      )}
+      <CriteriaInForce {...{ search, projects, onSearch }} />
+    </>
+  );
+}

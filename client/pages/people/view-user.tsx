@@ -1,0 +1,71 @@
+import { Button, Checkbox } from "@mantine/core";
+import { IconPencil } from "@tabler/icons-react";
+import type { ReactNode } from "react";
+import type { PersonRecord } from "../../../contract/people";
+import placeholder from "../../assets/user-profile.svg";
+import { text } from "../../common/labels";
+import { ActiveBadge } from "./active-badge";
+import { caption } from "./captions";
+import classes from "./people.module.css";
+import { Section } from "./person-fields";
+
+const Facts = ({ facts }: { facts: [string, ReactNode][] }) => (
+  <dl className={classes.facts}>
+    {facts.map(([name, value]) => (
+      <div key={name}>
+        <dt>{name}</dt>
+        <dd>{value}</dd>
+      </div>
+    ))}
+  </dl>
+);
+
+export function ViewUser({ record, onEdit }: { record: PersonRecord; onEdit?(): void }) {
+  // A picture that the person has put into the own profile comes as its address.
+  const picture = record.poiImage.startsWith("/") ? record.poiImage : placeholder;
+  return (
+    <div className={classes.stack}>
+      <div className={classes.portrait}>
+        <img src={picture} alt="" />
+        <strong>{record.userName}</strong>
+        {onEdit && (
+          <Button
+            variant="light"
+            leftSection={<IconPencil size={18} />}
+            title={text("default_edituser", "Edit User")}
+            onClick={onEdit}
+          >
+            Edit
+          </Button>
+        )}
+      </div>
+      <Section title="User Information">
+        <Facts
+          facts={[
+            [caption("firstName"), record.firstName],
+            [caption("lastName"), record.lastName],
+            [caption("gender"), record.gender && caption(record.gender === "F" ? "F" : "M")],
+            [caption("cellPhone"), record.cellPhone],
+            [caption("email"), record.email],
+            [caption("address1"), record.address1],
+          ]}
+        />
+      </Section>
+      <Section title="Organizational Information">
+        <Facts
+          facts={[
+            [caption("grade"), record.gradeName || "N/A"],
+            [caption("classId"), record.className || "N/A"],
+            [caption("loginTypeId"), record.loginName],
+            [caption("active"), <ActiveBadge key="status" active={record.active} />],
+            [
+              "Is Admin",
+              <Checkbox key="admin" aria-label="Is Admin" checked={record.isAdmin} disabled readOnly />,
+            ],
+            [caption("reportTo"), record.reportToStr],
+          ]}
+        />
+      </Section>
+    </div>
+  );
+}
