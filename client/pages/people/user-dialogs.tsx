@@ -30,10 +30,9 @@ const titles = (): Record<Shown["kind"], string> => ({
   change: text("default_multiuserchanges", "Multiple User Changes"),
 });
 
-/** The one dialog of the user list that is open. */
+/** The dialogs of the user list. One is open at a time. */
 export function UserDialogs({ shown, lists, canEdit, show }: Props) {
   const statuses = usePickList("getLoginStatus", sessionScope());
-  if (!shown) return null;
   const onClose = () => show(undefined);
   const withLists = (form: ReactNode) => {
     const failed = lists.failed ?? (statuses.error ? statuses : undefined);
@@ -45,7 +44,7 @@ export function UserDialogs({ shown, lists, canEdit, show }: Props) {
     );
   };
   const content = () => {
-    switch (shown.kind) {
+    switch (shown?.kind) {
       case "add":
         return withLists(
           <AddForm lists={lists} onImport={() => show({ kind: "import" })} onClose={onClose} />,
@@ -69,17 +68,17 @@ export function UserDialogs({ shown, lists, canEdit, show }: Props) {
       }
     }
   };
-  return (
+  return Object.entries(titles()).map(([kind, title]) => (
     <DialogFrame
-      key={shown.kind}
-      id={`${shown.kind}-user`}
-      title={titles()[shown.kind]}
-      size={shown.kind === "change" || shown.kind === "import" ? "sm" : "md"}
-      persistent={shown.kind !== "view"}
-      opened
+      key={kind}
+      id={`${kind}-user`}
+      title={title}
+      size={kind === "change" || kind === "import" ? "sm" : "md"}
+      persistent={kind !== "view"}
+      opened={kind === shown?.kind}
       onClose={onClose}
     >
       {content()}
     </DialogFrame>
-  );
+  ));
 }

@@ -16,6 +16,9 @@ interface Props<Values> {
   cancelLabel?: string;
   saveId?: string;
   cancelId?: string;
+  /** The analytics keys of the two buttons. */
+  saveEvent?: string;
+  cancelEvent?: string;
   /** Also says the first fault, in the order of the rules, in the message dialog or in the screen's own. */
   faultInDialog?: boolean | ((message: string) => Promise<unknown>);
   /** Fields stand side by side where there is room; see `FullRow`. */
@@ -65,11 +68,22 @@ export function RecordForm<Values>({
       <FormButtons>
         {props.buttons}
         {onCancel && (
-          <Button id={props.cancelId} variant="default" onClick={onCancel}>
+          <Button
+            id={props.cancelId}
+            data-button-name={props.cancelEvent}
+            variant="default"
+            onClick={onCancel}
+          >
             {props.cancelLabel ?? text("default_cancel", "Cancel")}
           </Button>
         )}
-        <Button id={props.saveId} type="submit" aria-disabled={isSaving} className={classes.save}>
+        <Button
+          id={props.saveId}
+          data-button-name={props.saveEvent}
+          type="submit"
+          aria-disabled={isSaving}
+          className={classes.save}
+        >
           {props.saveLabel ?? text("default_save", "Save")}
         </Button>
       </FormButtons>

@@ -153,7 +153,12 @@ function GridTable<Row, Key extends string | number>(props: TableProps<Row, Key>
             )}
             {selection && (
               <Table.Th data-narrow>
-                <Checkbox aria-label={text("grid_selectAll", "Select all")} {...tick(keys)} />
+                <Checkbox
+                  id={selection.allId}
+                  data-button-name={selection.allEvent}
+                  aria-label={text("grid_selectAll", "Select all")}
+                  {...tick(keys)}
+                />
               </Table.Th>
             )}
             {numbered && (

@@ -18,6 +18,9 @@ export interface Column<Row> {
 export interface Selection<Key> {
   keys: readonly Key[];
   onChange(keys: Key[]): void;
+  /** The id and the analytics key of the box that ticks all rows. */
+  allId?: string;
+  allEvent?: string;
 }
 
 /** The service cuts the pages: `rows` is then one page, and nothing is sorted or searched here. */
