@@ -1,6 +1,9 @@
+import { createHash } from "node:crypto";
+import { readFileSync } from "node:fs";
 import { resolve } from "node:path";
 import { sql } from "drizzle-orm";
-import type { PgDatabase, PgQueryResultHKT } from "drizzle-orm/pg-core";
+import { type PgDatabase, PgDialect, type PgQueryResultHKT } from "drizzle-orm/pg-core";
+import { installedTriggers } from "../tables/installed-triggers";
 import { triggers } from "../tables/triggers";
 
 /**
@@ -28,8 +31,21 @@ export async function openDatabase(options: { url?: string; dataDir?: string }):
 async function prepare(db: Db, migrate: () => Promise<void>) {
   await db.execute(sql`create extension if not exists pg_trgm`);
   await migrate();
+  await installTriggers(db);
+}
+
+/** Only after a change: replacing a trigger locks its table, which can deadlock with a process that is at work. */
+async function installTriggers(db: Db) {
+  const digest = createHash("sha256")
+    .update(JSON.stringify(new PgDialect({ casing }).sqlToQuery(sql.join(triggers))))
+    .update(readFileSync(resolve(migrationsFolder, "meta/_journal.json")))
+    .digest("hex");
+  const [installed] = await db.select().from(installedTriggers);
+  if (installed?.digest === digest) return;
   await db.transaction(async (tx) => {
     for (const rule of triggers) await tx.execute(rule);
+    await tx.delete(installedTriggers);
+    await tx.insert(installedTriggers).values({ digest });
   });
 }
 

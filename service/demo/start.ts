@@ -14,8 +14,8 @@ const name = "demo-password";
 /** Fills an empty database. True when there was nothing yet. */
 export async function addDemo(db: Db, password: string): Promise<boolean> {
   return db.transaction(async (tx) => {
-    // Of processes that start together, the first adds it.
-    await tx.execute(sql`select pg_advisory_xact_lock(7132)`);
+    // The lock of the reference data: of processes that start together, the first adds the demo.
+    await tx.execute(sql`select pg_advisory_xact_lock(7131)`);
     const known = await tx.select().from(client).limit(1);
     if (known.length > 0) return false;
     const passwordHash = await hashPassword(password);

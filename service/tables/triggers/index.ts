@@ -2,5 +2,5 @@ import { accountNameRules } from "./account-names";
 import { countingRules } from "./concern-counts";
 import { tallyRules } from "./concern-tally";
 
-/** Functions and triggers, replaced at every start: they need no migration. */
+/** Functions and triggers, replaced at the first start after a change: they need no migration. */
 export const triggers = [...countingRules, ...tallyRules, ...accountNameRules];
