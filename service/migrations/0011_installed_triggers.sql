@@ -1,0 +1,3 @@
+CREATE TABLE "installed_triggers" (
+	"digest" text PRIMARY KEY NOT NULL
+);
