@@ -5,7 +5,7 @@ import { leaveFor, whileBusy } from "../../common/busy";
 import { text } from "../../common/labels";
 import { operationFailed } from "../../common/request/answer-texts";
 import { ask, save, saved } from "../../common/request/save";
-import { currentUser, isStakeholder, requestContext } from "../../common/user";
+import { currentUser, isStakeholder } from "../../common/user";
 import { Fields, FormButtons } from "../../parts/form/record-form";
 import {
   EmailChips,
@@ -17,6 +17,7 @@ import {
   workbookBody,
   workbookFault,
 } from "../../parts/import";
+import { listContext } from "./context";
 import { type Kind, kinds, type Page } from "./kinds";
 import { showError, showNotice } from "./messages";
 import { TemplateLink } from "./template-link";
@@ -40,7 +41,7 @@ function faultOf(file: File | undefined, emails: Emails, page: Page) {
 
 /** The main page has the outcome mailed to the administrator, the other one to the addresses typed. */
 async function upload(kind: Kind, page: Page, file: File, emails: Emails, onAnswer: () => void) {
-  const { userId, projectId, clientId, languageId } = requestContext();
+  const { userId, projectId, clientId, languageId } = listContext();
   const { emailId, regType } = currentUser();
   const body = { ...(await whileBusy(() => workbookBody(file))), userId, projectId, clientId, languageId };
   const options = {

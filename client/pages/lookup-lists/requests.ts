@@ -1,6 +1,6 @@
 import { operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
-import { requestContext } from "../../common/user";
+import { listContext } from "./context";
 import { type Entry, type Kind, kinds, type Label, type Page } from "./kinds";
 import { tellIn, trackIn } from "./messages";
 import { textsOf } from "./texts";
@@ -9,7 +9,7 @@ const root = "restVoxtrelWsUrl";
 
 /** An entry's stored labels, or nothing when they did not come. */
 export async function loadLabels(kind: Kind, id: number): Promise<Label[] | undefined> {
-  const { clientId } = requestContext();
+  const { clientId } = listContext();
   const named = (operation: string) => ({
     reload: false,
     tell: tellIn(kind),
@@ -17,17 +17,17 @@ export async function loadLabels(kind: Kind, id: number): Promise<Label[] | unde
   });
   switch (kind) {
     case "category": {
-      const body = { clientId, categoryId: id };
+      const body = { clientId, categoryId: String(id) };
       return (await save(root, "loadCategoryClientLabelById", body, named("loadClientLabelById")))
         ?.categoryList;
     }
     case "location": {
-      const body = { clientId, locationId: id };
+      const body = { clientId, locationId: String(id) };
       return (await save(root, "loadIncidentLocationClientLabelById", body, named("loadClientLabelById")))
         ?.incidentLocations;
     }
     case "action": {
-      const body = { clientId, actionId: id };
+      const body = { clientId, actionId: String(id) };
       const answer = await save(
         root,
         "loadReportActionClientLabelById",
@@ -37,7 +37,7 @@ export async function loadLabels(kind: Kind, id: number): Promise<Label[] | unde
       return answer?.teacherResponseActions.map((row) => ({ ...row, id: row.labelId }));
     }
     case "department": {
-      const body = { clientId, departmentId: id };
+      const body = { clientId, departmentId: String(id) };
       return (await save(root, "loadDepartmentClientLabelById", body, named("loadDepartmentById")))
         ?.departments;
     }
@@ -55,7 +55,7 @@ export function saveEntry(
   page: Page,
   { id, text, clientLabel, gradeIds, categoryType, isClosed }: Draft,
 ) {
-  const { userId, projectId, clientId } = requestContext();
+  const { userId, projectId, clientId } = listContext();
   const common = { clientLabel, userId, projectId, clientId };
   const texts = textsOf(kind, page);
   const send: typeof save = (root, name, body) =>
@@ -74,22 +74,35 @@ export function saveEntry(
   switch (kind) {
     case "category":
       return send(root, "saveOrUpdateCategory", {
-        categoryId: id,
+        categoryId: String(id),
         categoryText: text,
         ...common,
         gradeIds,
         categoryType,
       });
     case "location":
-      return send(root, "saveOrUpdateIncidentLocation", { locationId: id, locationText: text, ...common });
+      return send(root, "saveOrUpdateIncidentLocation", {
+        locationId: String(id),
+        locationText: text,
+        ...common,
+      });
     case "action":
-      return send(root, "saveOrUpdateReportAction", { actionId: id, actionText: text, ...common, isClosed });
+      return send(root, "saveOrUpdateReportAction", {
+        actionId: String(id),
+        actionText: text,
+        ...common,
+        isClosed,
+      });
     case "department":
-      return send(root, "saveOrUpdateDepartment", { departmentId: id, departmentText: text, ...common });
+      return send(root, "saveOrUpdateDepartment", {
+        departmentId: String(id),
+        departmentText: text,
+        ...common,
+      });
   }
 }
 
-export const clientOf = (page: Page) => (page.omitsClient ? undefined : requestContext().clientId);
+export const clientOf = (page: Page) => (page.omitsClient ? undefined : listContext().clientId);
 
 /** Asks, and gives an entry the other state. */
 export function switchEntry(kind: Kind, page: Page, { id, active: present }: Entry) {
@@ -106,12 +119,12 @@ export function switchEntry(kind: Kind, page: Page, { id, active: present }: Ent
     });
   switch (kind) {
     case "category":
-      return send(root, "activateDeactivateCategoryByID", { active, categoryId: id, clientId });
+      return send(root, "activateDeactivateCategoryByID", { active, categoryId: String(id), clientId });
     case "location":
-      return send(root, "activateDeactivateLocationByID", { active, locationId: id, clientId });
+      return send(root, "activateDeactivateLocationByID", { active, locationId: String(id), clientId });
     case "action":
-      return send(root, "activateDeactivateReportActionByID", { active, actionId: id, clientId });
+      return send(root, "activateDeactivateReportActionByID", { active, actionId: String(id), clientId });
     case "department":
-      return send(root, "activateDeactivateDepartmentByID", { active, departmentId: id, clientId });
+      return send(root, "activateDeactivateDepartmentByID", { active, departmentId: String(id), clientId });
   }
 }

@@ -4,7 +4,7 @@ import { dialogBoxErrorDisplayLoginCommon } from "../../common/dialogs";
 import { operationFailed } from "../../common/request/answer-texts";
 import { type Query, useService } from "../../common/request/use-service";
 import { session } from "../../common/stores";
-import { requestContext } from "../../common/user";
+import { listContext } from "./context";
 import type { Entry, Kind, Page } from "./kinds";
 import { showError, trackIn } from "./messages";
 import { timedOut } from "./texts";
@@ -20,7 +20,7 @@ const withRows = <Data>(query: Query<Data>, rows: (data: Data) => Entry[]): Quer
 
 /** The entries of the list in view. The other lists are not asked for. */
 export function useEntries(kind: Kind, page: Page): Query<Entry[]> {
-  const { clientId, languageId } = requestContext();
+  const { clientId, languageId } = listContext();
   const body = (wanted: Kind) => (kind === wanted ? { clientId, languageId } : undefined);
   const onSettled = trackIn(page, kind, "Load");
   const named = (operation: string) => ({ onSettled, texts: { failure: operationFailed(operation) } });
@@ -62,7 +62,7 @@ export function useLanguages() {
 }
 
 export function useUserTypes(kind: Kind, page: Page) {
-  const context = requestContext();
+  const context = listContext();
   const body = kind === "category" ? { ...context, languageId: ` ${context.languageId}` } : undefined;
   const userTypes = useService("restConfigurationWsUrl", "getGrade", body, { onSettled: leaveWithout }).data
     ?.poiLists;
