@@ -1,3 +1,5 @@
+import type { MapDeployment } from "./map-services";
+
 /** What differs between deployments. The service writes it into every page; a phone build has it built in. */
 export interface Deployment {
   /** The server's address, ending in "/". */
@@ -19,6 +21,8 @@ export interface Deployment {
   /** Where product analytics are sent, ending in "/"; empty for nowhere. */
   analyticsUrl: string;
   mixpanelToken: string;
+  /** In the map pages only. */
+  map?: MapDeployment;
 }
 
 export interface RealmClient {

@@ -43,6 +43,8 @@ export const serviceRoots = {
   registrationWsUrl: "Registration/",
   restEventNotifyWsUrl: "orvix/EventNotify/",
   restOstrelWsUrl: "Ostrel/",
+  /** The root itself, for services without a key of their own. */
+  restWsUrl: "",
 } as const;
 
 export type ServiceRoot = keyof typeof serviceRoots;

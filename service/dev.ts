@@ -5,7 +5,7 @@ import { join, resolve } from "node:path";
 import { createServer as createVite, type ViteDevServer } from "vite";
 import { base, findPages, pageShell } from "../build/pages";
 import { readConfig } from "./core/config";
-import { fillDeployment } from "./core/pages";
+import { deploymentOf, fillDeployment } from "./core/pages";
 import { run } from "./run";
 
 /** The service with pages that reload as their sources are typed. */
@@ -36,7 +36,7 @@ await run(config, {
           pageShell(source).replace("</head>", `${styles}</head>`),
         );
         response.setHeader("Content-Type", "text/html; charset=utf-8");
-        return response.end(fillDeployment(html, config.deployment));
+        return response.end(fillDeployment(html, deploymentOf(source, config)));
       }
       if (request.url?.startsWith(base))
         return vite.middlewares(request, response, () => handler(request, response));

@@ -46,7 +46,8 @@ type Key = [key: string, value: string];
 
 /** The service roots in the order of writing, with the picture folder among them. */
 function serviceKeys(root: string, services: string): Key[] {
-  const keys = Object.entries(serviceRoots).map(([key, path]): Key => [key, `${root}${services}${path}`]);
+  const folders = Object.entries(serviceRoots).filter(([, path]) => path);
+  const keys = folders.map(([key, path]): Key => [key, `${root}${services}${path}`]);
   keys.splice(5, 0, ["clientImageResourcePath", root + picturesPath]);
   return keys;
 }

@@ -2,6 +2,7 @@ import { randomBytes } from "node:crypto";
 import { isIP } from "node:net";
 import { resolve } from "node:path";
 import type { Deployment } from "../../contract/deployment";
+import { basemapNames, type MapDeployment } from "../../contract/map-services";
 
 /** Takes a phone number and a text over HTTP. */
 export interface Gateway {
@@ -41,6 +42,8 @@ export interface Config {
   translation?: { url: string; key: string };
   /** The codes, in lower case, of the clients in which anybody may register without an invite code. */
   selfRegistration: string[];
+  /** Without these addresses the built-in list of places is searched. They may hold keys: no page learns them. */
+  map: { geocoderUrl?: string; addressSearchUrl?: string; pages: MapDeployment };
   deployment: Deployment;
 }
 
@@ -126,6 +129,31 @@ function labelServers(setting = ""): Record<string, string> {
   );
 }
 
+/** Written as {"streets": {"url": "https://tiles.example.org/{z}/{x}/{y}.png", "credit": "© Example"}}. */
+function mapTiles(setting = "{}"): MapDeployment["tiles"] {
+  const wrong = new SettingsError(`MAP_TILES must be JSON that gives a "url" and a "credit" for some of ${basemapNames.join(", ")}.`);
+  let tiles: MapDeployment["tiles"];
+  try {
+    tiles = { ...JSON.parse(setting) };
+  } catch {
+    throw wrong;
+  }
+  for (const [name, server] of Object.entries(tiles)) {
+    if (!basemapNames.some((known) => known === name) || typeof server?.credit !== "string") throw wrong;
+    if (new URL(exactAddress("MAP_TILES", server.url)).host.includes("{"))
+      throw new SettingsError("MAP_TILES must name one host in each address.");
+  }
+  return tiles;
+}
+
+function mapSettings(optional: Optional): Config["map"] {
+  const [geocoderUrl, addressSearchUrl, logoLink] = ["GEOCODER_URL", "ADDRESS_SEARCH_URL", "MAP_LOGO_LINK"].map((name) => {
+    const value = optional(name);
+    return value && exactAddress(name, value);
+  });
+  return { geocoderUrl, addressSearchUrl, pages: { tiles: mapTiles(optional("MAP_TILES")), logoLink } };
+}
+
 export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
   const optional = (name: string) => env[name]?.trim() || undefined;
   const setting = (name: string, otherwise: string) => optional(name) ?? otherwise;
@@ -183,6 +211,7 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
           key: setting("TRANSLATION_KEY", ""),
         }
       : undefined,
+    map: mapSettings(optional),
     deployment: {
       rootUrl: publicUrl,
       issuer: identityUrl ?? publicUrl,

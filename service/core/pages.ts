@@ -11,22 +11,29 @@ const base = "/CVoxtrelApp/";
 /** The placeholder for an inner page that does not exist. */
 const placeholderPage = "pages/noPageConfigure";
 
+const mapPages = "ZuvErivozApplication/";
+
+/** Only the map pages carry the maps' settings. */
+export const deploymentOf = (address: string, { deployment, map }: Config): Deployment =>
+  address.startsWith(mapPages) ? { ...deployment, map: map.pages } : deployment;
+
 /** Embeds the deployment settings as JSON data, because the content policy forbids inline scripts. */
 export function fillDeployment(html: string, deployment: Deployment): string {
   return html.replace('"%DEPLOYMENT%"', () => JSON.stringify(deployment).replaceAll("<", "\\u003c"));
 }
 
-function contentPolicy({ deployment }: Config): string {
+function contentPolicy(deployment: Deployment): string {
   const origins = (...addresses: (string | undefined)[]) =>
     [...new Set(addresses.flatMap((a) => (a ? new URL(a).origin : [])))].join(" ");
   const { supportWidget, analyticsUrl, videoSite, labelServers, zoneDirectory, social } = deployment;
+  const tiles = Object.values(deployment.map?.tiles ?? {}).map(({ url }) => url);
   const called = [analyticsUrl, supportWidget.scriptUrl, zoneDirectory, social?.apiUrl, social?.dialogUrl];
   return [
     "default-src 'self'",
     `script-src 'self' ${origins(supportWidget.scriptUrl, social?.scriptUrl)}`,
     `frame-src 'self' ${origins(social?.dialogUrl)}`,
     "style-src 'self' 'unsafe-inline'",
-    `img-src 'self' data: blob: ${origins(supportWidget.logoUrl)}`,
+    `img-src 'self' data: blob: ${origins(supportWidget.logoUrl, ...tiles)}`,
     `connect-src 'self' ${origins(...called, ...Object.values(labelServers))}`,
     `media-src 'self' ${origins(videoSite)}`,
     "object-src 'none'",
@@ -35,16 +42,22 @@ function contentPolicy({ deployment }: Config): string {
   ].join("; ");
 }
 
+interface Page {
+  html: string;
+  policy: string;
+}
+
 /** Serves the built client. Pages are read once; their scripts carry a digest in the name and never change. */
 export async function servePages(app: FastifyInstance, config: Config) {
-  const pages = new Map<string, string>();
+  const pages = new Map<string, Page>();
   for (const file of readdirSync(builtClient, { recursive: true, encoding: "utf8" })) {
     if (!file.endsWith(".html")) continue;
     const html = readFileSync(join(builtClient, file), "utf8");
-    pages.set(file.replaceAll("\\", "/").replace(/\.html$/, ""), fillDeployment(html, config.deployment));
+    const address = file.replaceAll("\\", "/").replace(/\.html$/, "");
+    const deployment = deploymentOf(address, config);
+    pages.set(address, { html: fillDeployment(html, deployment), policy: contentPolicy(deployment) });
   }
-  const policy = contentPolicy(config);
-  const sendPage = (reply: FastifyReply, html: string, status = 200) =>
+  const sendPage = (reply: FastifyReply, { html, policy }: Page, status = 200) =>
     reply
       .code(status)
       .type("text/html; charset=utf-8")
@@ -69,6 +82,8 @@ export async function servePages(app: FastifyInstance, config: Config) {
     const address = request.params["*"].replace(/\.html$/, "") || "index";
     const page = pages.get(address);
     if (page) return sendPage(reply, page);
+    // From inside the dashboard's frame, the entry page would empty the tab's session.
+    if (address.startsWith(mapPages)) return reply.code(404).type("text/plain").send("There is no such map.");
     const otherwise = address.startsWith("pages/") && pages.get(placeholderPage);
     if (!otherwise) return reply.redirect(`${base}index`);
     return sendPage(reply, otherwise, menuPages.has(address.slice("pages/".length)) ? 200 : 404);

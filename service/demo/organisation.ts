@@ -1,5 +1,6 @@
 import { createOrganisation, createProject } from "../clients/shared";
 import type { Db } from "../core/database";
+import { mapsLogin } from "../geo/shared";
 import { createMember, type UserTypeCode } from "../people/shared";
 import { type account, reportsTo } from "../tables/people";
 import { realmDomain } from "../tables/sign-in";
@@ -109,7 +110,7 @@ const members: Member[] = [
   },
 ];
 
-export const demoLogins = members.map((m) => m.loginName);
+export const demoLogins = [...members.map((m) => m.loginName), mapsLogin];
 
 /** They write most of the concerns. */
 const colleagues: Member[] = [

@@ -1,0 +1,87 @@
+import type { FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
+import { type AddressSearchAnswer, addressSearchPath, type GeocoderAnswer, worldGeocoderPath } from "../../contract/map-services";
+import type { Position } from "./baked";
+import type { Service } from "../core/endpoints";
+import { rateLimit } from "../core/rate-limit";
+import { senderKey } from "../core/sender";
+import { parameter } from "./map-server";
+import { type Found, findPlaces } from "./places";
+
+const earthRadius = 6378137;
+const toMercator = ([lon, lat]: Position) => ({
+  x: (earthRadius * lon * Math.PI) / 180,
+  y: earthRadius * Math.log(Math.tan(Math.PI / 4 + (lat * Math.PI) / 360)),
+});
+
+/** The two forms of place search: how each is asked, and how it answers. */
+interface Form<Answer> {
+  path: string;
+  setting: "geocoderUrl" | "addressSearchUrl";
+  parameter: string;
+  method: "GET" | "POST";
+  more: Record<string, string>;
+  fromPlaces(found: Found[]): Answer;
+  /** Only what pages read is passed on. Throws where the other server reports a failure. */
+  fromServer(answer: Answer & { status?: string }): Answer;
+}
+
+const worldGeocoder: Form<GeocoderAnswer> = {
+  path: worldGeocoderPath,
+  setting: "geocoderUrl",
+  parameter: "SingleLine",
+  method: "GET",
+  more: { outFields: "Loc_name", outSR: "102100", f: "json" },
+  fromPlaces: (found) => ({
+    candidates: found.map(({ address, score, at }) => ({ address, score, location: toMercator(at), attributes: { Loc_name: "Places" } })),
+  }),
+  fromServer: ({ candidates }) => ({
+    candidates: candidates.map(({ address, score, location, attributes }) => ({ address, score, location, attributes })),
+  }),
+};
+
+const addressSearch: Form<AddressSearchAnswer> = {
+  path: addressSearchPath,
+  setting: "addressSearchUrl",
+  parameter: "address",
+  method: "POST",
+  more: {},
+  fromPlaces: (found) => ({
+    results: found.map(({ address, at: [lng, lat] }) => ({ formatted_address: address, geometry: { location: { lng, lat } } })),
+  }),
+  fromServer: ({ results, status = "OK" }) => {
+    if (!["OK", "ZERO_RESULTS"].includes(status)) throw new Error(status);
+    return { results: results.map(({ formatted_address, geometry }) => ({ formatted_address, geometry })) };
+  },
+};
+
+async function askServer<Answer>(form: Form<Answer>, address: string, text: string) {
+  const url = new URL(address);
+  for (const [name, value] of Object.entries({ ...form.more, [form.parameter]: text })) url.searchParams.set(name, value);
+  const answer = await fetch(url, { method: form.method, signal: AbortSignal.timeout(8000) });
+  if (!answer.ok) throw new Error(`Status ${answer.status}`);
+  return form.fromServer(await answer.json());
+}
+
+/** Strangers may search too, and another server may charge for each search. */
+const searches = { name: "place searches", max: 300, minutes: 10 };
+
+function route<Answer>(app: FastifyInstance, { config, db }: Service, form: Form<Answer>) {
+  const handler = async (request: FastifyRequest, reply: FastifyReply) => {
+    const sender = senderKey(config, request);
+    if (sender !== undefined) await rateLimit(db, sender, searches);
+    const text = (parameter(request, form.parameter) ?? "").trim().slice(0, 200);
+    const address = config.map[form.setting];
+    if (!address || !text) return form.fromPlaces(await findPlaces(text));
+    return askServer(form, address, text).catch((error: Error) => {
+      // Not the whole error: it may hold the address with its key.
+      request.log.warn({ setting: form.setting, reason: error.name }, "A place search failed");
+      return reply.code(502).send({ error: { code: 502, message: "The place search did not answer." } });
+    });
+  };
+  app.route({ method: ["GET", "POST"], url: `/${form.path}`, bodyLimit: 4096, handler });
+}
+
+export function serveGeocoders(app: FastifyInstance, service: Service) {
+  route(app, service, worldGeocoder);
+  route(app, service, addressSearch);
+}

@@ -1,0 +1,1 @@
+export { mapsLogin } from "./demo/organisation";

@@ -1,0 +1,106 @@
+import { type SQL, sql } from "drizzle-orm";
+import { Refusal } from "../core/refusal";
+import type { FieldType, Layer } from "./layers";
+
+const maxLength = 8000;
+const maxDepth = 20;
+
+export const badQuery = (reason: string) => new Refusal(400, reason);
+
+/** A field of a layer as SQL over the rows of `features`. */
+export function column(layer: Layer, field: string): SQL {
+  const type = layer.fields.get(field);
+  if (!type || type === "rows") throw badQuery("The filter names an unknown field.");
+  if (field === "PROJECTID") return sql`project_id`;
+  if (type === "date") return sql`("time" at time zone 'UTC')::date`;
+  if (type === "text") return sql`(attributes ->> ${field}::text)`;
+  // One row with a text in a number's place must not fail the query.
+  const value = sql`attributes -> ${field}::text`;
+  return sql`(case when jsonb_typeof(${value}) = 'number' then (${value})::numeric end)`;
+}
+
+/** A day written as month, day and year, with "-" or "/" between them. */
+export function dayValue(written: string): SQL {
+  const [, month, day, year] = /^(\d\d)[-/](\d\d)[-/]([1-9]\d{3})$/.exec(written) ?? [];
+  const iso = `${year}-${month}-${day}`;
+  if (new Date(iso).toJSON()?.slice(0, 10) !== iso) throw badQuery("A date must be written as MM-DD-YYYY.");
+  return sql`${iso}::date`;
+}
+
+function literal(token: string, type: FieldType | undefined): SQL {
+  if (type === "number" && /^-?\d{1,20}(\.\d{1,20})?$/.test(token)) return sql`${token}::numeric`;
+  if (type === "number" || !/^'.*'$/s.test(token)) throw badQuery("A value does not fit its field.");
+  const text = token.slice(1, -1).replaceAll("''", "'");
+  return type === "date" ? dayValue(text) : sql`${text}`;
+}
+
+class WhereReader {
+  private position = 0;
+
+  constructor(
+    private readonly tokens: string[],
+    private readonly layer: Layer,
+  ) {}
+
+  whole(): SQL {
+    const condition = this.alternatives(0);
+    if (this.position < this.tokens.length) throw badQuery("The filter goes on after its end.");
+    return condition;
+  }
+
+  private next = () => this.tokens[this.position++] ?? "";
+
+  private take(word: string): boolean {
+    const isNext = this.tokens[this.position]?.toUpperCase() === word;
+    if (isNext) this.position++;
+    return isNext;
+  }
+
+  private expect(word: string) {
+    if (!this.take(word)) throw badQuery(`The filter lacks "${word}".`);
+  }
+
+  private series(separator: "OR" | "AND" | ",", read: () => SQL): SQL {
+    const parts = [read()];
+    while (this.take(separator)) parts.push(read());
+    return sql`(${sql.join(parts, sql.raw(` ${separator} `))})`;
+  }
+
+  private alternatives(depth: number): SQL {
+    if (depth > maxDepth) throw badQuery("The filter has too many brackets.");
+    return this.series("OR", () => this.series("AND", () => this.term(depth)));
+  }
+
+  private term(depth: number): SQL {
+    if (this.take("(")) {
+      const inner = this.alternatives(depth + 1);
+      this.expect(")");
+      return inner;
+    }
+    if (!this.take("1")) return this.comparison();
+    this.expect("=");
+    this.expect("1");
+    return sql`true`;
+  }
+
+  private comparison(): SQL {
+    const field = this.next();
+    const left = column(this.layer, field);
+    const value = () => literal(this.next(), this.layer.fields.get(field));
+    if (this.take("IN")) {
+      this.expect("(");
+      const values = this.series(",", value);
+      this.expect(")");
+      return sql`${left} in ${values}`;
+    }
+    const operator = ["=", ">=", "<="].find((sign) => this.take(sign));
+    if (!operator) throw badQuery("The filter lacks a comparison.");
+    return sql`${left} ${sql.raw(operator)} ${value()}`;
+  }
+}
+
+/** Reads a page's filter into bound SQL: known fields, =, >=, <=, IN, AND, OR, brackets and 1=1. Refuses all else. */
+export function readWhere(text: string, layer: Layer): SQL {
+  if (text.length > maxLength || text.includes("\0")) throw badQuery("The filter is too long or no text.");
+  return new WhereReader(text.match(/'(?:[^']|'')*'|>=|<=|[\w.-]+|\S/g) ?? [], layer).whole();
+}
