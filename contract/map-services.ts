@@ -36,14 +36,20 @@ export const mapServices = {
 export type MapService = keyof typeof mapServices;
 
 /** A layer's address below `mapServicesPath`, and its name in the table `map_feature`. */
-export const layerPath = (service: MapService, sublayer = 0) => `${mapServices[service]}/MapServer/${sublayer}`;
+export const layerPath = (service: MapService, sublayer = 0) =>
+  `${mapServices[service]}/MapServer/${sublayer}`;
 
 /** The counts that the dot-density layers hold for each postal area. */
 export const billingProgrammes = ["eLert", "DirectPay", "BalancedBilling", "WebCF"];
 export const recommendations = ["DR", "EE", "PEAKDEMAND"];
 export const collections = ["CGI", "FN", "LM", "OTH", "PAY", "PM", "UNL"];
 
-export const householdFields = ["HouseholdsPerZipcode", "PersonsPerHousehold", "AverageHouseValue", "IncomePerHousehold"];
+export const householdFields = [
+  "HouseholdsPerZipcode",
+  "PersonsPerHousehold",
+  "AverageHouseValue",
+  "IncomePerHousehold",
+];
 export const householdPrefix = "Zip_Household_csv_";
 
 export type Attributes = Record<string, unknown>;
@@ -62,19 +68,32 @@ export interface MapFeature {
 }
 
 export type QueryAnswer =
-  | { type: "FeatureCollection"; features: MapFeature[] }
-  | { error: { code: number; message: string } };
+  { type: "FeatureCollection"; features: MapFeature[] } | { error: { code: number; message: string } };
 
 export interface GeocoderAnswer {
   /** The best first. Locations are in web-mercator metres. */
-  candidates: { address: string; score: number; location: { x: number; y: number }; attributes: { Loc_name?: string } }[];
+  candidates: {
+    address: string;
+    score: number;
+    location: { x: number; y: number };
+    attributes: { Loc_name?: string };
+  }[];
 }
 
 export interface AddressSearchAnswer {
   results: { formatted_address: string; geometry?: { location: { lng: number; lat: number } } }[];
 }
 
-export const basemapNames = ["streets", "satellite", "hybrid", "national-geographic", "topo", "oceans", "dark-gray", "gray"] as const;
+export const basemapNames = [
+  "streets",
+  "satellite",
+  "hybrid",
+  "national-geographic",
+  "topo",
+  "oceans",
+  "dark-gray",
+  "gray",
+] as const;
 export type BasemapName = (typeof basemapNames)[number];
 
 /** What the map pages are told of the deployment. */

@@ -42,7 +42,11 @@ function countries() {
     if (!centre || name === "Antarctica") return [];
     const outline = outlines.find(({ properties }) => properties.name === name)?.geometry;
     const polygons = outline && polygonsOf(outline).map((rings) => rings.map(unwrapped));
-    return { name: renamed[name] ?? name, at: rounded(centre, 3), geometry: polygons ? multiPolygon(polygons, 2) : null };
+    return {
+      name: renamed[name] ?? name,
+      at: rounded(centre, 3),
+      geometry: polygons ? multiPolygon(polygons, 2) : null,
+    };
   });
 }
 

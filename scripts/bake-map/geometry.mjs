@@ -8,7 +8,8 @@ export const rounded = (value, places) =>
 export const isInBox = ([x, y], [west, south, east, north]) => x > west && x < east && y > south && y < north;
 
 /** The United States and north-western Europe are kept in more detail. */
-export const isDetailed = (point) => isInBox(point, [-125, 24, -66, 49.5]) || isInBox(point, [-11, 47, 20, 61]);
+export const isDetailed = (point) =>
+  isInBox(point, [-125, 24, -66, 49.5]) || isInBox(point, [-11, 47, 20, 61]);
 
 /** From 0 to 1 across and down the map. */
 export const toMercator = ([x, y]) => [
@@ -46,7 +47,12 @@ export const largestPart = (geometry) =>
 /** Sutherland-Hodgman. */
 export function clipRing(whole, [west, south, east, north]) {
   let ring = whole;
-  for (const [axis, edge, sign] of [[0, west, 1], [0, east, -1], [1, south, 1], [1, north, -1]]) {
+  for (const [axis, edge, sign] of [
+    [0, west, 1],
+    [0, east, -1],
+    [1, south, 1],
+    [1, north, -1],
+  ]) {
     const isInside = (point) => (point[axis] - edge) * sign >= 0;
     const kept = [];
     for (const [i, from] of ring.entries()) {

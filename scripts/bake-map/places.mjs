@@ -21,7 +21,8 @@ const lastLevel = 13;
 for (let level = 3; level <= lastLevel; level++) {
   const cells = new Map();
   const position = (town) => toMercator(town.at).map((share) => (share * 256 * 2 ** level) / 60);
-  const keep = ([x, y]) => cells.set(`${x | 0},${y | 0}`, [...(cells.get(`${x | 0},${y | 0}`) ?? []), [x, y]]);
+  const keep = ([x, y]) =>
+    cells.set(`${x | 0},${y | 0}`, [...(cells.get(`${x | 0},${y | 0}`) ?? []), [x, y]]);
   const isFree = ([x, y]) =>
     [-1, 0, 1]
       .flatMap((i) => [-1, 0, 1].flatMap((j) => cells.get(`${(x | 0) + i},${(y | 0) + j}`) ?? []))
@@ -54,7 +55,12 @@ function shoreCells() {
 function clearance(shore, [x, y]) {
   for (let reach = 0; reach <= 15; reach++)
     for (let along = -reach; along <= reach; along++)
-      for (const [i, j] of [[along, reach], [along, -reach], [reach, along], [-reach, along]])
+      for (const [i, j] of [
+        [along, reach],
+        [along, -reach],
+        [reach, along],
+        [-reach, along],
+      ])
         if (shore.has(cellKey(x + i / 100, y + j / 100))) return Math.max(0, reach - 1);
   return 15;
 }

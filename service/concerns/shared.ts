@@ -1,8 +1,10 @@
 import { and, asc, eq, inArray, or, type SQL, sql } from "drizzle-orm";
+import type { AnyPgColumn } from "drizzle-orm/pg-core";
 import { type Caller, isResponder } from "../core/caller";
 import type { Db } from "../core/database";
 import { prepared } from "../core/prepared";
 import { notFound } from "../core/refusal";
+import { project } from "../tables/clients";
 import { concern } from "../tables/concerns";
 import { account, accountProject, reportsTo, userType } from "../tables/people";
 
@@ -19,10 +21,10 @@ export const reportingResponders = (db: Db, managerId: number) =>
       and(eq(reportsTo.managerId, managerId), eq(account.active, true), inArray(userType.code, ["TH", "HM"])),
     );
 
-/** Responders see the concerns of the projects in their inboxes, administrators those of the organisation. */
-function openToResponder(db: Db, caller: Caller): SQL | undefined {
+/** Responders see the rows of the projects in their inboxes, administrators those of the organisation. */
+function inInboxesOf(db: Db, caller: Caller, clientId: AnyPgColumn, projectId: AnyPgColumn): SQL | undefined {
   if (!isResponder(caller)) return sql`false`;
-  const ofClient = eq(concern.clientId, caller.clientId);
+  const ofClient = eq(clientId, caller.clientId);
   if (caller.isAdmin) return ofClient;
   const projects = db
     .select({ id: accountProject.projectId })
@@ -33,8 +35,18 @@ function openToResponder(db: Db, caller: Caller): SQL | undefined {
         inArray(accountProject.accountId, reportingResponders(db, caller.userId)),
       ),
     );
-  return and(ofClient, inArray(concern.projectId, projects));
+  return and(ofClient, inArray(projectId, projects));
 }
+
+export const openToResponder = (db: Db, caller: Caller) =>
+  inInboxesOf(db, caller, concern.clientId, concern.projectId);
+
+/** The ids of the projects whose concerns a caller sees. */
+export const responderProjects = (db: Db, caller: Caller) =>
+  db
+    .select({ id: project.id })
+    .from(project)
+    .where(inInboxesOf(db, caller, project.clientId, project.id));
 
 /** Where both are possible, whoever reported a concern is its reporter. */
 function visibleTo(db: Db, caller: Caller, side: Side | "either"): SQL | undefined {

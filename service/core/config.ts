@@ -131,7 +131,9 @@ function labelServers(setting = ""): Record<string, string> {
 
 /** Written as {"streets": {"url": "https://tiles.example.org/{z}/{x}/{y}.png", "credit": "© Example"}}. */
 function mapTiles(setting = "{}"): MapDeployment["tiles"] {
-  const wrong = new SettingsError(`MAP_TILES must be JSON that gives a "url" and a "credit" for some of ${basemapNames.join(", ")}.`);
+  const wrong = new SettingsError(
+    `MAP_TILES must be JSON that gives a "url" and a "credit" for some of ${basemapNames.join(", ")}.`,
+  );
   let tiles: MapDeployment["tiles"];
   try {
     tiles = { ...JSON.parse(setting) };
@@ -147,7 +149,11 @@ function mapTiles(setting = "{}"): MapDeployment["tiles"] {
 }
 
 function mapSettings(optional: Optional): Config["map"] {
-  const [geocoderUrl, addressSearchUrl, logoLink] = ["GEOCODER_URL", "ADDRESS_SEARCH_URL", "MAP_LOGO_LINK"].map((name) => {
+  const [geocoderUrl, addressSearchUrl, logoLink] = [
+    "GEOCODER_URL",
+    "ADDRESS_SEARCH_URL",
+    "MAP_LOGO_LINK",
+  ].map((name) => {
     const value = optional(name);
     return value && exactAddress(name, value);
   });

@@ -37,7 +37,15 @@ export async function readPlaces(): Promise<Place[]> {
   return (await readText("places.tsv.gz")).split("\n").map((line) => {
     const [name = "", state = "", country = "", lon, lat, population, clearance, city] = line.split("\t");
     const at: Position = [Number(lon), Number(lat)];
-    return { name, state, country, at, population: Number(population), clearance: Number(clearance) / 100, city };
+    return {
+      name,
+      state,
+      country,
+      at,
+      population: Number(population),
+      clearance: Number(clearance) / 100,
+      city,
+    };
   });
 }
 

@@ -12,18 +12,26 @@ type Filter = (layer: Layer) => SQL | undefined;
 type Request = Call<{ projectId: string }>;
 
 /** "-1" is all. */
-const is = (field: string, value: string): Filter => (layer) => {
-  if (value === "-1") return undefined;
-  if (layer.fields.get(field) === "text") return sql`${column(layer, field)} = ${value}`;
-  return /^\d{1,9}$/.test(value) ? sql`${column(layer, field)} = ${Number(value)}` : sql`false`;
-};
+const is =
+  (field: string, value: string): Filter =>
+  (layer) => {
+    if (value === "-1") return undefined;
+    if (layer.fields.get(field) === "text") return sql`${column(layer, field)} = ${value}`;
+    return /^\d{1,9}$/.test(value) ? sql`${column(layer, field)} = ${Number(value)}` : sql`false`;
+  };
 
 /** Names may hold commas themselves, so the list is searched for the name and not split. */
-const isAmong = (field: string, names: string): Filter => (layer) =>
-  ["-1", "All,"].includes(names) ? undefined : sql`strpos(${`,${names},`}, ',' || ${column(layer, field)} || ',') > 0`;
+const isAmong =
+  (field: string, names: string): Filter =>
+  (layer) =>
+    ["-1", "All,"].includes(names)
+      ? undefined
+      : sql`strpos(${`,${names},`}, ',' || ${column(layer, field)} || ',') > 0`;
 
-const isBetween = (field: string, from: string, to: string): Filter => (layer) =>
-  sql`${column(layer, field)} between ${dayValue(from)} and ${dayValue(to)}`;
+const isBetween =
+  (field: string, from: string, to: string): Filter =>
+  (layer) =>
+    sql`${column(layer, field)} between ${dayValue(from)} and ${dayValue(to)}`;
 
 /** The project in the body only narrows what the caller may read anyway. */
 function conditionOf({ body }: Request, layer: Layer, filters: Filter[]) {
@@ -34,14 +42,18 @@ function conditionOf({ body }: Request, layer: Layer, filters: Filter[]) {
 async function points(call: Request, layer: Layer, ...filters: Filter[]) {
   const rows = await readRows(call.db, call.caller, layer, conditionOf(call, layer, filters));
   return rows.flatMap(({ attributes, geometry }) =>
-    geometry?.type === "Point" ? { ...attributes, lon: geometry.coordinates[0], lat: geometry.coordinates[1] } : [],
+    geometry?.type === "Point"
+      ? { ...attributes, lon: geometry.coordinates[0], lat: geometry.coordinates[1] }
+      : [],
   );
 }
 
 const values = (call: Request, layer: Layer, fields: Record<string, string>, ...filters: Filter[]) =>
   distinctValues(call.db, call.caller, layer, fields, conditionOf(call, layer, filters)) as Promise<object[]>;
 
-const media = new Map((["twitter", "facebook"] as const).map((name) => [name as string, servedLayers.get(layerPath(name))]));
+const media = new Map(
+  (["twitter", "facebook"] as const).map((name) => [name as string, servedLayers.get(layerPath(name))]),
+);
 
 export const operations: Handlers<{ all: MapOperations }>["all"] = {
   getWaterPointDetailsList: async (call) => ({
@@ -64,7 +76,12 @@ export const operations: Handlers<{ all: MapOperations }>["all"] = {
   },
   getVerranoPointDetailsList: async (call) => {
     const { orderyear, devicename, leadtype, repfirm } = call.body;
-    const filters = [is("oryr", orderyear), is("dev", devicename), is("lea", leadtype), is("repFirm", repfirm)];
+    const filters = [
+      is("oryr", orderyear),
+      is("dev", devicename),
+      is("lea", leadtype),
+      is("repFirm", repfirm),
+    ];
     return { verranoPointList: await points(call, leads, ...filters) };
   },
   getPalliskPointDetailsList: async (call) => {
@@ -86,10 +103,17 @@ export const operations: Handlers<{ all: MapOperations }>["all"] = {
     dunmerePointDetails: await values(call, utilityCustomers, { cusN: "cusN", cusI: "cusI" }),
   }),
   getDunmereCityList: async (call) => ({
-    dunmerePointDetails: await values(call, utilityCustomers, { city: "city" }, is("cusI", call.body.customerGroupName)),
+    dunmerePointDetails: await values(
+      call,
+      utilityCustomers,
+      { city: "city" },
+      is("cusI", call.body.customerGroupName),
+    ),
   }),
   getBqTopicList: async (call) => ({ bqTopicList: await values(call, topicCustomers, { topic: "topic" }) }),
-  getChurnLevelList: async (call) => ({ churnLevels: await values(call, churnCustomers, { chLvl: "chLvl" }) }),
+  getChurnLevelList: async (call) => ({
+    churnLevels: await values(call, churnCustomers, { chLvl: "chLvl" }),
+  }),
   getOrderYearList: async (call) => ({ verranoPointList: await values(call, leads, { oryr: "oryr" }) }),
   getDeviceList: async (call) => ({ verranoPointList: await values(call, leads, { dev: "dev" }) }),
   getLeadTypeList: async (call) => ({ verranoPointList: await values(call, leads, { lea: "lea" }) }),
@@ -97,8 +121,12 @@ export const operations: Handlers<{ all: MapOperations }>["all"] = {
   getLoadProfileClusterList: async (call) => ({
     loadProfileClusterList: await values(call, topicCustomers, { clu: "clu" }, is("topic", call.body.topic)),
   }),
-  getPalliskSiteNameList: async (call) => ({ palliskSiteNameList: await values(call, bookings, { siteName: "siteName" }) }),
-  getFenmoorCjvList: async (call) => ({ fenmoorPointDetails: await values(call, applicants, { cjv: "cjv" }) }),
+  getPalliskSiteNameList: async (call) => ({
+    palliskSiteNameList: await values(call, bookings, { siteName: "siteName" }),
+  }),
+  getFenmoorCjvList: async (call) => ({
+    fenmoorPointDetails: await values(call, applicants, { cjv: "cjv" }),
+  }),
   getFenmoorCourseList: async (call) => ({
     fenmoorPointDetails: await values(call, applicants, { cou: "cou" }, isAmong("cjv", call.body.cjv)),
   }),

@@ -1,9 +1,14 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
-import { type AddressSearchAnswer, addressSearchPath, type GeocoderAnswer, worldGeocoderPath } from "../../contract/map-services";
-import type { Position } from "./baked";
+import {
+  type AddressSearchAnswer,
+  addressSearchPath,
+  type GeocoderAnswer,
+  worldGeocoderPath,
+} from "../../contract/map-services";
 import type { Service } from "../core/endpoints";
 import { rateLimit } from "../core/rate-limit";
 import { senderKey } from "../core/sender";
+import type { Position } from "./baked";
 import { parameter } from "./map-server";
 import { type Found, findPlaces } from "./places";
 
@@ -32,10 +37,20 @@ const worldGeocoder: Form<GeocoderAnswer> = {
   method: "GET",
   more: { outFields: "Loc_name", outSR: "102100", f: "json" },
   fromPlaces: (found) => ({
-    candidates: found.map(({ address, score, at }) => ({ address, score, location: toMercator(at), attributes: { Loc_name: "Places" } })),
+    candidates: found.map(({ address, score, at }) => ({
+      address,
+      score,
+      location: toMercator(at),
+      attributes: { Loc_name: "Places" },
+    })),
   }),
   fromServer: ({ candidates }) => ({
-    candidates: candidates.map(({ address, score, location, attributes }) => ({ address, score, location, attributes })),
+    candidates: candidates.map(({ address, score, location, attributes }) => ({
+      address,
+      score,
+      location,
+      attributes,
+    })),
   }),
 };
 
@@ -46,7 +61,10 @@ const addressSearch: Form<AddressSearchAnswer> = {
   method: "POST",
   more: {},
   fromPlaces: (found) => ({
-    results: found.map(({ address, at: [lng, lat] }) => ({ formatted_address: address, geometry: { location: { lng, lat } } })),
+    results: found.map(({ address, at: [lng, lat] }) => ({
+      formatted_address: address,
+      geometry: { location: { lng, lat } },
+    })),
   }),
   fromServer: ({ results, status = "OK" }) => {
     if (!["OK", "ZERO_RESULTS"].includes(status)) throw new Error(status);
@@ -56,7 +74,8 @@ const addressSearch: Form<AddressSearchAnswer> = {
 
 async function askServer<Answer>(form: Form<Answer>, address: string, text: string) {
   const url = new URL(address);
-  for (const [name, value] of Object.entries({ ...form.more, [form.parameter]: text })) url.searchParams.set(name, value);
+  for (const [name, value] of Object.entries({ ...form.more, [form.parameter]: text }))
+    url.searchParams.set(name, value);
   const answer = await fetch(url, { method: form.method, signal: AbortSignal.timeout(8000) });
   if (!answer.ok) throw new Error(`Status ${answer.status}`);
   return form.fromServer(await answer.json());

@@ -1,5 +1,11 @@
 import {
-  billingProgrammes, collections, householdFields, householdPrefix, layerPath, type MapService, recommendations,
+  billingProgrammes,
+  collections,
+  householdFields,
+  householdPrefix,
+  layerPath,
+  type MapService,
+  recommendations,
 } from "../../contract/map-services";
 
 /** "rows" is a list of related records: it can be read, but not filtered by. */
@@ -42,7 +48,10 @@ const services: Record<MapService, (Fields | undefined)[]> = {
   twitterSample: [post],
   facebook: [post],
   youtube: [{ text: "USERNAME TOPIC TEXT Youtube_Video1 Youtube_Video2", number: "LAT LON" }],
-  trackedPosts: [{ text: "USERNAME TEXT", date: "TWEETDATE" }, { text: "TEXT", date: "POSTEDDATE" }],
+  trackedPosts: [
+    { text: "USERNAME TEXT", date: "TWEETDATE" },
+    { text: "TEXT", date: "POSTEDDATE" },
+  ],
   // Without a date field: the slider's first interval would hide today's concerns.
   concerns: [{ text: "FIRSTNAME LASTNAME COMMENTTEXT CREATEDON" }],
   centres: [{ text: "CENTRE ADDRESS" }],
@@ -62,17 +71,29 @@ const services: Record<MapService, (Fields | undefined)[]> = {
     ...twice({ text: "ZIP CUSTOMERGROUPNAME" }),
   ],
   operatorRecords: [
-    { text: "OPERATOR CLIENTNAME LOCATION", number: "UNITVOLUME KEYSTROKES MANHOURS COST row_no LAT LON", date: "STARTDATE" },
+    {
+      text: "OPERATOR CLIENTNAME LOCATION",
+      number: "UNITVOLUME KEYSTROKES MANHOURS COST row_no LAT LON",
+      date: "STARTDATE",
+    },
   ],
-  operatorLocations: [{ text: "LOCATION merge_polygon.Name", number: "VolumePercent UnitVolume KeyStrokes ManHours Cost" }],
+  operatorLocations: [
+    { text: "LOCATION merge_polygon.Name", number: "VolumePercent UnitVolume KeyStrokes ManHours Cost" },
+  ],
   facilities: [facility],
   quillmarFacilities: [facility],
   mortgage: [
     { text: "State County City ZIPCODE", number: householdFields.join(" ") },
-    { text: "ZONING ZIPCODE ZONEDESC", number: householdFields.map((name) => householdPrefix + name).join(" ") },
+    {
+      text: "ZONING ZIPCODE ZONEDESC",
+      number: householdFields.map((name) => householdPrefix + name).join(" "),
+    },
   ],
   motorIncidents: [
-    { text: "Garage CHO Inspection Incident_D Roadworthy", number: "Hire_Days Total_Days Hire_Cost Labour_per Repair_Cos" },
+    {
+      text: "Garage CHO Inspection Incident_D Roadworthy",
+      number: "Hire_Days Total_Days Hire_Cost Labour_per Repair_Cos",
+    },
   ],
   offices: [{ text: "Offices Address" }],
 };
@@ -99,7 +120,10 @@ export const pointLayers = {
   meters: layer("meters", { text: "grN irn add", number: "toCon" }),
   topicCustomers: layer("topicCustomers", { text: "topic frN laN add clu" }),
   churnCustomers: layer("churnCustomers", { text: "chLvl cNo plTy dwTy", number: "rate chPr faInc faDec" }),
-  utilityCustomers: layer("utilityCustomers", { text: "acNo frN cusN city add rplan", number: "cusI cre ele dpay bbil wcuf" }),
+  utilityCustomers: layer("utilityCustomers", {
+    text: "acNo frN cusN city add rplan",
+    number: "cusI cre ele dpay bbil wcuf",
+  }),
   leads: layer("leads", { text: "oryr dev lea repFirm sou nac", number: "act inv frev rrev" }),
   bookings: layer("bookings", {
     text: "id siteName firstName lastName postCode",

@@ -47,7 +47,8 @@ async function query(service: Service, request: FastifyRequest, path: string): P
   if ((parameter(request, "f") ?? "geojson") !== "geojson") throw badQuery("f must be geojson.");
   const fields = readFields(parameter(request, "outFields") ?? "*", layer);
   const where = readWhere(parameter(request, "where") ?? "1=1", layer);
-  const read = () => readRows(service.db, caller, layer, and(where, readTime(parameter(request, "time"), layer)));
+  const read = () =>
+    readRows(service.db, caller, layer, and(where, readTime(parameter(request, "time"), layer)));
   const rows = await (caller ? read() : limitSender(service, request, "reads", read));
   return { type: "FeatureCollection", features: rows.map((row) => toFeature(row, layer, fields)) };
 }

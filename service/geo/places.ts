@@ -25,7 +25,9 @@ const otherNames: Record<string, string[]> = { US: ["usa"], GB: ["uk", "england"
 
 /** The places by the first two letters of their names, the largest first. */
 const index = once(async () => {
-  const countries = (await readCountries()).map(({ name, at }): Place => ({ name, at, state: "", country: "", population: 0, clearance: 0 }));
+  const countries = (await readCountries()).map(
+    ({ name, at }): Place => ({ name, at, state: "", country: "", population: 0, clearance: 0 }),
+  );
   const byStart = new Map<string, { key: string; place: Place }[]>();
   for (const place of [...countries, ...(await readPlaces())]) {
     const key = fold(place.name);
@@ -43,7 +45,14 @@ const addressOf = ({ name, city, state, country }: Place) =>
 /** Whether the words after a name, such as "ny usa", say where this place lies. */
 function liesIn(words: string, place: Place, stateName = ""): boolean {
   const { city = "", state, country } = place;
-  const known = [fold(city), stateName, state.toLowerCase(), fold(countryName(country)), ...(otherNames[country] ?? []), country.toLowerCase()];
+  const known = [
+    fold(city),
+    stateName,
+    state.toLowerCase(),
+    fold(countryName(country)),
+    ...(otherNames[country] ?? []),
+    country.toLowerCase(),
+  ];
   let rest = `${words} `;
   for (const name of known) if (name && rest.startsWith(`${name} `)) rest = rest.slice(name.length + 1);
   // The last word may be half typed.
@@ -59,7 +68,8 @@ export async function findPlaces(text: string): Promise<Found[]> {
   const whole: Place[] = [];
   const begun: Place[] = [];
   for (const { key, place } of byStart.get(wanted.slice(0, 2)) ?? []) {
-    const isNamed = wanted.startsWith(`${key} `) && liesIn(wanted.slice(key.length + 1), place, states.get(place.state));
+    const isNamed =
+      wanted.startsWith(`${key} `) && liesIn(wanted.slice(key.length + 1), place, states.get(place.state));
     if (key === wanted || isNamed) whole.push(place);
     else if (key.startsWith(wanted)) begun.push(place);
   }

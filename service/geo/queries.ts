@@ -18,7 +18,8 @@ export interface Row {
   geometry: Geometry | null;
 }
 
-const degrees = (text: SQL) => sql`(case when ${text} ~ '^-?[0-9]{1,3}([.][0-9]{1,30})?$' then ${text}::float8 end)`;
+const degrees = (text: SQL) =>
+  sql`(case when ${text} ~ '^-?[0-9]{1,3}([.][0-9]{1,30})?$' then ${text}::float8 end)`;
 
 /** Anonymous concerns stand on no map: where somebody stood, at home for instance, names them. */
 function locatedConcerns(db: Db, caller: Caller): SQL {
@@ -50,7 +51,12 @@ function features(db: Db, caller: Caller | undefined, layer: Layer): SQL {
 const sliceSize = 4000;
 
 /** In slices, with a pause after each: the embedded database serves nobody else while it reads. */
-export async function readRows(db: Db, caller: Caller | undefined, layer: Layer, condition?: SQL): Promise<Row[]> {
+export async function readRows(
+  db: Db,
+  caller: Caller | undefined,
+  layer: Layer,
+  condition?: SQL,
+): Promise<Row[]> {
   const rows: Row[] = [];
   for (;;) {
     const slice = await db
@@ -72,7 +78,13 @@ export async function readRows(db: Db, caller: Caller | undefined, layer: Layer,
 }
 
 /** The different values of some fields, under the names given for them, in the order in which rows were added. */
-export async function distinctValues(db: Db, caller: Caller, layer: Layer, fields: Record<string, string>, condition?: SQL) {
+export async function distinctValues(
+  db: Db,
+  caller: Caller,
+  layer: Layer,
+  fields: Record<string, string>,
+  condition?: SQL,
+) {
   const columns = Object.entries(fields).map(([name, field]) => [name, column(layer, field)] as const);
   return db
     .select(Object.fromEntries(columns))
@@ -83,7 +95,10 @@ export async function distinctValues(db: Db, caller: Caller, layer: Layer, field
     .limit(1000);
 }
 
-export type NewRow = Pick<typeof mapFeature.$inferInsert, "layer" | "projectId" | "time" | "attributes" | "geometry">;
+export type NewRow = Pick<
+  typeof mapFeature.$inferInsert,
+  "layer" | "projectId" | "time" | "attributes" | "geometry"
+>;
 
 /** As one value: binding each field by itself takes several times as long. */
 export async function insertRows(db: Db, rows: NewRow[]) {

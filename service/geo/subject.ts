@@ -14,10 +14,21 @@ import { insertRows } from "./queries";
 
 async function addCountries(db: Db) {
   const layer = layerPath("countries");
-  const known = await db.select({ id: mapFeature.id }).from(mapFeature).where(eq(mapFeature.layer, layer)).limit(1);
+  const known = await db
+    .select({ id: mapFeature.id })
+    .from(mapFeature)
+    .where(eq(mapFeature.layer, layer))
+    .limit(1);
   if (known.length > 0) return;
   const countries = await readCountries();
-  await insertRows(db, countries.map(({ name, at: [LON, LAT], geometry }) => ({ layer, attributes: { NAME: name, LON, LAT }, geometry })));
+  await insertRows(
+    db,
+    countries.map(({ name, at: [LON, LAT], geometry }) => ({
+      layer,
+      attributes: { NAME: name, LON, LAT },
+      geometry,
+    })),
+  );
 }
 
 export const subject: ServiceSubject<typeof geo> = {

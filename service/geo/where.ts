@@ -1,4 +1,5 @@
 import { type SQL, sql } from "drizzle-orm";
+import { parseDay } from "../core/days";
 import { Refusal } from "../core/refusal";
 import type { FieldType, Layer } from "./layers";
 
@@ -21,10 +22,9 @@ export function column(layer: Layer, field: string): SQL {
 
 /** A day written as month, day and year, with "-" or "/" between them. */
 export function dayValue(written: string): SQL {
-  const [, month, day, year] = /^(\d\d)[-/](\d\d)[-/]([1-9]\d{3})$/.exec(written) ?? [];
-  const iso = `${year}-${month}-${day}`;
-  if (new Date(iso).toJSON()?.slice(0, 10) !== iso) throw badQuery("A date must be written as MM-DD-YYYY.");
-  return sql`${iso}::date`;
+  const day = parseDay(written.replaceAll("-", "/"));
+  if (!day) throw badQuery("A date must be written as MM-DD-YYYY.");
+  return sql`${day}::date`;
 }
 
 function literal(token: string, type: FieldType | undefined): SQL {

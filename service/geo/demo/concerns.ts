@@ -8,7 +8,12 @@ import { daysFromNow, sweden, type Tools, times } from "./tools";
 
 const projectId = 138;
 
-const reporters = [["Elin", "Berg"], ["Nils", "Åkesson"], ["Saga", "Nyström"], ["Omar", "Lindell"]] as const;
+const reporters = [
+  ["Elin", "Berg"],
+  ["Nils", "Åkesson"],
+  ["Saga", "Nyström"],
+  ["Omar", "Lindell"],
+] as const;
 
 const texts = [
   "The loading ramp is iced over every morning and nobody grits it.",
@@ -28,10 +33,19 @@ export async function addLocatedConcerns(db: Db, t: Tools) {
   for (const [firstName, lastName] of reporters) {
     const loginName = `${firstName.toLowerCase()}.maps`;
     const account = { loginName, emailId: `${loginName}@meridane.example` };
-    const member = await createMember(db, { clientId, projectIds: [projectId], userTypeCode: "ST", account, person: { firstName, lastName } });
+    const member = await createMember(db, {
+      clientId,
+      projectIds: [projectId],
+      userTypeCode: "ST",
+      account,
+      person: { firstName, lastName },
+    });
     reporterIds.push(member.accountId);
   }
-  const categories = await db.select().from(category).where(and(eq(category.clientId, clientId), eq(category.name, "Health and safety")));
+  const categories = await db
+    .select()
+    .from(category)
+    .where(and(eq(category.clientId, clientId), eq(category.name, "Health and safety")));
   const locations = await db.select().from(incidentLocation).where(eq(incidentLocation.clientId, clientId));
   const towns = t.towns(70, sweden);
   await db.insert(concern).values(
@@ -39,7 +53,11 @@ export async function addLocatedConcerns(db: Db, t: Tools) {
       const [longitude, latitude] = t.near(t.pick(towns)).map((degrees) => degrees.toFixed(5));
       const createdAt = daysFromNow(-t.between(1, 200));
       return {
-        clientId, projectId, longitude, latitude, createdAt,
+        clientId,
+        projectId,
+        longitude,
+        latitude,
+        createdAt,
         reporterId: t.pick(reporterIds),
         anonymous: i >= 40,
         categoryId: t.pick(categories).id,

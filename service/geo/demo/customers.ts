@@ -1,7 +1,19 @@
 import { layerPath } from "../../../contract/map-services";
 import type { Position } from "../baked";
 import { pointLayers } from "../layers";
-import { britain, daysFromNow, grade, gradient, inBox, point, round, row, type Tools, times, unitedStates } from "./tools";
+import {
+  britain,
+  daysFromNow,
+  grade,
+  gradient,
+  inBox,
+  point,
+  round,
+  row,
+  type Tools,
+  times,
+  unitedStates,
+} from "./tools";
 
 const seasons = ["Fall", "Winter", "Spring", "Summer"];
 const profiles = ["Evening peak", "Morning peak", "Flat", "Night load", "Weekend"];
@@ -13,10 +25,20 @@ export function topicCustomers(t: Tools) {
       const town = t.pickEarly(towns);
       const topic = i % topics.length;
       const clu = profiles[(topic + t.int(0, 2)) % profiles.length];
-      const attributes = { topic: topics[topic], frN: t.firstName(), laN: t.lastName(), add: `${t.street()}, ${town.name}`, clu };
+      const attributes = {
+        topic: topics[topic],
+        frN: t.firstName(),
+        laN: t.lastName(),
+        add: `${t.street()}, ${town.name}`,
+        clu,
+      };
       return row(pointLayers.topicCustomers.name, projectId, attributes, point(t.near(town)));
     });
-  return [...customers(107, 2800, seasons), ...customers(109, 400, ["1", "2", "3", "4"]), ...customers(113, 400, seasons)];
+  return [
+    ...customers(107, 2800, seasons),
+    ...customers(109, 400, ["1", "2", "3", "4"]),
+    ...customers(113, 400, seasons),
+  ];
 }
 
 const churnLevels = ["Very Low", "Low", "Medium", "High", "Very High"];
@@ -41,7 +63,12 @@ export function churn(t: Tools) {
     return row(pointLayers.churnCustomers.name, 108, attributes, point(at));
   });
   const areas = t.areas.texas.map(({ zip, at, geometry }) =>
-    row(layerPath("churnAreas"), 108, { ChurnLevel: grade(churnLevels, risk(at, 0.12)), ZIP: zip, State: "TX" }, geometry),
+    row(
+      layerPath("churnAreas"),
+      108,
+      { ChurnLevel: grade(churnLevels, risk(at, 0.12)), ZIP: zip, State: "TX" },
+      geometry,
+    ),
   );
   return [...customers, ...areas];
 }
@@ -51,10 +78,15 @@ export function meters(t: Tools) {
   return times(480, (i) => {
     const grN = t.pickEarly(["Residential", "Commercial", "Irrigation", "Municipal"]);
     const along = t.between(-1, 1) * t.between(0.4, 1);
-    const across = t.int(-5, 5) / 5 * (grN === "Commercial" ? 0.2 : 0.7);
+    const across = (t.int(-5, 5) / 5) * (grN === "Commercial" ? 0.2 : 0.7);
     const at: Position = [-98.874 + along * 0.011 + across * 0.007, 30.276 - along * 0.007 + across * 0.006];
     const toCon = t.int(900, 9000) * (grN === "Residential" ? 1 : 6);
-    return row(pointLayers.meters.name, 112, { grN, irn: String(730000 + i * 13), toCon, add: t.street() }, point(at));
+    return row(
+      pointLayers.meters.name,
+      112,
+      { grN, irn: String(730000 + i * 13), toCon, add: t.street() },
+      point(at),
+    );
   });
 }
 
@@ -70,14 +102,20 @@ export function leads(t: Tools) {
       repFirm: t.pick(["Aldergate Sales", "Northfork Partners", "O'Dell & Sons"]),
       sou: t.pick(["Web", "Phone", "Partner"]),
       nac: t.pick(["Yes", "No"]),
-      act: t.int(1, 60), inv: t.int(5, 90), frev: t.int(5, 70), rrev: t.int(5, 120),
+      act: t.int(1, 60),
+      inv: t.int(5, 90),
+      frev: t.int(5, 70),
+      rrev: t.int(5, 120),
     };
     return row(pointLayers.leads.name, 119, attributes, point(t.near(t.pickEarly(i % 5 < 2 ? home : towns))));
   });
 }
 
 export function bookings(t: Tools) {
-  const sites = t.towns(5, (town) => britain(town) && /^(Gloucester|Birmingham|Coventry|Worcester|Northampton)$/.test(town.name));
+  const sites = t.towns(
+    5,
+    (town) => britain(town) && /^(Gloucester|Birmingham|Coventry|Worcester|Northampton)$/.test(town.name),
+  );
   return sites.flatMap((site) => {
     const [lon, lat] = site.at;
     const around = t.towns(30, inBox([lon - 0.5, lat - 0.2, lon + 0.5, lat + 0.3]));
@@ -97,7 +135,13 @@ export function bookings(t: Tools) {
         bookingPer1Month: Number(numberOfBooking > 20),
         numberOfBooking,
       };
-      return row(pointLayers.bookings.name, 136, attributes, point(t.near(t.pickEarly(around))), t.dayBetween("2014-06-02", daysFromNow(-2)));
+      return row(
+        pointLayers.bookings.name,
+        136,
+        attributes,
+        point(t.near(t.pickEarly(around))),
+        t.dayBetween("2014-06-02", daysFromNow(-2)),
+      );
     });
     return [row(layerPath("centres"), 136, centre, point([lon + 0.01, lat - 0.01])), ...customers];
   });
@@ -118,6 +162,11 @@ export function applicants(t: Tools) {
       pri: round(t.between(1, 5)),
       dat: t.pick(["Within 3 months", "In 3 to 6 months", "Next year"]),
     };
-    return row(pointLayers.applicants.name, 137, attributes, point(t.near(t.flag(0.45) ? t.pickEarly(home) : t.pick(abroad))));
+    return row(
+      pointLayers.applicants.name,
+      137,
+      attributes,
+      point(t.near(t.flag(0.45) ? t.pickEarly(home) : t.pick(abroad))),
+    );
   });
 }

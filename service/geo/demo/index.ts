@@ -11,8 +11,20 @@ import { demoTools } from "./tools";
 import { utility } from "./utility";
 
 const inventions = [
-  configuration, topicCustomers, churn, meters, leads, bookings, applicants, utility, operatorRecords,
-  facilities, offices, motorIncidents, mortgages, posts,
+  configuration,
+  topicCustomers,
+  churn,
+  meters,
+  leads,
+  bookings,
+  applicants,
+  utility,
+  operatorRecords,
+  facilities,
+  offices,
+  motorIncidents,
+  mortgages,
+  posts,
 ];
 
 export async function addMapDemo(db: Db, { passwordHash }: { passwordHash: string }) {

@@ -17,21 +17,47 @@ export function operatorRecords(t: Tools) {
         const LOCATION = t.pickEarly(states);
         const MANHOURS = round(t.between(60, 400));
         const attributes = {
-          row_no: ++count, OPERATOR: t.pick(operators), CLIENTNAME: t.pick(clients), LOCATION, MANHOURS,
-          UNITVOLUME: t.int(600, 4000), KEYSTROKES: t.int(3000, 12000), COST: round(MANHOURS * t.between(14, 19)),
+          row_no: ++count,
+          OPERATOR: t.pick(operators),
+          CLIENTNAME: t.pick(clients),
+          LOCATION,
+          MANHOURS,
+          UNITVOLUME: t.int(600, 4000),
+          KEYSTROKES: t.int(3000, 12000),
+          COST: round(MANHOURS * t.between(14, 19)),
         };
         return { projectId, attributes, at: t.near(t.pickEarly(towns.get(LOCATION) ?? [])), day };
       }),
     ),
   );
   const sum = (location: string, field: "UNITVOLUME" | "KEYSTROKES" | "MANHOURS" | "COST") =>
-    Math.round(records.reduce((total, { attributes }) => total + (attributes.LOCATION === location ? attributes[field] : 0), 0));
+    Math.round(
+      records.reduce(
+        (total, { attributes }) => total + (attributes.LOCATION === location ? attributes[field] : 0),
+        0,
+      ),
+    );
   const largest = Math.max(...states.map((name) => sum(name, "UNITVOLUME")));
   // Both pages show all locations, which are therefore stored once.
   const polygons = locations.map(({ name, geometry }) => {
-    const totals = { UnitVolume: sum(name, "UNITVOLUME"), KeyStrokes: sum(name, "KEYSTROKES"), ManHours: sum(name, "MANHOURS"), Cost: sum(name, "COST") };
+    const totals = {
+      UnitVolume: sum(name, "UNITVOLUME"),
+      KeyStrokes: sum(name, "KEYSTROKES"),
+      ManHours: sum(name, "MANHOURS"),
+      Cost: sum(name, "COST"),
+    };
     const VolumePercent = round((totals.UnitVolume / largest) * 100, 1);
-    return row(layerPath("operatorLocations"), 131, { LOCATION: name, "merge_polygon.Name": name, VolumePercent, ...totals }, geometry);
+    return row(
+      layerPath("operatorLocations"),
+      131,
+      { LOCATION: name, "merge_polygon.Name": name, VolumePercent, ...totals },
+      geometry,
+    );
   });
-  return [...polygons, ...records.map(({ projectId, attributes, at, day }) => row(layerPath("operatorRecords"), projectId, attributes, point(at), day))];
+  return [
+    ...polygons,
+    ...records.map(({ projectId, attributes, at, day }) =>
+      row(layerPath("operatorRecords"), projectId, attributes, point(at), day),
+    ),
+  ];
 }

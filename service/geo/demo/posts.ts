@@ -3,7 +3,10 @@ import type { Place } from "../baked";
 import { britain, daysFromNow, inBox, point, row, sweden, type Tools, times, unitedStates } from "./tools";
 
 const texts: Record<string, string[]> = {
-  Service: ["Rang at nine and had an answer by ten. Thank you!", "Third time on hold this week. Is anybody there?"],
+  Service: [
+    "Rang at nine and had an answer by ten. Thank you!",
+    "Third time on hold this week. Is anybody there?",
+  ],
   Prices: ["The new prices are hard to follow.", "Compared three offers and stayed where I am."],
   "What's new": ["The new app finally remembers me.", "Open day in town on Saturday, who is coming?"],
 };
@@ -43,19 +46,34 @@ export function posts(t: Tools) {
   ];
   const post = () => {
     const TOPIC = t.pick(topics);
-    return { USERNAME: `${t.firstName().toLowerCase()}_${t.int(10, 99)}`, TOPIC, TEXT: t.pick(texts[TOPIC] ?? []) };
+    return {
+      USERNAME: `${t.firstName().toLowerCase()}_${t.int(10, 99)}`,
+      TOPIC,
+      TEXT: t.pick(texts[TOPIC] ?? []),
+    };
   };
   // Half of them fall into the interval on which the sliders open.
-  const postedAt = () => (t.flag(0.5) ? t.dayBetween("2014-01-08", "2015-01-06") : t.dayBetween("2015-01-08", daysFromNow(-1)));
+  const postedAt = () =>
+    t.flag(0.5) ? t.dayBetween("2014-01-08", "2015-01-06") : t.dayBetween("2015-01-08", daysFromNow(-1));
   const dated = (layer: string, projectId: number, towns: Place[], count: number) =>
     times(count, () => row(layer, projectId, post(), point(t.near(t.pick(towns))), postedAt()));
   const videos = (projectId: number) =>
     times(30, (i) => {
-      const links = { Youtube_Video1: `https://videos.example/${projectId}/${i}`, Youtube_Video2: `https://videos.example/${projectId}/${i}/replies` };
+      const links = {
+        Youtube_Video1: `https://videos.example/${projectId}/${i}`,
+        Youtube_Video2: `https://videos.example/${projectId}/${i}/replies`,
+      };
       return row(layerPath("youtube"), projectId, { ...post(), ...links }, point(t.near(t.pick(america))));
     });
   const ofProjects = homes.flatMap(([projectIds, towns]) =>
-    projectIds.flatMap((id) => [...dated(layerPath("twitter"), id, towns, 130), ...dated(layerPath("facebook"), id, towns, 80), ...videos(id)]),
+    projectIds.flatMap((id) => [
+      ...dated(layerPath("twitter"), id, towns, 130),
+      ...dated(layerPath("facebook"), id, towns, 80),
+      ...videos(id),
+    ]),
   );
-  return [...ofProjects, ...[0, 1].flatMap((sublayer) => dated(layerPath("trackedPosts", sublayer), 138, atlantic, 60))];
+  return [
+    ...ofProjects,
+    ...[0, 1].flatMap((sublayer) => dated(layerPath("trackedPosts", sublayer), 138, atlantic, 60)),
+  ];
 }

@@ -5,14 +5,28 @@ import type { NewRow } from "../queries";
 
 export type Box = [west: number, south: number, east: number, north: number];
 
-export const times = <T>(count: number, make: (i: number) => T) => Array.from({ length: count }, (_, i) => make(i));
+export const times = <T>(count: number, make: (i: number) => T) =>
+  Array.from({ length: count }, (_, i) => make(i));
 export const round = (value: number, places = 2) => Number(value.toFixed(places));
 export const daysFromNow = (days: number) => new Date(Date.now() + days * 24 * 3600_000);
 
-export const point = ([lon, lat]: Position): Geometry => ({ type: "Point", coordinates: [round(lon, 5), round(lat, 5)] });
+export const point = ([lon, lat]: Position): Geometry => ({
+  type: "Point",
+  coordinates: [round(lon, 5), round(lat, 5)],
+});
 
-export const row = (layer: string, projectId: number, attributes: Attributes, geometry?: Geometry, time?: Date): NewRow => ({
-  layer, projectId, attributes, geometry, time,
+export const row = (
+  layer: string,
+  projectId: number,
+  attributes: Attributes,
+  geometry?: Geometry,
+  time?: Date,
+): NewRow => ({
+  layer,
+  projectId,
+  attributes,
+  geometry,
+  time,
 });
 
 /** From 0 to 1, and alike for neighbours: areas form regions and not a checkerboard. */
@@ -28,14 +42,22 @@ export function contains({ coordinates }: Area, [x, y]: Position): boolean {
   for (const ring of coordinates.flat())
     for (let i = 1; i < ring.length; i++) {
       const [[fromX, fromY], [toX, toY]] = [ring[i - 1], ring[i]] as [Position, Position];
-      if (fromY > y !== toY > y && x < fromX + ((y - fromY) * (toX - fromX)) / (toY - fromY)) isInside = !isInside;
+      if (fromY > y !== toY > y && x < fromX + ((y - fromY) * (toX - fromX)) / (toY - fromY))
+        isInside = !isInside;
     }
   return isInside;
 }
 
-const firstNames = "Alma Boris Carmen Dev Edith Farid Gwen Hugo Iris Jamal Kirsten Luis Maya Niall Opal Pedro Rosa Seth Tara Victor".split(" ");
-const lastNames = "Acosta Barlow Chen Dawson Ellis Flores Grant Hale Iqbal Joyner Keane Lowell Marsh Nolan O'Hara Pryce Reyes Shaw Tate Webb".split(" ");
-const streets = "Oak Street,Maple Avenue,Church Road,Mill Lane,Park Drive,Station Road,Cedar Court,High Street".split(",");
+const firstNames =
+  "Alma Boris Carmen Dev Edith Farid Gwen Hugo Iris Jamal Kirsten Luis Maya Niall Opal Pedro Rosa Seth Tara Victor".split(
+    " ",
+  );
+const lastNames =
+  "Acosta Barlow Chen Dawson Ellis Flores Grant Hale Iqbal Joyner Keane Lowell Marsh Nolan O'Hara Pryce Reyes Shaw Tate Webb".split(
+    " ",
+  );
+const streets =
+  "Oak Street,Maple Avenue,Church Road,Mill Lane,Park Drive,Station Road,Cedar Court,High Street".split(",");
 
 /** What the invented rows are made with: one seed, and real places. */
 export function demoTools(places: Place[], areas: Areas) {
@@ -52,7 +74,8 @@ export function demoTools(places: Place[], areas: Areas) {
     firstName: () => random.pick(firstNames),
     lastName: () => random.pick(lastNames),
     street: () => `${random.int(2, 480)} ${random.pick(streets)}`,
-    dayBetween: (from: string, to: Date | string) => new Date(between(Date.parse(from), new Date(to).getTime())),
+    dayBetween: (from: string, to: Date | string) =>
+      new Date(between(Date.parse(from), new Date(to).getTime())),
     /** The largest towns that do not lie right on a shore. */
     towns: (count: number, isWanted: (town: Place) => boolean) => inland.filter(isWanted).slice(0, count),
     /** On land around a town, and denser towards its centre. */
@@ -73,10 +96,12 @@ export function demoTools(places: Place[], areas: Areas) {
 
 export type Tools = ReturnType<typeof demoTools>;
 
-export const inBox = ([west, south, east, north]: Box, country?: string) => (town: Place) => {
-  const [lon, lat] = town.at;
-  return (!country || town.country === country) && lon > west && lon < east && lat > south && lat < north;
-};
+export const inBox =
+  ([west, south, east, north]: Box, country?: string) =>
+  (town: Place) => {
+    const [lon, lat] = town.at;
+    return (!country || town.country === country) && lon > west && lon < east && lat > south && lat < north;
+  };
 
 export const unitedStates = inBox([-125, 25.5, -67, 48.5], "US");
 export const britain = inBox([-5, 50.3, 1.7, 55], "GB");
