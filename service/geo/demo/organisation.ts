@@ -1,5 +1,6 @@
 import { createOrganisation, createProject } from "../../clients/shared";
 import type { Db } from "../../core/database";
+import { showMapBox } from "../../dashboards/shared";
 import { createMember } from "../../people/shared";
 
 export const mapsLogin = "maps";
@@ -32,8 +33,9 @@ export const projects: [id: number, name: string, edition: string][] = [
 /** An organisation of its own, so that no other list grows by all these projects. */
 export async function addMapOrganisation(db: Db, passwordHash: string) {
   for (const [i, [id, name, edition]] of projects.entries()) {
-    const project = { id, name, code: `MAP${id}`, group: { htmlName: `${edition}.html` } };
+    const project = { id, name, code: `MAP${id}`, group: { id: id + 100, htmlName: `${edition}.html` } };
     await (i === 0 ? createOrganisation : createProject)(db, client, project);
+    await showMapBox(db, project.group.id, name, { alone: edition !== "Glimmra" });
   }
   await createMember(db, {
     clientId: client.id,
