@@ -1,0 +1,3 @@
+import { openEdition } from "../js/open-edition";
+
+openEdition("fenmoor");

@@ -1,0 +1,21 @@
+const monthNames = ["Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"];
+
+/** One month apart from a day in UTC, and a last one at the end of today, so that the latest posts can be reached. */
+export function monthlyStops(start: string, now = new Date()): number[] {
+  const end = new Date(now).setUTCHours(23, 59, 59, 999);
+  const stops: number[] = [];
+  for (const day = new Date(start); day.getTime() < end; day.setUTCMonth(day.getUTCMonth() + 1)) stops.push(day.getTime());
+  return [...stops, end];
+}
+
+/** As "Jan 14", in the device's time zone. */
+export function monthLabel(stop: number): string {
+  const day = new Date(stop);
+  return `${monthNames[day.getMonth()]} ${String(day.getFullYear() - 2000).padStart(2, "0")}`;
+}
+
+/** Odd stops carry labels: all of them, or as many as there is room for, and then whole years apart. */
+export function labelledStops(count: number, room: number): number[] {
+  const step = [2, 4, 6, 12, 24, 36, 48].find((months) => count / months <= room) ?? 60;
+  return Array.from({ length: Math.ceil((count - 1) / step) }, (_, i) => 1 + i * step);
+}

@@ -1,0 +1,77 @@
+import { buffer, getHeight, getWidth, isEmpty } from "ol/extent";
+import { layerPath, type MapService } from "../../../../contract/map-services";
+import type { GeoPageContext } from "../page-context";
+import type { PopupField } from "../page-state";
+import { countryView, queryLayer } from "../requests";
+import { metres, type ViewSpec } from "../view";
+import { extentOf } from "./service-layer";
+import { date, fields } from "./templates";
+
+/** An entry of the data-layer tree and the layer behind it. */
+export interface SocialLayer {
+  id: number;
+  text: string;
+  layerId: string;
+  service: MapService;
+  sublayers: { label: string; color: string; fields: PopupField[] }[];
+  hasSlider?: boolean;
+  /** A filter by topic applies to it. */
+  hasTopics?: boolean;
+  /** Where the map goes: to the matching posts, or to a view of its own. */
+  view?: "matches" | ((page: GeoPageContext) => ViewSpec | Promise<ViewSpec | undefined>);
+}
+
+const socialMedia_extent = metres(-15916071.55, 2215016.22, -6670248.61, 6128592.07);
+const showExtent_Instagram = metres(-17170683.58, 1028307, 6134660.59, 8855459.23);
+const showExtent_Voxtrel = (page: GeoPageContext) => countryView(page, 4);
+
+const posts = (label: string, color: string) => ({
+  sublayers: [{ label, color, fields: fields("USERNAME", "TOPIC", "TEXT", date("TWEETDATE")) }],
+  hasSlider: true,
+  hasTopics: true,
+  view: "matches" as const,
+});
+
+const video = (n: number): PopupField => ({ name: `Youtube_Video${n}`, label: `Source${n}`, kind: "link" });
+
+/** By the `LAYERNAME` that switches them on. */
+export const socialLayers = {
+  socialmedia_twitter: { id: 30, text: "Twitter", layerId: "tweetlayer", service: "twitter", ...posts("Twitter", "#1487cf") },
+  socialmedia_youtube: {
+    id: 31, text: "Youtube", layerId: "clusters_youtube", service: "youtube",
+    sublayers: [{ label: "Youtube", color: "#d8392f", fields: fields("USERNAME", "TOPIC", "TEXT", video(1), video(2)) }],
+    hasTopics: true,
+    view: () => socialMedia_extent,
+  },
+  socialmedia_facebook: { id: 32, text: "Facebook", layerId: "facebooklayer", service: "facebook", ...posts("Facebook", "#36507f") },
+  socialmedia_social: {
+    id: 33, text: "Social", layerId: "tweetlayer_poi", service: "trackedPosts",
+    sublayers: [
+      { label: "Twitter", color: "#1487cf", fields: fields("USERNAME", "TEXT", date("TWEETDATE")) },
+      { label: "Instagram", color: "#c13584", fields: fields("TEXT", date("POSTEDDATE")) },
+    ],
+    hasSlider: true,
+    view: () => showExtent_Instagram,
+  },
+  socialmedia_voxtrel: {
+    id: 34, text: "Voxtrel", layerId: "voxtrel_poi", service: "concerns",
+    sublayers: [
+      { label: "Voxtrel", color: "#c4553f", fields: fields(["FIRSTNAME", "FirstName"], ["LASTNAME", "LastName"], ["COMMENTTEXT", "Text"], date("CREATEDON", "PostDate")) },
+    ],
+    hasSlider: true,
+    view: showExtent_Voxtrel,
+  },
+  palliskLocation: {
+    id: 33, text: "Location", layerId: "locationLayer", service: "centres",
+    sublayers: [{ label: "Centre", color: "#7a3fa0", fields: fields(["CENTRE", "Centre"], ["ADDRESS", "Address"]) }],
+  },
+} satisfies Record<string, SocialLayer>;
+
+/** Around all matching posts, whenever they were written. Several at one point leave the view. */
+export async function zoomToLocation(page: GeoPageContext, service: MapService, where: string): Promise<ViewSpec | undefined> {
+  const found = (await queryLayer(page, layerPath(service), { where, outFields: ["LAT", "LON"] })) ?? [];
+  const extent = extentOf(found);
+  if (isEmpty(extent)) return undefined;
+  if (found.length === 1) return { extent: buffer(extent, 1) };
+  return getWidth(extent) + getHeight(extent) > 0 ? { extent, whole: true } : undefined;
+}

@@ -1,0 +1,28 @@
+import { MantineProvider } from "@mantine/core";
+import "@mantine/core/styles/default-css-variables.layer.css";
+import "@mantine/core/styles/baseline.layer.css";
+import "@mantine/core/styles/global.layer.css";
+import "ol/ol.css";
+import { createRoot } from "react-dom/client";
+import "../../common/base.css";
+import { theme } from "../../common/theme";
+import { createPage } from "./create-map";
+import type { Edition } from "./editions/edition";
+import { editions } from "./editions/table";
+import { MapScreen } from "./screen/map-screen";
+
+/** Not `openPage`: a map stands in a frame, needs no sign-in, and leaves the stores and the analytics alone. */
+export async function openEdition(name: keyof typeof editions) {
+  const edition: Edition = editions[name];
+  const page = createPage(edition);
+  document.title = "Orvix - Thrumwell ";
+  const dialogs = edition.dialogs?.(page);
+  const started = edition.start?.(page);
+  createRoot(document.getElementById("root") as HTMLElement).render(
+    <MantineProvider theme={theme} forceColorScheme="light">
+      <MapScreen page={page} edition={edition} dialogs={dialogs} />
+    </MantineProvider>,
+  );
+  await started;
+  page.state.set({ isStarting: false });
+}

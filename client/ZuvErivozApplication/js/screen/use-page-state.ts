@@ -1,0 +1,4 @@
+import { useSyncExternalStore } from "react";
+import type { GeoPageContext } from "../page-context";
+
+export const usePageState = ({ state }: GeoPageContext) => useSyncExternalStore(state.subscribe, state.get);
