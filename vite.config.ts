@@ -15,6 +15,7 @@ const innerPages = countPagesImporting("frame/inner-page.tsx");
  * stands apart from what does not: the entry page works without it.
  */
 const chunks = [
+  { name: "map-library", test: /node_modules\/ol\// },
   { name: "toolkit", test: /node_modules/, minShareCount: innerPages },
   {
     name: "core",

@@ -9,6 +9,8 @@ interface Props {
   titleId?: string;
   /** What it is, where no title says so. */
   label?: string;
+  /** The id of the close button. */
+  closeId?: string;
   opened: boolean;
   onClose(): void;
   /** Only its own buttons close it: what was typed in it is not lost by a key or a click beside it. */
@@ -24,6 +26,7 @@ export function DialogFrame({
   title,
   titleId,
   label = title,
+  closeId,
   opened,
   onClose,
   persistent,
@@ -59,7 +62,7 @@ export function DialogFrame({
       <div className="dialog-frame-content">
         <header>
           <h2 id={titleId}>{title}</h2>
-          <button type="button" aria-label={text("default_close", "Close")} onClick={onClose}>
+          <button id={closeId} type="button" aria-label={text("default_close", "Close")} onClick={onClose}>
             <IconX size={22} />
           </button>
         </header>

@@ -4,11 +4,18 @@ import { fromLonLat } from "ol/proj";
 import CircleStyle from "ol/style/Circle";
 import Fill from "ol/style/Fill";
 import Style from "ol/style/Style";
-import { type AddressSearchAnswer, addressSearchPath, type GeocoderAnswer, worldGeocoderPath } from "../../../contract/map-services";
+import {
+  type AddressSearchAnswer,
+  addressSearchPath,
+  type GeocoderAnswer,
+  worldGeocoderPath,
+} from "../../../contract/map-services";
 import type { GeoPageContext } from "./page-context";
 import { fetchJson, reportFailure } from "./requests";
 
-const mark = new Style({ image: new CircleStyle({ radius: 7.5, fill: new Fill({ color: [255, 0, 0, 0.5] }) }) });
+const mark = new Style({
+  image: new CircleStyle({ radius: 7.5, fill: new Fill({ color: [255, 0, 0, 0.5] }) }),
+});
 
 export function ZoomToPoint(page: GeoPageContext, { lng, lat }: { lng: number; lat: number }, zoom: number) {
   const center = fromLonLat([Number(lng), Number(lat)]);
@@ -35,7 +42,12 @@ export async function findAddresses({ rootUrl }: GeoPageContext, address: string
 }
 
 /** The address search: marks its first result. True where it has. */
-export async function searchAddress(page: GeoPageContext, address: string, zoom: number, signal: AbortSignal) {
+export async function searchAddress(
+  page: GeoPageContext,
+  address: string,
+  zoom: number,
+  signal: AbortSignal,
+) {
   try {
     const location = (await findAddresses(page, address, signal))[0]?.geometry?.location;
     if (location && address) ZoomToPoint(page, location, zoom);

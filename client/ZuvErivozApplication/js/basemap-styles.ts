@@ -32,10 +32,13 @@ function townShade(population: number, resolution: number, color: string): Style
 }
 
 export function groundStyle(palette: Palette): StyleFunction {
-  const line = (color: string, width: number, lineDash?: number[]) => new Style({ stroke: new Stroke({ color, width, lineDash }), zIndex: 1 });
+  const line = (color: string, width: number, lineDash?: number[]) =>
+    new Style({ stroke: new Stroke({ color, width, lineDash }), zIndex: 1 });
   const land = new Style({ fill: new Fill({ color: palette.land }), zIndex: -1 });
   const river = line(palette.water, 1);
-  const [border, state, county] = palette.isBare ? [] : [line(palette.line, 1.3), line(palette.line, 0.9, [5, 2]), line(palette.line, 0.6, [2, 3])];
+  const [border, state, county] = palette.isBare
+    ? []
+    : [line(palette.line, 1.3), line(palette.line, 0.9, [5, 2]), line(palette.line, 0.6, [2, 3])];
   return (feature, resolution) => {
     const level = levelOf(resolution);
     const isPicture = palette.earth === 1 && level <= lastEarthLevel;
@@ -51,7 +54,9 @@ export function groundStyle(palette: Palette): StyleFunction {
       case "county":
         return level >= 8 ? county : undefined;
       case "place":
-        return level >= 7 && level <= 12 ? townShade(feature.get("population"), resolution, palette.town) : undefined;
+        return level >= 7 && level <= 12
+          ? townShade(feature.get("population"), resolution, palette.town)
+          : undefined;
     }
   };
 }
@@ -59,12 +64,23 @@ export function groundStyle(palette: Palette): StyleFunction {
 /** Where names collide, the one with the higher `zIndex` stays. */
 export function nameStyle(palette: Palette): StyleFunction {
   const halo = new Stroke({ color: palette.halo, width: 3 });
-  const dot = new CircleStyle({ radius: 2.4, fill: new Fill({ color: palette.halo }), stroke: new Stroke({ color: palette.text, width: 1 }) });
+  const dot = new CircleStyle({
+    radius: 2.4,
+    fill: new Fill({ color: palette.halo }),
+    stroke: new Stroke({ color: palette.text, width: 1 }),
+  });
   const label = (text: string, font: string, color: string, zIndex: number, hasDot = false) =>
     new Style({
       zIndex,
       image: hasDot ? dot : undefined,
-      text: new Text({ text, font: `${font} system-ui, sans-serif`, fill: new Fill({ color }), stroke: halo, padding: [4, 6, 4, 6], offsetY: hasDot ? -10 : 0 }),
+      text: new Text({
+        text,
+        font: `${font} system-ui, sans-serif`,
+        fill: new Fill({ color }),
+        stroke: halo,
+        padding: [4, 6, 4, 6],
+        offsetY: hasDot ? -10 : 0,
+      }),
     });
   const town = (feature: FeatureLike, level: number) => {
     const { name, population, level: firstLevel } = feature.getProperties();
@@ -87,7 +103,9 @@ export function nameStyle(palette: Palette): StyleFunction {
       case "name":
         return region(feature, resolution);
       case "countyName":
-        return level >= 9 ? label(feature.get("name").toUpperCase(), "10.5px", palette.softText, 1) : undefined;
+        return level >= 9
+          ? label(feature.get("name").toUpperCase(), "10.5px", palette.softText, 1)
+          : undefined;
       case "zip":
         return level >= 12 ? label(feature.get("zip"), "10.5px", palette.softText, 2) : undefined;
     }

@@ -26,15 +26,27 @@ const earth = new XYZ({ url: `${address}earth.webp`, tileSize: 4096, maxZoom: 0,
 function builtIn(name: BasemapName): BaseLayer[] {
   const palette = palettes[name];
   // A canvas of its own: the towns' shades are painted only where land is.
-  const ground = new VectorTileLayer({ className: "ground", source: tiles, renderBuffer: 400, style: groundStyle(palette) });
-  const names = new VectorTileLayer({ source: tiles, declutter: true, renderMode: "vector", zIndex: zIndex.names, style: nameStyle(palette) });
+  const ground = new VectorTileLayer({
+    className: "ground",
+    source: tiles,
+    renderBuffer: 400,
+    style: groundStyle(palette),
+  });
+  const names = new VectorTileLayer({
+    source: tiles,
+    declutter: true,
+    renderMode: "vector",
+    zIndex: zIndex.names,
+    style: nameStyle(palette),
+  });
   const picture = new TileLayer({ source: earth, opacity: palette.earth, maxZoom: lastEarthLevel + 0.5 });
   const below = palette.earth === 1 ? [picture, ground] : palette.earth ? [ground, picture] : [ground];
   return palette.isBare ? below : [...below, names];
 }
 
 /** The credit is a setting in plain text, and the control takes markup. */
-const asMarkup = (text: string) => Object.assign(document.createElement("span"), { textContent: text }).innerHTML;
+const asMarkup = (text: string) =>
+  Object.assign(document.createElement("span"), { textContent: text }).innerHTML;
 
 const shown = new WeakMap<OlMap, BaseLayer[]>();
 
@@ -49,7 +61,11 @@ export function setBasemap(map: OlMap, name: BasemapName) {
   map.getViewport().style.background = palettes[name].water;
   const server = deployment.map?.tiles[name];
   if (!server) return replaceLayers(map, builtIn(name));
-  const source = new XYZ({ url: server.url, attributions: asMarkup(server.credit), referrerPolicy: "origin" });
+  const source = new XYZ({
+    url: server.url,
+    attributions: asMarkup(server.credit),
+    referrerPolicy: "origin",
+  });
   const layers = [new TileLayer({ source })];
   source.on("tileloaderror", () => shown.get(map) === layers && replaceLayers(map, builtIn(name)));
   replaceLayers(map, layers);

@@ -41,7 +41,8 @@ function storedText(): string | null {
 export function readBookmarks(): Bookmark[] {
   try {
     const stored: Bookmark[] = JSON.parse(storedText() ?? "[]");
-    const isSound = (bookmark: Bookmark) => typeof bookmark.name === "string" && cornersOf(bookmark).every(Number.isFinite);
+    const isSound = (bookmark: Bookmark) =>
+      typeof bookmark.name === "string" && cornersOf(bookmark).every(Number.isFinite);
     return stored.length > 0 && stored.every(isSound) ? stored : defaults;
   } catch {
     return defaults;
@@ -59,4 +60,5 @@ export function refreshBookmarks(bookmarks: Bookmark[]) {
   else localStorage.removeItem(storageName);
 }
 
-export const keptByClearing = (bookmarks: Bookmark[]) => bookmarks.filter(({ name }) => name === "Central Pennsylvania");
+export const keptByClearing = (bookmarks: Bookmark[]) =>
+  bookmarks.filter(({ name }) => name === "Central Pennsylvania");

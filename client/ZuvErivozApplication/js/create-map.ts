@@ -23,7 +23,10 @@ function hitAt({ map, layers }: GeoPageContext, pixel: Pixel) {
     const [layer, feature] = [byDrawing.get(drawing), found as Feature];
     if (layer?.opens(feature)) hits.push({ layer, feature });
   };
-  map.forEachFeatureAtPixel(pixel, collect, { hitTolerance, layerFilter: (drawing) => byDrawing.has(drawing) });
+  map.forEachFeatureAtPixel(pixel, collect, {
+    hitTolerance,
+    layerFilter: (drawing) => byDrawing.has(drawing),
+  });
   const layer = hits[0]?.layer;
   return layer && { layer, features: hits.filter((hit) => hit.layer === layer).map((hit) => hit.feature) };
 }
@@ -33,7 +36,10 @@ function answerPointer(page: GeoPageContext) {
   map.on("singleclick", ({ pixel, coordinate }) => {
     const { tool } = state.get();
     if (tool === "zoomin" || tool === "zoomout")
-      return page.view.show({ center: coordinate, zoom: (map.getView().getZoom() ?? 0) + (tool === "zoomin" ? 1 : -1) });
+      return page.view.show({
+        center: coordinate,
+        zoom: (map.getView().getZoom() ?? 0) + (tool === "zoomin" ? 1 : -1),
+      });
     const hit = hitAt(page, pixel);
     if (hit) hit.layer.onClick(hit.features, coordinate);
     else page.closePopup();
@@ -64,7 +70,10 @@ export function featureWalk({ map, layers }: GeoPageContext) {
 
 /** Keeps basemap, zoom tools and the lock of a loading layer in step with the state. */
 function followState({ map, state }: GeoPageContext) {
-  const tools = { zoomin: new DragZoom({ condition: always }), zoomout: new DragZoom({ condition: always, out: true }) };
+  const tools = {
+    zoomin: new DragZoom({ condition: always }),
+    zoomout: new DragZoom({ condition: always, out: true }),
+  };
   const usual = [...map.getInteractions().getArray()];
   for (const tool of Object.values(tools)) map.addInteraction(tool);
   let basemap = "";
@@ -80,9 +89,21 @@ function followState({ map, state }: GeoPageContext) {
   follow();
 }
 
-export function createPage({ basemap, view, popupSize = [270, 300], wheelZoom = true }: Edition): GeoPageContext {
+export function createPage({
+  basemap,
+  view,
+  popupSize = [270, 300],
+  wheelZoom = true,
+}: Edition): GeoPageContext {
   const map = new OlMap({
-    view: new View({ center: [0, 0], zoom: 2, maxZoom: 18, constrainResolution: true, multiWorld: true, enableRotation: false }),
+    view: new View({
+      center: [0, 0],
+      zoom: 2,
+      maxZoom: 18,
+      constrainResolution: true,
+      multiWorld: true,
+      enableRotation: false,
+    }),
     controls: [new Zoom(), new ScaleLine(), new Attribution({ tipLabel: "Map credits" })],
     interactions: defaults({ mouseWheelZoom: wheelZoom }),
   });

@@ -27,7 +27,8 @@ export interface DataLayer {
 }
 
 /** The dashboard's choice of project does not change the session's: it stands on the frame. */
-const chosenProject = () => window.frameElement?.getAttribute("data-project-id") || session.get("sessionProjectId") || "";
+const chosenProject = () =>
+  window.frameElement?.getAttribute("data-project-id") || session.get("sessionProjectId") || "";
 
 /** Where the engine and an edition meet: the map, its layers, and the values of the page. */
 export class GeoPageContext {
@@ -49,7 +50,16 @@ export class GeoPageContext {
     start: Pick<PageState, "basemap" | "popupSize">,
   ) {
     const history = { hasPrevious: false, hasNext: false };
-    this.state = createStore<PageState>({ ...start, history, isStarting: true, layers: [], lists: {}, chosen: {}, disabled: [], tree: [] });
+    this.state = createStore<PageState>({
+      ...start,
+      history,
+      isStarting: true,
+      layers: [],
+      lists: {},
+      chosen: {},
+      disabled: [],
+      tree: [],
+    });
     this.view = new MapView(map, (history) => this.state.set({ history }));
     map.addLayer(new VectorLayer({ source: this.graphics, zIndex: zIndex.graphics }));
     map.on(["moveend", "change:size"], () => {
@@ -79,7 +89,9 @@ export class GeoPageContext {
 
   setStatus(layer: DataLayer, change: Partial<LayerStatus>) {
     if (this.layers.get(layer.id) !== layer) return;
-    const layers = this.state.get().layers.map((status) => (status.id === layer.id ? { ...status, ...change } : status));
+    const layers = this.state
+      .get()
+      .layers.map((status) => (status.id === layer.id ? { ...status, ...change } : status));
     this.state.set({ layers });
   }
 

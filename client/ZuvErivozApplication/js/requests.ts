@@ -1,6 +1,12 @@
 import type { RequestOf } from "../../../contract/endpoint";
 import type { MapOperations } from "../../../contract/geo";
-import { type Attributes, layerPath, type MapFeature, mapServicesPath, type QueryAnswer } from "../../../contract/map-services";
+import {
+  type Attributes,
+  layerPath,
+  type MapFeature,
+  mapServicesPath,
+  type QueryAnswer,
+} from "../../../contract/map-services";
 import { showDialog } from "../../common/dialogs";
 import type { GeoPageContext } from "./page-context";
 import type { Option } from "./page-state";
@@ -43,7 +49,12 @@ export async function askMapConfiguration<Name extends Operation>(
   signal?: AbortSignal,
 ): Promise<Attributes[] | undefined> {
   try {
-    const init = { method: "POST", headers: { "Content-Type": "json; charset=utf-8;" }, body: JSON.stringify(body), signal };
+    const init = {
+      method: "POST",
+      headers: { "Content-Type": "json; charset=utf-8;" },
+      body: JSON.stringify(body),
+      signal,
+    };
     const answer = await fetchJson<object>(`${root}GeoMapConfiguration/${operation}`, init);
     return signal?.aborted ? undefined : (Object.values(answer).find(Array.isArray) ?? []);
   } catch (error) {
@@ -51,7 +62,10 @@ export async function askMapConfiguration<Name extends Operation>(
   }
 }
 
-export const toOption = (value: unknown, label = value): Option => ({ value: String(value), label: String(label) });
+export const toOption = (value: unknown, label = value): Option => ({
+  value: String(value),
+  label: String(label),
+});
 
 export const optionsOf = (items: Attributes[], field: string) => items.map((item) => toOption(item[field]));
 
@@ -90,7 +104,12 @@ export async function queryLayer(
   path: string,
   { where, outFields = ["*"], time, signal }: Query,
 ): Promise<MapFeature[] | undefined> {
-  const body = new URLSearchParams({ where, outFields: outFields.join(), f: "geojson", ...(time && { time: time.join() }) });
+  const body = new URLSearchParams({
+    where,
+    outFields: outFields.join(),
+    f: "geojson",
+    ...(time && { time: time.join() }),
+  });
   const url = `${rootUrl}${mapServicesPath}${path}/query`;
   const answer = await fetchJson<QueryAnswer>(url, { method: "POST", body, signal }).catch(() => undefined);
   return answer && "features" in answer && !signal?.aborted ? answer.features : undefined;
@@ -98,7 +117,9 @@ export async function queryLayer(
 
 /** Centred on the page's country; nothing where the map server knows none of that name. */
 export async function countryView(page: GeoPageContext, zoom: number): Promise<ViewSpec | undefined> {
-  const found = await queryLayer(page, layerPath("countries"), { where: `NAME= ${literal(page.country_name)}` });
+  const found = await queryLayer(page, layerPath("countries"), {
+    where: `NAME= ${literal(page.country_name)}`,
+  });
   const country = found?.at(-1)?.properties;
   return country && centred(Number(country.LON), Number(country.LAT), zoom);
 }

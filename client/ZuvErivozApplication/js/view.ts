@@ -8,8 +8,13 @@ import type { PageState } from "./page-state";
 export type ViewSpec = { extent: Extent; whole?: boolean } | { center: Coordinate; zoom: number };
 
 export const metres = (...extent: Extent): ViewSpec => ({ extent });
-export const degrees = (...box: Extent): ViewSpec => ({ extent: transformExtent(box, "EPSG:4326", "EPSG:3857") });
-export const centred = (lon: number, lat: number, zoom: number): ViewSpec => ({ center: fromLonLat([lon, lat]), zoom });
+export const degrees = (...box: Extent): ViewSpec => ({
+  extent: transformExtent(box, "EPSG:4326", "EPSG:3857"),
+});
+export const centred = (lon: number, lat: number, zoom: number): ViewSpec => ({
+  center: fromLonLat([lon, lat]),
+  zoom,
+});
 
 export const fullExtent = degrees(-180, -60, 180, 75);
 
@@ -75,7 +80,8 @@ export class MapView {
     const view = this.map.getView();
     const [center = [0, 0], zoom = 0, pixel = 1] = [view.getCenter(), view.getZoom(), view.getResolution()];
     const last = this.history[this.position];
-    const isSame = last?.zoom === zoom && last.center.every((value, i) => Math.abs(value - (center[i] ?? 0)) < pixel);
+    const isSame =
+      last?.zoom === zoom && last.center.every((value, i) => Math.abs(value - (center[i] ?? 0)) < pixel);
     if (isSame || this.waiting) return;
     this.history = [...this.history.slice(0, ++this.position), { center, zoom }];
     this.tell();

@@ -1,14 +1,33 @@
 import { layerConfiguration_, mapLayerBqConfig } from "../layers/layer-tree";
-import { churnAnalysisCluster, dunmereCluster, loadBqCluster, loadProfileCluster, verranoCluster, waterCluster } from "../layers/point-details";
+import {
+  churnAnalysisCluster,
+  dunmereCluster,
+  loadBqCluster,
+  loadProfileCluster,
+  verranoCluster,
+  waterCluster,
+} from "../layers/point-details";
 import type { GeoPageContext } from "../page-context";
 import { askMapConfiguration, loadList, showAlert } from "../requests";
 import { degrees, metres, type ViewSpec } from "../view";
 import { commaList } from "../where";
-import { chosenCustomers, Dunmere_onchangeTopic, firstCustomers, groupAndCities, loadCustomerGroups, resetCustomers } from "./customer-groups";
+import {
+  chosenCustomers,
+  Dunmere_onchangeTopic,
+  firstCustomers,
+  groupAndCities,
+  loadCustomerGroups,
+  resetCustomers,
+} from "./customer-groups";
 import { control, type Edition, type FilterDialog, firstLoad, mainDialog } from "./edition";
 import { loadSocialTopics, socialTopicDialogs } from "./social-topics";
 
-const water_extent_onchangeTopic = degrees(-103.853759765625, 28.157958984375, -93.966064453125, 34.749755859375);
+const water_extent_onchangeTopic = degrees(
+  -103.853759765625,
+  28.157958984375,
+  -93.966064453125,
+  34.749755859375,
+);
 const bq_extent_onchangeTopic = metres(-11087649.57, 3518656.32, -10455973.97, 3763254.81);
 const verrano_extent_onchangeTopic = metres(-14284551.85, 3435884.53, -8375052.31, 5392672.46);
 
@@ -23,7 +42,11 @@ function reload(page: GeoPageContext, meanwhile: ViewSpec | undefined, load: () 
   void load();
 }
 
-async function loadTopics(page: GeoPageContext, operation: "getBqTopicList" | "getChurnLevelList" | "getWaterGroupNameList", field: string) {
+async function loadTopics(
+  page: GeoPageContext,
+  operation: "getBqTopicList" | "getChurnLevelList" | "getWaterGroupNameList",
+  field: string,
+) {
   const body = operation === "getWaterGroupNameList" ? {} : { projectGroupId: "-1" };
   const topics = await loadList(page, "topic_combobox", operation, body, { field, all: "-1" });
   page.fieldsList.push(...(topics ?? []));
@@ -40,15 +63,31 @@ interface TopicProject {
   resetKeepsView?: boolean;
 }
 
-const customerTopics = (first: string): TopicProject => ({ list: ["getBqTopicList", "topic"], load: loadBqCluster, first, view: bq_extent_onchangeTopic });
+const customerTopics = (first: string): TopicProject => ({
+  list: ["getBqTopicList", "topic"],
+  load: loadBqCluster,
+  first,
+  view: bq_extent_onchangeTopic,
+});
 
 const topicProjects: Record<number, TopicProject> = {
-  112: { list: ["getWaterGroupNameList", "grN"], load: waterCluster, first: "-1", view: water_extent_onchangeTopic },
+  112: {
+    list: ["getWaterGroupNameList", "grN"],
+    load: waterCluster,
+    first: "-1",
+    view: water_extent_onchangeTopic,
+  },
   107: customerTopics("Fall"),
   109: customerTopics("4"),
   113: customerTopics("Winter"),
   114: customerTopics("Fall"),
-  108: { list: ["getChurnLevelList", "chLvl"], load: churnAnalysisCluster, first: "-1", view: bq_extent_onchangeTopic, resetKeepsView: true },
+  108: {
+    list: ["getChurnLevelList", "chLvl"],
+    load: churnAnalysisCluster,
+    first: "-1",
+    view: bq_extent_onchangeTopic,
+    resetKeepsView: true,
+  },
 };
 
 function topicDialog(project: TopicProject | undefined): FilterDialog {
@@ -62,8 +101,15 @@ function topicDialog(project: TopicProject | undefined): FilterDialog {
     page.sweep();
     return false;
   };
-  const reset = (page: GeoPageContext) => show(page, project?.first ?? "", project?.resetKeepsView ? undefined : project?.view);
-  return mainDialog("Search Geo Topic", "Search By Topic", [control("one", "topic_combobox", "Topic")], go, reset);
+  const reset = (page: GeoPageContext) =>
+    show(page, project?.first ?? "", project?.resetKeepsView ? undefined : project?.view);
+  return mainDialog(
+    "Search Geo Topic",
+    "Search By Topic",
+    [control("one", "topic_combobox", "Topic")],
+    go,
+    reset,
+  );
 }
 
 const leadLists = [
@@ -85,7 +131,10 @@ const leadDialog: FilterDialog = {
       reload(page, verrano_extent_onchangeTopic, () => verranoCluster(page, { [id]: page.value(id) }));
     }),
   ),
-  reset: { id: "verrano-search-reset", run: (page) => reload(page, verrano_extent_onchangeTopic, () => verranoCluster(page)) },
+  reset: {
+    id: "verrano-search-reset",
+    run: (page) => reload(page, verrano_extent_onchangeTopic, () => verranoCluster(page)),
+  },
 };
 
 const groupDialog: FilterDialog = {
@@ -94,19 +143,43 @@ const groupDialog: FilterDialog = {
   title: "Search By Dunmere",
   closeId: "close-search-dunmere",
   controls: groupAndCities("customergroup"),
-  go: { id: "dunmere-search-go", run: (page) => reload(page, Dunmere_onchangeTopic, () => dunmereCluster(page, chosenCustomers(page, "customergroup"))) },
-  reset: { id: "dunmere-search-reset", run: (page) => reload(page, Dunmere_onchangeTopic, () => dunmereCluster(page, resetCustomers)) },
+  go: {
+    id: "dunmere-search-go",
+    run: (page) =>
+      reload(page, Dunmere_onchangeTopic, () => dunmereCluster(page, chosenCustomers(page, "customergroup"))),
+  },
+  reset: {
+    id: "dunmere-search-reset",
+    run: (page) => reload(page, Dunmere_onchangeTopic, () => dunmereCluster(page, resetCustomers)),
+  },
 };
 
 /** What a project offers, and what it shows first. */
 function projectOf(page: GeoPageContext): { dialog: FilterDialog; start(): unknown } {
   const id = Number(page.ProjectId);
-  const loadLeadLists = () => leadLists.map(({ id, operation, imode, field }) => loadList(page, id, operation, { imode }, { field, all: "-1" }));
-  if (id === 119) return { dialog: leadDialog, start: () => firstLoad(page, Promise.resolve(loadLeadLists().at(-1)), () => verranoCluster(page)) };
+  const loadLeadLists = () =>
+    leadLists.map(({ id, operation, imode, field }) =>
+      loadList(page, id, operation, { imode }, { field, all: "-1" }),
+    );
+  if (id === 119)
+    return {
+      dialog: leadDialog,
+      start: () => firstLoad(page, Promise.resolve(loadLeadLists().at(-1)), () => verranoCluster(page)),
+    };
   if (id === 126)
-    return { dialog: groupDialog, start: () => firstLoad(page, loadCustomerGroups(page, ["customergroup"]), () => dunmereCluster(page, firstCustomers)) };
+    return {
+      dialog: groupDialog,
+      start: () =>
+        firstLoad(page, loadCustomerGroups(page, ["customergroup"]), () =>
+          dunmereCluster(page, firstCustomers),
+        ),
+    };
   const project = topicProjects[id];
-  return { dialog: topicDialog(project), start: () => project && firstLoad(page, loadTopics(page, ...project.list), () => project.load(page, project.first)) };
+  return {
+    dialog: topicDialog(project),
+    start: () =>
+      project && firstLoad(page, loadTopics(page, ...project.list), () => project.load(page, project.first)),
+  };
 }
 
 function startSocialMedia(page: GeoPageContext) {
@@ -130,7 +203,13 @@ const profileDialog = mainDialog(
   "Search By Clusters",
   [
     control("one", "topic_combobox", "Topic", (page) =>
-      loadList(page, "clusters", "getLoadProfileClusterList", { projectGroupId: "-1", topic: page.value("topic_combobox") }, { field: "clu" }),
+      loadList(
+        page,
+        "clusters",
+        "getLoadProfileClusterList",
+        { projectGroupId: "-1", topic: page.value("topic_combobox") },
+        { field: "clu" },
+      ),
     ),
     control("several", "clusters", "Clusters"),
   ],
@@ -149,9 +228,14 @@ export const loadProfiles: Partial<Edition> = {
     followProjectAlias(page);
     startSocialMedia(page);
     const body = { projectId: page.ProjectId, projectGroupId: "-1", topic: "-1" };
-    const clusters = askMapConfiguration(page.webserviceUrl, "getLoadProfileClusterList", body).then((found = []) =>
-      page.fieldsList.push(...found.map(({ clu }) => String(clu))),
+    const clusters = askMapConfiguration(page.webserviceUrl, "getLoadProfileClusterList", body).then(
+      (found = []) => page.fieldsList.push(...found.map(({ clu }) => String(clu))),
     );
-    return Promise.all([clusters, firstLoad(page, loadTopics(page, "getBqTopicList", "topic"), () => loadProfileCluster(page, "-1", "-1"))]);
+    return Promise.all([
+      clusters,
+      firstLoad(page, loadTopics(page, "getBqTopicList", "topic"), () =>
+        loadProfileCluster(page, "-1", "-1"),
+      ),
+    ]);
   },
 };

@@ -1,7 +1,13 @@
 import { layerPath } from "../../../../contract/map-services";
 import { socialReturnPath } from "../../../../contract/roots";
 import { bookingFlags, clusterEditions } from "../layers/cluster-editions";
-import { dataLayerIds, layerConfiguration_, mapLayerFmConfig, mapLayerPalliskConfig, startTree } from "../layers/layer-tree";
+import {
+  dataLayerIds,
+  layerConfiguration_,
+  mapLayerFmConfig,
+  mapLayerPalliskConfig,
+  startTree,
+} from "../layers/layer-tree";
 import { loadClusters } from "../layers/load-clusters";
 import { addServiceLayer } from "../layers/service-layer";
 import { outlines } from "../layers/symbols";
@@ -28,11 +34,23 @@ function palliskPointDetails(page: GeoPageContext, siteName: string, separator: 
     edition: clusterEditions.ClusterLayer_pallisk,
     items: (signal) => askMapConfiguration(bookingWsUrl, "getPalliskPointDetailsList", body, signal),
     attributes: {
-      FIRSTNAME: "firstName", LASTNAME: "lastName", POSTCODE: "postCode", BOOKINGVALUE: "totalBookingValue", PARTYSIZE10: "partySize10",
-      NOTBOOKEDFOR3MONTHS: "notBookFor3Moth", TOP10PERCENTILE: "top10Percentile", BOOKINGPER1MONTH: "bookingPer1Month",
+      FIRSTNAME: "firstName",
+      LASTNAME: "lastName",
+      POSTCODE: "postCode",
+      BOOKINGVALUE: "totalBookingValue",
+      PARTYSIZE10: "partySize10",
+      NOTBOOKEDFOR3MONTHS: "notBookFor3Moth",
+      TOP10PERCENTILE: "top10Percentile",
+      BOOKINGPER1MONTH: "bookingPer1Month",
     },
     singleTemplate: {
-      fields: fields(["FIRSTNAME", "FirstName:"], ["LASTNAME", "LastName:"], ["POSTCODE", "Address:"], ["BOOKINGVALUE", "BookingValue:", 2], "Summary"),
+      fields: fields(
+        ["FIRSTNAME", "FirstName:"],
+        ["LASTNAME", "LastName:"],
+        ["POSTCODE", "Address:"],
+        ["BOOKINGVALUE", "BookingValue:", 2],
+        "Summary",
+      ),
       chart: chart("pie", Object.values(bookingFlags)),
       size: [270, 320],
     },
@@ -62,9 +80,19 @@ export const bookings: Partial<Edition> = {
   start(page) {
     setDates(page, "2014-06-01");
     const tree = startTree(page, mapLayerPalliskConfig, locationNode);
-    const sites = loadList(page, "topic_combobox", "getPalliskSiteNameList", {}, { field: "siteName", all: "All" });
+    const sites = loadList(
+      page,
+      "topic_combobox",
+      "getPalliskSiteNameList",
+      {},
+      { field: "siteName", all: "All" },
+    );
     void loadSocialTopics(page);
-    return firstLoad(page, tree.then(() => sites), () => palliskPointDetails(page, vSiteName, "/"));
+    return firstLoad(
+      page,
+      tree.then(() => sites),
+      () => palliskPointDetails(page, vSiteName, "/"),
+    );
   },
 };
 
@@ -76,10 +104,23 @@ const fenmoorPointDetails = (page: GeoPageContext, cjv = "1/1", course = "-1") =
   loadClusters(page, {
     id: "clusters",
     edition: clusterEditions.ClusterLayer_Fm,
-    items: (signal) => askMapConfiguration(page.webserviceUrl, "getFenmoorDataPointDetailsList", { projectId: page.ProjectId, cjv, course }, signal),
+    items: (signal) =>
+      askMapConfiguration(
+        page.webserviceUrl,
+        "getFenmoorDataPointDetailsList",
+        { projectId: page.ProjectId, cjv, course },
+        signal,
+      ),
     attributes: { UID: "uid", STAGE: "stg", COURSE: "cou", PRIORITY: "pri", STUDYSTARTTIMEFRAME: "dat" },
     singleTemplate: {
-      fields: fields(["UID", "UID:"], ["STAGE", "Stage:"], ["COURSE", "Course:"], ["PRIORITY", "Priority:", 2], ["STUDYSTARTTIMEFRAME", "StartDate:", 2], "Summary"),
+      fields: fields(
+        ["UID", "UID:"],
+        ["STAGE", "Stage:"],
+        ["COURSE", "Course:"],
+        ["PRIORITY", "Priority:", 2],
+        ["STUDYSTARTTIMEFRAME", "StartDate:", 2],
+        "Summary",
+      ),
       chart: chart("bar", stages),
       size: [270, 325],
     },
@@ -94,12 +135,21 @@ function showApplicants(page: GeoPageContext, cjv?: string, course?: string) {
 }
 
 const getCourseList = (page: GeoPageContext) =>
-  loadList(page, "topic_combobox1", "getFenmoorCourseList", { cjv: commaList(page.chosen("topic_combobox")) }, { field: "cou", all: "All" });
+  loadList(
+    page,
+    "topic_combobox1",
+    "getFenmoorCourseList",
+    { cjv: commaList(page.chosen("topic_combobox")) },
+    { field: "cou", all: "All" },
+  );
 
 const cjvDialog = mainDialog(
   "Search By CVJ",
   "Search By CVJ",
-  [control("several", "topic_combobox", "CJV", getCourseList), control("several", "topic_combobox1", "Course")],
+  [
+    control("several", "topic_combobox", "CJV", getCourseList),
+    control("several", "topic_combobox1", "Course"),
+  ],
   (page) => showApplicants(page, choiceOf(page, "topic_combobox"), choiceOf(page, "topic_combobox1")),
   (page) => showApplicants(page),
 );
@@ -107,7 +157,12 @@ const cjvDialog = mainDialog(
 export const applicants: Partial<Edition> = {
   dialogs: () => [cjvDialog, ...socialTopicDialogs(mapLayerFmConfig)],
   start(page) {
-    const boundary = { path: layerPath("worldBoundary"), where: "1=1", outFields: ["NAME"], renderer: outlines("", "#7a66a8", 0.04) };
+    const boundary = {
+      path: layerPath("worldBoundary"),
+      where: "1=1",
+      outFields: ["NAME"],
+      renderer: outlines("", "#7a66a8", 0.04),
+    };
     // Its outlines are too coarse for the nearer levels, where the basemap has the borders.
     void addServiceLayer(page, { id: "worldBoundary", sublayers: [boundary], isBackdrop: true, maxZoom: 4 });
     void startTree(page, mapLayerFmConfig, 0);

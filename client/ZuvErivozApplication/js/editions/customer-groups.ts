@@ -10,10 +10,17 @@ export const Dunmere_onchangeTopic = metres(-8305188.87, 4928776.13, -7935845.15
 export const defaultGroup = "45";
 const defaultCities = ["Bellport", "Albertson", "C Moriches", "Dix Hills", "E Islip", "Garden City"];
 
-export const firstCustomers: UtilityChoice = { groupId: defaultGroup, city: defaultCities.join(), areas: defaultCities };
+export const firstCustomers: UtilityChoice = {
+  groupId: defaultGroup,
+  city: defaultCities.join(),
+  areas: defaultCities,
+};
 
 /** Fair Harbor's customers are shown without its postal area. */
-export const resetCustomers: UtilityChoice = { ...firstCustomers, city: "Bellport,Albertson,C Moriches,Dix Hills,E Islip,Fair Harbor,Garden City" };
+export const resetCustomers: UtilityChoice = {
+  ...firstCustomers,
+  city: "Bellport,Albertson,C Moriches,Dix Hills,E Islip,Fair Harbor,Garden City",
+};
 
 export const chosenCustomers = (page: GeoPageContext, groupList: string): UtilityChoice => ({
   groupId: page.value(groupList),
@@ -24,16 +31,32 @@ export const chosenCustomers = (page: GeoPageContext, groupList: string): Utilit
 /** A list of groups, and that of the chosen group's cities. */
 export const groupAndCities = (groupList: string) => [
   control("one", groupList, "CustomerGroupName", (page) =>
-    loadList(page, "city", "getDunmereCityList", { customerGroupName: page.value(groupList) }, { field: "city" }),
+    loadList(
+      page,
+      "city",
+      "getDunmereCityList",
+      { customerGroupName: page.value(groupList) },
+      { field: "city" },
+    ),
   ),
   control("several", "city", "City"),
 ];
 
 /** Some lists hold the groups' ids as their values, and others their names. */
-export async function loadCustomerGroups(page: GeoPageContext, listsOfIds: string[], listsOfNames: string[] = []) {
-  const groups = await askMapConfiguration(page.webserviceUrl, "getDunmereCustomerGroupList", { projectId: page.ProjectId });
+export async function loadCustomerGroups(
+  page: GeoPageContext,
+  listsOfIds: string[],
+  listsOfNames: string[] = [],
+) {
+  const groups = await askMapConfiguration(page.webserviceUrl, "getDunmereCustomerGroupList", {
+    projectId: page.ProjectId,
+  });
   if (!groups) return undefined;
-  for (const id of listsOfIds) page.fillList(id, groups.map(({ cusI, cusN }) => toOption(cusI, cusN)));
+  for (const id of listsOfIds)
+    page.fillList(
+      id,
+      groups.map(({ cusI, cusN }) => toOption(cusI, cusN)),
+    );
   for (const id of listsOfNames) page.fillList(id, optionsOf(groups, "cusN"));
   return groups;
 }

@@ -48,10 +48,21 @@ export interface Edition {
   start?(page: GeoPageContext): unknown;
 }
 
-export const control = (kind: Control["kind"], id: string, label: string, onChange?: Control["onChange"]): Control => ({ kind, id, label, onChange });
+export const control = (
+  kind: Control["kind"],
+  id: string,
+  label: string,
+  onChange?: Control["onChange"],
+): Control => ({ kind, id, label, onChange });
 
 /** The first dialog of most pages has these ids. */
-export const mainDialog = (text: string, title: string, controls: Control[], go: DialogButton["run"], reset?: DialogButton["run"]): FilterDialog => ({
+export const mainDialog = (
+  text: string,
+  title: string,
+  controls: Control[],
+  go: DialogButton["run"],
+  reset?: DialogButton["run"],
+): FilterDialog => ({
   entry: { id: "search-topic", text },
   id: "search-topic-container",
   title,

@@ -4,7 +4,8 @@ import { fillsByBreaks, fillsByValue, markers } from "../layers/symbols";
 import { chart, fields } from "../layers/templates";
 import type { GeoPageContext } from "../page-context";
 
-const show = (page: GeoPageContext, ...sublayers: Sublayer[]) => addServiceLayer(page, { id: "pointlocation", sublayers });
+const show = (page: GeoPageContext, ...sublayers: Sublayer[]) =>
+  addServiceLayer(page, { id: "pointlocation", sublayers });
 
 export const facilities = (page: GeoPageContext) =>
   show(page, {
@@ -15,7 +16,12 @@ export const facilities = (page: GeoPageContext) =>
   });
 
 export const offices = (page: GeoPageContext) =>
-  show(page, { path: layerPath("offices"), where: "1=1", renderer: markers("Office", "#f2a72e"), template: { fields: fields("Offices", "Address") } });
+  show(page, {
+    path: layerPath("offices"),
+    where: "1=1",
+    renderer: markers("Office", "#f2a72e"),
+    template: { fields: fields("Offices", "Address") },
+  });
 
 export const motorIncidents = (page: GeoPageContext) =>
   show(page, {
@@ -24,8 +30,16 @@ export const motorIncidents = (page: GeoPageContext) =>
     renderer: markers("Incident", "#c4553f"),
     template: {
       fields: fields(
-        ["Garage", "Garage:"], ["CHO", "CHO:"], ["Inspection", "Inspection:"], ["Incident_D", "IncidentDate:"], ["Hire_Days", "HireDays:"],
-        ["Total_Days", "TotalDays:"], ["Hire_Cost", "HireCost:"], ["Labour_per", "LabourPerHour:"], ["Repair_Cos", "RepairCost:"], ["Roadworthy", "Roadworthy:"],
+        ["Garage", "Garage:"],
+        ["CHO", "CHO:"],
+        ["Inspection", "Inspection:"],
+        ["Incident_D", "IncidentDate:"],
+        ["Hire_Days", "HireDays:"],
+        ["Total_Days", "TotalDays:"],
+        ["Hire_Cost", "HireCost:"],
+        ["Labour_per", "LabourPerHour:"],
+        ["Repair_Cos", "RepairCost:"],
+        ["Roadworthy", "Roadworthy:"],
       ),
     },
   });
@@ -37,7 +51,8 @@ const houseValueColors = ["#dcecef", "#a9d2db", "#6fb0c1", "#2f8599"];
 function zoningRenderer() {
   const renderer = fillsByValue("ZONING", { ...zoneColors, Other: "#b9a9d6" }, 1);
   // Towns name their zones as they like, and none may be left undrawn.
-  const style: typeof renderer.style = (attributes, feature) => renderer.style(attributes, feature) ?? renderer.style({ ZONING: "Other" }, feature);
+  const style: typeof renderer.style = (attributes, feature) =>
+    renderer.style(attributes, feature) ?? renderer.style({ ZONING: "Other" }, feature);
   return { ...renderer, style };
 }
 
@@ -48,12 +63,18 @@ export const mortgages = (page: GeoPageContext) =>
       path: layerPath("mortgage"),
       where: `PROJECTID=${page.ProjectId}`,
       renderer: fillsByBreaks("AverageHouseValue", [0, 700_000, 1_000_000, 1_300_000], houseValueColors, 0.8),
-      template: { fields: fields("State", "County", "City", ["ZIPCODE", "ZipCode"], ...householdFields), chart: chart("pie", householdFields) },
+      template: {
+        fields: fields("State", "County", "City", ["ZIPCODE", "ZipCode"], ...householdFields),
+        chart: chart("pie", householdFields),
+      },
     },
     {
       path: layerPath("mortgage", 1),
       where: "1=1",
       renderer: zoningRenderer(),
-      template: { fields: fields("ZONING", "ZIPCODE", "ZONEDESC", ...Object.entries(joinedFields)), chart: chart("pie", Object.keys(joinedFields), joinedFields) },
+      template: {
+        fields: fields("ZONING", "ZIPCODE", "ZONEDESC", ...Object.entries(joinedFields)),
+        chart: chart("pie", Object.keys(joinedFields), joinedFields),
+      },
     },
   );

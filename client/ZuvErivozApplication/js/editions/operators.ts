@@ -10,11 +10,30 @@ import type { PopupTemplate } from "../page-state";
 import { countryView, queryLayer, showAlert, toOption } from "../requests";
 import { degrees, metres, type ViewSpec } from "../view";
 import { filterDate, isIn } from "../where";
-import { control, dateBoxes, type Edition, type FilterDialog, firstLoad, mainDialog, setDates } from "./edition";
+import {
+  control,
+  dateBoxes,
+  type Edition,
+  type FilterDialog,
+  firstLoad,
+  mainDialog,
+  setDates,
+} from "./edition";
 
 const records = layerPath("operatorRecords");
 const locations = layerPath("operatorLocations");
-const outFields = ["COST", "OPERATOR", "CLIENTNAME", "LOCATION", "UNITVOLUME", "KEYSTROKES", "MANHOURS", "row_no", "LAT", "LON"];
+const outFields = [
+  "COST",
+  "OPERATOR",
+  "CLIENTNAME",
+  "LOCATION",
+  "UNITVOLUME",
+  "KEYSTROKES",
+  "MANHOURS",
+  "row_no",
+  "LAT",
+  "LON",
+];
 
 const recordFields = fields(["OPERATOR", "Operator"], ["CLIENTNAME", "ClientName"], ["LOCATION", "Location"]);
 const recordChart = chart("pie", ["UNITVOLUME", "KEYSTROKES", "MANHOURS", "COST"]);
@@ -30,7 +49,8 @@ const loadRecords = (page: GeoPageContext, where: string, load: Omit<ClusterLoad
   loadClusters(page, {
     ...load,
     id: "clusters",
-    items: async (signal) => (await queryLayer(page, records, { where, outFields, signal }))?.map(({ properties }) => properties),
+    items: async (signal) =>
+      (await queryLayer(page, records, { where, outFields, signal }))?.map(({ properties }) => properties),
   });
 
 /** Draws the location polygons, and gives their names. */
@@ -41,7 +61,10 @@ async function addLocations(page: GeoPageContext, renderer: Renderer, template: 
 }
 
 async function viewOfLocations(page: GeoPageContext, names: string[]): Promise<ViewSpec | undefined> {
-  const found = await queryLayer(page, locations, { where: isIn("LOCATION", names), outFields: ["LOCATION"] });
+  const found = await queryLayer(page, locations, {
+    where: isIn("LOCATION", names),
+    outFields: ["LOCATION"],
+  });
   return found?.length ? { extent: extentOf(found), whole: true } : undefined;
 }
 
@@ -50,24 +73,33 @@ const vudazi_extent = degrees(-108.720703125, 11.337890625, -29.619140625, 64.07
 
 function initOperationalLayer(page: GeoPageContext, chosen: string[]) {
   const isAll = chosen.join() === "All";
-  return loadRecords(page, isAll ? baseCondition(page) : `${baseCondition(page)} AND ${isIn("LOCATION", chosen)}`, {
-    edition: clusterEditions.ClusterLayer_Tarnwick,
-    pins: operatorPins,
-    singleTemplate: {
-      title: ({ LOCATION }) => String(LOCATION),
-      fields: [...recordFields, ...fields(["MANHOURS", "Man Hours", 2], ["COST", "$ Cost", 2])],
-      chart: recordChart,
+  return loadRecords(
+    page,
+    isAll ? baseCondition(page) : `${baseCondition(page)} AND ${isIn("LOCATION", chosen)}`,
+    {
+      edition: clusterEditions.ClusterLayer_Tarnwick,
+      pins: operatorPins,
+      singleTemplate: {
+        title: ({ LOCATION }) => String(LOCATION),
+        fields: [...recordFields, ...fields(["MANHOURS", "Man Hours", 2], ["COST", "$ Cost", 2])],
+        chart: recordChart,
+      },
+      view: isAll ? vudazi_extent : async () => (await viewOfLocations(page, chosen)) ?? vudazi_extent,
     },
-    view: isAll ? vudazi_extent : async () => (await viewOfLocations(page, chosen)) ?? vudazi_extent,
-  });
+  );
 }
 
-const volumeDialog = mainDialog("Search By Date", "Search By Operator", [...dateBoxes, control("several", "topic_combobox", "Location")], (page) => {
-  const chosen = page.chosen("topic_combobox");
-  page.sweep(["clusters"]);
-  page.view.meanwhile(showExtent_onchange);
-  if (chosen.length > 0) void initOperationalLayer(page, chosen);
-});
+const volumeDialog = mainDialog(
+  "Search By Date",
+  "Search By Operator",
+  [...dateBoxes, control("several", "topic_combobox", "Location")],
+  (page) => {
+    const chosen = page.chosen("topic_combobox");
+    page.sweep(["clusters"]);
+    page.view.meanwhile(showExtent_onchange);
+    if (chosen.length > 0) void initOperationalLayer(page, chosen);
+  },
+);
 
 const volumeTemplate: PopupTemplate = {
   title: locationName,
@@ -84,7 +116,12 @@ export const operatorVolumes: Partial<Edition> = {
     setDates(page);
     const renderer = fillsByBreaks("VolumePercent", [1, 30, 60], ["#06ff37", "#f6ff06", "#ff0606"], 0.5);
     const list = addLocations(page, renderer, volumeTemplate).then((names) => {
-      if (names) page.fillList("topic_combobox", ["All", ...names].map((name) => toOption(name)), ["All"]);
+      if (names)
+        page.fillList(
+          "topic_combobox",
+          ["All", ...names].map((name) => toOption(name)),
+          ["All"],
+        );
       return names;
     });
     return firstLoad(page, list, () => initOperationalLayer(page, ["All"]));
@@ -113,7 +150,9 @@ const operatorDialog = mainDialog(
   [control("several", "topic_combobox", "Operator")],
   (page) => {
     const chosen = page.chosen("topic_combobox");
-    return chosen.length > 0 && search(page, `${isIn("OPERATOR", chosen)} AND PROJECTID = ${page.ProjectId}`, 6);
+    return (
+      chosen.length > 0 && search(page, `${isIn("OPERATOR", chosen)} AND PROJECTID = ${page.ProjectId}`, 6)
+    );
   },
   (page) => search(page, appliedDates, 4),
 );
@@ -167,12 +206,20 @@ export const operatorSearch: Partial<Edition> = {
     setDates(page);
     appliedDates = baseCondition(page);
     const places = addLocations(page, outlines("", "#0f6478", 0.14), totalsTemplate).then((names = []) =>
-      page.fillList("locationSelect", [toOption("select", "Select Location"), ...names.sort().map((name) => toOption(name))]),
+      page.fillList("locationSelect", [
+        toOption("select", "Select Location"),
+        ...names.sort().map((name) => toOption(name)),
+      ]),
     );
-    const operators = queryLayer(page, records, { where: appliedDates, outFields: ["OPERATOR"] }).then((rows) => {
-      page.fillList("topic_combobox", [...new Set(rows?.map(({ properties }) => properties.OPERATOR))].map((name) => toOption(name)));
-      return rows;
-    });
+    const operators = queryLayer(page, records, { where: appliedDates, outFields: ["OPERATOR"] }).then(
+      (rows) => {
+        page.fillList(
+          "topic_combobox",
+          [...new Set(rows?.map(({ properties }) => properties.OPERATOR))].map((name) => toOption(name)),
+        );
+        return rows;
+      },
+    );
     return Promise.all([places, firstLoad(page, operators, () => searchTopic(page, appliedDates))]);
   },
 };

@@ -11,7 +11,13 @@ const media = [
 export const loadSocialTopics = (page: GeoPageContext) =>
   Promise.all(
     media.map(({ medium: socialmediatype }) =>
-      loadList(page, `topic_combobox_${socialmediatype}`, "getGlimmraTopicList", { imode: "13", socialmediatype }, { field: "topic", all: "All" }),
+      loadList(
+        page,
+        `topic_combobox_${socialmediatype}`,
+        "getGlimmraTopicList",
+        { imode: "13", socialmediatype },
+        { field: "topic", all: "All" },
+      ),
     ),
   );
 

@@ -1,10 +1,32 @@
 import { dunmereCluster } from "../layers/point-details";
-import { clusterLocation, collectionDistribution, customerCalls, customerUsages, distributionStatus, programDistribution, programRecomandation } from "../layers/thematic-layers";
+import {
+  clusterLocation,
+  collectionDistribution,
+  customerCalls,
+  customerUsages,
+  distributionStatus,
+  programDistribution,
+  programRecomandation,
+} from "../layers/thematic-layers";
 import type { GeoPageContext } from "../page-context";
 import { showAlert, toOption } from "../requests";
 import { satisfactionClause } from "../where";
-import { chosenCustomers, Dunmere_onchangeTopic, defaultGroup, groupAndCities, loadCustomerGroups, resetCustomers } from "./customer-groups";
-import { type Control, control, type DialogButton, type Edition, type FilterDialog, firstLoad } from "./edition";
+import {
+  chosenCustomers,
+  Dunmere_onchangeTopic,
+  defaultGroup,
+  groupAndCities,
+  loadCustomerGroups,
+  resetCustomers,
+} from "./customer-groups";
+import {
+  type Control,
+  control,
+  type DialogButton,
+  type Edition,
+  type FilterDialog,
+  firstLoad,
+} from "./edition";
 
 const button = (id: string, show: DialogButton["run"]): DialogButton => ({
   id,
@@ -16,7 +38,13 @@ const button = (id: string, show: DialogButton["run"]): DialogButton => ({
 });
 
 /** The ids of a view's dialog all hold its name. */
-const viewDialog = (entryId: string, name: string, title: string, controls: Control[], show: DialogButton["run"]): FilterDialog => ({
+const viewDialog = (
+  entryId: string,
+  name: string,
+  title: string,
+  controls: Control[],
+  show: DialogButton["run"],
+): FilterDialog => ({
   entry: { id: entryId, text: title },
   id: `${name}-container`,
   title,
@@ -25,15 +53,26 @@ const viewDialog = (entryId: string, name: string, title: string, controls: Cont
   go: button(`${name}-search-go`, show),
 });
 
-const byGroup = (entryId: string, title: string, list: string, show: (page: GeoPageContext, group: string) => unknown) =>
-  viewDialog(entryId, entryId.replace("_", "-"), title, [control("one", list, "CustomerGroupName")], (page) => show(page, page.value(list)));
+const byGroup = (
+  entryId: string,
+  title: string,
+  list: string,
+  show: (page: GeoPageContext, group: string) => unknown,
+) =>
+  viewDialog(entryId, entryId.replace("_", "-"), title, [control("one", list, "CustomerGroupName")], (page) =>
+    show(page, page.value(list)),
+  );
 
 const bussinusArray = ["200-300", "300-400", "400-500", "500-600", "600-700", "700-800", "900-1000"];
 const residentialArray = ["100-200", "200-300", "300-400", "400-500", "500-600", "600-700", "700-800"];
 
 function fillRanges(page: GeoPageContext) {
   const ranges = page.value("csi_distribution_combobox") === "Business" ? bussinusArray : residentialArray;
-  page.fillList("csi_range_combobox", ["All", ...ranges].map((range) => toOption(range)), ["All"]);
+  page.fillList(
+    "csi_range_combobox",
+    ["All", ...ranges].map((range) => toOption(range)),
+    ["All"],
+  );
 }
 
 const callChoices = [
@@ -67,9 +106,24 @@ const customerLocation: FilterDialog = {
 
 const byName = [
   byGroup("cluster-location", "Clusters Location", "cluster-location_combobox", clusterLocation),
-  byGroup("program-distribution", "Billing Program Distribution", "program_distribution_combobox", programDistribution),
-  byGroup("program-recommendation", "Program Recommendation", "program_recommendation_combobox", programRecomandation),
-  byGroup("collection_distribution", "Collection Distribution", "collection_distribution_combobox", collectionDistribution),
+  byGroup(
+    "program-distribution",
+    "Billing Program Distribution",
+    "program_distribution_combobox",
+    programDistribution,
+  ),
+  byGroup(
+    "program-recommendation",
+    "Program Recommendation",
+    "program_recommendation_combobox",
+    programRecomandation,
+  ),
+  byGroup(
+    "collection_distribution",
+    "Collection Distribution",
+    "collection_distribution_combobox",
+    collectionDistribution,
+  ),
 ];
 
 const usage: FilterDialog = {
@@ -82,15 +136,22 @@ const survey = viewDialog(
   "csi_distribution",
   "csi-distribution",
   "JD Power Survey",
-  [control("one", "csi_distribution_combobox", "CustomerGroupName", fillRanges), control("several", "csi_range_combobox", "CSI Range")],
+  [
+    control("one", "csi_distribution_combobox", "CustomerGroupName", fillRanges),
+    control("several", "csi_range_combobox", "CSI Range"),
+  ],
   (page) => {
     const type = page.value("csi_distribution_combobox");
     return distributionStatus(page, type, satisfactionClause(type, page.chosen("csi_range_combobox")));
   },
 );
 
-const calls = viewDialog("customer_call", "customer-call", "Customer Calls", [control("one", "customer_call_combobox", "Number of Calls")], (page) =>
-  customerCalls(page, page.value("customer_call_combobox")),
+const calls = viewDialog(
+  "customer_call",
+  "customer-call",
+  "Customer Calls",
+  [control("one", "customer_call_combobox", "Number of Calls")],
+  (page) => customerCalls(page, page.value("customer_call_combobox")),
 );
 
 export const utility: Partial<Edition> = {

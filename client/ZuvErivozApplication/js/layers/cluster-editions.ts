@@ -10,25 +10,33 @@ export interface ClusterEdition {
 }
 
 /** A number and a text are one key where the text reads as that number. */
-const isLooselySame = (a: unknown, b: unknown) => (typeof a === typeof b ? a === b : a !== null && b !== null && Number(a) === Number(b));
+const isLooselySame = (a: unknown, b: unknown) =>
+  typeof a === typeof b ? a === b : a !== null && b !== null && Number(a) === Number(b);
 const isSameText = (a: unknown, b: unknown) => String(a) === String(b);
 
-const countsBy = (key: string, isSame = isLooselySame) => (members: Attributes[]): Summary => {
-  const entries: { value: unknown; count: number }[] = [];
-  for (const member of members) {
-    const value = member[key] ?? null;
-    const entry = entries.find((other) => isSame(other.value, value));
-    if (entry) entry.count++;
-    else entries.push({ value, count: 1 });
-  }
-  return entries.map(({ value, count }) => [String(value ?? "None"), count]);
-};
+const countsBy =
+  (key: string, isSame = isLooselySame) =>
+  (members: Attributes[]): Summary => {
+    const entries: { value: unknown; count: number }[] = [];
+    for (const member of members) {
+      const value = member[key] ?? null;
+      const entry = entries.find((other) => isSame(other.value, value));
+      if (entry) entry.count++;
+      else entries.push({ value, count: 1 });
+    }
+    return entries.map(({ value, count }) => [String(value ?? "None"), count]);
+  };
 
 const whole = (value: unknown) => Number.parseInt(String(value), 10);
 
 /** A flag that is no number leaves its sum unknown, rather than too low. */
-const sumsOf = (names: Record<string, string>) => (members: Attributes[]): Summary =>
-  Object.entries(names).map(([flag, name]) => [name, members.map((member) => member[flag]).reduce((sum, value) => whole(sum) + whole(value))]);
+const sumsOf =
+  (names: Record<string, string>) =>
+  (members: Attributes[]): Summary =>
+    Object.entries(names).map(([flag, name]) => [
+      name,
+      members.map((member) => member[flag]).reduce((sum, value) => whole(sum) + whole(value)),
+    ]);
 
 export const utilityFlags = ["ELERT", "DIRECTPAY", "BALANCEDBILLING", "WEBCUSTOMERFLAG"];
 
@@ -48,7 +56,10 @@ export const clusterEditions = {
   ClusterLayer_Fm: { maxSingles: 5000, summarize: countsBy("STAGE", isSameText) },
   ClusterLayer_Water: { maxSingles: 5000, summarize: countsBy("Group") },
   ClusterLayer_churn: { maxSingles: 5000, summarize: countsBy("CHURNLEVEL") },
-  ClusterLayer_Dunmere: { maxSingles: 15000, summarize: sumsOf(Object.fromEntries(utilityFlags.map((flag) => [flag, flag]))) },
+  ClusterLayer_Dunmere: {
+    maxSingles: 15000,
+    summarize: sumsOf(Object.fromEntries(utilityFlags.map((flag) => [flag, flag]))),
+  },
   ClusterLayer_pallisk: { maxSingles: 1000, summarize: sumsOf(bookingFlags) },
 } satisfies Record<string, ClusterEdition>;
 

@@ -32,7 +32,12 @@ export class ClusterLayer implements DataLayer {
   readonly id;
   readonly requests = new AbortController();
   private readonly source = new VectorSource({ useSpatialIndex: false });
-  readonly drawing = new VectorLayer({ className: "pins", source: this.source, zIndex: zIndex.pins, updateWhileInteracting: true });
+  readonly drawing = new VectorLayer({
+    className: "pins",
+    source: this.source,
+    zIndex: zIndex.pins,
+    updateWhileInteracting: true,
+  });
   private data: ClusterPoint[] = [];
   private grouping?: Grouping;
   /** The members of the cluster that was clicked last, as one feature. */
@@ -63,13 +68,21 @@ export class ClusterLayer implements DataLayer {
     const view = map.getView().calculateExtent(map.getSize());
     const around = buffer(view, getWidth(view) / 2);
     const wraps = around.some((metres, i) => i % 2 === 0 && Math.abs(metres) > 2e7);
-    const near = this.grouping.clusters.filter(({ x, y }) => containsXY(around, wraps ? (view[0] ?? 0) : x, y));
+    const near = this.grouping.clusters.filter(({ x, y }) =>
+      containsXY(around, wraps ? (view[0] ?? 0) : x, y),
+    );
     this.source.clear(true);
-    this.source.addFeatures([...near.map((cluster) => this.toFeature(cluster)), ...(this.singles ? [this.singles] : [])]);
+    this.source.addFeatures([
+      ...near.map((cluster) => this.toFeature(cluster)),
+      ...(this.singles ? [this.singles] : []),
+    ]);
   }
 
   private toFeature(cluster: Cluster) {
-    const feature = new Feature({ geometry: new Point([cluster.x, cluster.y]), clusterId: cluster.clusterId });
+    const feature = new Feature({
+      geometry: new Point([cluster.x, cluster.y]),
+      clusterId: cluster.clusterId,
+    });
     feature.setId(cluster.clusterId);
     feature.setStyle(pinStyle(this.options.pins ?? standardPins, cluster));
     return feature;
@@ -83,13 +96,20 @@ export class ClusterLayer implements DataLayer {
     const members = this.data.filter((point) => point.clusterId === clusterId);
     this.clearSingles();
     if (members.length > edition.maxSingles)
-      return void showAlert(`Sorry, that cluster contains more than ${edition.maxSingles} points. Zoom in for more detail.`);
+      return void showAlert(
+        `Sorry, that cluster contains more than ${edition.maxSingles} points. Zoom in for more detail.`,
+      );
     this.singles = new Feature({ geometry: new MultiPoint(members.map(({ x, y }) => [x, y])), clusterId });
     this.singles.setStyle(singleSymbol);
     this.source.addFeature(this.singles);
     const summary = edition.summarize?.(members.map(({ attributes }) => attributes));
-    const page = (index: number) => ({ attributes: makeTopicDetail(members[index]?.attributes ?? {}, summary), template });
-    this.page.state.set({ popup: { at: feature?.getGeometry()?.getClosestPoint(at) ?? at, count: members.length, page } });
+    const page = (index: number) => ({
+      attributes: makeTopicDetail(members[index]?.attributes ?? {}, summary),
+      template,
+    });
+    this.page.state.set({
+      popup: { at: feature?.getGeometry()?.getClosestPoint(at) ?? at, count: members.length, page },
+    });
   }
 
   clearSingles() {

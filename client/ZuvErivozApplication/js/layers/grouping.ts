@@ -70,7 +70,14 @@ export class Grouping {
 
   private found(point: ClusterPoint) {
     point.clusterId = this.clusters.length + 1;
-    const cluster = { clusterId: point.clusterId, clusterCount: 1, x: point.x, y: point.y, cell: 0, next: undefined };
+    const cluster = {
+      clusterId: point.clusterId,
+      clusterCount: 1,
+      x: point.x,
+      y: point.y,
+      cell: 0,
+      next: undefined,
+    };
     this.clusters.push(cluster);
     this.file(cluster);
   }

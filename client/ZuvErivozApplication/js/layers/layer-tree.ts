@@ -16,45 +16,85 @@ export interface TreeVariant {
   thumbs: [number, number];
 }
 
-const { socialmedia_twitter, socialmedia_youtube, socialmedia_facebook, socialmedia_social, socialmedia_voxtrel, palliskLocation } = socialLayers;
+const {
+  socialmedia_twitter,
+  socialmedia_youtube,
+  socialmedia_facebook,
+  socialmedia_social,
+  socialmedia_voxtrel,
+  palliskLocation,
+} = socialLayers;
 const media = { socialmedia_twitter, socialmedia_youtube, socialmedia_facebook };
 
 export const mapLayerConfig: TreeVariant = {
-  layers: { ...media, socialmedia_twitter: { ...socialmedia_twitter, service: "twitterSample" }, socialmedia_social, socialmedia_voxtrel },
+  layers: {
+    ...media,
+    socialmedia_twitter: { ...socialmedia_twitter, service: "twitterSample" },
+    socialmedia_social,
+    socialmedia_voxtrel,
+  },
   sliderStart: "2013-12-07",
   thumbs: [0, 25],
 };
-export const mapLayerBqConfig: TreeVariant = { layers: media, isFixed: true, sliderStart: "2013-12-07", thumbs: [1, 13] };
+export const mapLayerBqConfig: TreeVariant = {
+  layers: media,
+  isFixed: true,
+  sliderStart: "2013-12-07",
+  thumbs: [1, 13],
+};
 export const mapLayerFmConfig: TreeVariant = { layers: media, sliderStart: "2013-12-07", thumbs: [0, 27] };
-export const mapLayerPalliskConfig: TreeVariant = { layers: { ...media, palliskLocation }, sliderStart: "2013-01-01", thumbs: [0, 25] };
+export const mapLayerPalliskConfig: TreeVariant = {
+  layers: { ...media, palliskLocation },
+  sliderStart: "2013-01-01",
+  thumbs: [0, 25],
+};
 
 /** A tick, and the removal of one, take every layer off the map but the boundaries beneath them. */
-export const dataLayerIds = (page: GeoPageContext) => [...page.layers.keys()].filter((id) => id !== "worldBoundary");
+export const dataLayerIds = (page: GeoPageContext) =>
+  [...page.layers.keys()].filter((id) => id !== "worldBoundary");
 
-async function updateLayerVisibility(page: GeoPageContext, variant: TreeVariant, layer: SocialLayer, topic?: string) {
+async function updateLayerVisibility(
+  page: GeoPageContext,
+  variant: TreeVariant,
+  layer: SocialLayer,
+  topic?: string,
+) {
   const { layerId: id, service, hasSlider, view } = layer;
   const where = ofProject(page.ProjectId, layer.hasTopics ? topic : undefined);
   const { choice } = page;
   page.removeLayers(dataLayerIds(page));
   if (hasSlider) page.setTimeSlider({ stops: monthlyStops(variant.sliderStart), thumbs: variant.thumbs });
   const sublayers = layer.sublayers.map(({ label, color, fields }, i) => ({
-    path: layerPath(service, i), where, renderer: markers(label, color), template: { fields },
+    path: layerPath(service, i),
+    where,
+    renderer: markers(label, color),
+    template: { fields },
   }));
   void addServiceLayer(page, { id, sublayers, followsTime: hasSlider });
   const zoomsToPosts = variant.isFixed || topic !== undefined;
-  const target = await (view === "matches" ? zoomsToPosts && zoomToLocation(page, service, where) : view?.(page));
+  const target = await (view === "matches"
+    ? zoomsToPosts && zoomToLocation(page, service, where)
+    : view?.(page));
   if (target && !choice.aborted) page.view.show(target);
 }
 
 async function enabledLayers(page: GeoPageContext, { layers, isFixed }: TreeVariant): Promise<SocialLayer[]> {
   if (isFixed) return Object.values(layers);
-  const rows = (await queryLayer(page, layerPath("layerConfiguration", 1), { where: ofProject(page.ProjectId) })) ?? [];
-  const names = rows.flatMap(({ properties: { LAYERNAME, ISONOFF } }) => (ISONOFF === "N" ? [] : String(LAYERNAME)));
+  const rows =
+    (await queryLayer(page, layerPath("layerConfiguration", 1), { where: ofProject(page.ProjectId) })) ?? [];
+  const names = rows.flatMap(({ properties: { LAYERNAME, ISONOFF } }) =>
+    ISONOFF === "N" ? [] : String(LAYERNAME),
+  );
   return [...new Set(names)].flatMap((name) => (Object.hasOwn(layers, name) && layers[name]) || []);
 }
 
 /** Builds the tree, whose layers all show this topic from now on, and ticks one entry. */
-export async function layerConfiguration_(page: GeoPageContext, variant: TreeVariant, treeid: number, topic?: string) {
+export async function layerConfiguration_(
+  page: GeoPageContext,
+  variant: TreeVariant,
+  treeid: number,
+  topic?: string,
+) {
   const { choice } = page;
   const layers = await enabledLayers(page, variant);
   const isOvertaken = choice.aborted;
@@ -78,7 +118,8 @@ export async function layerConfiguration_(page: GeoPageContext, variant: TreeVar
 /** Reads the project's country and then builds the tree. A project without a country has no tree. */
 export async function startTree(page: GeoPageContext, variant: TreeVariant, treeid: number) {
   const { choice } = page;
-  const [row] = (await queryLayer(page, layerPath("projectCountry"), { where: ofProject(page.ProjectId) })) ?? [];
+  const [row] =
+    (await queryLayer(page, layerPath("projectCountry"), { where: ofProject(page.ProjectId) })) ?? [];
   if (!row) return;
   page.country_name = String(row.properties.COUNTRY);
   await layerConfiguration_(page, variant, choice.aborted ? 0 : treeid);

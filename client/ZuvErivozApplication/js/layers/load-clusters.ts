@@ -29,12 +29,18 @@ export function toPoints(items: Attributes[], keys?: Record<string, string>): Cl
 }
 
 /** Adds a cluster layer, fills it and moves the map. */
-export async function loadClusters(page: GeoPageContext, load: ClusterLoad): Promise<"shown" | "failed" | "overtaken"> {
+export async function loadClusters(
+  page: GeoPageContext,
+  load: ClusterLoad,
+): Promise<"shown" | "failed" | "overtaken"> {
   page.setTimeSlider(undefined);
   const layer = new ClusterLayer(page, load);
   const { signal } = layer.requests;
   page.addLayer(layer);
-  const [items, view] = await Promise.all([load.items(signal), typeof load.view === "function" ? load.view() : load.view]);
+  const [items, view] = await Promise.all([
+    load.items(signal),
+    typeof load.view === "function" ? load.view() : load.view,
+  ]);
   if (signal.aborted) return "overtaken";
   const points = items && toPoints(items, load.attributes);
   if (points) {

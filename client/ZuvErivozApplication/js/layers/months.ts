@@ -4,7 +4,8 @@ const monthNames = ["Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep
 export function monthlyStops(start: string, now = new Date()): number[] {
   const end = new Date(now).setUTCHours(23, 59, 59, 999);
   const stops: number[] = [];
-  for (const day = new Date(start); day.getTime() < end; day.setUTCMonth(day.getUTCMonth() + 1)) stops.push(day.getTime());
+  for (const day = new Date(start); day.getTime() < end; day.setUTCMonth(day.getUTCMonth() + 1))
+    stops.push(day.getTime());
   return [...stops, end];
 }
 

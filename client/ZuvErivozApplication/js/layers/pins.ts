@@ -14,7 +14,11 @@ export type Pins = { upTo: number; size: number; image: Icon }[];
 const pictureSize = 200;
 
 const pins = (...classes: [upTo: number, src: string, size: number][]): Pins =>
-  classes.map(([upTo, src, size]) => ({ upTo, size, image: new Icon({ src, scale: size / pictureSize, anchor: [0.5, 0.94] }) }));
+  classes.map(([upTo, src, size]) => ({
+    upTo,
+    size,
+    image: new Icon({ src, scale: size / pictureSize, anchor: [0.5, 0.94] }),
+  }));
 
 export const standardPins = pins([100, blue, 50], [1000, green, 64], [5000, yellow, 72], [Infinity, red, 80]);
 export const verranoPins = pins([50, red, 50], [500, yellow, 72], [Infinity, green, 80]);
@@ -26,6 +30,9 @@ const black = new Fill({ color: "#000" });
 export function pinStyle(classes: Pins, { clusterCount, clusterId }: Cluster): Style {
   const { image, size = 0 } = classes.find(({ upTo }) => clusterCount <= upTo) ?? {};
   const font = `600 ${clusterCount > 9999 ? 10 : size > 50 ? 12 : 11}px system-ui, sans-serif`;
-  const text = clusterCount > 1 ? new Text({ text: String(clusterCount), font, fill: black, offsetY: 1 - size * 0.46 }) : undefined;
+  const text =
+    clusterCount > 1
+      ? new Text({ text: String(clusterCount), font, fill: black, offsetY: 1 - size * 0.46 })
+      : undefined;
   return new Style({ image, text, zIndex: clusterId });
 }

@@ -7,13 +7,20 @@ import { verranoPins } from "./pins";
 import { chart, fields } from "./templates";
 import { addFeatureLayer, addFeatureLayerDunmere } from "./zip-polygons";
 
-const showExtent_Water = degrees(-98.8943338394165, 30.263235569000244, -98.85571002960205, 30.288984775543213);
+const showExtent_Water = degrees(
+  -98.8943338394165,
+  30.263235569000244,
+  -98.85571002960205,
+  30.288984775543213,
+);
 const showExtent_Bq = metres(-12027700.81, 3200064.05, -9500998.41, 4178458.01);
 const showExtent_Verrano = metres(-16290259.47, 2927119.67, -5615981.34, 6214523.39);
 export const showExtent_Dunmere = metres(-8239453.03, 4949567.0, -8054781.17, 5010716.62);
 
-const from = <Name extends Operation>(page: GeoPageContext, operation: Name, body: Body<Name>) => (signal: AbortSignal) =>
-  askMapConfiguration(page.webserviceUrl, operation, body, signal);
+const from =
+  <Name extends Operation>(page: GeoPageContext, operation: Name, body: Body<Name>) =>
+  (signal: AbortSignal) =>
+    askMapConfiguration(page.webserviceUrl, operation, body, signal);
 
 const projectGroupId = "-1";
 
@@ -23,7 +30,10 @@ export const waterCluster = (page: GeoPageContext, groupName: string) =>
     edition: clusterEditions.ClusterLayer_Water,
     items: from(page, "getWaterPointDetailsList", { projectId: page.ProjectId, groupName, imode: "1" }),
     attributes: { Group: "grN", IRN: "irn", Consumption: "toCon", Address: "add" },
-    singleTemplate: { fields: fields("Group", "IRN", "Consumption", "Address", "Summary"), chart: chart("column", page.fieldsList) },
+    singleTemplate: {
+      fields: fields("Group", "IRN", "Consumption", "Address", "Summary"),
+      chart: chart("column", page.fieldsList),
+    },
     view: showExtent_Water,
   });
 
@@ -33,7 +43,12 @@ export const loadBqCluster = (page: GeoPageContext, topicName: string) =>
   loadClusters(page, {
     id: "clusters_bq",
     edition: clusterEditions.ClusterLayer_Bqadmin,
-    items: from(page, "getBqPointDetailsList", { imode: "1", projectId: page.ProjectId, topicName, projectGroupId }),
+    items: from(page, "getBqPointDetailsList", {
+      imode: "1",
+      projectId: page.ProjectId,
+      topicName,
+      projectGroupId,
+    }),
     attributes: customer,
     singleTemplate: { fields: fields("TopicName", "Summary"), chart: chart("pie", page.fieldsList) },
     view: showExtent_Bq,
@@ -43,15 +58,30 @@ export const loadProfileCluster = (page: GeoPageContext, topicName: string, clus
   loadClusters(page, {
     id: "clusters_bq",
     edition: clusterEditions.ClusterLayer_LoadProfile,
-    items: from(page, "getLoadProfileClusterPointDetailsList", { imode: "5", projectId: page.ProjectId, topicName, projectGroupId, cluster }),
+    items: from(page, "getLoadProfileClusterPointDetailsList", {
+      imode: "5",
+      projectId: page.ProjectId,
+      topicName,
+      projectGroupId,
+      cluster,
+    }),
     attributes: { ...customer, Cluster: "clu" },
-    singleTemplate: { fields: fields("TopicName", "Cluster", "Summary"), chart: chart("pie", page.fieldsList) },
+    singleTemplate: {
+      fields: fields("TopicName", "Cluster", "Summary"),
+      chart: chart("pie", page.fieldsList),
+    },
     view: showExtent_Bq,
   });
 
 const churnFields = fields(
-  "CustomerNo", "PlanOfferType", ["Rate", "Rate", 3], "DWLNG_Type", ["ChurnProb", "EnergyConsumption", 3],
-  ["FactortoIncreaseRisk", "FactorToIncreaseRisk", 3], ["FactortoDecreaseRisk", "FactorToDecreaseRisk", 3], "Summary",
+  "CustomerNo",
+  "PlanOfferType",
+  ["Rate", "Rate", 3],
+  "DWLNG_Type",
+  ["ChurnProb", "EnergyConsumption", 3],
+  ["FactortoIncreaseRisk", "FactorToIncreaseRisk", 3],
+  ["FactortoDecreaseRisk", "FactorToDecreaseRisk", 3],
+  "Summary",
 );
 
 export const churnAnalysisCluster = (page: GeoPageContext, churnLevel: string) =>
@@ -59,10 +89,21 @@ export const churnAnalysisCluster = (page: GeoPageContext, churnLevel: string) =
     loadClusters(page, {
       id: "clusters_churn",
       edition: clusterEditions.ClusterLayer_churn,
-      items: from(page, "getChurnPointDetailsList", { imode: "3", projectId: page.ProjectId, churnLevel, projectGroupId }),
+      items: from(page, "getChurnPointDetailsList", {
+        imode: "3",
+        projectId: page.ProjectId,
+        churnLevel,
+        projectGroupId,
+      }),
       attributes: {
-        CHURNLEVEL: "chLvl", CustomerNo: "cNo", PlanOfferType: "plTy", Rate: "rate", DWLNG_Type: "dwTy", ChurnProb: "chPr",
-        FactortoIncreaseRisk: "faInc", FactortoDecreaseRisk: "faDec",
+        CHURNLEVEL: "chLvl",
+        CustomerNo: "cNo",
+        PlanOfferType: "plTy",
+        Rate: "rate",
+        DWLNG_Type: "dwTy",
+        ChurnProb: "chPr",
+        FactortoIncreaseRisk: "faInc",
+        FactortoDecreaseRisk: "faDec",
       },
       singleTemplate: { fields: churnFields, chart: chart("pie", page.fieldsList) },
       view: showExtent_Bq,
@@ -79,28 +120,60 @@ export interface UtilityChoice {
 }
 
 const utilityFields = fields(
-  ["ACCOUNT_NO", "AccountNo"], ["FIRSTNAME", "FirstName"], ["CUSTOMERGROUPNAME", "CustomerGroupName"], ["CREDITSCORE", "CreditScore"],
-  ["RATEPLAN", "RatePlan"], ["CITY", "City"], ["ADDRESS1", "Address"], "Summary",
+  ["ACCOUNT_NO", "AccountNo"],
+  ["FIRSTNAME", "FirstName"],
+  ["CUSTOMERGROUPNAME", "CustomerGroupName"],
+  ["CREDITSCORE", "CreditScore"],
+  ["RATEPLAN", "RatePlan"],
+  ["CITY", "City"],
+  ["ADDRESS1", "Address"],
+  "Summary",
 );
 
 /** The thematic page has columns for the pie, and other postal areas. */
-export const dunmereCluster = (page: GeoPageContext, { groupId, city, areas }: UtilityChoice, isThematic = false) =>
+export const dunmereCluster = (
+  page: GeoPageContext,
+  { groupId, city, areas }: UtilityChoice,
+  isThematic = false,
+) =>
   Promise.all([
     loadClusters(page, {
       id: "clusters_dunmere",
       edition: clusterEditions.ClusterLayer_Dunmere,
-      items: from(page, "getDunmereDataPointDetailsList", { projectId: page.ProjectId, customerGroupName: groupId, city }),
+      items: from(page, "getDunmereDataPointDetailsList", {
+        projectId: page.ProjectId,
+        customerGroupName: groupId,
+        city,
+      }),
       attributes: {
-        ACCOUNT_NO: "acNo", FIRSTNAME: "frN", CUSTOMERGROUPNAME: "cusN", CREDITSCORE: "cre", CITY: "city", ADDRESS1: "add",
-        RATEPLAN: "rplan", ELERT: "ele", DIRECTPAY: "dpay", BALANCEDBILLING: "bbil", WEBCUSTOMERFLAG: "wcuf",
+        ACCOUNT_NO: "acNo",
+        FIRSTNAME: "frN",
+        CUSTOMERGROUPNAME: "cusN",
+        CREDITSCORE: "cre",
+        CITY: "city",
+        ADDRESS1: "add",
+        RATEPLAN: "rplan",
+        ELERT: "ele",
+        DIRECTPAY: "dpay",
+        BALANCEDBILLING: "bbil",
+        WEBCUSTOMERFLAG: "wcuf",
       },
-      singleTemplate: { fields: utilityFields, chart: chart(isThematic ? "column" : "pie", utilityFlags), size: [300, 400] },
+      singleTemplate: {
+        fields: utilityFields,
+        chart: chart(isThematic ? "column" : "pie", utilityFlags),
+        size: [300, 400],
+      },
       view: showExtent_Dunmere,
     }),
     addFeatureLayerDunmere(page, groupId, areas, isThematic),
   ]);
 
-const leadFigures = { "# of Activation": "act", "# of Inventory": "inv", FixedRevenueUnits: "frev", RecurringRevenueUnits: "rrev" };
+const leadFigures = {
+  "# of Activation": "act",
+  "# of Inventory": "inv",
+  FixedRevenueUnits: "frev",
+  RecurringRevenueUnits: "rrev",
+};
 
 const anyLead = { orderyear: "-1", devicename: "-1", leadtype: "-1", repfirm: "-1" };
 
@@ -110,9 +183,17 @@ export async function verranoCluster(page: GeoPageContext, filter?: Partial<type
     edition: clusterEditions.ClusterLayer_Verrano,
     distance: 30,
     pins: verranoPins,
-    items: from(page, "getVerranoPointDetailsList", { projectId: page.ProjectId, imode: "1", ...anyLead, ...filter }),
+    items: from(page, "getVerranoPointDetailsList", {
+      projectId: page.ProjectId,
+      imode: "1",
+      ...anyLead,
+      ...filter,
+    }),
     attributes: { LeadType: "lea", Source: "sou", NationalAccount: "nac", ...leadFigures },
-    singleTemplate: { fields: fields("LeadType", "Source", "NationalAccount"), chart: chart("pie", Object.keys(leadFigures)) },
+    singleTemplate: {
+      fields: fields("LeadType", "Source", "NationalAccount"),
+      chart: chart("pie", Object.keys(leadFigures)),
+    },
     view: showExtent_Verrano,
   });
   // A later load of leads frees the lists itself.

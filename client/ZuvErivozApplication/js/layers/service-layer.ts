@@ -74,7 +74,13 @@ class ServiceLayer implements DataLayer {
     const { id, sublayers, opacity = 0.9, maxZoom } = options;
     const isPoints = sublayers.some(({ renderer }) => renderer.isPoints);
     this.id = id;
-    this.drawing = new VectorLayer({ className: "features", source: this.source, opacity, maxZoom, zIndex: isPoints ? zIndex.points : zIndex.areas });
+    this.drawing = new VectorLayer({
+      className: "features",
+      source: this.source,
+      opacity,
+      maxZoom,
+      zIndex: isPoints ? zIndex.points : zIndex.areas,
+    });
   }
 
   /** Gives the rows of the first sublayer. */
@@ -84,16 +90,26 @@ class ServiceLayer implements DataLayer {
     const slider = options.followsTime ? page.state.get().timeSlider : undefined;
     const time = slider?.thumbs.map((stop) => slider.stops[stop] ?? 0);
     const { signal } = this.requests;
-    const answers = await Promise.all(options.sublayers.map(({ path, where, outFields }) => queryLayer(page, path, { where, outFields, time, signal })));
+    const answers = await Promise.all(
+      options.sublayers.map(({ path, where, outFields }) =>
+        queryLayer(page, path, { where, outFields, time, signal }),
+      ),
+    );
     if (load !== this.loads || signal.aborted) return undefined;
     const features = options.sublayers.flatMap((sublayer, i) => toFeatures(answers[i] ?? [], sublayer));
     this.source.clear(true);
     this.source.addFeatures(features);
     const isCounted = !options.isBackdrop && answers.every(Boolean);
     const used = new Set(features.map((feature) => feature.getStyle()));
-    const entries = options.sublayers.flatMap(({ renderer }) => renderer.legend).filter(({ style }) => (style ? used.has(style) : used.size > 0));
+    const entries = options.sublayers
+      .flatMap(({ renderer }) => renderer.legend)
+      .filter(({ style }) => (style ? used.has(style) : used.size > 0));
     const legend = [...new Map(entries.map((entry) => [entry.label, entry])).values()];
-    page.setStatus(this, { isLoading: false, count: isCounted ? features.filter(this.opens).length : undefined, legend });
+    page.setStatus(this, {
+      isLoading: false,
+      count: isCounted ? features.filter(this.opens).length : undefined,
+      legend,
+    });
     return answers[0];
   }
 
@@ -107,8 +123,14 @@ class ServiceLayer implements DataLayer {
 
   onClick(features: Feature[], at?: Coordinate) {
     const shape = features[0]?.getGeometry() as Point | MultiPolygon;
-    const anchor = shape instanceof Point ? shape.getCoordinates() : (at ?? shape.getInteriorPoints().getFirstCoordinate());
-    const page = (index: number) => ({ attributes: features[index]?.get("attributes"), template: features[index]?.get("template") });
+    const anchor =
+      shape instanceof Point
+        ? shape.getCoordinates()
+        : (at ?? shape.getInteriorPoints().getFirstCoordinate());
+    const page = (index: number) => ({
+      attributes: features[index]?.get("attributes"),
+      template: features[index]?.get("template"),
+    });
     this.page.closePopup();
     this.page.state.set({ popup: { at: anchor, count: features.length, page } });
   }

@@ -36,16 +36,36 @@ const video = (n: number): PopupField => ({ name: `Youtube_Video${n}`, label: `S
 
 /** By the `LAYERNAME` that switches them on. */
 export const socialLayers = {
-  socialmedia_twitter: { id: 30, text: "Twitter", layerId: "tweetlayer", service: "twitter", ...posts("Twitter", "#1487cf") },
+  socialmedia_twitter: {
+    id: 30,
+    text: "Twitter",
+    layerId: "tweetlayer",
+    service: "twitter",
+    ...posts("Twitter", "#1487cf"),
+  },
   socialmedia_youtube: {
-    id: 31, text: "Youtube", layerId: "clusters_youtube", service: "youtube",
-    sublayers: [{ label: "Youtube", color: "#d8392f", fields: fields("USERNAME", "TOPIC", "TEXT", video(1), video(2)) }],
+    id: 31,
+    text: "Youtube",
+    layerId: "clusters_youtube",
+    service: "youtube",
+    sublayers: [
+      { label: "Youtube", color: "#d8392f", fields: fields("USERNAME", "TOPIC", "TEXT", video(1), video(2)) },
+    ],
     hasTopics: true,
     view: () => socialMedia_extent,
   },
-  socialmedia_facebook: { id: 32, text: "Facebook", layerId: "facebooklayer", service: "facebook", ...posts("Facebook", "#36507f") },
+  socialmedia_facebook: {
+    id: 32,
+    text: "Facebook",
+    layerId: "facebooklayer",
+    service: "facebook",
+    ...posts("Facebook", "#36507f"),
+  },
   socialmedia_social: {
-    id: 33, text: "Social", layerId: "tweetlayer_poi", service: "trackedPosts",
+    id: 33,
+    text: "Social",
+    layerId: "tweetlayer_poi",
+    service: "trackedPosts",
     sublayers: [
       { label: "Twitter", color: "#1487cf", fields: fields("USERNAME", "TEXT", date("TWEETDATE")) },
       { label: "Instagram", color: "#c13584", fields: fields("TEXT", date("POSTEDDATE")) },
@@ -54,21 +74,42 @@ export const socialLayers = {
     view: () => showExtent_Instagram,
   },
   socialmedia_voxtrel: {
-    id: 34, text: "Voxtrel", layerId: "voxtrel_poi", service: "concerns",
+    id: 34,
+    text: "Voxtrel",
+    layerId: "voxtrel_poi",
+    service: "concerns",
     sublayers: [
-      { label: "Voxtrel", color: "#c4553f", fields: fields(["FIRSTNAME", "FirstName"], ["LASTNAME", "LastName"], ["COMMENTTEXT", "Text"], date("CREATEDON", "PostDate")) },
+      {
+        label: "Voxtrel",
+        color: "#c4553f",
+        fields: fields(
+          ["FIRSTNAME", "FirstName"],
+          ["LASTNAME", "LastName"],
+          ["COMMENTTEXT", "Text"],
+          date("CREATEDON", "PostDate"),
+        ),
+      },
     ],
     hasSlider: true,
     view: showExtent_Voxtrel,
   },
   palliskLocation: {
-    id: 33, text: "Location", layerId: "locationLayer", service: "centres",
-    sublayers: [{ label: "Centre", color: "#7a3fa0", fields: fields(["CENTRE", "Centre"], ["ADDRESS", "Address"]) }],
+    id: 33,
+    text: "Location",
+    layerId: "locationLayer",
+    service: "centres",
+    sublayers: [
+      { label: "Centre", color: "#7a3fa0", fields: fields(["CENTRE", "Centre"], ["ADDRESS", "Address"]) },
+    ],
   },
 } satisfies Record<string, SocialLayer>;
 
 /** Around all matching posts, whenever they were written. Several at one point leave the view. */
-export async function zoomToLocation(page: GeoPageContext, service: MapService, where: string): Promise<ViewSpec | undefined> {
+export async function zoomToLocation(
+  page: GeoPageContext,
+  service: MapService,
+  where: string,
+): Promise<ViewSpec | undefined> {
   const found = (await queryLayer(page, layerPath(service), { where, outFields: ["LAT", "LON"] })) ?? [];
   const extent = extentOf(found);
   if (isEmpty(extent)) return undefined;

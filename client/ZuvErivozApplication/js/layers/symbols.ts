@@ -20,15 +20,24 @@ export interface Renderer {
 const translucent = (color: string, opacity: number) => asString([...asArray(color).slice(0, 3), opacity]);
 
 const hairline = new Stroke({ color: "rgb(40 50 55 / 35%)", width: 0.6 });
-const areaStyle = (color: string, stroke = hairline, zIndex = 0) => new Style({ fill: new Fill({ color }), stroke, zIndex });
+const areaStyle = (color: string, stroke = hairline, zIndex = 0) =>
+  new Style({ fill: new Fill({ color }), stroke, zIndex });
 const whiteRing = new Stroke({ color: "#fff", width: 1.5 });
 const dotStyle = (color: string, radius: number) =>
-  new Style({ image: new CircleStyle({ radius, fill: new Fill({ color }), stroke: radius > 2 ? whiteRing : undefined }), zIndex: 2 });
+  new Style({
+    image: new CircleStyle({ radius, fill: new Fill({ color }), stroke: radius > 2 ? whiteRing : undefined }),
+    zIndex: 2,
+  });
 
 type Class = [label: string, color: string, holds: (value: unknown) => boolean];
 
 /** The first class that holds for a feature's value gives its colour. */
-function classified(field: string, classes: Class[], shape: LegendEntry["shape"], toStyle: (color: string) => Style): Renderer {
+function classified(
+  field: string,
+  classes: Class[],
+  shape: LegendEntry["shape"],
+  toStyle: (color: string) => Style,
+): Renderer {
   const styles = classes.map(([, color]) => toStyle(color));
   return {
     style: (attributes) => styles[classes.findIndex(([, , holds]) => holds(attributes[field]))],
@@ -43,8 +52,18 @@ const valueClasses = (colors: Record<string, string>): Class[] =>
 export const markers = (label: string, color: string): Renderer =>
   classified("", [[label, color, () => true]], "dot", () => dotStyle(color, 6.5));
 
-export const markersByValue = (field: string, colors: Record<string, string>, label = (value: string) => value, radius = 6.5) =>
-  classified(field, valueClasses(colors).map(([value, ...rest]) => [label(value), ...rest]), "dot", (color) => dotStyle(color, radius));
+export const markersByValue = (
+  field: string,
+  colors: Record<string, string>,
+  label = (value: string) => value,
+  radius = 6.5,
+) =>
+  classified(
+    field,
+    valueClasses(colors).map(([value, ...rest]) => [label(value), ...rest]),
+    "dot",
+    (color) => dotStyle(color, radius),
+  );
 
 export const outlines = (label: string, color: string, opacity = 0.06): Renderer =>
   classified("", [[label, translucent(color, opacity + 0.15), () => true]], "area", () =>
@@ -58,8 +77,15 @@ export const fillsByValue = (field: string, colors: Record<string, string>, zInd
 export function fillsByBreaks(field: string, bounds: number[], colors: string[], opacity: number): Renderer {
   const classes = bounds.map((from, i): Class => {
     const to = bounds[i + 1] ?? Infinity;
-    const label = to < Infinity ? `${from.toLocaleString("en")} – ${to.toLocaleString("en")}` : `over ${from.toLocaleString("en")}`;
-    return [label, translucent(colors[i] ?? "#000", opacity), (value) => typeof value === "number" && value >= from && value <= to];
+    const label =
+      to < Infinity
+        ? `${from.toLocaleString("en")} – ${to.toLocaleString("en")}`
+        : `over ${from.toLocaleString("en")}`;
+    return [
+      label,
+      translucent(colors[i] ?? "#000", opacity),
+      (value) => typeof value === "number" && value >= from && value <= to,
+    ];
   });
   return classified(field, classes, "area", (color) => areaStyle(color));
 }
@@ -70,7 +96,10 @@ function scatter(feature: Feature, count: number, start: number): number[][] {
   const [west = 0, south = 0, east = 0, north = 0] = area?.getExtent() ?? [];
   const dots: number[][] = [];
   for (let i = start; dots.length < count && i < start + count * 30; i++) {
-    const dot = [west + ((i * 0.7548776662) % 1) * (east - west), south + ((i * 0.569840291) % 1) * (north - south)];
+    const dot = [
+      west + ((i * 0.7548776662) % 1) * (east - west),
+      south + ((i * 0.569840291) % 1) * (north - south),
+    ];
     if (area?.intersectsCoordinate(dot)) dots.push(dot);
   }
   return dots;

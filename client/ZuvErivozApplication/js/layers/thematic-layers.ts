@@ -1,4 +1,10 @@
-import { type Attributes, billingProgrammes, collections, layerPath, recommendations } from "../../../../contract/map-services";
+import {
+  type Attributes,
+  billingProgrammes,
+  collections,
+  layerPath,
+  recommendations,
+} from "../../../../contract/map-services";
 import { palette } from "../../../parts/chart/palette";
 import type { GeoPageContext } from "../page-context";
 import type { PopupTemplate } from "../page-state";
@@ -29,8 +35,15 @@ export const distributionStatus = (page: GeoPageContext, type: string, where: st
     {
       path: layerPath("satisfaction", type === "Business" ? 0 : 1),
       where,
-      renderer: fillsByBreaks("OVERALLCSI", [0, 300, 450, 600, 750], ["#c4553f", "#eba35c", "#f3e3a0", "#8cc0c9", "#1f7489"], 0.9),
-      template: { fields: fields(["CSISTATUS", "CSI Level:"], ["OVERALLCSI", "OVERALLCSI:"], ["ZIPCODE", "Zip:"]) },
+      renderer: fillsByBreaks(
+        "OVERALLCSI",
+        [0, 300, 450, 600, 750],
+        ["#c4553f", "#eba35c", "#f3e3a0", "#8cc0c9", "#1f7489"],
+        0.9,
+      ),
+      template: {
+        fields: fields(["CSISTATUS", "CSI Level:"], ["OVERALLCSI", "OVERALLCSI:"], ["ZIPCODE", "Zip:"]),
+      },
     },
   ]);
 
@@ -39,15 +52,27 @@ const groupNames = ["Residential", "Non-Residential"];
 /** Each group has its own sublayer. Any other name shows both, unfiltered. */
 function ofGroup(name: string) {
   const index = groupNames.indexOf(name);
-  return index < 0 ? { offsets: [0, 1], where: "1=1" } : { offsets: [index], where: `CUSTOMERGROUPNAME=${literal(name)}` };
+  return index < 0
+    ? { offsets: [0, 1], where: "1=1" }
+    : { offsets: [index], where: `CUSTOMERGROUPNAME=${literal(name)}` };
 }
 
-const densities = (id: string, firstSublayer: number, counts: string[]) => (page: GeoPageContext, groupName: string) => {
-  const { offsets, where } = ofGroup(groupName);
-  const renderer = dotDensity(counts, 50);
-  const template = { fields: fields("ZIP", "CUSTOMERGROUPNAME"), chart: chart("column", counts) };
-  return show(page, id, offsets.map((offset) => ({ path: layerPath("dotDensity", firstSublayer + offset), where, renderer, template })));
-};
+const densities =
+  (id: string, firstSublayer: number, counts: string[]) => (page: GeoPageContext, groupName: string) => {
+    const { offsets, where } = ofGroup(groupName);
+    const renderer = dotDensity(counts, 50);
+    const template = { fields: fields("ZIP", "CUSTOMERGROUPNAME"), chart: chart("column", counts) };
+    return show(
+      page,
+      id,
+      offsets.map((offset) => ({
+        path: layerPath("dotDensity", firstSublayer + offset),
+        where,
+        renderer,
+        template,
+      })),
+    );
+  };
 
 export const programDistribution = densities("programdistribution", 0, billingProgrammes);
 export const programRecomandation = densities("programrecomandation", 2, recommendations);
@@ -58,27 +83,38 @@ const callsByTopic: PopupTemplate = {
   chart: {
     type: "pie",
     title: "Count By Topic",
-    values: (attributes) => ((attributes["relationships/0"] ?? []) as Attributes[]).map(({ TOPIC, CNT }) => [String(TOPIC), CNT]),
+    values: (attributes) =>
+      ((attributes["relationships/0"] ?? []) as Attributes[]).map(({ TOPIC, CNT }) => [String(TOPIC), CNT]),
   },
 };
-const perThousand = (field: string) => ({ fields: fields(["ZIP", "ZipCode:"], ["CNT", "NO of Calls:"], [field, "Calls per 1000 Customers:"]) });
+const perThousand = (field: string) => ({
+  fields: fields(["ZIP", "ZipCode:"], ["CNT", "NO of Calls:"], [field, "Calls per 1000 Customers:"]),
+});
 
 const blues = ["#e3f0f3", "#b0d6de", "#6fb0c1", "#2f8599", "#0c4f60"];
 const heat = ["#fff1c2", "#fdcf7c", "#f79a4b", "#e05a33", "#a3231d"];
 
 /** In the order of the sublayers. */
-const callViews: [choice: string, field: string, step: number, colors: string[], template: PopupTemplate][] = [
-  ["Minutes", "CALLS", 70, blues, { fields: fields(["ZIP", "ZipCode:"], ["CALLS", "NO of Calls:"]) }],
-  ["zipcode", "CALLS", 350, blues, callsByTopic],
-  ["zipcodeHeatMap", "CNT1000PLE", 50, heat, perThousand("CNT1000PLE")],
-  ["MinutesHeatMap", "LONGCNT1000PLE", 10, heat, perThousand("LONGCNT1000PLE")],
-];
+const callViews: [choice: string, field: string, step: number, colors: string[], template: PopupTemplate][] =
+  [
+    ["Minutes", "CALLS", 70, blues, { fields: fields(["ZIP", "ZipCode:"], ["CALLS", "NO of Calls:"]) }],
+    ["zipcode", "CALLS", 350, blues, callsByTopic],
+    ["zipcodeHeatMap", "CNT1000PLE", 50, heat, perThousand("CNT1000PLE")],
+    ["MinutesHeatMap", "LONGCNT1000PLE", 10, heat, perThousand("LONGCNT1000PLE")],
+  ];
 
 /** Without a choice it shows all calls. */
 export function customerCalls(page: GeoPageContext, choice: string) {
   const sublayers = callViews.flatMap(([name, field, step, colors, template], sublayer) => {
-    const renderer = fillsByBreaks(field, colors.map((_, i) => i * step), colors, 0.9);
-    return name === (choice || "zipcode") ? { path: layerPath("customerCalls", sublayer), where: "1=1", renderer, template } : [];
+    const renderer = fillsByBreaks(
+      field,
+      colors.map((_, i) => i * step),
+      colors,
+      0.9,
+    );
+    return name === (choice || "zipcode")
+      ? { path: layerPath("customerCalls", sublayer), where: "1=1", renderer, template }
+      : [];
   });
   return show(page, "customercall", sublayers);
 }
@@ -91,8 +127,20 @@ export function clusterLocation(page: GeoPageContext, groupName: string) {
     path: layerPath("clusterLocation"),
     where,
     renderer: markersByValue("SEGMENT_ID", segmentColors, (segment) => `Cluster ${segment}`, 4.5),
-    template: { fields: fields(["FIRSTNAME", "FirstName"], ["ADDRESS1", "Address:"], ["City", "City:"], ["ZIP", "Zip:"], ["SEGMENT_ID", "ClusterNo:"]) },
+    template: {
+      fields: fields(
+        ["FIRSTNAME", "FirstName"],
+        ["ADDRESS1", "Address:"],
+        ["City", "City:"],
+        ["ZIP", "Zip:"],
+        ["SEGMENT_ID", "ClusterNo:"],
+      ),
+    },
   };
-  const areas = offsets.map((offset) => ({ path: layerPath("clusterLocation", 1 + offset), where, renderer: outlines("", "#7d949b") }));
+  const areas = offsets.map((offset) => ({
+    path: layerPath("clusterLocation", 1 + offset),
+    where,
+    renderer: outlines("", "#7d949b"),
+  }));
   return show(page, "clusterlocation", [customers, ...areas]);
 }

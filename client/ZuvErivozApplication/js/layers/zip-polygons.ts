@@ -41,10 +41,18 @@ export const addFeatureLayer = (page: GeoPageContext) =>
     ],
   });
 
-const energyTemplate: PopupTemplate = { title: ({ CITY, ZIP }) => `${CITY}(${ZIP})`, fields: consumption("LEVEL_ALL") };
+const energyTemplate: PopupTemplate = {
+  title: ({ CITY, ZIP }) => `${CITY}(${ZIP})`,
+  fields: consumption("LEVEL_ALL"),
+};
 
 /** The energy levels of a customer group. The thematic page also outlines areas that have none. */
-export async function addFeatureLayerDunmere(page: GeoPageContext, groupId: string, cities: readonly string[], isThematic: boolean) {
+export async function addFeatureLayerDunmere(
+  page: GeoPageContext,
+  groupId: string,
+  cities: readonly string[],
+  isThematic: boolean,
+) {
   if (!groupId) return;
   await addServiceLayer(page, {
     id: isThematic ? "customerLocation" : "energyconsumtionLayerdunmere",
@@ -55,7 +63,10 @@ export async function addFeatureLayerDunmere(page: GeoPageContext, groupId: stri
         path: layerPath(isThematic ? "customerAreas" : "energyAreas"),
         where: `CUSTOMERGROUPID=${groupId}${cities.length > 0 ? ` AND ${isIn("CITY", cities)}` : ""}`,
         outFields: ["LEVEL_ALL", "ZIP", "CITY"],
-        renderer: fillsByValue("LEVEL_ALL", isThematic ? { ...energyColors, "": "rgba(253,236,0,0)" } : energyColors),
+        renderer: fillsByValue(
+          "LEVEL_ALL",
+          isThematic ? { ...energyColors, "": "rgba(253,236,0,0)" } : energyColors,
+        ),
         template: energyTemplate,
       },
     ],

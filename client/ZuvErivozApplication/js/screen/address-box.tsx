@@ -14,13 +14,18 @@ function useSuggestions(page: GeoPageContext, text: string) {
     if (text.trim().length < 2) return setFound([]);
     const request = new AbortController();
     // A failure only costs the suggestions: the search itself reports its own.
-    const timer = setTimeout(() => findAddresses(page, text, request.signal).then(setFound, () => {}), typingPause);
+    const timer = setTimeout(
+      () => findAddresses(page, text, request.signal).then(setFound, () => {}),
+      typingPause,
+    );
     return () => {
       clearTimeout(timer);
       request.abort();
     };
   }, [page, text]);
-  return new Map(found.toReversed().map(({ formatted_address, geometry }) => [formatted_address, geometry?.location]));
+  return new Map(
+    found.toReversed().map(({ formatted_address, geometry }) => [formatted_address, geometry?.location]),
+  );
 }
 
 interface Props {
@@ -65,7 +70,9 @@ export function AddressBox({ page, zoomToPoint, isLegacy }: Props) {
         filter={({ options }) => options}
         onOptionSubmit={pick}
       />
-      <Button id="locate" type="submit" px="sm" aria-label="Locate">{isLegacy ? "Locate" : <IconSearch size={18} />}</Button>
+      <Button id="locate" type="submit" px="sm" aria-label="Locate">
+        {isLegacy ? "Locate" : <IconSearch size={18} />}
+      </Button>
     </form>
   );
 }

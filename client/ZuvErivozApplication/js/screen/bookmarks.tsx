@@ -3,7 +3,14 @@ import { IconPencil, IconTrash } from "@tabler/icons-react";
 import { useState } from "react";
 import { showDialog } from "../../../common/dialogs";
 import { IconButton } from "../../../parts/icon-button";
-import { type Bookmark, cornersOf, keptByClearing, readBookmarks, refreshBookmarks, toBookmark } from "../bookmarks";
+import {
+  type Bookmark,
+  cornersOf,
+  keptByClearing,
+  readBookmarks,
+  refreshBookmarks,
+  toBookmark,
+} from "../bookmarks";
 import type { GeoPageContext } from "../page-context";
 import { showAlert } from "../requests";
 import classes from "./utilities.module.css";
@@ -44,7 +51,11 @@ export function Bookmarks({ page }: { page: GeoPageContext }) {
   }
 
   async function clearBookmarks() {
-    const question = { id: "confirmModel", message: "Click OK to remove your map bookmarks.", buttons: { no: "Cancel", yes: "OK" } };
+    const question = {
+      id: "confirmModel",
+      message: "Click OK to remove your map bookmarks.",
+      buttons: { no: "Cancel", yes: "OK" },
+    };
     if ((await showDialog(question)) !== "yes") return;
     store(keptByClearing(bookmarks));
     void showAlert("Bookmarks Removed.");
@@ -57,18 +68,37 @@ export function Bookmarks({ page }: { page: GeoPageContext }) {
           // biome-ignore lint/suspicious/noArrayIndexKey: names may repeat, and bookmarks have no ids.
           <li key={i}>
             {edited === bookmark ? (
-              <NameField name={bookmark.name} onDone={(name) => store(bookmarks.with(i, { ...bookmark, name }))} />
+              <NameField
+                name={bookmark.name}
+                onDone={(name) => store(bookmarks.with(i, { ...bookmark, name }))}
+              />
             ) : (
-              <UnstyledButton onClick={() => page.view.show({ extent: cornersOf(bookmark) })}>{bookmark.name}</UnstyledButton>
+              <UnstyledButton onClick={() => page.view.show({ extent: cornersOf(bookmark) })}>
+                {bookmark.name}
+              </UnstyledButton>
             )}
-            <IconButton icon={IconPencil} label="Rename" subject={bookmark.name} onClick={() => setEdited(bookmark)} />
-            <IconButton icon={IconTrash} label="Remove" subject={bookmark.name} onClick={() => store(bookmarks.toSpliced(i, 1))} />
+            <IconButton
+              icon={IconPencil}
+              label="Rename"
+              subject={bookmark.name}
+              onClick={() => setEdited(bookmark)}
+            />
+            <IconButton
+              icon={IconTrash}
+              label="Remove"
+              subject={bookmark.name}
+              onClick={() => store(bookmarks.toSpliced(i, 1))}
+            />
           </li>
         ))}
       </ul>
       <footer>
-        <Button size="xs" variant="light" onClick={add}>Add Bookmark</Button>
-        <Button id="clear-storage" size="xs" variant="default" onClick={clearBookmarks}>Remove Map Bookmarks</Button>
+        <Button size="xs" variant="light" onClick={add}>
+          Add Bookmark
+        </Button>
+        <Button id="clear-storage" size="xs" variant="default" onClick={clearBookmarks}>
+          Remove Map Bookmarks
+        </Button>
       </footer>
     </>
   );

@@ -19,14 +19,31 @@ function Field({ page, control: { id, label, kind, onChange }, error }: FieldPro
     page.choose(id, values);
     onChange?.(page);
   };
-  const common = { id, label, onChange: ({ target }: { target: { value: string } }) => choose([target.value]) };
-  if (kind === "date") return <TextInput {...common} type="date" required max="9999-12-31" value={page.value(id)} error={error} />;
+  const common = {
+    id,
+    label,
+    onChange: ({ target }: { target: { value: string } }) => choose([target.value]),
+  };
+  if (kind === "date")
+    return (
+      <TextInput {...common} type="date" required max="9999-12-31" value={page.value(id)} error={error} />
+    );
   if (kind === "dropdown")
-    return <NativeSelect {...common} data={options} value={chosen[0] ?? options[0]?.value ?? ""} disabled={state.disabled.includes(id)} />;
+    return (
+      <NativeSelect
+        {...common}
+        data={options}
+        value={chosen[0] ?? options[0]?.value ?? ""}
+        disabled={state.disabled.includes(id)}
+      />
+    );
 
   // Choices are kept in the list's order, and "All" stands alone.
   const toggle = (toggled: string) => {
-    const isChosen = (value: string) => (value === toggled ? !chosen.includes(value) : chosen.includes(value) && ![value, toggled].includes("All"));
+    const isChosen = (value: string) =>
+      value === toggled
+        ? !chosen.includes(value)
+        : chosen.includes(value) && ![value, toggled].includes("All");
     choose(kind === "one" ? [toggled] : options.map(({ value }) => value).filter(isChosen));
   };
   const Choice = kind === "one" ? Radio : Checkbox;
@@ -35,7 +52,14 @@ function Field({ page, control: { id, label, kind, onChange }, error }: FieldPro
       <legend>{label}</legend>
       <div>
         {options.map(({ value, label }) => (
-          <Choice key={value} name={id} value={value} label={label} checked={chosen.includes(value)} onChange={() => toggle(value)} />
+          <Choice
+            key={value}
+            name={id}
+            value={value}
+            label={label}
+            checked={chosen.includes(value)}
+            onChange={() => toggle(value)}
+          />
         ))}
         {options.length === 0 && <p>No entries</p>}
       </div>
@@ -47,9 +71,12 @@ function Field({ page, control: { id, label, kind, onChange }, error }: FieldPro
 function dateErrors(page: GeoPageContext, controls: Control[]): Record<string, string> {
   const boxes = controls.filter(({ kind }) => kind === "date");
   const wrong = boxes.filter(({ id }) => !/^[1-9]\d{3}-\d\d-\d\d$/.test(page.value(id)));
-  if (wrong.length > 0) return Object.fromEntries(wrong.map(({ id, label }) => [id, `Please enter a valid ${label}.`]));
+  if (wrong.length > 0)
+    return Object.fromEntries(wrong.map(({ id, label }) => [id, `Please enter a valid ${label}.`]));
   const [from, to] = boxes;
-  return from && to && page.value(from.id) > page.value(to.id) ? { [to.id]: `${to.label} must not be before ${from.label}.` } : {};
+  return from && to && page.value(from.id) > page.value(to.id)
+    ? { [to.id]: `${to.label} must not be before ${from.label}.` }
+    : {};
 }
 
 interface Props {
@@ -59,7 +86,11 @@ interface Props {
   onClose(): void;
 }
 
-function FilterForm({ page, dialog: { controls, go, reset, resetReadsDates }, onClose }: Omit<Props, "opened">) {
+function FilterForm({
+  page,
+  dialog: { controls, go, reset, resetReadsDates },
+  onClose,
+}: Omit<Props, "opened">) {
   const [showsErrors, setShowsErrors] = useState(false);
   usePageState(page);
   const errors = dateErrors(page, controls);
@@ -74,12 +105,25 @@ function FilterForm({ page, dialog: { controls, go, reset, resetReadsDates }, on
   return (
     <form className={classes.form} noValidate onSubmit={press(go, true)}>
       {controls.map((control) => (
-        <Field key={control.id} page={page} control={control} error={showsErrors ? errors[control.id] : undefined} />
+        <Field
+          key={control.id}
+          page={page}
+          control={control}
+          error={showsErrors ? errors[control.id] : undefined}
+        />
       ))}
       {(go || reset) && (
         <Group justify="flex-end" gap="xs" className={classes.buttons}>
-          {reset && <Button id={reset.id} variant="default" onClick={press(reset, resetReadsDates)}>Reset</Button>}
-          {go && <Button id={go.id} type="submit" miw={80}>Go</Button>}
+          {reset && (
+            <Button id={reset.id} variant="default" onClick={press(reset, resetReadsDates)}>
+              Reset
+            </Button>
+          )}
+          {go && (
+            <Button id={go.id} type="submit" miw={80}>
+              Go
+            </Button>
+          )}
         </Group>
       )}
     </form>
@@ -87,7 +131,13 @@ function FilterForm({ page, dialog: { controls, go, reset, resetReadsDates }, on
 }
 
 export const FilterDialogView = ({ opened, ...props }: Props) => (
-  <DialogFrame id={props.dialog.id} title={props.dialog.title} closeId={props.dialog.closeId} opened={opened} onClose={props.onClose}>
+  <DialogFrame
+    id={props.dialog.id}
+    title={props.dialog.title}
+    closeId={props.dialog.closeId}
+    opened={opened}
+    onClose={props.onClose}
+  >
     <FilterForm {...props} />
   </DialogFrame>
 );

@@ -66,12 +66,22 @@ export function MapScreen({ page, edition, dialogs }: Props) {
         <MapArea page={page} />
         <Legend page={page} />
         {edition.logoHeight && <ClientLogo height={edition.logoHeight} />}
-        <Suspense>{pane && <Utilities page={page} pane={pane} onClose={() => setPane(undefined)} />}</Suspense>
+        <Suspense>
+          {pane && <Utilities page={page} pane={pane} onClose={() => setPane(undefined)} />}
+        </Suspense>
       </div>
-      <div id="timeSliderDiv">{timeSlider && <TimeSliderView key={page.state.get().ticked} page={page} slider={timeSlider} />}</div>
+      <div id="timeSliderDiv">
+        {timeSlider && <TimeSliderView key={page.state.get().ticked} page={page} slider={timeSlider} />}
+      </div>
       <MapPopup page={page} />
       {dialogs?.map((dialog) => (
-        <FilterDialogView key={dialog.id} page={page} dialog={dialog} opened={openDialog === dialog.id} onClose={() => setOpenDialog(undefined)} />
+        <FilterDialogView
+          key={dialog.id}
+          page={page}
+          dialog={dialog}
+          opened={openDialog === dialog.id}
+          onClose={() => setOpenDialog(undefined)}
+        />
       ))}
     </main>
   );

@@ -50,9 +50,19 @@ export function Measurement({ page: { map, graphics } }: { page: GeoPageContext 
   return (
     <Group id="measurementDiv" justify="space-between" wrap="nowrap">
       <span role="status">
-        {metres ? <strong>{shown(metres / 1000)} km ({shown(metres / metresInAMile)} miles)</strong> : tool ? "Click the points on the map." : "Measure a line on the map."}
+        {metres ? (
+          <strong>
+            {shown(metres / 1000)} km ({shown(metres / metresInAMile)} miles)
+          </strong>
+        ) : tool ? (
+          "Click the points on the map."
+        ) : (
+          "Measure a line on the map."
+        )}
       </span>
-      <Button size="xs" flex="none" variant={tool ? "filled" : "light"} onClick={tool ? finish : start}>{tool ? "Finish" : "Distance"}</Button>
+      <Button size="xs" flex="none" variant={tool ? "filled" : "light"} onClick={tool ? finish : start}>
+        {tool ? "Finish" : "Distance"}
+      </Button>
     </Group>
   );
 }

@@ -4,7 +4,10 @@ import type { PopupChart } from "../page-state";
 export type ChartValues = { name: string; value: number | undefined }[];
 
 export const chartValues = (values: ReturnType<PopupChart["values"]>): ChartValues =>
-  values.map(([name, value]) => ({ name, value: Number.isFinite(Number(value ?? Number.NaN)) ? Number(value) : undefined }));
+  values.map(([name, value]) => ({
+    name,
+    value: Number.isFinite(Number(value ?? Number.NaN)) ? Number(value) : undefined,
+  }));
 
 export function chartOption(type: PopupChart["type"], values: ChartValues): ChartOption {
   const textStyle = { fontSize: 11 };
@@ -12,9 +15,25 @@ export function chartOption(type: PopupChart["type"], values: ChartValues): Char
     return {
       animationDuration: 300,
       tooltip: { formatter: "{b}:{c}" },
-      legend: { bottom: 0, itemGap: 6, padding: 0, textStyle, data: values.flatMap(({ name, value }) => (value === undefined ? [] : name)) },
+      legend: {
+        bottom: 0,
+        itemGap: 6,
+        padding: 0,
+        textStyle,
+        data: values.flatMap(({ name, value }) => (value === undefined ? [] : name)),
+      },
       // Names without a value stay in the data, so that a name has the same colour in every cluster.
-      series: [{ type, radius: 56, center: ["50%", 64], label: { show: false }, data: values, stillShowZeroSum: false, itemStyle: { borderColor: "#fff", borderWidth: 1 } }],
+      series: [
+        {
+          type,
+          radius: 56,
+          center: ["50%", 64],
+          label: { show: false },
+          data: values,
+          stillShowZeroSum: false,
+          itemStyle: { borderColor: "#fff", borderWidth: 1 },
+        },
+      ],
     };
   const isLying = type === "bar";
   const names = {
@@ -30,6 +49,8 @@ export function chartOption(type: PopupChart["type"], values: ChartValues): Char
     grid: { top: 10, right: 12, bottom: 0, left: 0 },
     xAxis: isLying ? counts : names,
     yAxis: isLying ? names : counts,
-    series: [{ type: "bar", colorBy: "data", barMaxWidth: 28, data: values.map(({ value }) => value ?? "-") }],
+    series: [
+      { type: "bar", colorBy: "data", barMaxWidth: 28, data: values.map(({ value }) => value ?? "-") },
+    ],
   };
 }

@@ -9,14 +9,27 @@ import { type ChartValues, chartOption, chartValues } from "./popup-chart";
 /** Strangers wrote many of these values: they are shown as text, and linked only to the web. */
 function shownValue(value: unknown, { places, kind }: PopupField) {
   if (typeof value === "number")
-    return Number.isNaN(value) ? "" : value.toLocaleString("en", { minimumFractionDigits: places, maximumFractionDigits: places ?? 2 });
+    return Number.isNaN(value)
+      ? ""
+      : value.toLocaleString("en", { minimumFractionDigits: places, maximumFractionDigits: places ?? 2 });
   const text = String(value ?? "");
-  if (kind === "link" && /^https?:\/\//i.test(text)) return <a href={text} target="_blank" rel="noreferrer">{text}</a>;
+  if (kind === "link" && /^https?:\/\//i.test(text))
+    return (
+      <a href={text} target="_blank" rel="noreferrer">
+        {text}
+      </a>
+    );
   const isDate = kind === "date" && !Number.isNaN(Date.parse(text));
   return isDate ? new Date(text).toLocaleString("en", { dateStyle: "medium", timeStyle: "short" }) : text;
 }
 
-function SectionChart({ chart: { type, title, values }, attributes }: { chart: PopupChart; attributes: Attributes }) {
+function SectionChart({
+  chart: { type, title, values },
+  attributes,
+}: {
+  chart: PopupChart;
+  attributes: Attributes;
+}) {
   // By content: the members of a cluster share one summary, which need not be drawn anew for each.
   const content = JSON.stringify(chartValues(values(attributes)));
   const option = useMemo(() => chartOption(type, JSON.parse(content) as ChartValues), [type, content]);
@@ -28,7 +41,13 @@ function SectionChart({ chart: { type, title, values }, attributes }: { chart: P
   );
 }
 
-const Section = ({ section: { fields, chart }, attributes }: { section: PopupSection; attributes: Attributes }) => (
+const Section = ({
+  section: { fields, chart },
+  attributes,
+}: {
+  section: PopupSection;
+  attributes: Attributes;
+}) => (
   <div className={classes.section}>
     {fields && (
       <dl>
@@ -51,7 +70,9 @@ export function PopupContent({ template, attributes }: { template: PopupTemplate
     <Tabs id="myTabCont" defaultValue="0" keepMounted={false} className={classes.tabs}>
       <Tabs.List grow>
         {tabs.map(({ title }, i) => (
-          <Tabs.Tab key={title} value={String(i)} px={6}>{title}</Tabs.Tab>
+          <Tabs.Tab key={title} value={String(i)} px={6}>
+            {title}
+          </Tabs.Tab>
         ))}
       </Tabs.List>
       {tabs.map((tab, i) => (

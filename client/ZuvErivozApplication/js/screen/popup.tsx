@@ -21,18 +21,27 @@ function PopupWindow({ page, popup }: { page: GeoPageContext; popup: Popup }) {
   useLayoutEffect(() => {
     const element = frame.current;
     return () => {
-      if (element?.contains(document.activeElement)) page.map.getTargetElement().focus({ preventScroll: true });
+      if (element?.contains(document.activeElement))
+        page.map.getTargetElement().focus({ preventScroll: true });
     };
   }, [page]);
 
   return (
-    <section ref={frame} id="mapPopup" className={classes.popup} aria-label="Details" style={{ "--width": `${width}px`, "--height": `${height}px` } as CSSProperties}>
+    <section
+      ref={frame}
+      id="mapPopup"
+      className={classes.popup}
+      aria-label="Details"
+      style={{ "--width": `${width}px`, "--height": `${height}px` } as CSSProperties}
+    >
       <header>
         <h2>{template.title?.(attributes)}</h2>
         {popup.count > 1 && (
           <>
             <IconButton icon={IconChevronLeft} label="Previous" onClick={() => step(-1)} />
-            <span>{index + 1} of {popup.count.toLocaleString("en")}</span>
+            <span>
+              {index + 1} of {popup.count.toLocaleString("en")}
+            </span>
             <IconButton icon={IconChevronRight} label="Next" onClick={() => step(1)} />
           </>
         )}
@@ -51,7 +60,13 @@ export function MapPopup({ page }: { page: GeoPageContext }) {
   const { popup } = usePageState(page);
   const [overlay] = useState(() => {
     const element = Object.assign(document.createElement("div"), { ariaLive: "polite" });
-    return new Overlay({ element, className: classes.anchor, positioning: "center-left", offset: [14, 0], insertFirst: true });
+    return new Overlay({
+      element,
+      className: classes.anchor,
+      positioning: "center-left",
+      offset: [14, 0],
+      insertFirst: true,
+    });
   });
   useLayoutEffect(() => {
     page.map.addOverlay(overlay);
@@ -63,5 +78,7 @@ export function MapPopup({ page }: { page: GeoPageContext }) {
     page.map.renderSync();
     overlay.panIntoView({ margin: 8, animation: { duration: 200 } });
   }, [page, overlay, popup]);
-  return popup && createPortal(<PopupWindow page={page} popup={popup} />, overlay.getElement() as HTMLElement);
+  return (
+    popup && createPortal(<PopupWindow page={page} popup={popup} />, overlay.getElement() as HTMLElement)
+  );
 }

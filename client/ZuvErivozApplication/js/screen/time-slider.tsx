@@ -11,7 +11,13 @@ import classes from "./map.module.css";
 const thumbMovingRate = 500;
 const labelWidth = 56;
 
-export function TimeSliderView({ page, slider: { stops, thumbs } }: { page: GeoPageContext; slider: TimeSlider }) {
+export function TimeSliderView({
+  page,
+  slider: { stops, thumbs },
+}: {
+  page: GeoPageContext;
+  slider: TimeSlider;
+}) {
   const [isPlaying, setPlaying] = useState(false);
   /** The map follows when a thumb is let go. */
   const [dragged, setDragged] = useState<TimeSlider["thumbs"]>();
@@ -23,7 +29,10 @@ export function TimeSliderView({ page, slider: { stops, thumbs } }: { page: GeoP
   useEffect(() => {
     if (!isPlaying) return;
     if (to >= last) return setPlaying(false);
-    const timer = setTimeout(() => page.setTimeSlider({ stops, thumbs: [from + 1, to + 1] }), thumbMovingRate);
+    const timer = setTimeout(
+      () => page.setTimeSlider({ stops, thumbs: [from + 1, to + 1] }),
+      thumbMovingRate,
+    );
     return () => clearTimeout(timer);
   }, [page, stops, isPlaying, from, to, last]);
 
@@ -34,8 +43,14 @@ export function TimeSliderView({ page, slider: { stops, thumbs } }: { page: GeoP
 
   return (
     <div id="timeSlider" className={classes.slider}>
-      <IconButton icon={isPlaying ? IconPlayerPauseFilled : IconPlayerPlayFilled} label={isPlaying ? "Pause" : "Play"} onClick={play} />
-      <span id="timeExtent">{label(from)} – {label(to)}</span>
+      <IconButton
+        icon={isPlaying ? IconPlayerPauseFilled : IconPlayerPlayFilled}
+        label={isPlaying ? "Pause" : "Play"}
+        onClick={play}
+      />
+      <span id="timeExtent">
+        {label(from)} – {label(to)}
+      </span>
       <div ref={ref}>
         <RangeSlider
           size="sm"
@@ -53,7 +68,10 @@ export function TimeSliderView({ page, slider: { stops, thumbs } }: { page: GeoP
             page.setTimeSlider({ stops, thumbs: moved });
           }}
           label={null}
-          marks={labelledStops(stops.length, width / labelWidth).map((stop) => ({ value: stop, label: label(stop) }))}
+          marks={labelledStops(stops.length, width / labelWidth).map((stop) => ({
+            value: stop,
+            label: label(stop),
+          }))}
           thumbFromLabel="From month"
           thumbToLabel="To month"
           classNames={{ markLabel: classes.month }}

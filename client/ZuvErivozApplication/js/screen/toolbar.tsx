@@ -12,7 +12,14 @@ import { usePageState } from "./use-page-state";
 
 function BarMenu({ title, id, children }: { title: string; id?: string; children: ReactNode }) {
   return (
-    <Menu position="bottom-start" offset={4} shadow="md" classNames={{ dropdown: classes.dropdown }} transitionProps={{ duration: 0 }} withInitialFocusPlaceholder={false}>
+    <Menu
+      position="bottom-start"
+      offset={4}
+      shadow="md"
+      classNames={{ dropdown: classes.dropdown }}
+      transitionProps={{ duration: 0 }}
+      withInitialFocusPlaceholder={false}
+    >
       <Menu.Target>
         <UnstyledButton className={classes.title}>
           {title}
@@ -29,17 +36,27 @@ function BarMenu({ title, id, children }: { title: string; id?: string; children
 function NavigationMenu({ page }: { page: GeoPageContext }) {
   const { history, tool } = usePageState(page);
   const toolItem = (id: NonNullable<PageState["tool"]>, text: string) => (
-    <Menu.Item id={id} aria-current={tool === id} onClick={() => page.state.set({ tool: id })}>{text}</Menu.Item>
+    <Menu.Item id={id} aria-current={tool === id} onClick={() => page.state.set({ tool: id })}>
+      {text}
+    </Menu.Item>
   );
   return (
     <BarMenu title="Navigation">
       {toolItem("zoomin", "Zoom In")}
       {toolItem("zoomout", "Zoom Out")}
-      <Menu.Item id="zoomfullext" onClick={() => page.view.show(fullExtent)}>Full Extent</Menu.Item>
-      <Menu.Item id="zoomprev" disabled={!history.hasPrevious} onClick={() => page.view.step(-1)}>Prev Extent</Menu.Item>
-      <Menu.Item id="zoomnext" disabled={!history.hasNext} onClick={() => page.view.step(1)}>Next Extent</Menu.Item>
+      <Menu.Item id="zoomfullext" onClick={() => page.view.show(fullExtent)}>
+        Full Extent
+      </Menu.Item>
+      <Menu.Item id="zoomprev" disabled={!history.hasPrevious} onClick={() => page.view.step(-1)}>
+        Prev Extent
+      </Menu.Item>
+      <Menu.Item id="zoomnext" disabled={!history.hasNext} onClick={() => page.view.step(1)}>
+        Next Extent
+      </Menu.Item>
       {toolItem("pan", "Pan")}
-      <Menu.Item id="deactivate" onClick={() => page.state.set({ tool: undefined })}>Deactivate</Menu.Item>
+      <Menu.Item id="deactivate" onClick={() => page.state.set({ tool: undefined })}>
+        Deactivate
+      </Menu.Item>
     </BarMenu>
   );
 }
@@ -57,7 +74,14 @@ const basemaps: [id: string, name: BasemapName, text: string][] = [
 function BasemapMenu({ page, isLegacy }: { page: GeoPageContext; isLegacy?: boolean }) {
   const { basemap } = usePageState(page);
   const items = basemaps.map(([id, name, text]) => (
-    <Menu.Item key={id} id={id} aria-current={basemap === name} onClick={() => page.state.set({ basemap: name })}>{text}</Menu.Item>
+    <Menu.Item
+      key={id}
+      id={id}
+      aria-current={basemap === name}
+      onClick={() => page.state.set({ basemap: name })}
+    >
+      {text}
+    </Menu.Item>
   ));
   return (
     <BarMenu title={isLegacy ? "Basemaps" : "Map Type"}>
@@ -73,7 +97,13 @@ function TreeMenu({ page, title }: { page: GeoPageContext; title: string }) {
   return (
     <BarMenu title={title} id="tocContentTree">
       {tree.map(({ layerId, text, toggle }) => (
-        <Menu.CheckboxItem key={layerId} className={classes.entry} closeMenuOnClick checked={ticked === layerId && layers.some(({ id }) => id === layerId)} onChange={toggle}>
+        <Menu.CheckboxItem
+          key={layerId}
+          className={classes.entry}
+          closeMenuOnClick
+          checked={ticked === layerId && layers.some(({ id }) => id === layerId)}
+          onChange={toggle}
+        >
           {text}
         </Menu.CheckboxItem>
       ))}
@@ -92,19 +122,42 @@ interface Props {
 
 const UtilitiesMenu = ({ page, onPane }: Pick<Props, "page" | "onPane">) => (
   <BarMenu title="Utilities">
-    <Menu.Item id="measure_" onClick={() => onPane("Measurement1")}>Distance Measurement</Menu.Item>
-    <Menu.Item id="book_" onClick={() => onPane("bookmarks-pane")}>Book Mark</Menu.Item>
-    <Menu.Item id="overview_" onClick={() => onPane("overviewmap_widget")}>Overview Map</Menu.Item>
-    <Menu.Item id="clear" onClick={() => page.graphics.clear()}>Clear Graphic</Menu.Item>
+    <Menu.Item id="measure_" onClick={() => onPane("Measurement1")}>
+      Distance Measurement
+    </Menu.Item>
+    <Menu.Item id="book_" onClick={() => onPane("bookmarks-pane")}>
+      Book Mark
+    </Menu.Item>
+    <Menu.Item id="overview_" onClick={() => onPane("overviewmap_widget")}>
+      Overview Map
+    </Menu.Item>
+    <Menu.Item id="clear" onClick={() => page.graphics.clear()}>
+      Clear Graphic
+    </Menu.Item>
   </BarMenu>
 );
 
-export function Toolbar({ page, edition: { isLegacy, treeMenu, zoomToPoint }, dialogs, onDialog, onPane }: Props) {
+export function Toolbar({
+  page,
+  edition: { isLegacy, treeMenu, zoomToPoint },
+  dialogs,
+  onDialog,
+  onPane,
+}: Props) {
   const [isUnfolded, setUnfolded] = useState(false);
   const entries = dialogs?.flatMap(({ id: dialogId, entry }) => (entry ? { ...entry, dialogId } : []));
   return (
     <nav className={classes.bar} aria-label="Map tools" data-folded={isLegacy ? !isUnfolded : undefined}>
-      {isLegacy && <Burger className={classes.burger} size="sm" aria-label="Menus" aria-expanded={isUnfolded} opened={isUnfolded} onClick={() => setUnfolded(!isUnfolded)} />}
+      {isLegacy && (
+        <Burger
+          className={classes.burger}
+          size="sm"
+          aria-label="Menus"
+          aria-expanded={isUnfolded}
+          opened={isUnfolded}
+          onClick={() => setUnfolded(!isUnfolded)}
+        />
+      )}
       <div className={classes.menus}>
         <NavigationMenu page={page} />
         {isLegacy && <UtilitiesMenu page={page} onPane={onPane} />}
@@ -112,7 +165,15 @@ export function Toolbar({ page, edition: { isLegacy, treeMenu, zoomToPoint }, di
         {entries && (
           <BarMenu title={isLegacy ? "Search" : "Filter by"}>
             {entries.map(({ id, text, isHidden, dialogId }) => (
-              <Menu.Item key={id} id={id} display={isHidden ? "none" : undefined} data-disabled={isHidden} onClick={() => onDialog(dialogId)}>{text}</Menu.Item>
+              <Menu.Item
+                key={id}
+                id={id}
+                display={isHidden ? "none" : undefined}
+                data-disabled={isHidden}
+                onClick={() => onDialog(dialogId)}
+              >
+                {text}
+              </Menu.Item>
             ))}
             {entries.length === 0 && <Menu.Item disabled>No filters</Menu.Item>}
           </BarMenu>

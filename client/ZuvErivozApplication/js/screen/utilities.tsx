@@ -28,7 +28,15 @@ const panes: Record<string, [title: string, content: FC<{ page: GeoPageContext }
 };
 
 /** A panel that floats over the map, which stays usable. */
-export default function Utilities({ page, pane, onClose }: { page: GeoPageContext; pane: string; onClose(): void }) {
+export default function Utilities({
+  page,
+  pane,
+  onClose,
+}: {
+  page: GeoPageContext;
+  pane: string;
+  onClose(): void;
+}) {
   const [title, Content] = panes[pane] ?? [];
   return (
     <section id={pane} className={classes.pane} aria-label={title}>
