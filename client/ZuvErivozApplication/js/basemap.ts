@@ -58,7 +58,7 @@ function replaceLayers(map: OlMap, layers: BaseLayer[]) {
 
 /** The tile server that is set for this name; without one, or when it fails, the built-in map. */
 export function setBasemap(map: OlMap, name: BasemapName) {
-  map.getViewport().style.background = palettes[name].water;
+  map.getViewport()?.style.setProperty("background", palettes[name].water);
   const server = deployment.map?.tiles[name];
   if (!server) return replaceLayers(map, builtIn(name));
   const source = new XYZ({

@@ -45,7 +45,7 @@ function answerPointer(page: GeoPageContext) {
     else page.closePopup();
   });
   map.on("pointermove", ({ pixel, dragging }) => {
-    if (!dragging) map.getViewport().toggleAttribute("data-hit", Boolean(hitAt(page, pixel)));
+    if (!dragging) map.getViewport()?.toggleAttribute("data-hit", Boolean(hitAt(page, pixel)));
   });
 }
 

@@ -22,7 +22,7 @@ function PopupWindow({ page, popup }: { page: GeoPageContext; popup: Popup }) {
     const element = frame.current;
     return () => {
       if (element?.contains(document.activeElement))
-        page.map.getTargetElement().focus({ preventScroll: true });
+        page.map.getTargetElement()?.focus({ preventScroll: true });
     };
   }, [page]);
 
