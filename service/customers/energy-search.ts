@@ -1,6 +1,6 @@
 import type { Static } from "@sinclair/typebox";
 import { and, asc, eq, gte, lte, type SQL, sql } from "drizzle-orm";
-import type { energyFilters } from "../../contract/customers";
+import type { energyFilters } from "../../contract/customers/energy";
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { ALL } from "../core/scope";

@@ -1,5 +1,5 @@
 import { and, asc, count, desc, eq, gte, inArray, lt, type SQL, sql } from "drizzle-orm";
-import type { LoadKey } from "../../contract/customers";
+import type { LoadKey } from "../../contract/customers/energy";
 import type { Db } from "../core/database";
 import { clusterMember, dailyLoad, energyCustomer, loadCluster } from "../tables/customers";
 import { person } from "../tables/people";

@@ -7,6 +7,7 @@ import { requestContext } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { loadCharts } from "../../parts/chart/chart";
 import { ListPage, Panel } from "../../parts/list-page";
+import { Loaded } from "../../parts/loaded";
 import { NotLoaded } from "../../parts/not-loaded";
 import classes from "./customers.module.css";
 import { inTwoBoxes, layoutOf } from "./energy-layouts";
@@ -47,7 +48,9 @@ function useEnergyProfile(projectId: string) {
     { projectId: Number(projectId) },
     { texts: failing("loadDates") },
   );
-  const profile = useSearch(root, "getBqCustomerProfileDetails", { texts: failing(), keepPrevious: true });
+  // While another day loads, the rest stays in place; another customer's data never does.
+  const [keepPrevious, setKeepPrevious] = useState(false);
+  const profile = useSearch(root, "getBqCustomerProfileDetails", { texts: failing(), keepPrevious });
   const [picked, setPicked] = useState<string[]>();
   const [poiId, setPoiId] = useState(-1);
   const { date1 = "", date2 = "", date3 = "", date4 = "" } = offered.data?.dateResult ?? {};
@@ -70,6 +73,7 @@ function useEnergyProfile(projectId: string) {
     /** False while there is no day to show. */
     choose(id: number) {
       setPoiId(id);
+      setKeepPrevious(false);
       if (days.some(Boolean)) load(id, days);
       return days.some(Boolean);
     },
@@ -77,6 +81,7 @@ function useEnergyProfile(projectId: string) {
     changeDay(position: number, day: string) {
       const changed = days.map((old, i) => (i === position ? day : old));
       setPicked(changed);
+      setKeepPrevious(true);
       if (profile.key) load(poiId, changed);
     },
   };
@@ -99,15 +104,15 @@ function EnergyProfile() {
   return (
     <ListPage {...namedByMenu("Customer Profile")} actions={searchButton}>
       {offered.error && <NotLoaded message={offered.error} onRetry={offered.reload} />}
-      {query.error ? (
-        <NotLoaded message={query.error} onRetry={query.reload} />
+      {query.data || query.error || query.isLoading ? (
+        <Loaded query={query}>{({ personalDetails }) => <PersonalDetails list={personalDetails} />}</Loaded>
       ) : (
-        <PersonalDetails list={query.data?.personalDetails} />
+        <PersonalDetails />
       )}
       <DailyShapes
         headings={layout.dailyHeadings}
         days={days}
-        shapes={query.data?.dailyLoadShape}
+        shapes={query.isLoading ? undefined : query.data?.dailyLoadShape}
         onChange={changeDay}
       />
       {seasons.length > 0 && <SeasonalShapes shapes={seasons} />}

@@ -64,7 +64,17 @@ function SegmentList({ current, onEdit }: { current: number; onEdit(segment: typ
     list.reload();
   };
   return (
-    <Panel id="divGridData">
+    <Panel
+      id="divGridData"
+      actions={
+        <Checkbox
+          id="isActiveCustomerSegment"
+          label="Show Inactive Customer Segment"
+          checked={showsInactive}
+          onChange={showInactiveRecords}
+        />
+      }
+    >
       <DataGrid
         label="Customer Segment"
         query={list}
@@ -73,14 +83,6 @@ function SegmentList({ current, onEdit }: { current: number; onEdit(segment: typ
         current={current}
         pageSize={6}
         search={{ id: "searchTextBox", hasButton: true }}
-        toolbar={
-          <Checkbox
-            id="isActiveCustomerSegment"
-            label="Show Inactive Customer Segment"
-            checked={showsInactive}
-            onChange={showInactiveRecords}
-          />
-        }
         texts={{ search: "Search Customer Segment", empty: "No Records Found", noMatch: "No Records Found" }}
         columns={[
           { header: "Customer Segment", value: (row) => row.customerGroupName },

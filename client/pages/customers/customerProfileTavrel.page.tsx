@@ -6,6 +6,10 @@ import { Loaded } from "../../parts/loaded";
 import { contextAsTexts } from "./context";
 import { ChooseCustomerFirst, DetailList, editionTexts } from "./page-parts";
 
+/** The parts are joined without blanks, so the line may break after each comma. */
+const Address = ({ parts }: { parts: string[] }) =>
+  parts.flatMap((part, i) => (i === 0 ? [part] : [",", <wbr key={parts.slice(0, i).join()} />, part]));
+
 function Applicant({ applicantId }: { applicantId: string }) {
   const query = useService(
     "restTavrelApplicantWsUrl",
@@ -25,7 +29,10 @@ function Applicant({ applicantId }: { applicantId: string }) {
               ["SSN", who.maskedSSN],
               [
                 "Address",
-                `${who.streetNo}-${[who.streetName, who.city, who.state, who.zip, who.county].join(",")}`,
+                <Address
+                  key="address"
+                  parts={[`${who.streetNo}-${who.streetName}`, who.city, who.state, who.zip, who.county]}
+                />,
               ],
             ]}
           />

@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import type { LoadKey } from "../../../contract/customers";
+import type { LoadKey } from "../../../contract/customers/energy";
 import { Chart, type ChartOption } from "../../parts/chart/chart";
 
 export type HourlyLoads = Record<LoadKey, number>;

@@ -63,7 +63,13 @@ const columnsOf = (alias: Alias): Column<Post>[] => [
     header: alias("commentText", "Comment Text"),
     value: (post) => post.commentText,
     cell: ({ highlightedText: marked, commentText }) =>
-      marked && marked !== "null" ? <Markup>{marked}</Markup> : commentText,
+      marked && marked !== "null" ? (
+        <span className={classes.marked}>
+          <Markup>{marked}</Markup>
+        </span>
+      ) : (
+        commentText
+      ),
     keep: true,
   },
   { header: "Score", cell: (post) => <ScoreCell post={post} />, keep: true, narrow: true },

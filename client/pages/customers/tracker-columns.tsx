@@ -1,7 +1,7 @@
 import type { Static } from "@sinclair/typebox";
 import { IconBrandInstagram, IconBrandTwitter } from "@tabler/icons-react";
 import type { ReactNode } from "react";
-import type { trackedRow } from "../../../contract/customers";
+import type { trackedRow } from "../../../contract/customers/tracker";
 import { onShowMsgDialog } from "../../common/dialogs";
 import { save } from "../../common/request/save";
 import { type Column, rowActions, StatusBadge } from "../../parts/grid";
