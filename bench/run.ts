@@ -1,3 +1,4 @@
+import { benchCustomers } from "./customers";
 import { benchInbox } from "./inbox";
 import { benchLoad } from "./load";
 import { benchLookupLists } from "./lookup-lists";
@@ -13,6 +14,7 @@ const benches: Record<string, () => Promise<unknown>> = {
   reporter: benchReporter,
   weights: benchWeights,
   inbox: benchInbox,
+  customers: benchCustomers,
   "lookup-lists": benchLookupLists,
   load: benchLoad,
 };
