@@ -90,7 +90,7 @@ test("structured texts have the form that screens read", () => {
 
 /** Screens for administrators and analysts, parts of which exist in English only. */
 const mayBeEnglish =
-  /^(pages\/(lookup-lists|people|clients|notices|dashboards|rules|customers)|ZuvErivozApplication)\//;
+  /^(pages\/(lookup-lists|people|clients|notices|dashboards|rules|customers)|parts\/import|ZuvErivozApplication)\//;
 
 test("screens have no words of their own", () => {
   const client = join(import.meta.dirname, "..");
