@@ -82,7 +82,104 @@ const editedRow = Type.Object({
 });
 export type EditedRow = Static<typeof editedRow>;
 
+/** Ids joined by ","; "-1" is all, and the empty text none. */
+const chosen = Text(20_000);
+const day = Text(50);
+const ofPanels = { clientId: Id, projectId: Id, projectGroupId: Id, parentId: Id };
+/** A date is MM/DD/YYYY, or "null" for no bound. `parameter8` is the language. */
+const narrowed = {
+  fromDate: day,
+  toDate: day,
+  parameter4: chosen,
+  parameter5: chosen,
+  parameter6: chosen,
+  parameter7: chosen,
+  parameter8: Id,
+};
+const categoryType = Type.Union([Type.Literal("-1"), Type.Literal("Positive"), Type.Literal("Negative")]);
+export type CategoryType = Static<typeof categoryType>;
+const chartRequest = { ...ofPanels, ...narrowed, text: chosen, userId: Id, categoryType };
+/** The panel is looked up: nothing is run by the names that come with it. */
+const exportRequest = {
+  ...ofPanels,
+  ...narrowed,
+  titleValue: Text(),
+  procedureName: Text(),
+  procedureImode: Text(50),
+  filterData: Text(),
+  exportFileName: Text(),
+  parameter3: chosen,
+};
+const fileName = Type.String();
+
+/** `parentReportId` 0 asks for the categories, -1 for the custom reports, a category's id for its reports. */
+const reportListRequest = {
+  active: Flag,
+  parentReportId: Id,
+  reportId: Id,
+  clientId: Id,
+  projectId: Id,
+  userId: Id,
+};
+const reportList = list(
+  Type.Object({ id: Id, name: Type.String(), reportType: Type.String(), reportPage: Type.String() }),
+);
+
 export const dashboards = {
+  restChartWsUrl: {
+    /** The default dates and the options of the input bar. */
+    loadThrumwellInputs: endpoint(
+      "signedIn",
+      { ...ofPanels, userId: Id, parameter8: maybe(Id) },
+      { graphWiseData },
+    ),
+    /** The options of one panel's filters. */
+    loadThrumwellInputsByGraph: endpoint(
+      "signedIn",
+      { ...ofPanels, userId: Id, graphLocation: Text(), parameter8: maybe(Id) },
+      { graphWiseData },
+    ),
+    /** The data of all panels. `text` holds categories, `parameter4` locations, `parameter5` statuses. */
+    loadBqThrumwellGraphs: endpoint("signedIn", chartRequest, { graphWiseData }),
+    loadWordCloud: endpoint("signedIn", chartRequest, {
+      words: list(Type.Object({ word: Type.String(), count: Id })),
+    }),
+    /** `titleValue` is the panel's code. 200: there is nothing to export. */
+    exportGraphDataToExcel: endpoint(
+      "signedIn",
+      { ...exportRequest, userId: Id, categoryType },
+      { fileName },
+    ),
+    /** `titleValue` is the panel's own. */
+    graphDataExport: endpoint("signedIn", exportRequest, { fileName }),
+  },
+  restReportWsUrl: {
+    getReportListData: endpoint({ pages: ["reports", "viewReport"] }, reportListRequest, { reportList }),
+    getReportListByClientId: endpoint({ pages: ["viewReport"], role: "admin" }, reportListRequest, {
+      reportList,
+    }),
+    /** The dashboard may run the daily report, where it shows it. Paging, sheet names and the address are not used. */
+    getReportData: endpoint(
+      { pages: ["reports", "thrumwell"], role: "responder" },
+      {
+        isOnePagePerSheet: Text(5),
+        clientId: Id,
+        exportType: Type.Union([Type.Literal("H"), Type.Literal("X"), Type.Literal("C"), Type.Literal("P")]),
+        reportNumber: Id,
+        applyPagination: Text(5),
+        startPageIndex: Id,
+        endPageIndex: Id,
+        reportXMLName: Text(),
+        reportOutputFileName: Text(),
+        webServiceURL: Text(),
+        keyValuePairs: list(
+          Type.Object({ stringKey: Text(100), objectValue: Type.Unsafe<string | number>(Text()) }),
+        ),
+        excelSheetNames: list(Text()),
+      },
+      { fileName },
+    ),
+  },
   restConfigureTitleWsUrl: {
     /** Group -1 is the project's first. */
     loadConfigPageTitles: endpoint(

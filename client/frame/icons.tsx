@@ -3,6 +3,7 @@ import {
   IconArrowsExchange,
   IconBell,
   IconBuildingCommunity,
+  IconChartBar,
   IconCubePlus,
   IconDots,
   IconFileText,
@@ -38,6 +39,7 @@ const classes: Record<string, string> = {
   menu_reachout: "fa fa-file-o",
   menu_help_desk: "fa fa-question-circle",
   menu_reports: "fa fa-file-text-o",
+  menu_analysis: "fa fa-bar-chart",
 };
 export const getLabelFaClass = (labelKey: string) => classes[labelKey] ?? "";
 
@@ -46,6 +48,7 @@ const drawings: Record<string, typeof IconHome> = {
   "newicon-administration": IconBuildingCommunity,
   "newicon-usersetup": IconUsersGroup,
   "newicon-alerts": IconBell,
+  "fa fa-bar-chart": IconChartBar,
   "newicon-inbox": IconInbox,
   "newicon-report_incident": IconPencilPlus,
   "newicon-messages": IconMessages,

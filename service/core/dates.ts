@@ -16,6 +16,8 @@ const forms = {
   date: { dateStyle: "medium" },
   time: { timeStyle: "short" },
   both: { dateStyle: "medium", timeStyle: "short" },
+  day: { month: "short", day: "numeric" },
+  month: { year: "numeric", month: "short" },
 } as const;
 
 // Cached, because creating a formatter is slow.

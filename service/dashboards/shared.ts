@@ -1,5 +1,5 @@
 import type { ConfigurePage } from "../../contract/dashboards";
-import { type Figures, graphData, shape } from "./shape";
+import { englishWords, type Figures, graphData, shape } from "./shape";
 
 export { changeRow, groupOf, pageRows, showMapBox } from "./rows";
 export type { Figures } from "./shape";
@@ -8,10 +8,14 @@ export type { Figures } from "./shape";
  * The `graphWiseData` of a page's chart rows, each shaped for its graph type. `datasets` gives the figures by a row's
  * `procedureName`; the names of the reach-out page stand in default-rows.ts. An unknown one leaves its panel empty.
  */
-export const chartData = (rows: ConfigurePage[], datasets: ReadonlyMap<string, Figures>) =>
+export const chartData = (
+  rows: ConfigurePage[],
+  datasets: ReadonlyMap<string, Figures>,
+  words = englishWords,
+) =>
   rows
     .filter(({ chartFlag }) => chartFlag === "Y")
     .map(({ titleCode, procedureName, defaultGraphType }) => {
       const figures = datasets.get(procedureName ?? "");
-      return graphData(titleCode, figures && shape(figures, defaultGraphType));
+      return graphData(titleCode, figures && shape(figures, defaultGraphType, words));
     });

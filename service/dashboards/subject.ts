@@ -1,9 +1,20 @@
 import type { dashboards } from "../../contract/dashboards";
 import type { ServiceSubject } from "../core/subject";
+import { chartHandlers } from "./charts";
 import { configurationHandlers } from "./configuration";
+import { addDashboardDemo } from "./demo";
 import { servePanelFiles } from "./panel-files";
+import { reportHandlers, serveCustomReports } from "./reports/endpoints";
 
 export const subject: ServiceSubject<typeof dashboards> = {
-  handlers: { restConfigureTitleWsUrl: configurationHandlers },
-  routes: servePanelFiles,
+  handlers: {
+    restConfigureTitleWsUrl: configurationHandlers,
+    restChartWsUrl: chartHandlers,
+    restReportWsUrl: reportHandlers,
+  },
+  routes(app, service) {
+    servePanelFiles(app, service);
+    serveCustomReports(app, service);
+  },
+  demo: addDashboardDemo,
 };

@@ -72,7 +72,6 @@ const menus: Menu[] = [
       [508, "menu_resolutions", "resolution-option-type"],
       [509, "menu_dashboard_pages", "configpage"],
       [510, "menu_older_dashboard_pages", "configpage_backup"],
-      [511, "menu_charts", "configureChartPage"],
     ],
   },
   {
@@ -140,8 +139,15 @@ const menus: Menu[] = [
     id: 600,
     key: "menu_reports",
     for: ["administrator"],
+    children: [[601, "menu_reports", "reports"]],
+  },
+  {
+    // Pages show an entry with the key "menu_reports" to administrators only.
+    id: 610,
+    key: "menu_analysis",
+    for: ["manager", "administrator"],
     children: [
-      [601, "menu_reports", "reports"],
+      [511, "menu_charts", "configureChartPage"],
       [602, "menu_custom_reports", "viewReport"],
     ],
   },

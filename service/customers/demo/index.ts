@@ -9,6 +9,7 @@ import { addTrackedPeople } from "./tracked";
 
 const headOffice = { clientId: 11, projectId: 21 };
 const headOfficeBrand = 31;
+const harbourPlant = { clientId: 11, projectId: 22 };
 const sisterCompany = { clientId: 12, projectId: 23 };
 
 export async function addCustomerDemo(db: Db) {
@@ -21,4 +22,6 @@ export async function addCustomerDemo(db: Db) {
   await addTrackedPeople(db, headOffice, networkPeople.slice(0, 25));
   // The last two stay untracked, to be added by hand.
   await addTrackedPeople(db, sisterCompany, networkPeople.slice(25, 27));
+  // Their payments fill the daily cash report on this project's dashboard.
+  await addHistories(db, random, await addCustomers(db, random, harbourPlant, 208, 90));
 }

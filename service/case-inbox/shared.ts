@@ -1,0 +1,1 @@
+export { type Inbox, inboxOf, pageOf, statuses } from "./worklist";

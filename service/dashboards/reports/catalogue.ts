@@ -1,0 +1,173 @@
+import { and, between, desc, eq, inArray, sql } from "drizzle-orm";
+import { shownReporterName } from "../../concerns/shared";
+import type { Db } from "../../core/database";
+import { shownMoment } from "../../core/dates";
+import { assertExportable, maxExportRows } from "../../files/generated";
+import { project } from "../../tables/clients";
+import { concern } from "../../tables/concerns";
+import { customerPayment } from "../../tables/customers";
+import { account, person } from "../../tables/people";
+import { figuresOf } from "../datasets";
+import type { Selection } from "../selection";
+import { type PanelTable, sum } from "../shape";
+import { isSelected } from "../words";
+
+export interface ReportTable {
+  table: PanelTable;
+  /** The last row sums up the others. */
+  hasTotal?: boolean;
+  /** How many decimals the numbers of each column have, where they are not whole. */
+  decimals?: number[];
+}
+
+interface Report {
+  name: string;
+  /** The id of its category. */
+  parent?: number;
+  run(db: Db, selection: Selection): Promise<ReportTable>;
+}
+
+/** A dataset with the sums of its rows and its columns. */
+export const counted =
+  (dataset: string) =>
+  async (db: Db, selection: Selection): Promise<ReportTable> => {
+    const [{ heading, series, rows } = { heading: "", series: [], rows: [] }] = (
+      await figuresOf(db, selection, [dataset])
+    ).values();
+    const { total } = selection.words;
+    const sums = series.map((_, i) => sum(rows.map(({ values }) => values[i] ?? 0)));
+    const all = sum(sums) > 0 ? [...rows, { label: total, values: sums }] : [];
+    return {
+      table: [
+        [heading, ...series.map(({ label }) => label), total],
+        ...all.map(({ label, values }) => [label, ...values, sum(values)]),
+      ],
+      hasTotal: true,
+    };
+  };
+
+async function concernList(db: Db, selection: Selection): Promise<ReportTable> {
+  const { words, languageId } = selection;
+  const rows = await db
+    .select({
+      id: concern.id,
+      createdAt: concern.createdAt,
+      timeZone: project.timeZone,
+      reporter: shownReporterName(languageId),
+      categoryId: concern.categoryId,
+      locationId: concern.locationId,
+      status: concern.status,
+      text: sql<string>`left(${concern.text}, 301)`,
+    })
+    .from(concern)
+    .innerJoin(account, eq(account.id, concern.reporterId))
+    .innerJoin(project, eq(project.id, concern.projectId))
+    .where(
+      and(inArray(concern.projectId, selection.mayRead ? selection.projects : []), isSelected(selection)),
+    )
+    .orderBy(desc(concern.createdAt), desc(concern.id))
+    .limit(maxExportRows + 1);
+  assertExportable(rows.length);
+  const [categories, locations] = [selection.chosenCategories, selection.chosenLocations].map(
+    (entries) => new Map(entries.map(({ id, label }) => [id, label])),
+  );
+  return {
+    table: [
+      ["No.", "Date", "Reporter", words.category, words.location, words.status, "Comment"],
+      ...rows.map(({ id, createdAt, timeZone, reporter, categoryId, locationId, status, text }) => [
+        id,
+        shownMoment(createdAt, "date", { languageId, timeZone }),
+        reporter,
+        categories?.get(categoryId) ?? "",
+        locations?.get(locationId) ?? "",
+        words[status],
+        text.replace(/^(.{300}).+$/su, "$1…"),
+      ]),
+    ],
+  };
+}
+
+async function cash(db: Db, { projects, from = "", to = "", words }: Selection): Promise<ReportTable> {
+  const rows = await db
+    .select({
+      method: customerPayment.method,
+      count: sql<number>`count(*)::int`,
+      cents: sql<number>`(sum(${customerPayment.amount}) * 100)::float8`,
+    })
+    .from(customerPayment)
+    .innerJoin(person, eq(person.id, customerPayment.personId))
+    .where(and(inArray(person.projectId, projects), between(customerPayment.paidOn, from, to)))
+    .groupBy(customerPayment.method)
+    .orderBy(customerPayment.method);
+  const total = {
+    method: words.total,
+    count: sum(rows.map((row) => row.count)),
+    cents: sum(rows.map((row) => row.cents)),
+  };
+  const all = rows.length > 0 ? [...rows, total] : [];
+  return {
+    table: [
+      ["Payment Method", "Payments", "Amount"],
+      ...all.map(({ method, count, cents }) => [method, count, cents / 100]),
+    ],
+    hasTotal: true,
+    decimals: [0, 0, 2],
+  };
+}
+
+export const categories = [
+  { id: 1, name: "Statistics" },
+  { id: 2, name: "Records" },
+];
+
+/** By the name that `reportXMLName` holds. */
+export const reports = new Map<string, Report>([
+  ["rpt_ConcernsByMonth.jrxml", { parent: 1, name: "Concerns by Month", run: counted("categoryByMonth") }],
+  [
+    "rpt_ConcernsByLocation.jrxml",
+    { parent: 1, name: "Concerns by Location", run: counted("locationByStatus") },
+  ],
+  ["rpt_ConcernList.jrxml", { parent: 2, name: "List of Concerns", run: concernList }],
+  ["rpt_PaymentsByMethod.jrxml", { parent: 2, name: "Payments by Method", run: cash }],
+]);
+
+/** What the dashboard runs for one day. */
+export const dailyReports = new Map<string, Report>([
+  ["rpt_Fernquist_DailyCashReport.jrxml", { name: "Daily Cash Report", run: cash }],
+  ["rpt_Fernquist_DailyCashReport_Export.jrxml", { name: "Daily Cash Report", run: cash }],
+]);
+
+interface CustomReport {
+  name: string;
+  /** It covers so many months up to today; without it, all time. */
+  months?: number;
+  statuses?: string;
+  sections: [title: string, dataset: string][];
+}
+
+/** Pages of this service, by the last piece of their address. */
+export const customReports = new Map<string, CustomReport>([
+  [
+    "year-in-review",
+    {
+      name: "The Year in Review",
+      months: 12,
+      sections: [
+        ["Month by month", "typeByMonth"],
+        ["What it was about", "categoryByStatus"],
+        ["Where it happened", "byLocation"],
+      ],
+    },
+  ],
+  [
+    "open-concerns",
+    {
+      name: "Open Concerns",
+      statuses: "New,Pending",
+      sections: [
+        ["By category", "categoryByStatus"],
+        ["By location", "locationByStatus"],
+      ],
+    },
+  ],
+]);

@@ -1,0 +1,131 @@
+import { and, eq } from "drizzle-orm";
+import type { FastifyInstance } from "fastify";
+import type { dashboards } from "../../../contract/dashboards";
+import { authorize, hasAccess } from "../../core/access";
+import type { Caller } from "../../core/caller";
+import type { Db } from "../../core/database";
+import { shownDay } from "../../core/days";
+import type { Call, Handlers, Service } from "../../core/endpoints";
+import { notAllowed, notFound, Refusal } from "../../core/refusal";
+import { ALL, clientScope, projectFor } from "../../core/scope";
+import { storeGeneratedFile } from "../../files/generated";
+import { writeCsv, writeWorkbook } from "../../files/spreadsheets";
+import { projectGroup } from "../../tables/clients";
+import { pageRow } from "../../tables/dashboards";
+import { addMonths } from "../calendar";
+import { type Selection, selectionOf } from "../selection";
+import { categories, counted, customReports, dailyReports, reports } from "./catalogue";
+import { type ReportDocument, writeHtml } from "./html";
+
+const customPath = "resources/reports/";
+
+async function listReports({ service, caller, body }: Call<{ parentReportId: number; clientId: number }>) {
+  clientScope(caller, body.clientId);
+  const custom = [...customReports].map(([key, { name }], i) => ({
+    id: 201 + i,
+    name,
+    reportType: "CUSTOM",
+    reportPage: `${service.config.publicUrl}${customPath}${key}`,
+  }));
+  if (body.parentReportId === ALL) return { reportList: custom };
+  if (body.parentReportId === 0)
+    return { reportList: categories.map((one) => ({ ...one, reportType: "CATEGORY", reportPage: "" })) };
+  const all = [...reports].map(([reportPage, report], i) => ({
+    ...report,
+    id: 101 + i,
+    reportType: "REPORT",
+    reportPage,
+  }));
+  return { reportList: all.filter(({ parent }) => parent === body.parentReportId) };
+}
+
+async function showsDailyReport(db: Db, projectId: number) {
+  const found = await db
+    .select({ id: pageRow.id })
+    .from(pageRow)
+    .innerJoin(projectGroup, eq(projectGroup.id, pageRow.projectGroupId))
+    .where(
+      and(eq(projectGroup.projectId, projectId), eq(pageRow.titleCode, "SHRPT"), eq(pageRow.shown, true)),
+    );
+  return found.length > 0;
+}
+
+async function reportFor(db: Db, caller: Caller, name: string, projectId: number) {
+  const report = reports.get(name) ?? dailyReports.get(name);
+  if (!report) throw notFound();
+  const isOnDashboard = dailyReports.has(name) && (await showsDailyReport(db, projectId));
+  if (!isOnDashboard && !(await hasAccess(db, caller, { pages: ["reports"] }))) throw notAllowed();
+  return report;
+}
+
+const coverage = ({ projectNames, from, to }: Selection) =>
+  [projectNames.join(", "), [...new Set([from, to])].flatMap((day) => (day ? shownDay(day) : [])).join(" – ")]
+    .filter(Boolean)
+    .join(" · ");
+
+const tableOf = ({ sections }: ReportDocument) => sections.flatMap(({ table }) => table);
+const formats = {
+  H: [".html", writeHtml],
+  X: [
+    ".xlsx",
+    (report: ReportDocument) =>
+      writeWorkbook({ Data: tableOf(report), Selection: [[report.title], [report.subtitle]] }),
+  ],
+  C: [".csv", (report: ReportDocument) => writeCsv(tableOf(report))],
+  P: [".pdf", async (report: ReportDocument) => (await import("./pdf")).writePdf(report)],
+} as const;
+
+export const reportHandlers: Handlers<typeof dashboards>["restReportWsUrl"] = {
+  getReportListData: listReports,
+  getReportListByClientId: listReports,
+  getReportData: async ({ service, db, caller, body }) => {
+    clientScope(caller, body.clientId);
+    const values = new Map(
+      body.keyValuePairs.map(({ stringKey, objectValue }) => [stringKey, String(objectValue)]),
+    );
+    const claimed = values.get("pProjectId") ?? "";
+    if (!/^\d{1,9}$/.test(claimed)) throw notFound();
+    const { id: projectId } = await projectFor(db, caller, Number(claimed));
+    const report = await reportFor(db, caller, body.reportXMLName, projectId);
+    const selection = await selectionOf(db, caller, {
+      projectId,
+      languageId: caller.languageId,
+      fromDate: values.get("pTransactionDate") ?? values.get("pFromDate"),
+      toDate: values.get("pTransactionDate") ?? values.get("pToDate"),
+    });
+    if (!selection.from || !selection.to) throw new Refusal(400, "Please enter the dates of the report.");
+    const [ending, write] = formats[body.exportType];
+    const sections = [await report.run(db, selection)];
+    const content = await write({ title: report.name, subtitle: coverage(selection), sections });
+    const name = `${body.reportOutputFileName || "Report"}${ending}`;
+    return { fileName: await storeGeneratedFile(service, caller, name, content) };
+  },
+};
+
+/** Each counts what its reader's inbox shows. */
+export function serveCustomReports(app: FastifyInstance, service: Service) {
+  app.get<{ Params: { key: string } }>(`/${customPath}:key`, async (request, reply) => {
+    const caller = await authorize(service, request, { pages: ["viewReport"], role: "manager" }).catch(
+      (error) => {
+        if (!(error instanceof Refusal)) throw error;
+      },
+    );
+    const report = customReports.get(request.params.key);
+    if (!caller || !report) return reply.code(404).send();
+    const { name: title, months, statuses } = report;
+    const all = await selectionOf(service.db, caller, {
+      projectId: ALL,
+      languageId: caller.languageId,
+      statuses,
+    });
+    const selection = months ? { ...all, from: addMonths(all.today, 1 - months), to: all.today } : all;
+    const sections = [];
+    for (const [title, dataset] of report.sections)
+      sections.push({ title, ...(await counted(dataset)(service.db, selection)) });
+    return reply
+      .type("text/html; charset=utf-8")
+      .header("Content-Security-Policy", "sandbox; default-src 'none'; style-src 'unsafe-inline'")
+      .header("Cache-Control", "private, no-store")
+      .send(writeHtml({ title, subtitle: coverage(selection), sections }));
+  });
+}

@@ -1,0 +1,118 @@
+import { buffer } from "node:stream/consumers";
+import { setImmediate } from "node:timers/promises";
+import PDFDocument from "pdfkit";
+import { noRecords, type ReportDocument, shownCells } from "./html";
+import { runsOf } from "./pdf-fonts";
+
+const margin = 36;
+const padding = 5;
+const lineHeight = 12;
+/** Of one cell, so that every row fits on a page. */
+const maxLines = 16;
+
+class Sheet {
+  readonly pdf = new PDFDocument({ size: "A4", layout: "landscape", margin: 0, bufferPages: true });
+  readonly width = this.pdf.page.width - 2 * margin;
+  y = margin;
+
+  private use(run: ReturnType<typeof runsOf>[number], size: number, isBold: boolean) {
+    const builtIn = isBold ? "Helvetica-Bold" : "Helvetica";
+    return this.pdf.font((run.font as unknown as PDFKit.Mixins.PDFFontSource) ?? builtIn).fontSize(size);
+  }
+
+  widthOf = (text: string, isBold = true) =>
+    runsOf(text).reduce((sum, run) => sum + this.use(run, 9, isBold).widthOfString(run.text), 0);
+
+  write(text: string, x: number, y: number, { size = 9, isBold = false, color = "#1d2b30" } = {}) {
+    let at = x;
+    for (const run of runsOf(text)) {
+      this.use(run, size, isBold)
+        .fillColor(color)
+        .text(run.text, at, y, { lineBreak: false, baseline: "alphabetic" });
+      at += this.pdf.widthOfString(run.text);
+    }
+  }
+
+  /** Breaks between words, and within one that is too long for a line. */
+  wrap(text: string, width: number, isBold: boolean): string[] {
+    const words = text
+      .normalize()
+      .replace(/[\s\p{Cc}]+/gu, " ")
+      .split(/(?<= )/);
+    const lines = [""];
+    for (const piece of words.flatMap((word) =>
+      this.widthOf(word.trim(), isBold) > width ? [...word] : word,
+    )) {
+      const longer = lines.at(-1) + piece;
+      if (lines.at(-1) && this.widthOf(longer.trim(), isBold) > width) lines.push(piece);
+      else lines[lines.length - 1] = longer;
+    }
+    return (lines.length > maxLines ? [...lines.slice(0, maxLines - 1), "…"] : lines).map((line) =>
+      line.trim(),
+    );
+  }
+}
+
+/** Narrow columns get what they need, and the wide ones share the rest. */
+function columnWidths(sheet: Sheet, rows: string[][]) {
+  const needs = (rows[0] ?? []).map(
+    (_, i) => Math.max(...rows.map((row) => sheet.widthOf(row[i] ?? ""))) + 2 * padding + 4,
+  );
+  const widths = [...needs];
+  let left = sheet.width;
+  const narrowestFirst = [...needs.entries()].sort(([, a], [, b]) => a - b);
+  for (const [n, [i, need]] of narrowestFirst.entries()) {
+    widths[i] = Math.min(need, left / (needs.length - n));
+    left -= widths[i];
+  }
+  return widths.map((width) => width + left / widths.length);
+}
+
+async function writeTable(sheet: Sheet, section: ReportDocument["sections"][number]) {
+  const { headings, rows, isNumber } = shownCells(section);
+  if (rows.length === 0) return sheet.write(noRecords, margin, sheet.y + lineHeight);
+  const widths = columnWidths(sheet, [headings, ...rows.slice(0, 200), ...rows.slice(-1)]);
+  const writeRow = async (row: string[], isBold: boolean) => {
+    const cells = row.map((cell, i) => sheet.wrap(cell, (widths[i] ?? 0) - 2 * padding, isBold));
+    const height = Math.max(...cells.map(({ length }) => length)) * lineHeight + 2 * padding;
+    if (sheet.y + height > sheet.pdf.page.height - margin) {
+      // A long report takes seconds, in which others want their answers.
+      await setImmediate();
+      sheet.pdf.addPage();
+      sheet.y = margin;
+      await writeRow(headings, true);
+    }
+    if (isBold) sheet.pdf.rect(margin, sheet.y, sheet.width, height).fill("#e4f1f3");
+    let x = margin;
+    for (const [i, lines] of cells.entries()) {
+      const width = widths[i] ?? 0;
+      for (const [n, line] of lines.entries()) {
+        const indent = isNumber[i] ? width - padding - sheet.widthOf(line, isBold) : padding;
+        sheet.write(line, x + indent, sheet.y + padding + 9 + n * lineHeight, { isBold });
+      }
+      x += width;
+    }
+    sheet.y += height;
+    sheet.pdf.lineWidth(0.5).moveTo(margin, sheet.y).lineTo(x, sheet.y).stroke("#d3dee1");
+  };
+  await writeRow(headings, true);
+  for (const [r, row] of rows.entries())
+    await writeRow(row, Boolean(section.hasTotal) && r === rows.length - 1);
+}
+
+export async function writePdf({ title, subtitle, sections }: ReportDocument): Promise<Buffer> {
+  const sheet = new Sheet();
+  const { pdf } = sheet;
+  pdf.info.Title = title;
+  sheet.write(title, margin, margin + 14, { size: 16, isBold: true });
+  sheet.write(subtitle, margin, margin + 30, { size: 10, color: "#52646a" });
+  sheet.y = margin + 44;
+  for (const section of sections) await writeTable(sheet, section);
+  const { count } = pdf.bufferedPageRange();
+  for (let page = 0; page < count; page++) {
+    pdf.switchToPage(page);
+    sheet.write(`${page + 1} / ${count}`, margin, pdf.page.height - 18, { color: "#52646a" });
+  }
+  pdf.end();
+  return buffer(pdf);
+}
