@@ -37,6 +37,22 @@ export const chartTypes = {
   TEXT: "Text",
 } as const;
 
+/** What a dashboard panel can show: the values of its `procedureName`. */
+export const datasetNames = [
+  "categoryByMonth",
+  "statusByMonth",
+  "typeByMonth",
+  "receivedByMonth",
+  "categoryByDay",
+  "byStatus",
+  "byCategory",
+  "byLocation",
+  "categoryByStatus",
+  "locationByStatus",
+  "locationByCategory",
+  "registeredUsers",
+] as const;
+
 /** Absent values travel as null, as the empty text or as the text "null". */
 export const orEmpty = (sent: string | number | null | undefined): string =>
   sent === null || sent === undefined || sent === "null" ? "" : String(sent);

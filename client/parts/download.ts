@@ -1,4 +1,5 @@
 import { showDialog } from "../common/dialogs";
+import { element } from "../common/element";
 import { text } from "../common/labels";
 import { phone } from "../common/phone";
 import { attachmentName, lastSegment } from "./attachment";
@@ -10,9 +11,9 @@ function saveInBrowser(address: string, download: string) {
 }
 
 /** The page fetches the document itself: the phone's own transfer would come without the person's session. */
-async function saveOnPhone(address: string) {
+async function saveOnPhone(address: string, name: string) {
   const isAndroid = phone().platform === "android";
-  const target = isAndroid ? attachmentName(address) : encodeURIComponent(lastSegment(address));
+  const target = isAndroid ? name : encodeURIComponent(lastSegment(address));
   try {
     const response = await fetch(address);
     if (!response.ok) throw new Error(String(response.status));
@@ -30,5 +31,13 @@ async function saveOnPhone(address: string) {
 /** Saves a document. The page stays where it is. */
 export function downloadPdf(address: string) {
   if (phone().platform === "web") saveInBrowser(address, attachmentName(address));
-  else void saveOnPhone(address);
+  else void saveOnPhone(address, attachmentName(address));
+}
+
+/** Saves an export under the last piece of its address. Safari ignores a link that was not clicked by hand. */
+export function downloadFile(address: string) {
+  const { userAgent } = navigator;
+  if (phone().platform !== "web") void saveOnPhone(address, lastSegment(address));
+  else if (/ipad|iphone|safari/i.test(userAgent) && !userAgent.includes("Chrome")) location.assign(address);
+  else element("a", { href: address, download: lastSegment(address) }).click();
 }

@@ -48,8 +48,8 @@ function everything({ db, caller, body }: Panels) {
   });
 }
 
-const options = (entries: (Pick<Entry, "label"> & { id: number | string })[]): PanelTable => [
-  ["value", "text"],
+const options = (name: string, entries: (Pick<Entry, "label"> & { id: number | string })[]): PanelTable => [
+  [name, "text"],
   ...entries.map(({ id, label }) => [id, label]),
 ];
 const listsOf = ({ chosenCategories, chosenLocations, statuses, words }: Selection) => [
@@ -112,7 +112,9 @@ export const chartHandlers: Handlers<typeof dashboards>["restChartWsUrl"] = {
       ["fromDate", "toDate"],
       [shownDay(addMonths(selection.today, -11)), shownDay(selection.today)],
     ];
-    const lists = listsOf(selection).map((entries) => options([{ id: "ALL", label: "ALL" }, ...entries]));
+    const lists = listsOf(selection).map((entries) =>
+      options("value", [{ id: "ALL", label: "ALL" }, ...entries]),
+    );
     return { graphWiseData: [range, range, ...lists].map((table, i) => graphData(`PINPUT${i + 1}`, table)) };
   },
   loadThrumwellInputsByGraph: async (call) => {
@@ -120,8 +122,13 @@ export const chartHandlers: Handlers<typeof dashboards>["restChartWsUrl"] = {
     const panels = (await layoutOf(call)).filter((row) => orEmpty(row.titleValue) === orEmpty(graphLocation));
     const countsConcerns = (panel: ConfigurePage) =>
       drawsData(panel) && ["months", "days"].includes(datasets.get(panel.procedureName ?? "")?.source ?? "");
-    const lists = panels.some(countsConcerns) ? listsOf(await everything(call)) : [];
-    return { graphWiseData: lists.map((entries, i) => graphData(`FILTER${i + 1}`, options(entries))) };
+    if (!panels.some(countsConcerns)) return { graphWiseData: [] };
+    const selection = await everything(call);
+    const { category, location, status } = selection.words;
+    const lists = listsOf(selection).map((entries, i) =>
+      options([category, location, status][i] ?? "", entries),
+    );
+    return { graphWiseData: lists.map((table, i) => graphData(`FILTER${i + 1}`, table)) };
   },
   loadBqThrumwellGraphs: async (call) => {
     const panels = (await layoutOf(call)).filter((row) => row.showGraph === "Y" && drawsData(row));

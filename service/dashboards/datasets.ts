@@ -1,3 +1,4 @@
+import type { datasetNames } from "../../contract/panels";
 import type { Db } from "../core/database";
 import { shownMoment } from "../core/dates";
 import { addDays, addMonths, earlier, later, monthsBetween } from "./calendar";
@@ -140,20 +141,21 @@ interface Dataset {
 }
 
 /** By the name that a panel's `procedureName` holds. None may depend on who wrote a concern. */
-export const datasets = new Map<string, Dataset>([
-  ["categoryByMonth", { source: "months", figures: crossed(month, category) }],
-  ["statusByMonth", { source: "months", figures: crossed(month, status) }],
-  ["typeByMonth", { source: "months", figures: crossed(month, type) }],
-  ["receivedByMonth", { source: "months", figures: receivedByMonth }],
-  ["categoryByDay", { source: "days", figures: crossed(day, category) }],
-  ["byStatus", { source: "months", figures: crossed(status, total) }],
-  ["byCategory", { source: "months", figures: crossed(category, type) }],
-  ["byLocation", { source: "months", figures: crossed(location, type) }],
-  ["categoryByStatus", { source: "months", figures: crossed(category, status) }],
-  ["locationByStatus", { source: "months", figures: crossed(location, status) }],
-  ["locationByCategory", { source: "months", figures: crossed(location, category) }],
-  ["registeredUsers", { source: "accounts", figures: registeredUsers }],
-]);
+const byName: Record<(typeof datasetNames)[number], Dataset> = {
+  categoryByMonth: { source: "months", figures: crossed(month, category) },
+  statusByMonth: { source: "months", figures: crossed(month, status) },
+  typeByMonth: { source: "months", figures: crossed(month, type) },
+  receivedByMonth: { source: "months", figures: receivedByMonth },
+  categoryByDay: { source: "days", figures: crossed(day, category) },
+  byStatus: { source: "months", figures: crossed(status, total) },
+  byCategory: { source: "months", figures: crossed(category, type) },
+  byLocation: { source: "months", figures: crossed(location, type) },
+  categoryByStatus: { source: "months", figures: crossed(category, status) },
+  locationByStatus: { source: "months", figures: crossed(location, status) },
+  locationByCategory: { source: "months", figures: crossed(location, category) },
+  registeredUsers: { source: "accounts", figures: registeredUsers },
+};
+export const datasets = new Map(Object.entries(byName));
 
 /** The figures of the datasets among these names. Each source is asked once, however many use it. */
 export async function figuresOf(db: Db, selection: Selection, names: (string | null)[]) {

@@ -28,7 +28,7 @@ interface Props {
   isMaximised?: boolean;
   /** "Positive", "Negative" or "-1": picks the palette. */
   categoryType?: string;
-  /** What the word cloud asks for: the fields of the chart request, as a query. */
+  /** What the word cloud asks for: the chart request, as JSON. */
   selection?: string;
   /** A click on a bar, point or slice. */
   onSelect?(category: string): void;

@@ -1,0 +1,105 @@
+import { NativeSelect } from "@mantine/core";
+import { useEffect, useEffectEvent, useState } from "react";
+import { NotLoaded } from "../../../parts/not-loaded";
+import type { useLatest } from "../use-latest";
+import { DailyReport, HeaderBoxes, MapBox } from "./boxes";
+import classes from "./dashboard.module.css";
+import { FilterWindow } from "./filter-window";
+import { InputBar } from "./input-bar";
+import { dateIn } from "./inputs";
+import { mapRowsOf, type PlacedPanel, showsDailyReport } from "./layout";
+import { type Board, filterInputParameterData, refreshed } from "./loading";
+import { Panels } from "./panels";
+
+/** Charts follow their places by themselves. A phone changes its height whenever it scrolls: that is no resize. */
+function useResizeEnd(onEnd: () => void) {
+  const end = useEffectEvent(onEnd);
+  useEffect(() => {
+    let width = innerWidth;
+    let timer: number | undefined;
+    const wait = () => {
+      if (innerWidth === width) return;
+      width = innerWidth;
+      clearTimeout(timer);
+      timer = window.setTimeout(() => end(), 400);
+    };
+    addEventListener("resize", wait);
+    return () => {
+      clearTimeout(timer);
+      removeEventListener("resize", wait);
+    };
+  }, []);
+}
+
+interface Props {
+  board: Board;
+  loads: ReturnType<typeof useLatest<Board>>;
+  /** Another project or category type is on its way, or did not come. */
+  isOutdated: boolean;
+}
+
+/** Everything below the page's heading, for one full load. */
+export function BoardView({ board, loads, isOutdated }: Props) {
+  const { frame } = board;
+  const { projectId } = frame.scope;
+  const [inputs, setInputs] = useState(frame.inputs);
+  const [groupId, setGroupId] = useState(board.groupId);
+  const [enlarged, setEnlarged] = useState<PlacedPanel>();
+  useResizeEnd(() => {
+    if (!loads.isLoading && !isOutdated) void loads.run(() => refreshed(board, inputs), { isQuiet: true });
+  });
+  const maps = mapRowsOf(frame.rows);
+  return (
+    <>
+      <div inert={isOutdated} className={classes.inputs}>
+        <InputBar
+          id="thrumwellInputDiv"
+          inputs={inputs}
+          onChange={setInputs}
+          onGo={() => loads.run(() => filterInputParameterData(frame, groupId, inputs))}
+        >
+          {frame.groups.length > 1 && (
+            <div id="projectGroupShowDiv">
+              <NativeSelect
+                id="projectGroupId"
+                label="Brand:"
+                data={frame.groups.map((one) => ({
+                  value: String(one.projectGroupId),
+                  label: one.projectGroupName,
+                }))}
+                value={groupId}
+                onChange={({ target }) => setGroupId(Number(target.value))}
+              />
+            </div>
+          )}
+        </InputBar>
+      </div>
+      {loads.error && <NotLoaded message={loads.error} onRetry={loads.retry} />}
+      <div
+        className={classes.stale}
+        aria-busy={loads.isLoading}
+        data-stale={loads.error && true}
+        inert={isOutdated}
+      >
+        <HeaderBoxes rows={board.rows} />
+        {maps.length > 0 && (
+          <div id="geomap-container">
+            {maps.map(({ id, titleDisplay }) => (
+              <MapBox
+                key={id}
+                title={titleDisplay}
+                htmlName={frame.groups[0]?.htmlName ?? ""}
+                projectId={projectId}
+              />
+            ))}
+          </div>
+        )}
+        <Panels board={board} onEnlarge={setEnlarged} />
+        {showsDailyReport(frame.rows) && (
+          <DailyReport projectId={projectId} firstDate={dateIn(frame.inputs, "PINPUT2")} />
+        )}
+      </div>
+      <FilterWindow board={board} placed={enlarged} inputs={inputs} onClose={() => setEnlarged(undefined)} />
+    </>
+  );
+}

@@ -1,0 +1,105 @@
+import { Button } from "@mantine/core";
+import { IconChevronDown, IconChevronUp } from "@tabler/icons-react";
+import { useEffect, useEffectEvent, useState } from "react";
+import type { ConfigurePage } from "../../../../contract/dashboards";
+import { orEmpty } from "../../../../contract/panels";
+import { text, translated } from "../../../common/labels";
+import { requestContext } from "../../../common/user";
+import { IsValidDate } from "../../../common/validators";
+import { DateField } from "../../../parts/form/date-field";
+import { IconButton } from "../../../parts/icon-button";
+import { Panel } from "../../../parts/list-page";
+import { ReportFrame } from "../reports/report-frame";
+import { runReport } from "../reports/run-report";
+import classes from "./dashboard.module.css";
+import { headerOf } from "./layout";
+
+/** The page's own heading and its stat boxes. */
+export function HeaderBoxes({ rows }: { rows: ConfigurePage[] }) {
+  const { heading, boxes } = headerOf(rows);
+  if (!heading && boxes.length === 0) return null;
+  return (
+    <section id="headerDivTitles" className={classes.header}>
+      {heading && <h2 id="PHDR">{heading}:</h2>}
+      <dl>
+        {boxes.map(({ titleCode, titleDisplay, titleValue }) => (
+          <div key={titleCode}>
+            <dt>{titleDisplay}</dt>
+            <dd>{orEmpty(titleValue) && <a href={`mailto:${titleValue}`}>{titleValue}</a>}</dd>
+          </div>
+        ))}
+      </dl>
+    </section>
+  );
+}
+
+/** The session's project stays the same when another is chosen here, so the frame tells the map which is meant. */
+export function MapBox({
+  title,
+  htmlName,
+  projectId,
+}: {
+  title: string;
+  htmlName: string;
+  projectId: string;
+}) {
+  const [isOpen, setOpen] = useState(true);
+  const toggle = (
+    <IconButton
+      icon={isOpen ? IconChevronUp : IconChevronDown}
+      label={text("default_geomap", "Map")}
+      aria-expanded={isOpen}
+      onClick={() => setOpen(!isOpen)}
+    />
+  );
+  return (
+    <Panel title={title} actions={toggle}>
+      <iframe
+        id="geoFrame"
+        name="geoFrame"
+        title={title}
+        className={classes.map}
+        hidden={!isOpen}
+        src={`../ZuvErivozApplication/geoHtml/${htmlName}`}
+        data-project-id={projectId}
+      />
+    </Panel>
+  );
+}
+
+/** Runs at once for the input bar's last day. */
+export function DailyReport({ projectId, firstDate = "" }: { projectId: string; firstDate?: string }) {
+  const [date, setDate] = useState(firstDate);
+  const [address, setAddress] = useState<string>();
+  async function getReportFileName(exportType: "H" | "X") {
+    if (!IsValidDate(date)) return;
+    const { clientId, userId } = requestContext();
+    const shown = await runReport({
+      exportType,
+      reportXMLName: `rpt_Fernquist_DailyCashReport${exportType === "H" ? "" : "_Export"}.jrxml`,
+      name: "Fernquist_DailyCashReport",
+      values: {
+        pProjectId: Number(projectId),
+        pClientId: clientId,
+        pUserId: userId,
+        pTransactionDate: date,
+        pCompanyName: "",
+      },
+    });
+    if (shown) setAddress(shown);
+  }
+  const start = useEffectEvent(() => void getReportFileName("H"));
+  useEffect(() => start(), []);
+  return (
+    <Panel id="ireportDiv" title="Daily Cash Report">
+      <div className={classes.daily}>
+        <DateField id="transactionDate" label="Transaction Date" value={date} onChange={setDate} />
+        <Button onClick={() => getReportFileName("H")}>{translated("default_go", "Go")}</Button>
+        <Button variant="default" onClick={() => getReportFileName("X")}>
+          {translated("default_pexp", "Export")}
+        </Button>
+      </div>
+      <ReportFrame title="Daily Cash Report" address={address} height={500} />
+    </Panel>
+  );
+}

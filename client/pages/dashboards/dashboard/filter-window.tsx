@@ -1,0 +1,96 @@
+import { useEffect, useEffectEvent, useState } from "react";
+import { operationFailed } from "../../../common/request/answer-texts";
+import { requestContext } from "../../../common/user";
+import { DialogFrame } from "../../../parts/dialog-frame";
+import { NotLoaded } from "../../../parts/not-loaded";
+import { type ChartData, reshape } from "../engine/binding";
+import { PanelChart } from "../engine/panel-chart";
+import { request } from "../requests";
+import { useLatest } from "../use-latest";
+import classes from "./dashboard.module.css";
+import { exportGraphData } from "./exports";
+import { InputBar } from "./input-bar";
+import { filtersOf, type Input } from "./inputs";
+import { exportsOnClick, type PlacedPanel } from "./layout";
+import { type Board, chartRequest, getChartDetails, optionsRequest } from "./loading";
+
+interface Props {
+  board: Board;
+  placed: PlacedPanel;
+  /** The input bar: its dates hold here too, its lists do not. */
+  inputs: Input[];
+}
+
+function Enlarged({ board, placed: { panel, title }, inputs, regionId }: Props & { regionId: string }) {
+  const { scope } = board.frame;
+  const [filters, setFilters] = useState<Input[]>([]);
+  const drawn = useLatest<ChartData>();
+  const filterChart = (chosen: Input[]) =>
+    getChartDetails(chartRequest(scope, board.groupId, inputs, chosen));
+  const openFilterChartWindow = useEffectEvent(() =>
+    drawn.run(async () => {
+      const { userId, languageId } = requestContext();
+      const asked = {
+        userId: String(userId),
+        graphLocation: String(panel.titleValue),
+        parameter8: languageId,
+      };
+      const { graphWiseData } = await request(
+        "restChartWsUrl",
+        "loadThrumwellInputsByGraph",
+        { ...optionsRequest(scope, board.groupId), ...asked },
+        { events: "loadThrumwellInput", failure: operationFailed("loadThrumwellInputsByGraph") },
+      );
+      const offered = filtersOf(reshape(graphWiseData));
+      setFilters(offered);
+      return panel.chartType === "DYNAMIC" ? filterChart(offered) : board.data;
+    }),
+  );
+  useEffect(() => void openFilterChartWindow(), []);
+  return (
+    <div className={classes.enlarged}>
+      <InputBar
+        id="filterChartInputDiv"
+        inputs={filters}
+        onChange={setFilters}
+        onGo={() => drawn.run(() => filterChart(filters))}
+      />
+      {drawn.error && <NotLoaded message={drawn.error} onRetry={drawn.retry} />}
+      <div aria-busy={drawn.isLoading} className={classes.stale} data-stale={drawn.error && true}>
+        {drawn.value && (
+          <PanelChart
+            id={regionId}
+            panel={panel}
+            rows={drawn.value.get(panel.titleCode)}
+            label={title}
+            isMaximised
+            categoryType={scope.categoryType}
+            selection={JSON.stringify(board.asked)}
+            onSelect={() => exportsOnClick(board.rows) && exportGraphData(board, panel, inputs)}
+          />
+        )}
+      </div>
+    </div>
+  );
+}
+
+/** One panel, large and with filters of its own. Their choices are not kept. */
+export function FilterWindow({
+  placed,
+  onClose,
+  ...rest
+}: Omit<Props, "placed"> & { placed?: PlacedPanel; onClose(): void }) {
+  const isPivot = placed?.panel.defaultGraphType === "PIVOT";
+  return (
+    <DialogFrame
+      id={isPivot ? "maximisePivotTable" : "maximiseModal"}
+      titleId={isPivot ? "maximiseTitle" : "filterTitle"}
+      title={placed?.title}
+      size="lg"
+      opened={Boolean(placed)}
+      onClose={onClose}
+    >
+      {placed && <Enlarged {...rest} placed={placed} regionId={isPivot ? "dvPivot" : "filterGraphRegion"} />}
+    </DialogFrame>
+  );
+}

@@ -1,0 +1,66 @@
+import { Button } from "@mantine/core";
+import type { ReactNode } from "react";
+import { type LabelKey, translated } from "../../../common/labels";
+import { DateField } from "../../../parts/form/date-field";
+import { MultiChoice } from "../../../parts/form/multi-choice";
+import classes from "./dashboard.module.css";
+import type { Input } from "./inputs";
+
+/** The titles that inputs start with are said in the reader's language; one that was changed stands as it is. */
+const defaultLabels = new Map<string, LabelKey>([
+  ["From Date", "default_pinput1"],
+  ["To Date", "default_pinput2"],
+  ["Category", "default_category"],
+  ["Location", "inbox_location"],
+  ["Status", "default_status"],
+]);
+
+function Field({ input, onChange }: { input: Input; onChange(input: Input): void }) {
+  const key = defaultLabels.get(input.label);
+  const label = key ? translated(key, input.label) : input.label;
+  return input.options ? (
+    <MultiChoice
+      id={input.code}
+      label={label}
+      selectAll="ALL"
+      options={input.options}
+      value={input.chosen}
+      onChange={(chosen) => onChange({ ...input, chosen })}
+    />
+  ) : (
+    <DateField
+      id={input.code === "PINPUT1" ? "txtFromDate" : "txtToDate"}
+      label={label}
+      value={input.date}
+      onChange={(date) => onChange({ ...input, date })}
+    />
+  );
+}
+
+interface Props {
+  id: string;
+  inputs: Input[];
+  onChange(inputs: Input[]): void;
+  onGo(): void;
+  /** Another field, before the inputs. */
+  children?: ReactNode;
+}
+
+/** Dates and lists with their "Go". Without any field there is no bar. */
+export function InputBar({ id, inputs, onChange, onGo, children }: Props) {
+  if (inputs.length === 0 && !children) return null;
+  return (
+    <div id={id} className={classes.bar}>
+      {children}
+      {inputs.map((input) => (
+        <div key={input.code}>
+          <Field
+            input={input}
+            onChange={(changed) => onChange(inputs.map((one) => (one === input ? changed : one)))}
+          />
+        </div>
+      ))}
+      <Button onClick={onGo}>{translated("default_go", "Go")}</Button>
+    </div>
+  );
+}

@@ -1,0 +1,74 @@
+import type { ConfigurePage } from "../../../../contract/dashboards";
+import { orEmpty } from "../../../../contract/panels";
+import type { Choice } from "../../../parts/form/multi-choice";
+import type { ChartData, Rows } from "../engine/binding";
+import { today } from "../today";
+
+/** A field of the input bar or of a panel's filters, with what it holds. */
+export type Input = { code: string; label: string } & (
+  | { date: string; options?: undefined }
+  | { options: Choice[]; chosen: string[] }
+);
+
+const optionsOf = (rows: Rows): Choice[] =>
+  rows
+    .filter((row) => row.length > 0)
+    .map(([value, label]) => ({ value: orEmpty(value?.columnData), label: orEmpty(label?.columnData) }));
+const valuesOf = (options: Choice[]) => options.map(({ value }) => value);
+const isAllMarker = (option?: Choice) => option?.value === "ALL" || option?.value === "-1";
+
+function inputOf({ titleCode: code, titleDisplay: label }: ConfigurePage, rows: Rows = []): Input {
+  const last = rows.at(-1);
+  if (code === "PINPUT1")
+    return { code, label, date: last?.[0]?.columnData ?? today().replace(/\/\d\d\//, "/01/") };
+  if (code === "PINPUT2") return { code, label, date: last?.[1]?.columnData ?? today() };
+  const all = optionsOf(rows);
+  if (!isAllMarker(all[0])) return { code, label, options: all, chosen: valuesOf(all.slice(0, 1)) };
+  const options = all.filter((option) => !isAllMarker(option));
+  return { code, label, options, chosen: valuesOf(options) };
+}
+
+/** The input bar as it starts. */
+export const inputsOf = (rows: ConfigurePage[], data: ChartData) =>
+  rows
+    .filter(({ titleCode, showGraph }) => titleCode.startsWith("PINPUT") && showGraph === "Y")
+    .map((row) => inputOf(row, data.get(row.titleCode)));
+
+/** The filters of one panel that leave a choice, with everything chosen. The first cell's heading names each. */
+export const filtersOf = (data: ChartData) =>
+  [1, 2, 3, 4, 5].flatMap((n): Input[] => {
+    const code = `FILTER${n}`;
+    const rows = data.get(code) ?? [];
+    const first = rows[0]?.[0];
+    if (rows.length < 2 || !first || first.columnData === null || first.columnData === "null") return [];
+    const options = optionsOf(rows);
+    return [{ code, label: first.columnName, options, chosen: valuesOf(options) }];
+  });
+
+export function dateIn(inputs: Input[], code: string) {
+  const input = inputs.find((one) => one.code === code);
+  return input && !input.options ? input.date : undefined;
+}
+
+export const datesOf = (inputs: Input[]) => ({
+  fromDate: dateIn(inputs, "PINPUT1") ?? "null",
+  toDate: dateIn(inputs, "PINPUT2") ?? "null",
+});
+
+/** The five lists of a request: "-1" for one that is missing or wholly chosen, else what is chosen. */
+export function listsOf(inputs: Input[], prefix: "PINPUT" | "FILTER") {
+  const list = (i: number) => {
+    const input = inputs.find(({ code }) => code === prefix + (prefix === "PINPUT" ? i + 3 : i + 1));
+    if (!input?.options || input.chosen.length === input.options.length) return "-1";
+    return valuesOf(input.options)
+      .filter((value) => input.chosen.includes(value))
+      .join();
+  };
+  return {
+    text: list(0),
+    parameter4: list(1),
+    parameter5: list(2),
+    parameter6: list(3),
+    parameter7: list(4),
+  };
+}

@@ -1,0 +1,137 @@
+import type { CategoryType, ConfigurePage } from "../../../../contract/dashboards";
+import type { Request } from "../../../../contract/subjects";
+import { operationFailed } from "../../../common/request/answer-texts";
+import { session } from "../../../common/stores";
+import { requestContext } from "../../../common/user";
+import { type ChartData, reshape } from "../engine/binding";
+import { NotAnswered, request } from "../requests";
+import { datesOf, type Input, inputsOf, listsOf } from "./inputs";
+
+/** What the two choices above the input bar say. */
+export interface Scope {
+  /** Whose configuration is shown: the chosen project, or the session's where all are chosen. */
+  projectId: string;
+  isAllProjects: boolean;
+  categoryType: CategoryType;
+}
+
+export type ChartRequest = Request<"restChartWsUrl", "loadBqThrumwellGraphs">;
+
+/** What is loaded anew with every project or category type, and stays through "Go". */
+export interface Frame {
+  scope: Scope;
+  groups: { projectGroupId: number; projectGroupName: string; htmlName: string }[];
+  rows: ConfigurePage[];
+  inputs: Input[];
+}
+
+export interface Board {
+  frame: Frame;
+  groupId: number;
+  rows: ConfigurePage[];
+  asked: ChartRequest;
+  data: ChartData;
+}
+
+export function chartRequest(
+  scope: Scope,
+  groupId: number,
+  inputs: Input[],
+  filters?: Input[],
+): ChartRequest {
+  const { clientId, userId, languageId } = requestContext();
+  return {
+    clientId: String(clientId),
+    projectId: scope.isAllProjects ? "-1" : scope.projectId,
+    parentId: "0",
+    projectGroupId: String(groupId),
+    ...datesOf(inputs),
+    ...(filters ? listsOf(filters, "FILTER") : listsOf(inputs, "PINPUT")),
+    parameter8: languageId,
+    userId: filters ? String(userId) : userId,
+    categoryType: scope.categoryType,
+  };
+}
+
+export async function getChartDetails(asked: ChartRequest): Promise<ChartData> {
+  const options = {
+    events: "loadThrumwellGraphs",
+    failure: operationFailed("loadBqThrumwellGraphs"),
+  } as const;
+  return reshape((await request("restChartWsUrl", "loadBqThrumwellGraphs", asked, options)).graphWiseData);
+}
+
+async function loadRows({ projectId }: Scope, projectGroupId: number, isFullLoad: boolean) {
+  const { clientId, userId, languageId } = requestContext();
+  const { configurePage } = await request(
+    "restConfigureTitleWsUrl",
+    "loadUserConfigPageTitles",
+    {
+      clientId,
+      pageName: "Thrumwell",
+      projectId: Number(projectId),
+      projectGroupId,
+      pageConfigTitleId: -1,
+      userId,
+      langId: isFullLoad ? languageId : undefined,
+    },
+    { events: isFullLoad ? "loadUserConfig" : undefined },
+  );
+  return configurePage ?? [];
+}
+
+/** What the requests for the options of inputs and filters begin with. */
+export const optionsRequest = ({ projectId }: Scope, groupId: number) => ({
+  clientId: String(requestContext().clientId),
+  projectId,
+  parentId: "0",
+  projectGroupId: String(groupId),
+});
+
+/** The full load: the project's groups, then the first one's rows and inputs, then the data of all panels. */
+export async function loadProjectGroups(scope: Scope): Promise<Board> {
+  const { projects: groups } = await request(
+    "restAdminWsUrl",
+    "loadProjectGroups",
+    { projectId: Number(scope.projectId) },
+    { events: "loadProjectGroup" },
+  );
+  const [first] = groups;
+  if (!first) throw new NotAnswered("This project has no dashboard.");
+  session.set("sessionGeoHTMLPageName", first.htmlName);
+  const groupId = first.projectGroupId;
+  const { userId, languageId } = requestContext();
+  const [rows, options] = await Promise.all([
+    loadRows(scope, groupId, true),
+    request(
+      "restChartWsUrl",
+      "loadThrumwellInputs",
+      { ...optionsRequest(scope, groupId), userId, parameter8: languageId },
+      { events: "loadThrumwellInput", failure: operationFailed("getChartDetails") },
+    ),
+  ]);
+  const inputs = inputsOf(rows, reshape(options.graphWiseData));
+  const asked = chartRequest(scope, groupId, inputs);
+  return { frame: { scope, groups, rows, inputs }, groupId, rows, asked, data: await getChartDetails(asked) };
+}
+
+/** "Go": the chosen group's rows and their data, narrowed by the inputs. */
+export async function filterInputParameterData(
+  frame: Frame,
+  groupId: number,
+  inputs: Input[],
+): Promise<Board> {
+  const asked = chartRequest(frame.scope, groupId, inputs);
+  const [rows, data] = await Promise.all([loadRows(frame.scope, groupId, false), getChartDetails(asked)]);
+  return { frame, groupId, rows, asked, data };
+}
+
+/** The data alone, once more. Panels whose rows are the same keep them, and so are not drawn again. */
+export async function refreshed(board: Board, inputs: Input[]): Promise<Board> {
+  const asked = chartRequest(board.frame.scope, board.groupId, inputs);
+  const fresh = [...(await getChartDetails(asked))].map(([code, rows]) => {
+    const before = board.data.get(code);
+    return [code, before && JSON.stringify(before) === JSON.stringify(rows) ? before : rows] as const;
+  });
+  return { ...board, asked, data: new Map(fresh) };
+}

@@ -1,0 +1,153 @@
+import { Button, NativeSelect } from "@mantine/core";
+import { useState } from "react";
+import { onShowMsgDialog } from "../../../common/dialogs";
+import { operationFailed } from "../../../common/request/answer-texts";
+import { useService } from "../../../common/request/use-service";
+import { requestContext } from "../../../common/user";
+import { dateComparison, IsValidDate } from "../../../common/validators";
+import { openInnerPage } from "../../../frame/inner-page";
+import { DateField } from "../../../parts/form/date-field";
+import { Fields, FormButtons } from "../../../parts/form/record-form";
+import { ListPage, Panel } from "../../../parts/list-page";
+import { NotLoaded } from "../../../parts/not-loaded";
+import { today } from "../today";
+import { ReportFrame } from "./report-frame";
+import classes from "./reports.module.css";
+import { type ExportType, runReport } from "./run-report";
+
+const select = { value: "-1", label: "Select" };
+const formats = Object.entries({ H: "HTML", X: "Excel", C: "CSV", P: "PDF" }).map(([value, label]) => ({
+  value,
+  label,
+}));
+const blank = () => ({ category: "-1", report: "-1", format: "H", start: today(), end: today() });
+const failure = operationFailed("getReportData");
+
+/** The first fault, if there is one. */
+function validateData({ category, report, start, end }: ReturnType<typeof blank>) {
+  if (category === "-1") return "Please select Category.";
+  if (report === "-1") return "Please select Report Name.";
+  if (!start) return "Please enter Start Date.";
+  if (!IsValidDate(start)) return "Please enter valid Start Date.";
+  if (!end) return "Please enter End Date.";
+  if (!IsValidDate(end)) return "Please enter valid End Date.";
+  if (dateComparison(start, end) === 1) return "Start Date must be less than or equal to End Date.";
+}
+
+function useReportList(parentReportId: string) {
+  const { clientId, userId, projectId } = requestContext();
+  const ids = { reportId: "-1", clientId: String(clientId), userId: String(userId), projectId };
+  return useService(
+    "restReportWsUrl",
+    "getReportListData",
+    parentReportId === "-1" ? undefined : { active: "Y", parentReportId, ...ids },
+    { texts: { failure: operationFailed("getReportListData") } },
+  );
+}
+
+function Reports() {
+  const [form, setForm] = useState(blank);
+  const [isRunning, setRunning] = useState(false);
+  const [address, setAddress] = useState<string>();
+  const change = (values: Partial<typeof form>) => setForm({ ...form, ...values });
+  const [categories, reports] = [useReportList("0"), useReportList(form.category)];
+  const categoryList = (categories.data?.reportList ?? []).map(({ id, name }) => ({
+    value: String(id),
+    label: name,
+  }));
+  const reportList = (reports.data?.reportList ?? []).map(({ reportPage, name }) => ({
+    value: reportPage,
+    label: name,
+  }));
+  const failed = [categories, reports].find(({ error }) => error);
+
+  async function getReportFileName() {
+    const fault = validateData(form);
+    if (fault) return onShowMsgDialog(fault);
+    const { projectId, clientId, userId } = requestContext();
+    const run = {
+      isOnePagePerSheet: "true",
+      reportNumber: "10",
+      exportType: form.format as ExportType,
+      reportXMLName: form.report,
+      name: reportList.find(({ value }) => value === form.report)?.label ?? "",
+      values: {
+        pProjectId: Number(projectId),
+        pClientId: clientId,
+        pUserId: userId,
+        pFromDate: form.start,
+        pToDate: form.end,
+      },
+    };
+    setRunning(true);
+    const shown = await runReport(run, { failure }).finally(() => setRunning(false));
+    if (shown) setAddress(shown);
+  }
+
+  return (
+    <ListPage title="Reports">
+      <div className={classes.form}>
+        <Panel title="View Report(s)">
+          <Fields columns>
+            <NativeSelect
+              id="parentReportList"
+              label="Category"
+              data={[select, ...categoryList]}
+              value={form.category}
+              onChange={({ target }) => change({ category: target.value, report: "-1" })}
+            />
+            <NativeSelect
+              id="reportList"
+              label="Report Name"
+              data={[select, ...reportList]}
+              value={form.report}
+              onChange={({ target }) => change({ report: target.value })}
+            />
+            <NativeSelect
+              id="exportFormat"
+              label="Export Format"
+              data={formats}
+              value={form.format}
+              onChange={({ target }) => change({ format: target.value })}
+            />
+          </Fields>
+          {failed && <NotLoaded message={failed.error} onRetry={failed.reload} />}
+        </Panel>
+        <Panel title="Parameters">
+          <Fields columns>
+            <DateField
+              id="startDate"
+              label="Start Date"
+              clearable
+              value={form.start}
+              onChange={(start) => change({ start })}
+            />
+            <DateField
+              id="endDate"
+              label="End Date"
+              clearable
+              value={form.end}
+              onChange={(end) => change({ end })}
+            />
+          </Fields>
+          <FormButtons>
+            <Button variant="default" onClick={() => setForm(blank())}>
+              Reset
+            </Button>
+            <Button id="showReportBtn" loading={isRunning} onClick={getReportFileName}>
+              Show Report
+            </Button>
+          </FormButtons>
+        </Panel>
+      </div>
+      <Panel title="Report Output">
+        <ReportFrame title="Report Output" address={address} height={550} />
+        {!address && (
+          <p className={classes.hint}>The report is shown here. Excel and CSV files are downloaded.</p>
+        )}
+      </Panel>
+    </ListPage>
+  );
+}
+
+openInnerPage(<Reports />, "Reports");

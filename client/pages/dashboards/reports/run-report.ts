@@ -1,0 +1,58 @@
+import { onShowMsgDialog } from "../../../common/dialogs";
+import type { AnswerTexts } from "../../../common/request/answer-texts";
+import { requestContext } from "../../../common/user";
+import { downloadFile } from "../../../parts/download";
+import { NotAnswered, request } from "../requests";
+
+export type ExportType = "H" | "X" | "C" | "P";
+
+interface Run {
+  exportType: ExportType;
+  reportXMLName: string;
+  /** What the file is called. */
+  name: string;
+  values: Record<string, string | number>;
+  isOnePagePerSheet?: string;
+  reportNumber?: string;
+}
+
+const excelSheetNames = [
+  "Unit Volume",
+  "Productive Key Strokes",
+  "ManHours",
+  "Vol_per_Hr",
+  "Ks_per_Hr",
+  "Ks_per_Unit",
+  "Cost",
+  "Pct_Hr_Achieved",
+];
+
+/**
+ * Runs a report and gives the address for the frame. What no frame can show is saved instead, so the frame keeps
+ * what it has; so it does after a refusal, which is told here.
+ */
+export async function runReport(run: Run, texts?: AnswerTexts): Promise<string | undefined> {
+  const { exportType, reportXMLName, isOnePagePerSheet = "false", reportNumber = "-1" } = run;
+  const body = {
+    isOnePagePerSheet,
+    clientId: String(requestContext().clientId),
+    exportType,
+    reportNumber,
+    applyPagination: "false",
+    startPageIndex: "0",
+    endPageIndex: "9999999",
+    reportXMLName,
+    reportOutputFileName: run.name.replace(/\s/g, "_").replace("-", "_"),
+    webServiceURL: `${location.origin}/resources/tempReport/`,
+    keyValuePairs: Object.entries(run.values).map(([stringKey, objectValue]) => ({ stringKey, objectValue })),
+    excelSheetNames,
+  };
+  try {
+    const { fileName } = await request("restReportWsUrl", "getReportData", body, texts);
+    if (exportType === "H" || (exportType === "P" && navigator.pdfViewerEnabled)) return fileName;
+    downloadFile(fileName);
+  } catch (error) {
+    if (!(error instanceof NotAnswered)) throw error;
+    void onShowMsgDialog(error.message, error.code);
+  }
+}

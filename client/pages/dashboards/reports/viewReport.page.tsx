@@ -1,0 +1,97 @@
+import { Button, NativeSelect, Select } from "@mantine/core";
+import { useState } from "react";
+import { useService } from "../../../common/request/use-service";
+import { session } from "../../../common/stores";
+import { currentUser, signedInUser } from "../../../common/user";
+import { openInnerPage } from "../../../frame/inner-page";
+import { isAdminOrManager, isAdminUser } from "../../../frame/session";
+import { ListPage, Panel } from "../../../parts/list-page";
+import { NotLoaded } from "../../../parts/not-loaded";
+import { isWebAddress, ReportFrame } from "./report-frame";
+import classes from "./reports.module.css";
+
+/** The own client comes first: the choice is locked, and nobody gets the reports of another. */
+function generateClientOptions() {
+  const { clientId, clientName } = currentUser();
+  const listed = session.read<{ clientId: number; clientName: string }[]>("clientList") ?? [];
+  const own = listed.find((one) => Number(one.clientId) === clientId) ?? {
+    clientId,
+    clientName: clientName || "Your client",
+  };
+  return [own, ...listed.filter((one) => one !== own)].map((one) => ({
+    value: String(one.clientId),
+    label: one.clientName,
+  }));
+}
+
+function CustomReports() {
+  const { clientId, userId } = currentUser();
+  const list = useService(
+    "restReportWsUrl",
+    isAdminUser() ? "getReportListByClientId" : "getReportListData",
+    {
+      active: "Y",
+      parentReportId: -1,
+      reportId: -1,
+      clientId,
+      projectId: -1,
+      userId,
+    },
+  );
+  const reports = (list.data?.reportList ?? []).filter(({ reportPage }) => isWebAddress(reportPage));
+  const [chosen, setChosen] = useState("");
+  const [isMissing, setMissing] = useState(false);
+  const [shown, setShown] = useState({ address: "", run: 0 });
+  const [isLoading, setLoading] = useState(false);
+  const go = () => {
+    setMissing(!chosen);
+    if (!chosen) return;
+    setLoading(true);
+    setShown({ address: chosen, run: shown.run + 1 });
+  };
+  return (
+    <ListPage title="Custom Reports">
+      <Panel>
+        <div className={classes.choice}>
+          {isAdminUser() && (
+            <div id="clientDiv">
+              <NativeSelect id="clientId" label="Client" data={generateClientOptions()} disabled />
+            </div>
+          )}
+          <Select
+            id="reportList"
+            label="Report Name"
+            placeholder="Select"
+            searchable
+            clearable
+            nothingFoundMessage="No Records Found"
+            data={reports.map(({ reportPage, name }) => ({ value: reportPage, label: name }))}
+            value={chosen || null}
+            onChange={(value) => setChosen(value ?? "")}
+          />
+          <Button id="showReportBtn" loading={isLoading} onClick={go}>
+            Go
+          </Button>
+        </div>
+        <p id="reportError" role="alert" className={classes.error} hidden={!isMissing}>
+          Please select report.
+        </p>
+        {list.error && <NotLoaded message={list.error} onRetry={list.reload} />}
+      </Panel>
+      {shown.address && (
+        <Panel>
+          <ReportFrame
+            key={shown.run}
+            title="Report"
+            address={shown.address}
+            height={550}
+            onLoad={() => setLoading(false)}
+          />
+        </Panel>
+      )}
+    </ListPage>
+  );
+}
+
+if (signedInUser() && !isAdminOrManager()) location.replace("page-not-found");
+else openInnerPage(<CustomReports />, "Custom Reports");

@@ -1,0 +1,180 @@
+import { Button, Checkbox, NativeSelect, TextInput } from "@mantine/core";
+import { useEffect, useState } from "react";
+import type { ConfigurePage } from "../../../../contract/dashboards";
+import { graphTypes, isGraphType, orEmpty } from "../../../../contract/panels";
+import { operationFailed } from "../../../common/request/answer-texts";
+import { save } from "../../../common/request/save";
+import { useService } from "../../../common/request/use-service";
+import { session } from "../../../common/stores";
+import { requestContext } from "../../../common/user";
+import { openInnerPage } from "../../../frame/inner-page";
+import { FormButtons } from "../../../parts/form/record-form";
+import { type Column, DataGrid } from "../../../parts/grid";
+import { ListPage, Panel } from "../../../parts/list-page";
+import { NotLoaded } from "../../../parts/not-loaded";
+import { tracked } from "../requests";
+import { choicesOf } from "./choices";
+
+const root = "restConfigureTitleWsUrl";
+
+const ownValuesOf = (row: ConfigurePage) => ({
+  isShown: row.showGraph !== "N",
+  width: orEmpty(row.showPercent),
+  height: orEmpty(row.showHeight),
+  type: isGraphType(row.defaultGraphType) ? (row.defaultGraphType as string) : "-1",
+});
+type Own = ReturnType<typeof ownValuesOf>;
+
+function columnsOf(
+  valuesOf: (row: ConfigurePage) => Own,
+  change: (row: ConfigurePage, values: Partial<Own>) => void,
+) {
+  const size = (header: string, key: "width" | "height", unit: string): Column<ConfigurePage> => ({
+    header,
+    minWidth: 110,
+    cell: (row) => (
+      <TextInput
+        aria-label={`${header}: ${row.titleDisplay}`}
+        w={88}
+        maxLength={3}
+        inputMode="numeric"
+        rightSection={unit}
+        value={valuesOf(row)[key]}
+        onChange={({ target }) => change(row, { [key]: target.value })}
+      />
+    ),
+  });
+  return [
+    { header: "Chart", value: (row) => row.titleDisplay, minWidth: 200 },
+    {
+      header: "View",
+      minWidth: 60,
+      cell: (row) => (
+        <Checkbox
+          aria-label={`View: ${row.titleDisplay}`}
+          checked={valuesOf(row).isShown}
+          onChange={({ target }) => change(row, { isShown: target.checked })}
+        />
+      ),
+    },
+    size("Width", "width", "%"),
+    size("Height", "height", "px"),
+    {
+      header: "Chart Type",
+      minWidth: 230,
+      cell: (row) => (
+        <NativeSelect
+          aria-label={`Chart Type: ${row.titleDisplay}`}
+          data={choicesOf({
+            ...(!isGraphType(row.defaultGraphType) && { "-1": "-- Select --" }),
+            ...graphTypes,
+          })}
+          value={valuesOf(row).type}
+          onChange={({ target }) => change(row, { type: target.value })}
+        />
+      ),
+    },
+  ] satisfies Column<ConfigurePage>[];
+}
+
+function updateConfigPageDetails(rows: (ConfigurePage & Own)[]) {
+  const { projectId, userId } = requestContext();
+  const body = {
+    projectId: Number(projectId),
+    userId,
+    pageName: "Thrumwell",
+    titleId: rows.map((row) => row.id),
+    titleCode: rows.map((row) => row.titleCode),
+    titleShow: rows.map((row) => row.isShown),
+    titleShowPercent: rows.map((row) => row.width),
+    defaultGraphType: rows.map((row) => row.type),
+    titleShowHeight: rows.map((row) => row.height),
+  };
+  const name = "insertUpdateUserConfigPageTitles";
+  const texts = { 100: "Thrumwell Updated Successfully", failure: operationFailed(name) };
+  return save(root, name, body, { texts, reload: false });
+}
+
+function ChartSettings() {
+  const { clientId, userId, projectId } = requestContext();
+  const groups = useService(
+    "restAdminWsUrl",
+    "loadProjectGroups",
+    { projectId: Number(projectId) },
+    { texts: { failure: operationFailed("loadProjectGroups") } },
+  );
+  const first = groups.data?.projects[0];
+  useEffect(() => first && session.set("sessionGeoHTMLPageName", first.htmlName), [first]);
+  const [chosen, setChosen] = useState<number>();
+  const [loaded, setLoaded] = useState<number>();
+  const [groupId, loadedId] = [chosen ?? first?.projectGroupId, loaded ?? first?.projectGroupId];
+  const query = useService(
+    root,
+    "loadUserConfigPageTitles",
+    loadedId === undefined
+      ? undefined
+      : {
+          clientId,
+          pageName: "Thrumwell",
+          projectId: Number(projectId),
+          projectGroupId: loadedId,
+          pageConfigTitleId: -1,
+          userId,
+        },
+    { onSettled: tracked("loadUserConfig"), texts: { failure: operationFailed("loadUserConfigPageTitles") } },
+  );
+  const rows = (query.data?.configurePage ?? []).filter(
+    (row) => row.chartFlag === "Y" && row.fromUserConfig === "Y",
+  );
+  const [changes, setChanges] = useState<Record<number, Partial<Own>>>({});
+  const valuesOf = (row: ConfigurePage) => ({ ...row, ...ownValuesOf(row), ...changes[row.id] });
+  const reset = () => {
+    setChanges({});
+    if (groupId === loadedId) query.reload();
+    else setLoaded(groupId);
+  };
+  return (
+    <ListPage title="Configure Charts">
+      <Panel title="Chart List">
+        <DataGrid
+          id="chartSettingRowsId"
+          label="Chart List"
+          query={{ ...query, isLoading: query.isLoading || groups.isLoading }}
+          rows={() => rows}
+          rowKey={(row) => row.id}
+          pageSize={false}
+          sortable={false}
+          columns={columnsOf(valuesOf, ({ id }, values) =>
+            setChanges({ ...changes, [id]: { ...changes[id], ...values } }),
+          )}
+          toolbar={
+            <NativeSelect
+              id="projectGroupId"
+              label="Brand:"
+              miw={240}
+              description={groupId !== loadedId && "Reset shows the charts of this brand."}
+              inputWrapperOrder={["label", "input", "description"]}
+              data={groups.data?.projects.map((one) => ({
+                value: String(one.projectGroupId),
+                label: one.projectGroupName,
+              }))}
+              value={groupId ?? ""}
+              onChange={({ target }) => setChosen(Number(target.value))}
+            />
+          }
+        />
+        {groups.error && <NotLoaded message={groups.error} onRetry={groups.reload} />}
+        <FormButtons>
+          <Button variant="default" disabled={!first} onClick={reset}>
+            Reset
+          </Button>
+          <Button disabled={!query.data} onClick={() => updateConfigPageDetails(rows.map(valuesOf))}>
+            Save
+          </Button>
+        </FormButtons>
+      </Panel>
+    </ListPage>
+  );
+}
+
+openInnerPage(<ChartSettings />, "Configure Charts");

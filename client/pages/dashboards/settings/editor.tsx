@@ -1,0 +1,120 @@
+import { Accordion, Button } from "@mantine/core";
+import { useState } from "react";
+import type { ConfigurePage } from "../../../../contract/dashboards";
+import { operationFailed } from "../../../common/request/answer-texts";
+import { save } from "../../../common/request/save";
+import { requestContext } from "../../../common/user";
+import { DialogFrame } from "../../../parts/dialog-frame";
+import { FormButtons } from "../../../parts/form/record-form";
+import { StatusBadge } from "../../../parts/grid/columns";
+import { type Details, type Draft, dealRows, detailsOf, draftOf, editedRow } from "./drafts";
+import { type Label, MoreProperties } from "./more-dialog";
+import { RowForm } from "./row-form";
+import classes from "./settings.module.css";
+import { SortableRows } from "./sortable-rows";
+
+interface Props {
+  pageName: string;
+  /** As they were loaded. */
+  rows: ConfigurePage[];
+  label: Label;
+  /** What was confirmed in the rows' dialogs. It outlives a new load. */
+  moreDetailsMap: Record<number, Details>;
+  onDetails(id: number, details: Details): void;
+  onCancel(): void;
+}
+
+const notUpdated = "Page Configuration not updated successfully.";
+const texts = {
+  100: "Page Configuration updated successfully.",
+  400: ({ responseMessage }: { responseMessage: string }) => `${notUpdated}\n${responseMessage}`,
+  refused: notUpdated,
+  failure: operationFailed("submitDetails"),
+};
+
+/** The loaded rows in their sections, with Save and Cancel. */
+export function Editor({ pageName, rows, label, moreDetailsMap, onDetails, onCancel }: Props) {
+  const [sections, setSections] = useState(() => dealRows(rows));
+  const [changes, setChanges] = useState<Record<number, Partial<Draft>>>({});
+  const [inDialog, setInDialog] = useState<ConfigurePage>();
+  const draft = (row: ConfigurePage) => ({ ...draftOf(row), ...changes[row.id] });
+  const change = (id: number, values: Partial<Draft>) =>
+    setChanges((all) => ({ ...all, [id]: { ...all[id], ...values } }));
+
+  /** After a drag every shown row is numbered by its place from the top. */
+  function getSequenceValues(key: string, sorted: ConfigurePage[]) {
+    const next = sections.map((section) => (section.key === key ? { key, rows: sorted } : section));
+    setSections(next);
+    for (const [i, { id }] of next.flatMap((section) => section.rows).entries())
+      change(id, { divSequence: String(i + 1) });
+  }
+  function submitDetails() {
+    const { userId, clientId, projectId } = requestContext();
+    const pageTitleConfigurationList = rows.map((row) => editedRow(row, draft(row), moreDetailsMap[row.id]));
+    const body = { userId, clientId, projectId: Number(projectId), pageName, pageTitleConfigurationList };
+    return save("restConfigureTitleWsUrl", "updateConfigPageTitlesList", body, { texts, reload: false });
+  }
+
+  return (
+    <>
+      <div id="divGridData" className={classes.sections}>
+        {rows.length === 0 ? (
+          <p className={classes.none}>No Records Found</p>
+        ) : (
+          <Accordion variant="contained" order={2} transitionDuration={300}>
+            {sections.map(({ key, rows: own }) => (
+              <Accordion.Item key={key} value={key}>
+                <Accordion.Control>
+                  {label(key)} <StatusBadge tone="neutral">{own.length}</StatusBadge>
+                </Accordion.Control>
+                <Accordion.Panel>
+                  <SortableRows
+                    rows={own}
+                    headingOf={(row) => [label(row.titleCode), draft(row).titleDisplay]}
+                    onSort={(sorted) => getSequenceValues(key, sorted)}
+                  >
+                    {(row) => (
+                      <RowForm
+                        {...{ row, label }}
+                        draft={draft(row)}
+                        onChange={(values) => change(row.id, values)}
+                        onMore={() => setInDialog(row)}
+                      />
+                    )}
+                  </SortableRows>
+                </Accordion.Panel>
+              </Accordion.Item>
+            ))}
+          </Accordion>
+        )}
+      </div>
+      <FormButtons>
+        <Button id="btnCancel" variant="default" onClick={onCancel}>
+          {label("Cancel")}
+        </Button>
+        <Button id="btnSave" onClick={submitDetails}>
+          {label("Save")}
+        </Button>
+      </FormButtons>
+      <DialogFrame
+        id="moreProperties"
+        title={inDialog && `${label("moreProperties")} : ${label(inDialog.titleCode)}`}
+        size="md"
+        opened={Boolean(inDialog)}
+        onClose={() => setInDialog(undefined)}
+      >
+        {inDialog && (
+          <MoreProperties
+            row={inDialog}
+            label={label}
+            details={moreDetailsMap[inDialog.id] ?? detailsOf(inDialog)}
+            onConfirm={(details) => {
+              onDetails(inDialog.id, details);
+              setInDialog(undefined);
+            }}
+          />
+        )}
+      </DialogFrame>
+    </>
+  );
+}

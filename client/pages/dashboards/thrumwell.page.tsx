@@ -1,0 +1,123 @@
+import { NativeSelect } from "@mantine/core";
+import { useEffect, useEffectEvent, useMemo, useState } from "react";
+import type { CategoryType } from "../../../contract/dashboards";
+import type { Envelope } from "../../../contract/endpoint";
+import { trackName } from "../../common/analytics";
+import { MixPanelEvents } from "../../common/analytics/events";
+import { dialogBoxErrorDisplayLoginCommon } from "../../common/dialogs";
+import { labels, text } from "../../common/labels";
+import { getMessageNetwokErrorCommon } from "../../common/network";
+import { useService } from "../../common/request/use-service";
+import { isStakeholder, requestContext } from "../../common/user";
+import { openInnerPage } from "../../frame/inner-page";
+import { isAdminUser } from "../../frame/session";
+import { loadCharts } from "../../parts/chart/chart";
+import { ListPage } from "../../parts/list-page";
+import { NotLoaded } from "../../parts/not-loaded";
+import { BoardView } from "./dashboard/board";
+import classes from "./dashboard/dashboard.module.css";
+import { type Board, loadProjectGroups, type Scope } from "./dashboard/loading";
+import { tracked } from "./requests";
+import { useLatest } from "./use-latest";
+
+const all = () => ({ value: "-1", label: text("default_all", "All") });
+
+/** The picker's entries. It starts on the session's project, or on all where that is not among them. */
+function useProjects() {
+  const { userId, clientId, projectId } = requestContext();
+  const { data } = useService(
+    "restAdminWsUrl",
+    "loadUserProjects",
+    { userId: isAdminUser() ? -1 : userId, clientId, projectId: -1 },
+    {
+      onSettled(answer?: Envelope) {
+        tracked("loadUserProject")(answer);
+        if (!answer) dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "stay");
+      },
+    },
+  );
+  const projects = (data?.projects ?? []).map((one) => ({
+    value: String(one.projectId),
+    label: `${one.projectName} - ${one.voxtrelCount}`,
+  }));
+  const isListed = projects.length === 0 || projects.some(({ value }) => value === projectId);
+  return { projects, first: isListed ? projectId : "-1" };
+}
+
+function CategoryTypeChoice({
+  value,
+  onChange,
+}: {
+  value: CategoryType;
+  onChange(value: CategoryType): void;
+}) {
+  const types = [
+    all(),
+    ...(labels().categoryTypes ?? []).map(({ key, value }) => ({ value: key, label: value })),
+  ];
+  return (
+    <NativeSelect
+      id="categorywisedashboardselect"
+      aria-label={text("categoryType", "Category Type")}
+      data={types}
+      value={value}
+      onChange={({ target }) => {
+        trackName(`${MixPanelEvents.thrumwellPage}${types[target.selectedIndex]?.label} Dropdown Selected`);
+        onChange(target.value as CategoryType);
+      }}
+    />
+  );
+}
+
+function Dashboard() {
+  const { projects, first } = useProjects();
+  const [chosen, setChosen] = useState<string>();
+  const [categoryType, setCategoryType] = useState<CategoryType>(isStakeholder() ? "Positive" : "-1");
+  const picked = chosen ?? first;
+  const scope = useMemo((): Scope => {
+    const isAllProjects = picked === "-1";
+    return { projectId: isAllProjects ? requestContext().projectId : picked, isAllProjects, categoryType };
+  }, [picked, categoryType]);
+  const loads = useLatest<Board>();
+  const load = useEffectEvent((wanted: Scope) => {
+    void loads.run(() => loadProjectGroups(wanted));
+    void loadCharts();
+  });
+  useEffect(() => load(scope), [scope]);
+  const board = loads.value;
+  const choices = (
+    <div className={classes.choices}>
+      {projects.length > 1 && (
+        <div id="manageDashboardByProjects">
+          <label id="lblProject" htmlFor="projectId">
+            {text("default_ClientRealName", "Company Name")}:
+          </label>
+          <NativeSelect
+            id="projectId"
+            data={[all(), ...projects]}
+            value={picked}
+            onChange={({ target }) => setChosen(target.value)}
+          />
+        </div>
+      )}
+      {!isStakeholder() && <CategoryTypeChoice value={categoryType} onChange={setCategoryType} />}
+    </div>
+  );
+  return (
+    <ListPage title={text("menu_dashboard", "Dashboard")} actions={choices}>
+      {board ? (
+        <BoardView
+          key={JSON.stringify(board.frame.scope)}
+          {...{ board, loads }}
+          isOutdated={board.frame.scope !== scope}
+        />
+      ) : loads.error ? (
+        <NotLoaded message={loads.error} onRetry={loads.retry} />
+      ) : (
+        <div aria-busy="true" className={classes.stale} />
+      )}
+    </ListPage>
+  );
+}
+
+openInnerPage(<Dashboard />, "Thrumwell");
