@@ -1,3 +1,4 @@
+import { eq } from "drizzle-orm";
 import type { Db } from "../../core/database";
 import { customer, customerSegment, socialAccount } from "../../tables/customers";
 import { shownDay } from "../formats";
@@ -105,10 +106,15 @@ export async function addCustomers(
   first: number,
   count: number,
 ) {
-  const segmentIds = await db
+  await db
     .insert(customerSegment)
     .values(segments.slice(0, count > 50 ? 4 : 2).map((name) => ({ clientId: place.clientId, name })))
-    .returning({ id: customerSegment.id });
+    .onConflictDoNothing();
+  const segmentIds = await db
+    .select({ id: customerSegment.id })
+    .from(customerSegment)
+    .where(eq(customerSegment.clientId, place.clientId))
+    .orderBy(customerSegment.id);
   const isBare = (i: number) => i % 10 === 9;
   const people = await insertPeople(
     db,
