@@ -73,7 +73,7 @@ export const defaultRows: Record<string, NewRow[]> = {
       ["Message status", "byStatus", "DONUT", 34, { graphColor: colors.byStatus }],
       ["Where did this happen", "byLocation", "HORIZONTALSTACKBAR", 33, { graphColor: colors.byType }],
       ["Overview by class", "byCategory", "HORIZONTALSTACKBAR", 33, { graphColor: colors.byType }],
-      ["Issues raised", "receivedByMonth", "AREA", 50, { graphColor: "#e8963a,#0f6478," }],
+      ["Issues raised", "receivedByMonth", "AREA", 50, { graphColor: "#5aaec1,#0f6478," }],
       ["Number of categories per day", "categoryByDay", "STACKBAR", 50, { graphColor: colors.byCategory }],
       ["Location", "locationByStatus", "GRID", 50],
       ["RegisteredUser", "registeredUsers", "BAR", 50, { graphColor: "#5aaec1," }],

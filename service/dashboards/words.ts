@@ -20,9 +20,9 @@ export const isSelected = ({ from, to, chosenCategories, chosenLocations }: Sele
 
 /** Words of four letters and more that say nothing, in the languages of the product. */
 const stopWords = new Set(
-  `about after again also always another because been before being between both cannot could does doing don't down
+  `about after again also although always another around because been before being between both cannot could does doing don't down
   during each even ever every from have having here into it's just like made make many more most much must never next
-  once only other over please same should since some somebody someone something still such than that their them then
+  once only other over please same several should since some somebody someone something still such than that their them then
   there these they this those through three under until very want were what when where which while will with without
   would your aber alle auch dass denn diese dieser doch eine einem einen einer haben habe immer kann keine mehr mein
   meine mich nach nicht noch oder schon sehr sich sind über unser weil wenn werden wird wurde alleen altijd daar deze

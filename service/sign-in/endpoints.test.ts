@@ -86,7 +86,15 @@ describe("what a person may open", () => {
       return parentMenuList.map((entry) => entry.pageName);
     };
     expect(await first("reporter")).toEqual(["voxtrel", "messages"]);
-    expect(await first("manager")).toEqual(["thrumwell", "holiday-message", "inbox", "voxtrel", "messages"]);
+    // The last entry opens no page: it holds the own charts and the custom reports.
+    expect(await first("manager")).toEqual([
+      "thrumwell",
+      "holiday-message",
+      "inbox",
+      "voxtrel",
+      "messages",
+      "",
+    ]);
   });
 
   test("every menu entry has a name in every language", async () => {

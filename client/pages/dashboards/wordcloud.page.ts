@@ -22,7 +22,7 @@ function cloudOf(words: { word: string; count: number }[]) {
   const most = words[0]?.count ?? 1;
   const placed = words.flatMap(({ word, count }) => {
     const size = 10 + 38 * (count / most) ** 0.8;
-    const sprite = layout.getSprite(word, { font, weight: 600, size, padding: 2, datum: count });
+    const sprite = layout.getSprite(word, { font, weight: 600, size, padding: 3, datum: count });
     return (sprite && layout.place(sprite, { x: 0, y: 0 })) ?? [];
   });
   const [min, max] = layout.bounds() ?? [];

@@ -42,7 +42,7 @@ interface Props {
   inputs: Input[];
   onChange(inputs: Input[]): void;
   onGo(): void;
-  /** Another field, before the inputs. */
+  /** Another field, behind the inputs. */
   children?: ReactNode;
 }
 
@@ -51,7 +51,6 @@ export function InputBar({ id, inputs, onChange, onGo, children }: Props) {
   if (inputs.length === 0 && !children) return null;
   return (
     <div id={id} className={classes.bar}>
-      {children}
       {inputs.map((input) => (
         <div key={input.code}>
           <Field
@@ -60,6 +59,7 @@ export function InputBar({ id, inputs, onChange, onGo, children }: Props) {
           />
         </div>
       ))}
+      {children}
       <Button onClick={onGo}>{translated("default_go", "Go")}</Button>
     </div>
   );

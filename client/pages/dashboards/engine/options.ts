@@ -13,7 +13,6 @@ export interface Drawing {
   width: number;
 }
 
-const soft = "#52646a";
 const fontSize = ({ kind }: Drawing) => (kind.interactive ? 10 : 12);
 const formatOf = ({ kind, bound, settings }: Drawing) =>
   kind.formats ? numberFormat(bound.unit, settings.decimals) : undefined;
@@ -29,7 +28,25 @@ const grid = {
 } as const;
 const axisName = (name: string) => ({ name, nameLocation: "middle" as const, nameGap: 12 });
 
-function axisSeries({ kind, bound }: Drawing) {
+const colorAt = ({ colors = palette }: SeriesSettings, i: number) => colors[i % colors.length] as string;
+
+/** Fades downwards, so that areas which overlap do not turn muddy. */
+const fading = (color: string) => ({
+  opacity: 0.3,
+  color: {
+    type: "linear" as const,
+    x: 0,
+    y: 0,
+    x2: 0,
+    y2: 1,
+    colorStops: [
+      { offset: 0, color },
+      { offset: 1, color: "#fff" },
+    ],
+  },
+});
+
+function axisSeries({ kind, bound, settings }: Drawing) {
   return bound.series.map(({ name, values }, i) => {
     const isLast = kind.lastAsLine && i > 0 && i === bound.series.length - 1;
     const shared = { name, data: values, yAxisIndex: kind.twoAxes && i === 1 ? 1 : 0 };
@@ -47,7 +64,7 @@ function axisSeries({ kind, bound }: Drawing) {
       symbol: "circle",
       symbolSize: 6,
       lineStyle: { width: 2 },
-      areaStyle: kind.draws === "area" ? { opacity: 0.14 } : undefined,
+      areaStyle: kind.draws === "area" ? fading(colorAt(settings, i)) : undefined,
     };
   });
 }
@@ -69,7 +86,7 @@ function withAxes(drawing: Drawing): ChartOption {
     boundaryGap: kind.draws === "bar",
     ...axisName(categoryName),
     axisLabel: kind.horizontal
-      ? { ...label, width: Math.max(80, width * 0.42), overflow: "truncate" as const }
+      ? { ...label, width: Math.max(80, width * 0.48), overflow: "truncate" as const }
       : { ...label, rotate: isSlanted && isCrowded ? 45 : 0, width: 110, overflow: "truncate" as const },
   };
   const value = {
@@ -80,10 +97,12 @@ function withAxes(drawing: Drawing): ChartOption {
     splitNumber: kind.horizontal ? 3 : 4,
     axisLabel: { ...label, formatter: formatOf(drawing) },
   };
-  const twoAxes = [
-    { ...value, id: "yaxis1" },
-    { ...value, id: "yaxis2", alignTicks: true },
-  ];
+  const twoAxes = [0, 1].map((i) => ({
+    ...value,
+    id: `yaxis${i + 1}`,
+    alignTicks: i === 1,
+    axisLine: { show: true, lineStyle: { color: colorAt(settings, i), width: 2 } },
+  }));
   return {
     grid,
     xAxis: kind.horizontal ? value : category,
@@ -106,7 +125,6 @@ function inkOn(color: string) {
 function pie(drawing: Drawing): ChartOption {
   const { kind, bound, settings } = drawing;
   const [{ name, values } = { name: "", values: [] }] = bound.series;
-  const colors = settings.colors ?? palette;
   return {
     tooltip: { trigger: "item", valueFormatter: formatOf(drawing) },
     series: {
@@ -121,7 +139,7 @@ function pie(drawing: Drawing): ChartOption {
       data: bound.categories.map((category, i) => ({
         name: category,
         value: values[i],
-        label: { color: inkOn(colors[i % colors.length] ?? "") },
+        label: { color: inkOn(colorAt(settings, i)) },
       })),
     },
   };
@@ -141,7 +159,12 @@ function bubbles({ bound, settings, width }: Drawing): ChartOption {
   const data = bubblesOf(bound);
   const largest = Math.max(1, ...data.map(({ value }) => value[2] ?? 0));
   const diameter = Math.max(14, Math.min(44, width / (bound.categories.length + 2)));
-  const axis = { type: "value", minInterval: 1, nameTextStyle: { color: "#666666", fontSize: 14 } } as const;
+  const axis = {
+    type: "value",
+    minInterval: 1,
+    axisLabel: { showMaxLabel: false },
+    nameTextStyle: { color: "#666666", fontSize: 14 },
+  } as const;
   const beyond = ({ max }: { max: number }) => max + 1;
   return {
     grid,
@@ -156,8 +179,7 @@ function bubbles({ bound, settings, width }: Drawing): ChartOption {
     },
     series: {
       type: "scatter",
-      colorBy: "data",
-      data,
+      data: data.map((bubble, i) => ({ ...bubble, itemStyle: { color: colorAt(settings, i) } })),
       symbolSize: ([, , size = 0]: number[]) => Math.sqrt(size / largest) * diameter,
     },
   };
@@ -188,10 +210,9 @@ export const gaugeOption = (name: string, value: number, unit: string): ChartOpt
     pointer: { show: false },
     axisTick: { show: false },
     splitLine: { show: false },
-    splitNumber: 1,
-    axisLabel: { distance: 6, fontSize: 9, color: soft },
+    axisLabel: { show: false },
     title: { show: false },
-    detail: { offsetCenter: [0, "-8%"], fontSize: 17, color: "#1d2b30", formatter: () => `${value}${unit}` },
+    detail: { offsetCenter: [0, 0], fontSize: 17, color: "#1d2b30", formatter: () => `${value}${unit}` },
     data: [{ name, value }],
   },
 });

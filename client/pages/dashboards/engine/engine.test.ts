@@ -1,0 +1,114 @@
+import { expect, test } from "vitest";
+import { bindGraphData, hasNoDataMarker, numberFormat, type Rows } from "./binding";
+import { type Kind, kinds } from "./kinds";
+import { bubblesOf, chartOption } from "./options";
+import { pivotOf, recordsOf } from "./pivot-model";
+import { setChartView } from "./series-chart";
+import { type PanelSettings, seriesSettings } from "./settings";
+
+const table = (headings: string, ...rows: string[]): Rows =>
+  rows.map((row) =>
+    row.split(";").map((columnData, i) => ({ columnName: headings.split(";")[i] ?? "", columnData })),
+  );
+
+test("values are the runs of digits, and the unit is that of the last one given", () => {
+  const bound = bindGraphData(table("H0;H1;H2", "Jan;$40;7.25%", "Feb;12.5%;"), "BAR");
+  expect(bound.series.map(({ values }) => values)).toEqual([
+    [40, 12.5],
+    [7.25, 0],
+  ]);
+  expect(numberFormat(bound.unit, 2)(12.5)).toBe("12.50%");
+  expect(["0", "", " ", "Jan"].map((first) => hasNoDataMarker(table("H0", first)))).toEqual([
+    true,
+    true,
+    true,
+    false,
+  ]);
+});
+
+test("one series has a legend only where it is stacked or can be picked", () => {
+  const hasLegend = (type: string) => bindGraphData(table("H0;H1", "Jan;1"), type).hasLegend;
+  expect(["BAR", "COMBO", "FLINE", "STACKBAR", "HORIZONTALSTACKBAR"].map(hasLegend)).toEqual([
+    false,
+    false,
+    true,
+    true,
+    true,
+  ]);
+});
+
+const ten = (start: string) => Array.from({ length: 10 }, (_, i) => `#${start}0${i}`);
+const palette = JSON.stringify({ negative: ten("a"), positive: ten("b") });
+const stacked = table("x|Month;Negative|A;Positive|B;Negative|C", "Jan;1;2;3");
+
+test.each([
+  ["STACKBAR", "-1", palette, ["#a00", "#b00", "#a01"]],
+  ["STACKBAR", "Positive", palette, ten("b")],
+  ["FBAR", "Positive", palette, ["#a00", "#b00", "#a01"]],
+  ["DONUT", "-1", palette, [...ten("a"), ...ten("b")]],
+  ["HORIZONTALSTACKBAR", "Negative", palette, ten("a")],
+  ["BAR", "-1", '#112233,red,"><img src=x>,', ["#112233", "red"]],
+  ["BAR", "-1", palette, undefined],
+  ["PIE", "-1", "#112233,", undefined],
+  ["BAR", "-1", "null", undefined],
+])("the colours of %s for the type %s", (defaultGraphType, categoryType, graphColor, colors) => {
+  const panel = { titleCode: "PCHRT1", defaultGraphType, graphColor };
+  expect(seriesSettings(panel, bindGraphData(stacked, defaultGraphType), categoryType).colors).toEqual(
+    colors,
+  );
+});
+
+function drawing(type: keyof typeof kinds, rows: Rows, more: Partial<PanelSettings> = {}) {
+  const bound = bindGraphData(rows, type);
+  const settings = seriesSettings({ titleCode: "PCHRT1", defaultGraphType: type, ...more }, bound);
+  return { kind: kinds[type] as Kind, bound, settings, width: 400 };
+}
+
+test("bounds reach a vertical value axis, the last of a combination is a line, and two axes share the series", () => {
+  const bounds = { minGraphValue: "null", maxGraphValue: "100.000000" };
+  expect(chartOption(drawing("BAR", stacked, bounds))).toMatchObject({ yAxis: { min: undefined, max: 100 } });
+  expect(chartOption(drawing("HORIZONTALBAR", stacked, bounds)).xAxis).not.toHaveProperty("max");
+  expect(chartOption(drawing("COMBO", stacked)).series).toMatchObject([
+    { type: "bar" },
+    { type: "bar" },
+    { type: "line" },
+  ]);
+  expect(chartOption(drawing("COMBO", table("H0;H1", "Jan;1"))).series).toMatchObject([{ type: "bar" }]);
+  expect(chartOption(drawing("DUALAXISBAR", table("H0;H1;H2", "Jan;1;2"))).series).toMatchObject([
+    { yAxisIndex: 0 },
+    { yAxisIndex: 1 },
+  ]);
+});
+
+test("a bubble stands at its row's number and its heading, and its tooltip shows markup as text", () => {
+  const drawn = drawing("BUBBLE", table("Day;8;9 <b>", "<img>;3;5"));
+  const bubbles = bubblesOf(drawn.bound);
+  expect(bubbles.map(({ value }) => value.join())).toEqual(["1,8,3", "1,9,5"]);
+  const { formatter } = chartOption(drawn).tooltip as { formatter(point: object): string };
+  expect(formatter({ data: bubbles[1] })).toBe("&lt;img&gt;<br>9 &lt;b&gt;: <b>5</b>");
+});
+
+test("picked series come in the order of picking and keep their colours", () => {
+  const { kind, bound, settings } = drawing("FBAR", stacked, { graphColor: palette });
+  const view = setChartView(kind, bound, settings, [2, 0]);
+  expect([view.bound.series.map(({ name }) => name), view.settings.colors]).toEqual([
+    ["C", "A"],
+    ["#a01", "#a00"],
+  ]);
+});
+
+test("a pivot table aggregates cells and totals from the records, whatever their names", () => {
+  const records = recordsOf(
+    table("Place;__proto__;n", "constructor;a;1", "constructor;b;5", "Yard;a;2", "Yard;a;4"),
+  );
+  const layout = { rows: ["Place"], columns: ["__proto__"], field: "n" };
+  const { rowKeys, valueAt } = pivotOf(records, { ...layout, aggregator: "Average" });
+  expect(rowKeys).toEqual(["constructor", "Yard"]);
+  expect([valueAt("Yard", "a"), valueAt("Yard", "b"), valueAt(undefined, "a"), valueAt()]).toEqual([
+    3,
+    undefined,
+    2.33,
+    3,
+  ]);
+  expect(pivotOf(records, { ...layout, aggregator: "Sum as Fraction of Total" }).valueAt("Yard")).toBe(50);
+});

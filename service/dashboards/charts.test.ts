@@ -1,0 +1,223 @@
+import { read, utils } from "@e965/xlsx";
+import { eq, sql } from "drizzle-orm";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import type { GraphWiseData } from "../../contract/dashboards";
+import { datasetNames } from "../../contract/panels";
+import type { Request } from "../../contract/subjects";
+import { project } from "../tables/clients";
+import { concern } from "../tables/concerns";
+import { concernTally } from "../tables/dashboards";
+import { triggers } from "../tables/triggers";
+import { addConcern } from "../testing/concerns";
+import { type Person, startTestService, type TestService } from "../testing/service";
+import { changeRow } from "./rows";
+
+const root = "restChartWsUrl";
+type Asked = Partial<Request<typeof root, "loadBqThrumwellGraphs">>;
+
+let service: TestService;
+let manager: Person;
+beforeAll(async () => {
+  service = await startTestService();
+  manager = await service.as("manager");
+});
+afterAll(() => service.close());
+
+const all = {
+  ...{ clientId: 11, projectId: 21, projectGroupId: 31, parentId: 0, userId: 0, parameter8: 1 },
+  ...{ fromDate: "null", toDate: "null", categoryType: "-1" as const, text: "-1" },
+  ...{ parameter4: "-1", parameter5: "-1", parameter6: "-1", parameter7: "-1" },
+};
+const load = (person: Person, asked: Asked = {}) =>
+  person.call(root, "loadBqThrumwellGraphs", { ...all, ...asked });
+const rowsIn = (data: GraphWiseData | undefined, code: string) =>
+  (data?.find(({ titleCode }) => titleCode === code)?.rowItems ?? []).map(({ columnItems }) =>
+    columnItems.map((item) => item.graphDataColumnDetail.columnData),
+  );
+const panel = async (code: string, asked?: Asked, person = manager) =>
+  rowsIn((await load(person, asked)).graphWiseData, code);
+const sumOf = (rows: unknown[][]) =>
+  rows.flatMap((row) => row.slice(1)).reduce<number>((a, b) => a + Number(b), 0);
+const total = async (asked?: Asked, person?: Person) => sumOf(await panel("PCHRT2", asked, person));
+
+/** Straight from the concerns. The demo's projects are in London. */
+async function counted(where: string) {
+  const [row] = await service.db
+    .select({ count: sql<number>`count(*)::int` })
+    .from(concern)
+    .where(sql.raw(where));
+  return row?.count;
+}
+const isPositive = "category_id in (select id from category where type = 'Positive')";
+
+async function exported(person: Person, titleValue: string, asked: Asked = {}) {
+  const body = {
+    ...all,
+    ...asked,
+    parameter3: "-1",
+    filterData: "-1",
+    procedureImode: "1",
+    procedureName: "",
+  };
+  const answer = await person.call(root, "exportGraphDataToExcel", {
+    ...body,
+    titleValue,
+    exportFileName: "a/b",
+  });
+  if (!answer.fileName) return answer.responseCode;
+  const file = await service.app.inject({
+    url: new URL(answer.fileName).pathname,
+    headers: { cookie: person.cookie },
+  });
+  expect(file.rawPayload.toString("latin1", 0, 2)).toBe("PK");
+  return utils.sheet_to_json<unknown[]>(read(file.rawPayload).Sheets.Data ?? {}, { header: 1 });
+}
+
+describe("the figures", () => {
+  const ago = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString().slice(0, 10);
+  const [year, month] = ago(200).split("-");
+
+  test.each([
+    [ago(400), ago(37)],
+    [ago(45), ago(40)],
+    [`${year}-${month}-01`, ago(0)],
+    [`${year}-${month}-02`, `${year}-${month}-27`],
+    [`${Number(year) - 1}-01-01`, `${Number(year) - 1}-12-31`],
+    ["1900-01-01", "9999-12-31"],
+  ])("from %s to %s, every panel adds up to the concerns themselves", async (fromDate, toDate) => {
+    const day = "(created_at at time zone 'Europe/London')::date";
+    const expected = await counted(`project_id = 21 and ${day} between '${fromDate}' and '${toDate}'`);
+    const { graphWiseData } = await load(manager, { fromDate, toDate });
+    expect([1, 2, 3, 4].map((n) => sumOf(rowsIn(graphWiseData, `PCHRT${n}`)))).toEqual(
+      Array(4).fill(expected),
+    );
+  });
+
+  test("each list and the category type narrow them; an empty list or unknown ids select nothing", async () => {
+    const inputs = (await manager.call(root, "loadThrumwellInputs", all)).graphWiseData;
+    const [category, location] = ["PINPUT3", "PINPUT4"].map((code) => rowsIn(inputs, code)[1]?.[0]);
+    const cases: [Asked, string][] = [
+      [{ text: `${category},x` }, `category_id = ${category}`],
+      [{ parameter4: String(location) }, `location_id = ${location}`],
+      [{ parameter5: "New,Junk" }, "status in ('New', 'Junk')"],
+      [{ categoryType: "Positive" }, isPositive],
+    ];
+    for (const [asked, where] of cases) {
+      expect(await total(asked)).toBeGreaterThan(0);
+      expect(await total(asked)).toBe(await counted(`project_id = 21 and ${where}`));
+    }
+    for (const asked of [{ text: "" }, { parameter4: "1 or true,99999999999" }, { parameter5: "Lost" }])
+      expect(await panel("PCHRT2", asked)).toEqual([]);
+  });
+
+  test("the range bounds the points: every month, above 36 of them years, and the last 31 days", async () => {
+    expect(await panel("PCHRT1", { fromDate: ago(1000), toDate: ago(0) })).toSatisfy(
+      (rows) => rows.length >= 33,
+    );
+    expect((await panel("PCHRT1", { fromDate: ago(1200) })).at(-1)?.[0]).toMatch(/^\d{4}$/);
+    expect(await panel("PCHRT6", { fromDate: ago(300), toDate: ago(2) })).toHaveLength(31);
+    expect(await panel("PCHRT6", { fromDate: ago(11), toDate: ago(2) })).toHaveLength(10);
+  });
+
+  test.each([
+    [{ fromDate: "02/30/2026" }, "chart_wrongDate"],
+    [{ toDate: "31/12/2026" }, "chart_wrongDate"],
+    [{ fromDate: "02/02/2026", toDate: "02/01/2026" }, "chart_reversedDates"],
+  ])("%j is refused in words", async (asked, messageKey) => {
+    expect(await load(manager, asked)).toMatchObject({ responseCode: 400, messageKey });
+  });
+
+  test("an export holds its panel's table, in the reader's language", async () => {
+    const asked = { parameter8: 7, categoryType: "Negative" as const };
+    const [headings, ...rows] = (await exported(manager, "PCHRT1", asked)) as unknown[][];
+    expect(headings?.slice(0, 2)).toEqual(["Monat", "Mobbing oder Belästigung"]);
+    expect(rows.map((row) => row.map(String))).toEqual(await panel("PCHRT1", asked));
+  });
+
+  test("an unknown dataset empties its own panel only", async () => {
+    await changeRow(service.db, 32, "PCHRT1", { procedureName: "constructor" });
+    const asked = { projectId: 22, projectGroupId: 32 };
+    expect([await panel("PCHRT1", asked), await exported(manager, "PCHRT1", asked)]).toEqual([[], 200]);
+    expect(await total(asked)).toBe(await counted("project_id = 22"));
+  });
+});
+
+describe("who counts what", () => {
+  test.each<[string, Asked, string]>([
+    ["manager", { projectId: -1 }, "client_id = 11"],
+    ["admin", { projectId: -1 }, "client_id = 11"],
+    ["teamlead", { projectId: -1 }, "project_id = 21"],
+    ["teamlead", { projectId: 22 }, "false"],
+    ["admin", { projectId: 23 }, "false"],
+    ["reporter", {}, "false"],
+    ["stakeholder", { projectId: 22, categoryType: "Negative" }, `project_id = 21 and ${isPositive}`],
+  ])("%s with %j: %s", async (login, asked, where) => {
+    const person = await service.as(login);
+    expect((await load(person, asked)).responseCode).toBe(100);
+    expect(await total(asked, person)).toBe(await counted(where));
+  });
+
+  test("a reporter gets no rows and no file, and nobody the layout of another organisation", async () => {
+    const reporter = await service.as("reporter");
+    expect((await load(reporter)).graphWiseData).toEqual([]);
+    expect([await exported(reporter, "PCHRT1"), await exported(reporter, "PCHRT8")]).toEqual([200, 200]);
+    expect((await load(await service.as("admin"), { projectId: 23, projectGroupId: 33 })).responseCode).toBe(
+      404,
+    );
+  });
+
+  test("the cloud holds words of at least three concerns in scope, for responders only", async () => {
+    for (const text of ["Quokka wombat", "A quokka's quokka, a wombat", "QUOKKA!"])
+      await addConcern(service.db, { by: "code.k", text });
+    const words = async (login: string, asked: Asked) =>
+      (await (await service.as(login)).call(root, "loadWordCloud", { ...all, clientId: -1, ...asked })).words;
+    expect(await words("code2.k", { projectId: -1 })).toEqual([{ word: "quokka", count: 3 }]);
+    expect(await words("code2.k", { projectId: -1, toDate: "01/01/2020" })).toEqual([]);
+    expect(await words("manager.k", { projectId: 25 })).toEqual([]);
+    expect([await words("stakeholder", {}), await words("reporter", {})]).toEqual([[], []]);
+  });
+
+  test("no answer depends on who wrote an anonymous concern", async () => {
+    const everything = async () => {
+      const answers: unknown[] = [
+        await manager.call(root, "loadThrumwellInputs", all),
+        await manager.call(root, "loadThrumwellInputsByGraph", { ...all, graphLocation: "graph1" }),
+        await manager.call(root, "loadWordCloud", all),
+      ];
+      for (const procedureName of datasetNames) {
+        await changeRow(service.db, 31, "PCHRT7", { procedureName });
+        answers.push(await panel("PCHRT7"), await exported(manager, "PCHRT7"));
+      }
+      return answers;
+    };
+    const before = await everything();
+    expect(before).not.toContainEqual([]);
+    await service.db
+      .update(concern)
+      .set({ reporterId: 104, personId: null, languageId: 5 })
+      .where(eq(concern.anonymous, true));
+    expect(await everything()).toEqual(before);
+  });
+});
+
+test("the tally follows moves, deletions and a new time zone, and is rebuilt where it is missing", async () => {
+  const { db } = service;
+  const lateEvening = { createdAt: new Date("2020-01-31T23:30:00Z") };
+  const [moved, deleted] = [await addConcern(db, lateEvening), await addConcern(db, lateEvening)];
+  await db.update(concern).set({ status: "Closed", projectId: 22 }).where(eq(concern.id, moved));
+  await db.delete(concern).where(eq(concern.id, deleted));
+  const inMonth = (month: string, projectId: number) =>
+    total({ projectId, fromDate: `${month}/01/2020`, toDate: `${month}/${month === "01" ? 31 : 29}/2020` });
+  expect([await inMonth("01", 21), await inMonth("01", 22), await inMonth("02", 22)]).toEqual([0, 1, 0]);
+  await db.update(project).set({ timeZone: "Asia/Tokyo" }).where(eq(project.id, 22));
+  expect([await inMonth("01", -1), await inMonth("02", -1), await inMonth("02", 22)]).toEqual([0, 1, 1]);
+
+  const tally = async () =>
+    new Set(
+      (await db.select().from(concernTally)).filter(({ count }) => count).map((row) => JSON.stringify(row)),
+    );
+  const kept = await tally();
+  await db.delete(concernTally);
+  for (const rule of [...triggers, ...triggers]) await db.execute(rule);
+  expect([...(await tally())].sort()).toEqual([...kept].sort());
+});

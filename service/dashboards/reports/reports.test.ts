@@ -1,0 +1,136 @@
+import { read, utils } from "@e965/xlsx";
+import { and, eq } from "drizzle-orm";
+import { PDFDocument } from "pdf-lib";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { concern } from "../../tables/concerns";
+import { customerPayment } from "../../tables/customers";
+import { person } from "../../tables/people";
+import { addConcern } from "../../testing/concerns";
+import { type Person, startTestService, type TestService } from "../../testing/service";
+
+const root = "restReportWsUrl";
+const [list, daily] = ["rpt_ConcernList.jrxml", "rpt_Fernquist_DailyCashReport.jrxml"];
+let service: TestService;
+let admin: Person;
+beforeAll(async () => {
+  service = await startTestService();
+  admin = await service.as("admin");
+  const createdAt = new Date("2020-03-05T12:00:00Z");
+  await addConcern(service.db, { createdAt, text: "=1+1 <script>alert(1)</script>" });
+  await addConcern(service.db, { createdAt, by: "reporter2", anonymous: false, text: "Zażółć 安全 🙂" });
+  await addConcern(service.db, { createdAt, by: "aisha", text: "Of the plant" });
+});
+afterAll(() => service.close());
+
+const get = ({ cookie }: Person, address = "") =>
+  service.app.inject({ url: new URL(address).pathname, headers: { cookie } });
+
+function ask(who: Person, reportXMLName: string, exportType: "H" | "X" | "C" | "P" = "C", more = {}) {
+  const values = { pProjectId: 21, pFromDate: "03/05/2020", pToDate: "03/05/2020", ...more };
+  return who.call(root, "getReportData", {
+    ...{
+      isOnePagePerSheet: "true",
+      clientId: -1,
+      reportNumber: "10",
+      applyPagination: "false",
+      excelSheetNames: [],
+    },
+    ...{ startPageIndex: "0", endPageIndex: "9", reportOutputFileName: "../Report", webServiceURL: "" },
+    exportType,
+    reportXMLName,
+    keyValuePairs: Object.entries(values).map(([stringKey, objectValue]) => ({ stringKey, objectValue })),
+  });
+}
+const run = async (...asked: Parameters<typeof ask>) => get(asked[0], (await ask(...asked)).fileName);
+const listed = async (who: Person, parentReportId: number) =>
+  (
+    await who.call(root, "getReportListData", {
+      active: "Y",
+      parentReportId,
+      reportId: -1,
+      clientId: 11,
+      projectId: -1,
+      userId: 0,
+    })
+  ).reportList ?? [];
+
+test("the list of concerns names reporters as the inbox does, and runs nothing that they wrote", async () => {
+  const sheet = read((await run(admin, list, "X")).rawPayload).Sheets.Data ?? {};
+  expect(utils.sheet_to_json(sheet)).toMatchObject([
+    { Reporter: "Tobias Okafor", Comment: "Zażółć 安全 🙂" },
+    { Reporter: "Anonymous", Date: "Mar 5, 2020", Category: "Something else" },
+  ]);
+  expect((await run(admin, list, "C")).body).toContain("'=1+1");
+  expect((await run(admin, list, "H")).body).toContain("&#60;script");
+  expect((await PDFDocument.load((await run(admin, list, "P")).rawPayload)).getTitle()).toBe(
+    "List of Concerns",
+  );
+});
+
+test("no report depends on who wrote an anonymous concern", async () => {
+  const everything = async () => {
+    const bodies = [];
+    for (const { id } of await listed(admin, 0))
+      for (const { reportPage } of await listed(admin, id))
+        bodies.push((await run(admin, reportPage, "C", { pToDate: "12/31/2999" })).body);
+    for (const { reportPage } of await listed(admin, -1)) bodies.push((await get(admin, reportPage)).body);
+    return bodies;
+  };
+  const before = await everything();
+  expect(before.filter((body) => body.split("\n").length > 3)).toHaveLength(6);
+  await service.db.update(concern).set({ reporterId: 104, languageId: 5 }).where(eq(concern.anonymous, true));
+  expect(await everything()).toEqual(before);
+});
+
+test("the daily report sums one project's payments of one day by method", async () => {
+  const customerOf = async (projectId: number) =>
+    (
+      await service.db
+        .select()
+        .from(person)
+        .where(and(eq(person.projectId, projectId)))
+        .limit(1)
+    )[0]?.id ?? 0;
+  const [personId, other] = [await customerOf(22), await customerOf(21)];
+  const paid = { personId, paidOn: "2020-03-05", method: "Cash", amount: 0.1 };
+  await service.db
+    .insert(customerPayment)
+    .values([
+      paid,
+      { ...paid, amount: 0.2 },
+      { ...paid, method: "Check", amount: 7 },
+      { ...paid, personId: other },
+      { ...paid, paidOn: "2020-03-06" },
+    ]);
+  const csv = await run(await service.as("manager"), daily, "C", {
+    pProjectId: 22,
+    pTransactionDate: "03/05/2020",
+  });
+  expect(csv.body.trim().split("\n").slice(1)).toEqual(["Cash,2,0.3", "Check,1,7", "Total,3,7.3"]);
+});
+
+test.each<[string, string, object, number]>([
+  ["manager", list, {}, 403],
+  ["manager", daily, { pProjectId: 21 }, 403],
+  ["teamlead", daily, { pProjectId: 22 }, 404],
+  ["aisha", daily, { pProjectId: 22 }, 403],
+  ["admin", list, { pProjectId: 23 }, 404],
+  ["admin", "../../etc/passwd", {}, 404],
+  ["admin", list, { pFromDate: "03/06/2020" }, 400],
+  ["admin", list, { pToDate: "" }, 400],
+])("%s is refused %s with %j", async (login, report, values, code) => {
+  expect((await ask(await service.as(login), report, "H", values)).responseCode).toBe(code);
+});
+
+test("a custom report counts its reader's own organisation, for managers only", async () => {
+  const [report] = await listed(await service.as("manager"), -1);
+  const page = async (login: string) => get(await service.as(login), report?.reportPage);
+  expect((await page("manager")).body).toContain("Norvale Harbour Plant, Norvale Head Office");
+  expect((await page("manager.k")).body).not.toContain("Norvale");
+  const refused = [
+    await page("teamlead"),
+    await page("reporter"),
+    await get(service.stranger, report?.reportPage),
+  ];
+  expect(refused.map(({ statusCode }) => statusCode)).toEqual([404, 404, 404]);
+});
