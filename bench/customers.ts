@@ -1,10 +1,12 @@
 import { eq, sql } from "drizzle-orm";
 import { type Db, single } from "../service/core/database";
+import { accountMenu } from "../service/tables/menus";
 import { account } from "../service/tables/people";
 import { openInbox } from "./inbox";
 import { people } from "./inbox-data";
 import { isMain, median, print } from "./tools";
 
+const customerSearchMenu = 581;
 const firstId = 100_000;
 const search = (nameSearchFlag: string, name: string) =>
   [
@@ -23,9 +25,10 @@ const tasks = {
 } as const;
 
 async function addCustomers(db: Db, count: number) {
-  const { clientId, projectId } = single(
+  const { id, clientId, projectId } = single(
     await db.select().from(account).where(eq(account.loginName, people["all 40"])),
   );
+  await db.insert(accountMenu).values({ accountId: id, menuId: customerSearchMenu, granted: true });
   const numbers = sql`generate_series(1, ${count}::int) n`;
   await db.execute(sql`
     insert into person (id, client_id, project_id, first_name, last_name, email, home_phone)
