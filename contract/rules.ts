@@ -1,1 +1,137 @@
-export const rules = {};
+import { Type } from "@sinclair/typebox";
+import { endpoint, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
+
+const context = { projectId: Id, userId: Id, clientId: Id };
+/** Roomy, so that a name that is too long gets a refusal that says so. */
+const Name = Text(5000);
+/** A "," and the value of each row. */
+const RowList = Text(20_000);
+
+const keepsRules = { pages: ["rule", "rule_details"] };
+const keepsGroups = { pages: ["rule-group"] };
+const eventPages = ["eventnotification", "reachOut", "customreachout"];
+
+export const ruleEngine = Type.Object({
+  clientId: Id,
+  dataSource: Text(),
+  ruleId: Id,
+  ruleName: Name,
+  ruleGroupId: Id,
+  score: Text(),
+  targetDataSource: Text(),
+  /** Only the rows that have a target field. */
+  targetFieldNames: RowList,
+  excludeRuleFlag: Flag,
+  /** The field ids. */
+  criteriaValue: RowList,
+  criteriaOperator: RowList,
+  /** The typed values. */
+  searchValue: RowList,
+  andOrOperator: RowList,
+  /** The rows, counted from 0, that a shorter `targetFieldNames` belongs to. Without it, those without a value. */
+  targetFieldRows: maybe(RowList),
+});
+
+const ruleHead = {
+  ruleId: Id,
+  clientId: Id,
+  ruleName: Text(),
+  dataSource: Text(),
+  /** "-1" for none. */
+  targetDataSource: Text(),
+  /** "N" an ordinary rule; "Y" and "P" exclude. */
+  excludeRuleFlag: Text(),
+};
+const group = { ruleGroupId: Id, ruleGroupName: Name, active: Flag };
+
+// Status requests carry the present flag, and the record gets the other one.
+const ruleEndpoints = {
+  loadSavedRules: endpoint(
+    { pages: [...keepsRules.pages, "eventnotification"] },
+    { ...context, excludeRuleFlag: Text(2) },
+    {
+      savedRules: list(
+        Type.Object({ ...ruleHead, ...group, score: Type.Number(), resultOutputFields: Text() }),
+      ),
+    },
+  ),
+  statusUpdateRule: endpoint(
+    keepsRules,
+    { ...context, ruleId: Id, active: Flag },
+    { ruleStatusUpdate: Type.Boolean() },
+  ),
+  loadDataSource: endpoint(keepsRules, context, { dataSourceList: list(Text()) }),
+  loadTargetSources: endpoint(keepsRules, context, { targetSources: list(Text()) }),
+  loadFields: endpoint(
+    keepsRules,
+    { ...context, dataSource: Text() },
+    { loadFieldDetails: list(Type.Object({ fieldId: Id, fieldColumnDisplay: Text(), type: Text() })) },
+  ),
+  loadRuleDetails: endpoint(
+    keepsRules,
+    { ...context, ruleId: Id },
+    {
+      loadRuleDetails: list(
+        Type.Object({
+          ...ruleHead,
+          fieldId: Id,
+          criteriaOperator: Text(),
+          /** Here it is the typed value. */
+          criteriaValue: Text(),
+          andOrOperator: Text(),
+          targetFieldNames: Text(),
+        }),
+      ),
+    },
+  ),
+  saveRuleType: endpoint(keepsRules, { ...context, ruleEngine }, { ruleId: Id }),
+  /** With `dataSource` -1 the rules count as in an event: inactive ones not at all, exclude rules against. */
+  loadRuleDataExportDetails: endpoint(
+    { pages: [...keepsRules.pages, ...eventPages] },
+    {
+      ...context,
+      userId: maybe(Id),
+      ruleIds: Text(1000),
+      resultOutputColumns: nullable(Text()),
+      dataSource: Type.Unsafe<string | number>(Text()),
+      excludeRuleIds: maybe(Text(1000)),
+    },
+    {
+      ruleDataExportDetails: list(
+        Type.Object({
+          id: Id,
+          ruleName: Text(),
+          columnName: Text(),
+          minValue: Text(),
+          maxValue: Text(),
+          averageValue: Text(),
+          standardDeviation: Text(),
+          missingValuesPercentage: Text(),
+          totalRecords: Id,
+        }),
+      ),
+    },
+  ),
+  downloadRuleReport: endpoint(
+    keepsRules,
+    {
+      clientId: Id,
+      projectId: Id,
+      id: Id,
+      fileName: Text(),
+      resultOutputColumns: Text(),
+      dataSource: Text(),
+    },
+    { fileUrl: Text() },
+  ),
+
+  loadRuleGroup: endpoint(
+    { pages: [...keepsRules.pages, ...keepsGroups.pages, "eventnotification"] },
+    { ...context, activeStatus: Type.Unsafe<string | number>(Text(2)) },
+    { ruleGroups: list(Type.Object(group)) },
+  ),
+  saveRuleGroup: endpoint(keepsGroups, { ruleGroup: Type.Object({ ...group, ...context }) }, {}),
+  activateInactivateRuleGroup: endpoint(keepsGroups, { ruleGroupId: Id, status: Flag }, {}),
+};
+
+export const rules = { restMatrelWsUrl: ruleEndpoints };

@@ -1,0 +1,1 @@
+export { type EventRules, EventSummary, eventStatisticsRequest, totalRecords } from "./statistics";

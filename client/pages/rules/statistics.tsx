@@ -1,0 +1,86 @@
+import type { Answer } from "../../../contract/subjects";
+import type { AnswerTexts } from "../../common/request/answer-texts";
+import { type Query, useService } from "../../common/request/use-service";
+import { requestContext } from "../../common/user";
+import { DialogFrame } from "../../parts/dialog-frame";
+import { DataGrid } from "../../parts/grid";
+import classes from "./rules.module.css";
+
+export type Statistics = Answer<"restMatrelWsUrl", "loadRuleDataExportDetails">;
+
+/** How many people the rules select. */
+export const totalRecords = (answer: Statistics | undefined) =>
+  answer?.ruleDataExportDetails?.[0]?.totalRecords ?? 0;
+
+interface GridProps {
+  query: Query<Statistics>;
+  /** Of the five columns. */
+  headers: [string, string, string, string, string];
+  empty: string;
+}
+
+export const StatisticsGrid = ({ query, headers, empty }: GridProps) => (
+  <>
+    {query.data && (
+      <p className={classes.count}>
+        # Records (all) <strong id="totalRecords">{totalRecords(query.data)}</strong>
+      </p>
+    )}
+    <DataGrid
+      label="Statistics"
+      query={query}
+      rows={(answer) => (totalRecords(answer) > 0 ? answer.ruleDataExportDetails : [])}
+      pageSize={6}
+      sortable={false}
+      texts={{ empty }}
+      columns={[
+        { header: headers[0], value: (row) => row.columnName },
+        { header: headers[1], value: (row) => row.minValue },
+        { header: headers[2], value: (row) => row.maxValue },
+        { header: headers[3], value: (row) => row.averageValue },
+        { header: headers[4], value: (row) => row.standardDeviation },
+      ]}
+    />
+  </>
+);
+
+/** An event's rules, each list joined by ",". */
+export interface EventRules {
+  ruleIds: string | null | undefined;
+  excludeRuleIds?: string | null;
+}
+
+/** The request for the statistics, and with them the count, of the people that an event reaches. */
+export function eventStatisticsRequest({ ruleIds, excludeRuleIds }: EventRules) {
+  const { clientId, userId, projectId } = requestContext();
+  return {
+    clientId,
+    userId,
+    projectId: Number(projectId),
+    ruleIds: ruleIds || "-1",
+    resultOutputColumns: null,
+    dataSource: -1,
+    ...(excludeRuleIds && { excludeRuleIds }),
+  };
+}
+
+interface SummaryProps {
+  /** The dialog is open while there is one. */
+  event: EventRules | undefined;
+  onClose(): void;
+  texts?: AnswerTexts;
+}
+
+export function EventSummary({ event, onClose, texts }: SummaryProps) {
+  const body = event && eventStatisticsRequest(event);
+  const query = useService("restMatrelWsUrl", "loadRuleDataExportDetails", body, { texts });
+  return (
+    <DialogFrame id="event_summary" title="Event Summary" size="lg" opened={Boolean(event)} onClose={onClose}>
+      <StatisticsGrid
+        query={query}
+        headers={["Column Name", "Min value", "Max value", "average value", "Std. deviation"]}
+        empty="No Record(s) Found"
+      />
+    </DialogFrame>
+  );
+}

@@ -1,0 +1,82 @@
+import { and, or, type SQL, type SQLWrapper, sql } from "drizzle-orm";
+import { parseDay, todayIn } from "../core/days";
+import { folded } from "../tables/columns";
+import { person } from "../tables/people";
+import type { Criterion, Operator, rule } from "../tables/rules";
+import { type Field, type FieldType, fieldOf, sources, targets } from "./sources";
+
+export type Rule = typeof rule.$inferSelect;
+type Definition = Pick<Rule, "source" | "target" | "criteria">;
+
+const comparisons: Record<Operator, (left: SQLWrapper, right: SQLWrapper) => SQL> = {
+  ">": (left, right) => sql`${left} > ${right}`,
+  ">=": (left, right) => sql`${left} >= ${right}`,
+  "<": (left, right) => sql`${left} < ${right}`,
+  "<=": (left, right) => sql`${left} <= ${right}`,
+  "=": (left, right) => sql`${left} = ${right}`,
+  "begins with": (left, right) => sql`starts_with(${left}, ${right})`,
+  contains: (left, right) => sql`strpos(${left}, ${right}) > 0`,
+  in: (left, right) => sql`${left} in (${right})`,
+  TODAY: (left, right) => sql`${left} = ${right}`,
+};
+
+export const isOperator = (sent: string): sent is Operator => Object.hasOwn(comparisons, sent);
+
+/** Stricter than PostgreSQL, which also takes "NaN" and "Infinity". */
+export const isNumber = (typed: string) => /^[-+]?(\d{1,15}(\.\d{0,10})?|\.\d{1,10})$/.test(typed);
+
+/** The typed value, or for "in" the values between its semicolons. */
+export function valuesOf({ operator, value }: Criterion): string[] {
+  const listed = operator === "in" ? value.split(";").map((one) => one.trim()) : [];
+  return listed.some(Boolean) ? listed.filter(Boolean) : [operator === "in" ? "" : value.trim()];
+}
+
+/** A row with a target field and nothing else to compare it with compares the two fields. */
+export const comparesFields = ({ targetFieldId, operator, value }: Criterion) =>
+  targetFieldId !== undefined && operator !== "TODAY" && !value.trim();
+
+const literals: Record<FieldType, (typed: string) => SQL> = {
+  // An integer column is compared much quicker with an integer.
+  number: (typed) => (/^-?\d+$/.test(typed) ? sql`${typed}::bigint` : sql`${typed}::numeric`),
+  date: (typed) => sql`${parseDay(typed)}::date`,
+  text: (typed) => folded(sql`${typed}::text`),
+};
+
+/** An empty text becomes null, so that it matches nothing. */
+function comparable(field: Field, timeZone: string): SQLWrapper {
+  const value = field.value(timeZone);
+  if (field.type !== "text") return value;
+  // Replacing accents is slow, and a text of single bytes has none.
+  const foldedNow = sql`case when octet_length(${value}) = length(${value}) then lower(${value}) else ${folded(value)} end`;
+  return sql`nullif(${field.folded ?? foldedNow}, '')`;
+}
+
+function rowCondition(definition: Definition, row: Criterion, timeZone: string): SQL {
+  const field = fieldOf(sources.get(definition.source), row.fieldId);
+  if (!field) throw new Error(`The source ${definition.source} has no field ${row.fieldId}.`);
+  const compare = comparisons[row.operator];
+  const withValue = (subject: Field) => {
+    const values = row.operator === "TODAY" ? [todayIn(timeZone)] : valuesOf(row);
+    return compare(comparable(subject, timeZone), sql.join(values.map(literals[subject.type]), sql`, `));
+  };
+  if (row.targetFieldId === undefined) return withValue(field);
+
+  const target = targets.get(definition.target ?? "");
+  const targetField = fieldOf(target, row.targetFieldId);
+  if (!target || !targetField) throw new Error(`${definition.target} has no field ${row.targetFieldId}.`);
+  const comparison = comparesFields(row)
+    ? compare(comparable(field, timeZone), comparable(targetField, timeZone))
+    : withValue(targetField);
+  return sql`exists (select from ${target.table} where ${target.table.personId} = ${person.id} and ${comparison})`;
+}
+
+/** A rule as a condition on `everybody`. AND binds before OR. */
+export function ruleCondition(definition: Definition, timeZone: string): SQL {
+  const alternatives: SQL[][] = [];
+  for (const [i, row] of definition.criteria.entries()) {
+    if (definition.criteria[i - 1]?.connector !== "AND") alternatives.push([]);
+    alternatives.at(-1)?.push(rowCondition(definition, row, timeZone));
+  }
+  const rows = or(...alternatives.map((all) => and(...all))) ?? sql`false`;
+  return sql`(${sources.get(definition.source)?.holds} and ${rows})`;
+}

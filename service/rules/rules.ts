@@ -1,0 +1,163 @@
+import { and, asc, eq } from "drizzle-orm";
+import type { rules } from "../../contract/rules";
+import { single } from "../core/database";
+import type { Handlers } from "../core/endpoints";
+import { notFound, Refusal } from "../core/refusal";
+import { flag } from "../core/text";
+import { storeGeneratedFile } from "../files/generated";
+import { rule, ruleGroup } from "../tables/rules";
+import { isNumber, type Rule } from "./conditions";
+import { parseDefinition } from "./criteria";
+import { csvOf, statisticsOf } from "./results";
+import { checkedName, claimedProject, reachedRow, unlessDuplicate } from "./scope";
+import { eventSelection, parseRuleIds, rulesOf, selectionOf } from "./selection";
+import { sources, targets } from "./sources";
+
+export type AnalyticsHandlers = Partial<Handlers<typeof rules>["restMatrelWsUrl"]>;
+
+const headOf = (row: Rule) => ({
+  ruleId: row.id,
+  clientId: row.clientId,
+  ruleName: row.name,
+  dataSource: row.source,
+  targetDataSource: row.target ?? "-1",
+  excludeRuleFlag: row.excludeFlag,
+});
+
+export const ruleHandlers = {
+  loadSavedRules: async (call) => {
+    const project = await claimedProject(call, call.body);
+    const rows = await call.db
+      .select({ row: rule, ruleGroupName: ruleGroup.name })
+      .from(rule)
+      .innerJoin(ruleGroup, eq(ruleGroup.id, rule.groupId))
+      .where(eq(rule.projectId, project.id))
+      .orderBy(asc(rule.id));
+    const savedRules = rows
+      .filter(({ row }) => ["-1", row.excludeFlag].includes(call.body.excludeRuleFlag))
+      .map(({ row, ruleGroupName }) => ({
+        ...headOf(row),
+        active: flag(row.active),
+        ruleGroupId: row.groupId,
+        ruleGroupName,
+        score: row.weight,
+        resultOutputFields: "-1",
+      }));
+    return { savedRules };
+  },
+  statusUpdateRule: async (call) => {
+    const { id } = await reachedRow(call, rule, call.body.ruleId);
+    await call.db
+      .update(rule)
+      .set({ active: call.body.active === "N" })
+      .where(eq(rule.id, id));
+    return { ruleStatusUpdate: true };
+  },
+
+  loadDataSource: async () => ({ dataSourceList: [...sources.keys()] }),
+  loadTargetSources: async () => ({ targetSources: [...targets.keys()] }),
+  loadFields: async ({ body: { dataSource } }) => {
+    const fields = (sources.get(dataSource) ?? targets.get(dataSource))?.fields;
+    if (!fields && dataSource !== "-1") throw notFound();
+    const entries = fields?.map(({ id, name, type }) => ({ fieldId: id, fieldColumnDisplay: name, type }));
+    return { loadFieldDetails: entries ?? [] };
+  },
+  loadRuleDetails: async (call) => {
+    const project = await claimedProject(call, call.body);
+    const found = single(await rulesOf(call.db, project.id, [call.body.ruleId]));
+    return {
+      loadRuleDetails: found.criteria.map((row) => ({
+        ...headOf(found),
+        fieldId: row.fieldId,
+        criteriaOperator: row.operator,
+        criteriaValue: row.value,
+        andOrOperator: row.connector,
+        targetFieldNames: String(row.targetFieldId ?? ""),
+      })),
+    };
+  },
+  saveRuleType: async (call) => {
+    const { db, body } = call;
+    const { ruleId, ruleName, ruleGroupId, score, excludeRuleFlag } = body.ruleEngine;
+    const project = await claimedProject(call, body);
+    const group = await reachedRow(call, ruleGroup, ruleGroupId);
+    if (group.projectId !== project.id) throw notFound();
+    if (!isNumber(score)) throw new Refusal(400, "Weight must be a number.");
+    const values = {
+      name: checkedName(ruleName),
+      groupId: group.id,
+      weight: Number(score),
+      excludeFlag: excludeRuleFlag,
+      ...parseDefinition(body.ruleEngine),
+    };
+    const write =
+      ruleId === 0
+        ? db.insert(rule).values({ ...values, clientId: project.clientId, projectId: project.id })
+        : db
+            .update(rule)
+            .set(values)
+            .where(and(eq(rule.id, ruleId), eq(rule.projectId, project.id)));
+    const [saved] = await write.returning({ id: rule.id });
+    if (!saved) throw notFound();
+    return { ruleId: saved.id };
+  },
+
+  loadRuleDataExportDetails: async (call) => {
+    const { db, body } = call;
+    const project = await claimedProject(call, body);
+    const ids = parseRuleIds(body.ruleIds);
+    // The editor names a source and wants to see whom a rule matches, even an inactive or excluding one.
+    const selection =
+      body.dataSource === "-1"
+        ? await eventSelection(db, project, ids, parseRuleIds(body.excludeRuleIds))
+        : selectionOf(project, await rulesOf(db, project.id, ids));
+    return { ruleDataExportDetails: await statisticsOf(db, selection) };
+  },
+  downloadRuleReport: async (call) => {
+    const { db, body, service, caller } = call;
+    const project = await claimedProject(call, body);
+    const csv = await csvOf(db, selectionOf(project, await rulesOf(db, project.id, [body.id])));
+    const name = `${body.fileName.replace(/\.csv$/i, "") || "RuleData"}.csv`;
+    return { fileUrl: await storeGeneratedFile(service, caller, name, csv) };
+  },
+} satisfies AnalyticsHandlers;
+
+export const groupHandlers = {
+  loadRuleGroup: async (call) => {
+    const project = await claimedProject(call, call.body);
+    const onlyActive = call.body.activeStatus === "Y" ? eq(ruleGroup.active, true) : undefined;
+    const rows = await call.db
+      .select()
+      .from(ruleGroup)
+      .where(and(eq(ruleGroup.projectId, project.id), onlyActive))
+      .orderBy(asc(ruleGroup.id));
+    return {
+      ruleGroups: rows.map((row) => ({
+        ruleGroupId: row.id,
+        ruleGroupName: row.name,
+        active: flag(row.active),
+      })),
+    };
+  },
+  saveRuleGroup: async (call) => {
+    const { ruleGroupId: id, ruleGroupName, active } = call.body.ruleGroup;
+    const { id: projectId, clientId } = await claimedProject(call, call.body.ruleGroup);
+    const values = { name: checkedName(ruleGroupName), active: active === "Y" };
+    if (id !== 0) await reachedRow(call, ruleGroup, id);
+    await unlessDuplicate(
+      id === 0
+        ? call.db.insert(ruleGroup).values({ ...values, clientId, projectId })
+        : call.db.update(ruleGroup).set(values).where(eq(ruleGroup.id, id)),
+      "Rule Name already exists ",
+    );
+    return {};
+  },
+  activateInactivateRuleGroup: async (call) => {
+    const { id } = await reachedRow(call, ruleGroup, call.body.ruleGroupId);
+    await call.db
+      .update(ruleGroup)
+      .set({ active: call.body.status === "N" })
+      .where(eq(ruleGroup.id, id));
+    return {};
+  },
+} satisfies AnalyticsHandlers;

@@ -1,0 +1,38 @@
+import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
+import { brokenUniqueConstraint } from "../core/database";
+import type { Call } from "../core/endpoints";
+import { Refusal } from "../core/refusal";
+import { clientScope, ownRow, projectFor } from "../core/scope";
+
+type ProjectTable = PgTable & { id: AnyPgColumn; clientId: AnyPgColumn; projectId: AnyPgColumn };
+export type Asker = Pick<Call<unknown>, "db" | "caller">;
+
+export function claimedProject({ db, caller }: Asker, claim: { clientId: number; projectId: number }) {
+  clientScope(caller, claim.clientId);
+  return projectFor(db, caller, claim.projectId);
+}
+
+/** A row of a project that the caller reaches. */
+export async function reachedRow<T extends ProjectTable>({ db, caller }: Asker, table: T, id: number) {
+  const row = await ownRow(db, table, id, caller.clientId);
+  await projectFor(db, caller, row.projectId as number);
+  return row;
+}
+
+export const maxNameLength = 200;
+
+export function checkedName(sent: string): string {
+  const name = sent.trim();
+  if (!name || name.length > maxNameLength)
+    throw new Refusal(400, `A name needs 1 to ${maxNameLength} characters.`);
+  return name;
+}
+
+/** Turns a broken unique index into a refusal. */
+export async function unlessDuplicate<T>(write: PromiseLike<T>, message = "This name exists already.") {
+  try {
+    return await write;
+  } catch (error) {
+    throw brokenUniqueConstraint(error) ? new Refusal(204, message) : error;
+  }
+}

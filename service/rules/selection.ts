@@ -1,0 +1,71 @@
+import { and, asc, eq, inArray, or, type SQL, sql } from "drizzle-orm";
+import type { Db } from "../core/database";
+import { notFound } from "../core/refusal";
+import { person } from "../tables/people";
+import { rule } from "../tables/rules";
+import { type Rule, ruleCondition } from "./conditions";
+import { everybody } from "./sources";
+
+export interface Project {
+  id: number;
+  timeZone: string;
+}
+
+export interface Selection {
+  /** The rules that select, without those that exclude. */
+  rules: Rule[];
+  /** On `everybody`. */
+  condition: SQL;
+  timeZone: string;
+}
+
+/** Ids joined by ",". "-1", "0" and nothing name no rule. */
+export function parseRuleIds(joined: string | null | undefined): number[] {
+  const ids = (joined ?? "").split(",").map((id) => id.trim());
+  if (ids.some((id) => !/^(-1|\d{0,9})$/.test(id))) throw notFound();
+  return [...new Set(ids.map(Number).filter((id) => id > 0))];
+}
+
+/** These rules of a project. An id of any other is refused like one that does not exist. */
+export async function rulesOf(db: Db, projectId: number, ids: readonly number[]): Promise<Rule[]> {
+  const found = await db
+    .select()
+    .from(rule)
+    .where(and(eq(rule.projectId, projectId), inArray(rule.id, [...ids])))
+    .orderBy(asc(rule.id));
+  if (found.length < new Set(ids).size) throw notFound();
+  return found;
+}
+
+/** The active people of a project whom any of `rules` matches and none of `excluding`. */
+export function selectionOf({ id, timeZone }: Project, rules: Rule[], excluding: Rule[] = []): Selection {
+  const anyOf = (some: Rule[]) => or(...some.map((one) => ruleCondition(one, timeZone))) ?? sql`false`;
+  // A comparison with an empty field is null, which excludes nobody.
+  const condition = sql`${person.projectId} = ${id} and ${person.active}
+    and ${anyOf(rules)} and (${anyOf(excluding)}) is not true`;
+  return { rules, condition, timeZone };
+}
+
+/** In an event an inactive rule counts for nothing, and an exclude rule excludes in whichever list it stands. */
+export async function eventSelection(
+  db: Db,
+  project: Project,
+  ruleIds: readonly number[],
+  excludeRuleIds: readonly number[] = [],
+): Promise<Selection> {
+  const active = (await rulesOf(db, project.id, [...ruleIds, ...excludeRuleIds])).filter((one) => one.active);
+  const excluding = active.filter(
+    ({ id, excludeFlag }) => excludeFlag !== "N" || excludeRuleIds.includes(id),
+  );
+  const selecting = active.filter((one) => !excluding.includes(one));
+  return selectionOf(project, selecting, excluding);
+}
+
+/**
+ * The ids of the people whom an event's rules select, each once, as a subquery in parentheses:
+ * `inArray(person.id, await selectedPeople(…))`. Without a rule it selects nobody.
+ */
+export async function selectedPeople(...event: Parameters<typeof eventSelection>): Promise<SQL> {
+  const { condition } = await eventSelection(...event);
+  return sql`(select ${person.id} from ${everybody} where ${condition})`;
+}

@@ -1,0 +1,2 @@
+export { demoRules } from "./demo-rules";
+export { parseRuleIds, rulesOf, selectedPeople } from "./selection";
