@@ -44,10 +44,10 @@ const definitions: Record<keyof typeof demoRules, DemoRule> = {
     criteria: [row(101, "contains", "cancel", { targetFieldId: 501, connector: "OR" }), row(110, "=", "10")],
   },
   paidToday: {
-    name: "Paid today",
+    name: "Paid today, or bill under 30",
     groupId: billing,
     target: "Payments",
-    criteria: [row(106, "TODAY", "", { targetFieldId: 402 })],
+    criteria: [row(106, "TODAY", "", { targetFieldId: 402, connector: "OR" }), row(107, "<", "30")],
   },
   paidLess: {
     name: "High bill, once paid in part",

@@ -1,8 +1,6 @@
-import { inArray } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { person } from "../tables/people";
 import { startTestService, type TestService } from "../testing/service";
-import { demoRules, selectedPeople } from "./shared";
+import { demoRules } from "./shared";
 
 let service: TestService;
 beforeAll(async () => {
@@ -19,11 +17,6 @@ test.each(Object.entries(demoRules))("the demo's rule %s selects some but not al
     dataSource: "Customers,-1",
     ruleIds: String(id),
   });
-  const q = await service.db.$count(
-    person,
-    inArray(person.id, await selectedPeople(service.db, { id: 21, timeZone: "Europe/London" }, [id])),
-  );
-  console.log(name, rows?.[0]?.totalRecords, q, id == 81 ? JSON.stringify(rows) : "");
   expect(rows?.[0]?.totalRecords).toBeGreaterThan(0);
   expect(rows?.[0]?.totalRecords).toBeLessThan(name === "unevenLoad" ? 60 : 200);
 });
