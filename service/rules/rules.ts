@@ -97,7 +97,7 @@ export const ruleHandlers = {
             .update(rule)
             .set(values)
             .where(and(eq(rule.id, ruleId), eq(rule.projectId, project.id)));
-    const [saved] = await write.returning({ id: rule.id });
+    const [saved] = await write.returning();
     if (!saved) throw notFound();
     return { ruleId: saved.id };
   },
