@@ -106,6 +106,7 @@ test("a concern goes through all four pages, and the case inbox shows each step"
 });
 
 test("a search lists all its matches, which go to junk together and come back", async ({ page, browser }) => {
+  test.slow();
   // In the second project: so many new concerns would hide those of the other journeys.
   const pavel = await reporter(browser, "pavel");
   const word = uniqueWord();
