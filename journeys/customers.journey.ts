@@ -115,7 +115,7 @@ test("an energy customer's loads, and the clusters of a season", async ({ page }
 });
 
 test("the energy screen's layout follows the project's id", async ({ page }) => {
-  // The demo has no projects of these ids: the requests go to its head office.
+  // Only the head office has energy customers, so the requests go there.
   await page.route(/CustomerProfile\/\w+$|loadProjectGroups$/, (route) =>
     route.continue({ postData: { ...route.request().postDataJSON(), projectId: 21 } }),
   );

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { createProject } from "../clients/shared";
 import { single } from "../core/database";
+import { project, projectGroup } from "../tables/clients";
 import { clusterMember, customer, dailyLoad, energyCustomer, loadCluster } from "../tables/customers";
 import { person } from "../tables/people";
 import { type Person, startTestService, type TestService } from "../testing/service";
@@ -62,9 +62,13 @@ beforeAll(async () => {
   service = await startTestService();
   admin = await service.as("admin");
   const { db } = service;
-  for (const id of [108, 114, 147])
-    await createProject(db, { id: 11 }, { id, name: `Energy ${id}`, group: { id: brandOf(id) } });
-  for (const name of ["Ada", "Ben", "Cy"] as const) ids[name] = await addCustomer(108, name);
+  for (const id of [208, 114, 147]) {
+    // Another organisation of the demo may have the id: in this copy, the project changes hands.
+    const values = { id, clientId: 11, name: `Energy ${id}` };
+    await db.insert(project).values(values).onConflictDoUpdate({ target: project.id, set: values });
+    await db.insert(projectGroup).values({ id: brandOf(id), projectId: id, name: "Brand", htmlName: "" });
+  }
+  for (const name of ["Ada", "Ben", "Cy"] as const) ids[name] = await addCustomer(208, name);
   for (const id of [114, 147]) await addCustomer(id, "Ben");
   const day = (personId: number, day: string, factor: number) => ({
     personId,
@@ -84,7 +88,7 @@ beforeAll(async () => {
     single(
       await db
         .insert(loadCluster)
-        .values({ projectGroupId: brandOf(108), name })
+        .values({ projectGroupId: brandOf(208), name })
         .returning(),
     ).id;
   const [mixed, alone] = [await cluster("Mixed"), await cluster("Alone")];
@@ -97,7 +101,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-const search = (filters: object, projectId = 108) =>
+const search = (filters: object, projectId = 208) =>
   admin.call(root, "loadCustomerPoi", {
     clientId: 11,
     userId: 105,
@@ -174,12 +178,12 @@ test("a profile has each asked day in its place, and the mean of each season", a
 test("the offered days have loads in this project", async () => {
   const days = async (projectId: number) =>
     Object.values((await admin.call(root, "getDates", { projectId })).dateResult ?? {});
-  expect(await days(108)).toEqual(["01/10/2024", "01/11/2024", "02/29/2024", "07/01/2024"]);
+  expect(await days(208)).toEqual(["01/10/2024", "01/11/2024", "02/29/2024", "07/01/2024"]);
   expect(await days(114)).toEqual(["", "", "", ""]);
 });
 
 test("clusters are computed from their members' loads of the season, and closed to other organisations", async () => {
-  const body = { projectId: 108, clientId: 11, season: 1, text: "c", projectGroupId: brandOf(108) };
+  const body = { projectId: 208, clientId: 11, season: 1, text: "c", projectGroupId: brandOf(208) };
   expect((await admin.call("restChartWsUrl", "loadClusters", body)).clusters).toMatchObject([
     { cluster: "Mixed", percentage: 66.7, season: 1, load1: 1.5 },
     { cluster: "Mixed", percentage: 66.7, load1: 9 },
