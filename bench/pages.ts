@@ -66,6 +66,8 @@ export async function benchPages() {
     const cases: [string, Tab, string, string][] = [
       ["an empty page", outer, `http://127.0.0.1:${(empty.address() as AddressInfo).port}/`, "input"],
       ["the entry page", outer, `${service.url}CVoxtrelApp/index`, "#txtLoginName"],
+      ["the invite code", outer, `${service.url}CVoxtrelApp/pages/registerInviteCode`, "#txtInviteCode"],
+      ["the forgotten password", outer, `${service.url}CVoxtrelApp/pages/forgot_password`, "#txtUserName"],
       [
         "the messages with their list",
         inner,

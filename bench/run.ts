@@ -1,3 +1,4 @@
+import { benchCredentials } from "./credentials";
 import { benchCustomers } from "./customers";
 import { benchInbox } from "./inbox";
 import { benchLoad } from "./load";
@@ -15,6 +16,7 @@ const benches: Record<string, () => Promise<unknown>> = {
   weights: benchWeights,
   inbox: benchInbox,
   customers: benchCustomers,
+  credentials: benchCredentials,
   "lookup-lists": benchLookupLists,
   load: benchLoad,
 };

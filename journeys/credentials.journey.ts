@@ -1,3 +1,4 @@
+import type { APIRequestContext, Page } from "@playwright/test";
 import {
   addMember,
   answerQuestions,
@@ -15,11 +16,16 @@ import { expect, openUserMenu, test, typePassword } from "./people";
 // The recorder of failed journeys asks for the previews of pictures, which the page's policy denies it.
 test.use({ expectedErrors: [/blob:/] });
 
-test("a member keeps the own number, picture, address and password", async ({ page, request }) => {
+async function signInAsNewMember(page: Page, request: APIRequestContext) {
   const { loginName } = await addMember(request, await newInviteCode(request), { newPassword: ownPassword });
   await page.goto("/CVoxtrelApp/index");
   await signInWith(page, loginName, ownPassword);
   await page.waitForURL("**/pages/voxtrel");
+  return loginName;
+}
+
+test("a member keeps the own number and picture", async ({ page, request }) => {
+  await signInAsNewMember(page, request);
   await page.goto("/CVoxtrelApp/pages/messages");
   await openUserMenu(page);
   await page.getByText("My Profile").click();
@@ -41,6 +47,11 @@ test("a member keeps the own number, picture, address and password", async ({ pa
   await page.goto("/CVoxtrelApp/pages/edit-account-page");
   await expect(page.locator("#myuser")).toHaveJSProperty("naturalWidth", 200);
   await expect(page.locator("#txtContactNumber")).toHaveValue("(202) 555-0143");
+});
+
+test("a member changes the own address and password, and signs in with both", async ({ page, request }) => {
+  const loginName = await signInAsNewMember(page, request);
+  await page.goto("/CVoxtrelApp/pages/edit-account-page");
   await page.locator("#txtEmailId").fill("manager@norvale.example");
   await press(page, "Save");
   await dismiss(page, "Email Id already exists.");

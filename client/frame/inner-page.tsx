@@ -22,6 +22,8 @@ interface Options {
   title?: string;
   /** The page that stands in for entries without one has no side menu. */
   hasSideMenu?: boolean;
+  /** Without a network at its start, a page returns to the entry page unless this says "stay". */
+  offline?: "leave" | "stay";
 }
 
 function PanelButton() {
@@ -129,5 +131,5 @@ export function openInnerPage(screen: ReactNode, title?: string, options?: Omit<
     title ? `Quorvane® - ${title}` : "Quorvane®",
   );
   if (isOnline) whenIdle(startPushes);
-  else dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "leave");
+  else dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), options?.offline ?? "leave");
 }

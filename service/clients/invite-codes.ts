@@ -4,20 +4,22 @@ import type { Db } from "../core/database";
 import { parseDay, shownDay, todayIn } from "../core/days";
 import { notFound, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
+import { userTypeIds } from "../people/shared";
 import { inviteCode, type project } from "../tables/clients";
 import { account, accountProject, userType } from "../tables/people";
 import { administeredProject } from "./settings";
 
-type Project = Pick<typeof project.$inferSelect, "id" | "isSingleReporting">;
+type Project = Pick<typeof project.$inferSelect, "id" | "clientId" | "isSingleReporting">;
 
 /** Whom the people report to who register in a project: its first manager, or all of them. */
-export async function superiorsIn(db: Db, { id, isSingleReporting }: Project) {
+export async function superiorsIn(db: Db, { id, clientId, isSingleReporting }: Project) {
+  // By the index of the client's managers: the project may have very many members.
+  const isManager = and(eq(account.clientId, clientId), eq(account.userTypeId, userTypeIds.HM));
   const managers = await db
     .select({ id: account.id, name: account.userName })
     .from(accountProject)
     .innerJoin(account, eq(account.id, accountProject.accountId))
-    .innerJoin(userType, eq(userType.id, account.userTypeId))
-    .where(and(eq(accountProject.projectId, id), eq(userType.code, "HM"), eq(account.active, true)))
+    .where(and(eq(accountProject.projectId, id), isManager, eq(account.active, true)))
     .orderBy(asc(account.id));
   return isSingleReporting ? managers.slice(0, 1) : managers;
 }

@@ -1,16 +1,17 @@
 import { Value } from "@sinclair/typebox/value";
-import { and, asc, eq, lt, sql } from "drizzle-orm";
+import { and, eq, lt, sql } from "drizzle-orm";
 import { type credentials, questionAnswerList } from "../../contract/credentials";
 import type { RequestOf } from "../../contract/endpoint";
+import { superiorsIn } from "../clients/shared";
 import type { Db } from "../core/database";
 import { todayIn } from "../core/days";
 import type { PublicCall } from "../core/endpoints";
 import { canSend } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { flag } from "../core/text";
-import { createMember, isMailbox, isNameConflict, isNameTaken, userTypeIds } from "../people/shared";
+import { createMember, isMailbox, isNameConflict, isNameTaken } from "../people/shared";
 import { client, inviteCode, project } from "../tables/clients";
-import { account, accountProject, userType } from "../tables/people";
+import { userType } from "../tables/people";
 import { knownLanguage, validMailbox } from "./accounts";
 import type { AdminHandlers } from "./handlers";
 import { postMail } from "./mails";
@@ -60,22 +61,6 @@ async function takeUse(tx: Db, typed: string): Promise<Invite> {
   return invite;
 }
 
-async function managersOf(db: Db, { project }: Invite): Promise<number[]> {
-  const managers = await db
-    .select({ id: account.id })
-    .from(accountProject)
-    .innerJoin(account, eq(account.id, accountProject.accountId))
-    .where(
-      and(
-        eq(accountProject.projectId, project.id),
-        eq(account.userTypeId, userTypeIds.HM),
-        eq(account.active, true),
-      ),
-    )
-    .orderBy(asc(account.id));
-  return managers.slice(0, project.isSingleReporting ? 1 : undefined).map(({ id }) => id);
-}
-
 const isLoginName = (name: string) => /^[^\p{Cc}\p{Cf}]+$/u.test(name.trim());
 
 type Invitee = RequestOf<typeof credentials.restAdminWsUrl.onBoardUserNew>;
@@ -103,7 +88,7 @@ async function register(
         userTypeCode: invite.code.userTypeCode,
         account: { loginName, emailId, confirmedEmail: emailId, languageId },
         person: { firstName, middleName: body.middleName?.trim(), lastName, gender: body.gender },
-        reportsTo: await managersOf(tx, invite),
+        reportsTo: (await superiorsIn(tx, invite.project)).map(({ id }) => id),
       });
       await finish(tx, accountId);
     });

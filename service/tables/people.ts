@@ -51,7 +51,7 @@ export const account = pgTable(
   (t) => [
     uniqueIndex("account_login").on(sql`lower(${t.loginName})`),
     index("account_email").on(sql`lower(${t.emailId})`),
-    index().on(t.clientId),
+    index().on(t.clientId, t.userTypeId),
     index().on(t.projectId, t.active),
     index("account_administrators").on(t.clientId).where(sql`${t.isAdmin}`),
     index("account_address_words").using("gin", sql`lower(${t.emailId}) gin_trgm_ops`),

@@ -110,7 +110,7 @@ function Details({ profile, mode, setMode }: { profile: Profile; mode: Mode; set
 function ModeButtons({ setMode }: { setMode(mode: Mode): void }) {
   const hasOwnPassword = currentUser().singleSignOn?.toUpperCase() !== "Y";
   return (
-    <>
+    <div className={classes.modes}>
       <Button
         variant="light"
         data-button-name="profilePageEditProfile"
@@ -134,7 +134,7 @@ function ModeButtons({ setMode }: { setMode(mode: Mode): void }) {
           {text("default_changepassword", "Change Password")}
         </Button>
       )}
-    </>
+    </div>
   );
 }
 
@@ -164,4 +164,4 @@ function OwnProfile() {
   );
 }
 
-openInnerPage(<OwnProfile />, title);
+openInnerPage(<OwnProfile />, title, { offline: "stay" });

@@ -3,6 +3,7 @@ import { useState } from "react";
 import { text } from "../../common/labels";
 import { refusalText } from "../../common/request/answer-texts";
 import { session } from "../../common/stores";
+import classes from "./credentials.module.css";
 import { validateCreatePassword } from "./password-checks";
 import { PasswordField, type PasswordForm, UserNameField, usePasswords } from "./password-fields";
 import { changeRefusal, databaseException, passwordChanged, wrongPassword } from "./password-texts";
@@ -57,7 +58,7 @@ function PasswordPanel({ form, onChecked }: { form: PasswordForm; onChecked(): v
         <Button
           variant="transparent"
           size="compact-md"
-          px={0}
+          className={classes.link}
           mt={4}
           onClick={() => wsGeneratePassword(form)}
         >

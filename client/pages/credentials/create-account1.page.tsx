@@ -2,6 +2,7 @@ import { Button, Divider, MultiSelect, NativeSelect, TextInput } from "@mantine/
 import { type ChangeEvent, useState } from "react";
 import { text } from "../../common/labels";
 import { refusalText } from "../../common/request/answer-texts";
+import type { Choice } from "../../parts/form/multi-choice";
 import { confirmRegistration, openEntryPage, send, sessionLanguage, showAlert, showNotice } from "./requests";
 import {
   type Applicant,
@@ -11,7 +12,7 @@ import {
   validateCreateUserAccount,
 } from "./self-registration";
 import { asTyped, Step, StepButtons } from "./step";
-import { type Choice, useChoices } from "./use-choices";
+import { useChoices } from "./use-choices";
 import { openFirstStep } from "./visitor-page";
 
 async function getAllProjectNames(continent: string) {

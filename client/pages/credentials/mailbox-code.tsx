@@ -47,8 +47,7 @@ function Resend({ onResend }: { onResend(): Promise<boolean> }) {
       <Button
         id="resend"
         variant="transparent"
-        px={0}
-        bg="none"
+        className={classes.link}
         leftSection={<IconRefresh size={18} />}
         disabled={left > 0}
         onClick={async () => (await onResend()) && setSentAt(Date.now())}

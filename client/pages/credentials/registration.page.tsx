@@ -1,9 +1,10 @@
 import { NativeSelect } from "@mantine/core";
 import type { Answer } from "../../../contract/subjects";
 import { text } from "../../common/labels";
+import type { Choice } from "../../parts/form/multi-choice";
 import { openEntryPage, send, showResult } from "./requests";
 import { Step } from "./step";
-import { type Choice, useChoices } from "./use-choices";
+import { useChoices } from "./use-choices";
 import { openFirstStep } from "./visitor-page";
 
 const pickList =

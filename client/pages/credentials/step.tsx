@@ -59,10 +59,15 @@ export const HaveAccount = () => (
   </p>
 );
 
+/** On a phone the button that was pressed may stand a screen below the field. */
+function bringIntoView(message: HTMLElement | null) {
+  message?.closest(".mantine-InputWrapper-root")?.scrollIntoView({ block: "nearest" });
+}
+
 /** For a field's `error`: the message in an element that is found by this class and id. */
 export const fieldMessage = (name: string, message: string | undefined | false) =>
   message ? (
-    <span id={name} className={name} role="alert">
+    <span ref={bringIntoView} id={name} className={name} role="alert">
       {message}
     </span>
   ) : undefined;

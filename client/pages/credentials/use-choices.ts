@@ -1,10 +1,5 @@
 import { useEffect, useState } from "react";
 
-export interface Choice {
-  value: string;
-  label: string;
-}
-
 /**
  * The entries of a list that depend on `key`, such as a company's departments. There are none without a key,
  * and never those of an earlier one. `load` must stand outside the component.
