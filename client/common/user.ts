@@ -43,3 +43,13 @@ export function requestContext() {
     languageId: session.get("sessionLanguageId") ?? "1",
   };
 }
+
+export function contextAsNumbers() {
+  const { clientId, userId, projectId } = requestContext();
+  return { clientId, userId, projectId: Number(projectId) };
+}
+
+export function contextAsTexts() {
+  const { clientId, userId, projectId } = requestContext();
+  return { clientId: String(clientId), userId: String(userId), projectId };
+}

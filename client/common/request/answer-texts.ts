@@ -29,3 +29,8 @@ export function failureText(error: RequestFailed, { failure }: AnswerTexts = {})
 /** The failure text of the screens that name the operation which broke down. */
 export const operationFailed = (operation: string) => (error: RequestFailed) =>
   `${operation} msg = ${error.reason || getMessageNetwokErrorCommon()}, url = ${error.url}, line = ${error.reference ?? ""}`;
+
+/** The texts of a request whose failure names its operation, or none. */
+export const failing = (operation = "") => ({
+  failure: (error: RequestFailed) => operationFailed(operation)(error).trimStart(),
+});

@@ -1,18 +1,19 @@
 import { NativeSelect } from "@mantine/core";
 import { IconFlower, IconLeaf, IconSnowflake, IconSun } from "@tabler/icons-react";
 import { useEffect, useState } from "react";
+import { failing } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
+import { contextAsNumbers, contextAsTexts } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { PageHeader } from "../../frame/page-header";
 import { loadCharts } from "../../parts/chart/chart";
 import { ListPage, Panel } from "../../parts/list-page";
 import { Loaded } from "../../parts/loaded";
 import { clusterBoxes } from "./cluster-boxes";
-import { contextAsNumbers, contextAsTexts } from "./context";
 import classes from "./customers.module.css";
 import { colourOfSeason, LoadChart } from "./load-chart";
 import own from "./loads.module.css";
-import { asChoices, failing } from "./page-parts";
+import { asChoices } from "./page-parts";
 
 const root = "restChartWsUrl";
 type Choice = { id: number; name: string };

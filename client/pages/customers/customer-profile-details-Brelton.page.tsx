@@ -2,6 +2,7 @@ import { Button } from "@mantine/core";
 import { IconSearch } from "@tabler/icons-react";
 import { useEffect, useState } from "react";
 import { onShowMsgDialog } from "../../common/dialogs";
+import { failing } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
@@ -13,7 +14,7 @@ import classes from "./customers.module.css";
 import { inTwoBoxes, layoutOf } from "./energy-layouts";
 import { EnergySearch } from "./energy-search";
 import { Analysis, DailyShapes, SeasonalShapes } from "./energy-shapes";
-import { type Detail, DetailList, failing, namedByMenu } from "./page-parts";
+import { type Detail, DetailList, namedByMenu } from "./page-parts";
 import { useSearch } from "./use-search";
 
 const root = "restBqCustomerProfileWsUrl";

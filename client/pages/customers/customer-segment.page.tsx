@@ -2,6 +2,7 @@ import { Checkbox, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { IconPlus } from "@tabler/icons-react";
 import { useState } from "react";
+import { failing } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/user";
@@ -10,7 +11,6 @@ import { focusField, RecordForm } from "../../parts/form/record-form";
 import { DataGrid, rowActions } from "../../parts/grid";
 import { IconButton } from "../../parts/icon-button";
 import { ListPage, Panel } from "../../parts/list-page";
-import { failing } from "./page-parts";
 
 const root = "restConfigurationWsUrl";
 const blank = { customerGroupId: 0, customerGroupName: "" };

@@ -1,12 +1,12 @@
 import type { Answer } from "../../../contract/subjects";
 import { useService } from "../../common/request/use-service";
 import { session } from "../../common/stores";
+import { contextAsTexts } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { type Column, DataGrid } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
 import { Loaded } from "../../parts/loaded";
 import { ClaimParty, type Party } from "./claim-party";
-import { contextAsTexts } from "./context";
 import classes from "./customers.module.css";
 import { editionTexts } from "./page-parts";
 

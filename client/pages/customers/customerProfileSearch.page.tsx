@@ -3,11 +3,11 @@ import { IconChevronLeft, IconChevronRight, IconSearch } from "@tabler/icons-rea
 import { useState } from "react";
 import type { Answer } from "../../../contract/subjects";
 import { session } from "../../common/stores";
+import { contextAsTexts } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { type Column, DataGrid } from "../../parts/grid";
 import { IconButton } from "../../parts/icon-button";
 import { ListPage, Panel } from "../../parts/list-page";
-import { contextAsTexts } from "./context";
 import classes from "./customers.module.css";
 import { noRecords, submitting } from "./page-parts";
 import { pageIn, rowsOfPage } from "./row-window";

@@ -1,9 +1,9 @@
 import { useService } from "../../common/request/use-service";
 import { session } from "../../common/stores";
+import { contextAsTexts } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { ListPage, Panel } from "../../parts/list-page";
 import { Loaded } from "../../parts/loaded";
-import { contextAsTexts } from "./context";
 import { ChooseCustomerFirst, DetailList, editionTexts } from "./page-parts";
 
 /** The parts are joined without blanks, so the line may break after each comma. */

@@ -1,14 +1,15 @@
 import { Anchor, Button, NativeSelect, TextInput } from "@mantine/core";
 import { useEffect, useState } from "react";
 import type { Answer } from "../../../contract/subjects";
+import { failing } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
+import { contextAsNumbers, contextAsTexts } from "../../common/user";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { Fields, FormButtons } from "../../parts/form/record-form";
 import { type Column, DataGrid } from "../../parts/grid";
-import { contextAsNumbers, contextAsTexts } from "./context";
 import classes from "./customers.module.css";
 import { type FilterValues, filters, type Layout, searchBody } from "./energy-layouts";
-import { asChoices, failing, noRecords, submitting } from "./page-parts";
+import { asChoices, noRecords, submitting } from "./page-parts";
 import { useSearch } from "./use-search";
 
 const root = "restBqCustomerProfileWsUrl";

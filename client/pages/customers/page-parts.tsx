@@ -2,8 +2,7 @@ import { Button } from "@mantine/core";
 import { IconSearch } from "@tabler/icons-react";
 import type { ReactNode, SubmitEvent } from "react";
 import type { Envelope } from "../../../contract/endpoint";
-import type { RequestFailed } from "../../common/request";
-import { operationFailed } from "../../common/request/answer-texts";
+import { failing } from "../../common/request/answer-texts";
 import { activeName } from "../../frame/menu-visits";
 import { Panel } from "../../parts/list-page";
 import classes from "./customers.module.css";
@@ -45,11 +44,6 @@ export const ChooseFirst = ({ message, page }: { message: string; page: string }
 export const ChooseCustomerFirst = () => (
   <ChooseFirst message="Please choose a customer first." page="customerProfileSearch" />
 );
-
-/** The texts of a request whose failure names its operation, or none. */
-export const failing = (operation = "") => ({
-  failure: (error: RequestFailed) => operationFailed(operation)(error).trimStart(),
-});
 
 export const submitting = (action: () => void) => (event: SubmitEvent) => {
   event.preventDefault();

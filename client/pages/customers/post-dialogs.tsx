@@ -1,13 +1,13 @@
 import { Button, Radio } from "@mantine/core";
 import { IconCircleCheck } from "@tabler/icons-react";
 import { useState } from "react";
+import { failing } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
+import { contextAsNumbers } from "../../common/user";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { Fields, FormButtons } from "../../parts/form/record-form";
 import { Loaded } from "../../parts/loaded";
-import { contextAsNumbers } from "./context";
 import type { Subject } from "./hand-over";
-import { failing } from "./page-parts";
 import classes from "./posts.module.css";
 import type { Alias } from "./use-aliases";
 

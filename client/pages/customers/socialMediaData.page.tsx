@@ -3,14 +3,15 @@ import { IconArrowLeft, IconGauge, IconLanguage, IconRefresh } from "@tabler/ico
 import { useState } from "react";
 import type { Answer } from "../../../contract/subjects";
 import { Markup } from "../../common/markup";
+import { failing } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
+import { contextAsNumbers } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { type Column, DataGrid, StatusBadge } from "../../parts/grid";
 import { IconButton } from "../../parts/icon-button";
 import { ListPage, Panel } from "../../parts/list-page";
-import { contextAsNumbers } from "./context";
 import { handedOver, redirectToBackPage, type Subject } from "./hand-over";
-import { ChooseFirst, failing, namedByMenu } from "./page-parts";
+import { ChooseFirst, namedByMenu } from "./page-parts";
 import { LanguageDialog, ScoreDialog } from "./post-dialogs";
 import classes from "./posts.module.css";
 import { rowsOfPage } from "./row-window";

@@ -3,12 +3,12 @@ import { IconBrandInstagram, IconBrandTwitter } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import type { trackedRow } from "../../../contract/customers/tracker";
 import { onShowMsgDialog } from "../../common/dialogs";
+import { failing } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
+import { contextAsNumbers } from "../../common/user";
 import { type Column, rowActions, StatusBadge } from "../../parts/grid";
 import { IconButton } from "../../parts/icon-button";
-import { contextAsNumbers } from "./context";
 import { openPosts, sourceTypeOf } from "./hand-over";
-import { failing } from "./page-parts";
 import type { Alias } from "./use-aliases";
 
 type Tracked = Static<typeof trackedRow>;

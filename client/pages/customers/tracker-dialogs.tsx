@@ -2,12 +2,12 @@ import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { isNotEmpty, useForm } from "@mantine/form";
 import { IconSearch } from "@tabler/icons-react";
 import type { Envelope } from "../../../contract/endpoint";
+import { failing } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
+import { contextAsNumbers } from "../../common/user";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { Fields, FormButtons, RecordForm } from "../../parts/form/record-form";
-import { contextAsNumbers } from "./context";
 import { networks, openPosts } from "./hand-over";
-import { failing } from "./page-parts";
 import type { Alias } from "./use-aliases";
 
 interface Props {

@@ -1,11 +1,11 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
+import { failing } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
+import { contextAsNumbers } from "../../common/user";
 import { Fields, FormButtons } from "../../parts/form/record-form";
-import { contextAsNumbers } from "./context";
 import classes from "./customers.module.css";
 import { networks } from "./hand-over";
-import { failing } from "./page-parts";
 import { rowsOfPage } from "./row-window";
 import type { Alias } from "./use-aliases";
 

@@ -1,8 +1,8 @@
 import { useEffect } from "react";
 import { onShowMsgDialog } from "../../common/dialogs";
+import { failing } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/user";
-import { failing } from "./page-parts";
 
 /** The configured headings of the search and the profile. */
 export function useProfileTitles(operation?: string) {

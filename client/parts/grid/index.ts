@@ -1,3 +1,4 @@
+export { type SearchedColumn, useColumnSearch } from "./column-search";
 export { rowActions, StatusBadge } from "./columns";
 export { DataGrid } from "./data-grid";
 export { labelledGridTexts, SearchBox } from "./grid-bars";
