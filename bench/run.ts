@@ -4,6 +4,7 @@ import { benchInbox } from "./inbox";
 import { benchLoad } from "./load";
 import { benchLookupLists } from "./lookup-lists";
 import { benchPages } from "./pages";
+import { benchPeople } from "./people";
 import { benchReporter } from "./reporter";
 import { benchStart } from "./start";
 import { benchWeights } from "./weights";
@@ -18,6 +19,7 @@ const benches: Record<string, () => Promise<unknown>> = {
   customers: benchCustomers,
   credentials: benchCredentials,
   "lookup-lists": benchLookupLists,
+  people: benchPeople,
   load: benchLoad,
 };
 

@@ -12,10 +12,10 @@ async function post(request: APIRequestContext, endpoint: string, data: object) 
   return body;
 }
 
-/** The operator founds an organisation for one journey. Gives the invite code of its reporters. */
+/** The operator founds an organisation for one journey. Gives the invite code of a user type. */
 export async function newInviteCode(
   request: APIRequestContext,
-  { questions = false, code = false } = {},
+  { questions = false, code = false, userType = "Employee" } = {},
 ): Promise<string> {
   const name = uniqueName();
   await post(request, "authenticate", { loginName: "admin", password });
@@ -43,7 +43,8 @@ export async function newInviteCode(
     });
   if (code)
     await post(request, "setProjectTimeZone", { projectId, timeZoneId: "Europe/London", otpAuthFlag: "Y" });
-  return (await post(request, "loadInviteCodeList", { projectId })).inviteCode[0].inviteCode;
+  const { inviteCode } = await post(request, "loadInviteCodeList", { projectId });
+  return inviteCode.find((entry: { userType: string }) => entry.userType === userType).inviteCode;
 }
 
 export const ownPassword = "my-own-secret";

@@ -52,8 +52,14 @@ function ManageRole() {
               search
               columns={[
                 { header: "Client Name", minWidth: 100, value: ({ role }) => role.clientName },
-                { header: "Role Name", minWidth: 100, keep: true, value: ({ role }) => role.roleName },
-                { header: "Module Name", minWidth: 120, value: ({ module }) => module?.managerName },
+                {
+                  header: "Role Name",
+                  minWidth: 100,
+                  keep: true,
+                  value: ({ role }) => role.roleName,
+                  cell: ({ role }) => <span className={classes.roleName}>{role.roleName}</span>,
+                },
+                { header: "Module Name", minWidth: 160, value: ({ module }) => module?.managerName },
                 statusColumn<RoleRow>("Status", ({ role }) => role.active),
                 rowActions<RoleRow>({
                   header: "Action",

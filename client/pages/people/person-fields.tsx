@@ -21,6 +21,7 @@ export const ReportToField = (props: ComponentProps<typeof MultiSelect<string>>)
     withAsterisk
     searchable
     limit={50}
+    styles={{ inputField: { minWidth: 30 } }}
     {...props}
   />
 );

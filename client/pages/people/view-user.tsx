@@ -12,7 +12,7 @@ import { Section } from "./person-fields";
 const Facts = ({ facts }: { facts: [string, ReactNode][] }) => (
   <dl className={classes.facts}>
     {facts.map(([name, value]) => (
-      <div key={name}>
+      <div key={name} data-wide={name === caption("email") || undefined}>
         <dt>{name}</dt>
         <dd>{value}</dd>
       </div>

@@ -1,0 +1,124 @@
+import { setTimeout as pause } from "node:timers/promises";
+import { sql } from "drizzle-orm";
+import { writeTemplate } from "../service/files/spreadsheets";
+import { memberSheet } from "../service/people/import/columns";
+import { addBuiltInRoles } from "../service/reference/menus";
+import { anyCriteria } from "../service/testing/people";
+import { openInbox } from "./inbox";
+import { people } from "./inbox-data";
+import { isMain, median, print } from "./tools";
+
+const [clientId, projectId] = [90, 900];
+const ms = (time: number) => `${time.toFixed(1)} ms`;
+const compared = (name: string, few: number, many: number) => [
+  name,
+  ms(few),
+  ms(many),
+  (many / few).toFixed(1),
+];
+
+/** One project with so many people, ten of whom are called Zeppelin, and its administrator. */
+async function openPeople(count: number, concerns = 100) {
+  const { db, signIn, stop } = await openInbox(concerns);
+  await addBuiltInRoles(db, clientId);
+  await db.execute(sql`alter table account alter id restart with 100000`);
+  await db.execute(sql`insert into department (client_id, name) values (${clientId}, 'Yard')`);
+  await db.execute(sql`update account set is_admin = true where login_name = ${people["all 40"]}`);
+  await db.execute(sql`
+    with named as (
+      select 'm' || n || '@bench.example' as address, initcap(translate(substr(md5(n::text), 1, 6), '0123456789', 'ghiklmnors')) as first,
+        case when n <= 10 then 'Zeppelin' else initcap(translate(substr(md5(n::text), 9, 8), '0123456789', 'ghiklmnors')) end as last
+      from generate_series(1, ${count}::int) n),
+    added as (
+      insert into account (client_id, project_id, user_type_id, login_name, email_id, user_name)
+      select ${clientId}, ${projectId}, 1, address, address, first || ' ' || last from named returning id, user_name)
+    insert into person (client_id, project_id, account_id, first_name, last_name)
+    select ${clientId}, ${projectId}, id, split_part(user_name, ' ', 1), split_part(user_name, ' ', 2) from added`);
+  await db.execute(sql`vacuum analyze`);
+  return { ask: await signIn(people["all 40"]), stop };
+}
+
+async function benchList() {
+  const [few, many] = [await openPeople(1000), await openPeople(100_000)];
+  const rows = [];
+  for (const [name, searchWord] of Object.entries({ "first page": "-1", "word search": "%zeppelin%" })) {
+    const { userId: _, ...criteria } = { ...anyCriteria, projectId, toPageNumber: 10, searchWord };
+    const times: [number[], number[]] = [[], []];
+    for (let i = 0; i < 30; i++)
+      for (const [side, { ask }] of [few, many].entries())
+        times[side]?.push(await ask("getPois", criteria, "restConfigurationWsUrl"));
+    rows.push(compared(name, median(times[0]), median(times[1])));
+  }
+  await few.stop();
+  await many.stop();
+  print("The user list", ["", "1,000 people", "100,000 people", "times"], rows);
+}
+
+function workbookOf(count: number) {
+  const rows = Array.from({ length: count }, (_, i) => {
+    const isLead = i % 50 === 49;
+    const cells: Record<string, string> = {
+      ...{ firstName: "Ida", lastName: `Row${i}`, className: "Yard", empId: `E${count}-${i}`, city: "Hull" },
+      gradeName: isLead ? "Team Lead" : "Employee",
+      email: `i${count}.${i}@bench.example`,
+      reportToEmail: isLead ? "" : `i${count}.${i - (i % 50) + 49}@bench.example`,
+    };
+    return memberSheet.map(({ key }) => cells[key]);
+  });
+  return writeTemplate(memberSheet, rows);
+}
+
+async function benchImport() {
+  const { ask, stop } = await openPeople(1000, 3000);
+  // From the moment at which the request is due, so that waiting for a busy process counts.
+  const inbox = async () => {
+    const due = performance.now() + 20;
+    await pause(20);
+    await ask("loadTeacherWorkList", { status: "Closed", fromPageNumber: 1, toPageNumber: 10 });
+    return performance.now() - due;
+  };
+  const idle = [];
+  for (let i = 0; i < 40; i++) idle.push(await inbox());
+  const upload = async (count: number) => {
+    const file = { importFileData: (await workbookOf(count)).toString("base64"), fileName: "people.xlsx" };
+    const body = {
+      ...file,
+      projectId,
+      dtsId: 0,
+      emailList: "",
+      uploadType: "",
+      clientName: "",
+      projectName: null,
+    };
+    let time = 0;
+    const sent = ask("importBulkUser", body, "restAdminWsUrl").then((taken) => {
+      time = taken;
+    });
+    const waits = [];
+    while (!time) waits.push(await inbox());
+    await sent;
+    return { time, waits };
+  };
+  const [small, large] = [await upload(1000), await upload(10_000)];
+  await stop();
+  print(
+    "Importing people",
+    ["", "1,000 rows", "10,000 rows", "times"],
+    [compared("import", small.time, large.time)],
+  );
+  print(
+    "An inbox during the larger import",
+    ["", "idle", "meanwhile", "times"],
+    [
+      compared("median", median(idle), median(large.waits.slice(large.waits.length / 2))),
+      compared("longest", Math.max(...idle), Math.max(...large.waits)),
+    ],
+  );
+}
+
+export async function benchPeople() {
+  await benchList();
+  await benchImport();
+}
+
+if (isMain(import.meta.url)) await benchPeople();

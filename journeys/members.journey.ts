@@ -1,0 +1,200 @@
+import type { Page } from "@playwright/test";
+import { fillPasswords, mailed, press, signInWith, uniqueName } from "./credentials";
+import { call } from "./endpoints";
+import { agree, anotherBrowser, fillNewUser, read, rowsOf, signInAndLand, signInAsFounder } from "./members";
+import { expect, openUserMenu, test } from "./people";
+
+const open = (page: Page, name: string) => page.goto(`/CVoxtrelApp/pages/${name}`);
+
+/** Follows the link of the welcome mail, as far as the first screen. */
+async function getFirstPassword(page: Page, address: string) {
+  const outbox = await (await page.request.get("/outbox")).text();
+  const mail = outbox.split("<article ").find((part) => part.startsWith(`data-recipient="${address}"`));
+  await page.goto(/http\S+forgot_password/.exec(mail ?? "")?.[0] ?? "no link");
+  await page.getByRole("textbox").fill(address);
+  await page.keyboard.press("Enter");
+  await expect(page.locator("#otptextone")).toBeVisible();
+  await page.locator("#otptextone").pressSequentially(await mailed(page, address, "code"));
+  await press(page, "Verify");
+  await page.getByRole("dialog").getByRole("button").click();
+  await expect(page.getByRole("dialog")).toContainText("Password has been emailed to you.");
+  const first = await mailed(page, address, "password");
+  await signInWith(page, address, first);
+  await fillPasswords(page, first, "a-newer-secret");
+  await press(page, "Save");
+  await expect(page.locator("#selCategory")).toBeVisible();
+}
+
+test("an administrator adds and imports people, one of whom signs in and is deactivated", async ({
+  page,
+  request,
+  browser,
+  baseURL,
+}) => {
+  test.slow();
+  const founder = await signInAsFounder(page, request);
+  await openUserMenu(page);
+  await page.locator("#userMenu").getByText("Admin", { exact: true }).click();
+  await press(page, "Add User");
+  await fillNewUser(page, "Newton", founder.email);
+  await press(page, "Save");
+  await agree(page, "Do you want to add new user?");
+  await read(page, "Email Id already exists.");
+  await page.getByLabel("Email").fill(`${uniqueName()}@mail.example`);
+  await press(page, "Save");
+  await agree(page, "Do you want to add new user?");
+  await read(page, "User saved successfully");
+
+  await press(page, "Add User");
+  await press(page, "Bulk User Import");
+  await press(page, "Upload");
+  await read(page, "Please Upload a File.");
+  await page.getByLabel("Import File").setInputFiles("service/people/import/workbooks/members.xlsx");
+  await press(page, "Upload");
+  await agree(page, "Do you want to upload the selected file?");
+  await expect(page.locator(".message-dialog")).toBeVisible({ timeout: 30_000 });
+  await read(page, "Row 4: Department is unknown.");
+  await expect(rowsOf(page)).toContainText(["Åkesson", "D'Arcy-Pop", "Newton", "Quinn"]);
+
+  const ioana = await anotherBrowser(browser, baseURL);
+  await getFirstPassword(ioana, "ioana@workbook.example");
+  await page.getByRole("button", { name: "Edit: Ioana" }).click();
+  await expect(page.locator("#view-user")).toContainText(/447700900123.*Björn Åkesson/);
+  await press(page, "Edit");
+  await page.locator("#edit-user").getByLabel("Status").selectOption("Inactive");
+  await press(page, "Save");
+  await agree(page, "Do you want to update");
+  await read(page, "User updated successfully");
+  await expect(rowsOf(page)).toHaveCount(3);
+  await open(ioana, "messages");
+  await ioana.waitForURL("**/index");
+
+  await page.getByLabel("Show inactive users").check();
+  await expect(rowsOf(page)).toHaveCount(4);
+  await page.locator("#selectall").check();
+  await page.getByLabel("Select: Björn").uncheck();
+  await press(page, "Multiple User Changes");
+  await expect(page.getByLabel("Select: Ada")).not.toBeChecked();
+  await page.locator("#change-user").getByLabel("Department").selectOption("Human resources");
+  await press(page, "Save");
+  await agree(page, "Do you want to update");
+  await read(page, "Record Saved Successfully");
+  await expect(rowsOf(page).filter({ hasText: /Human resources.*Active/ })).toContainText(["Ioana", "Nina"]);
+
+  await open(page, "displayFailUserImportDetails");
+  await expect(rowsOf(page)).toContainText(["Row 4", "Added", "Added"]);
+  await page.getByRole("button", { name: "Details: Added" }).first().click();
+  await expect(page.locator("#divGridData dl")).toContainText(/1991-03-04.*01067/);
+});
+
+test("a page that is taken from a role refuses its people at once", async ({ page, request }) => {
+  await signInAsFounder(page, request);
+  await open(page, "manageRole");
+  await page.getByLabel("Select Client").selectOption({ index: 1 });
+  await press(page, "Edit: Administrator");
+  await press(page, "Expand: Configure");
+  await page.getByLabel("Risk Types").uncheck();
+  await press(page, "Expand: Users");
+  await page.getByLabel("Permissions").uncheck();
+  await press(page, "SaveOrUpdate");
+  await read(page, "One active administrator must keep");
+  await page.getByLabel("Permissions").check();
+  await press(page, "SaveOrUpdate");
+  await read(page, "Information Updated Successfully");
+  await open(page, "riskType");
+  await expect(page.getByText("You have no permission to do this.")).toBeVisible();
+
+  await open(page, "poi");
+  await press(page, "Add User");
+  await fillNewUser(page, "Newton", `${uniqueName()}@mail.example`);
+  await press(page, "Save");
+  await agree(page, "Do you want to add new user?");
+  await read(page, "User saved successfully");
+  await open(page, "manageRole");
+  await page.getByLabel("Select Client").selectOption({ index: 1 });
+  await press(page, "Add New User");
+  await page.getByLabel("Role Name").fill("Safety");
+  await page.getByLabel("Select Module").selectOption({ index: 1 });
+  await page.getByRole("checkbox", { name: "Alerts" }).check();
+  await page.getByLabel("isActive").check();
+  await press(page, "SaveOrUpdate");
+  await read(page, "Information Updated Successfully");
+
+  await open(page, "manageUserPermission");
+  await page.getByLabel("Select Client").selectOption({ index: 1 });
+  await page.getByLabel("Select Role").selectOption("Safety");
+  await page.getByLabel("Current Users List").selectOption({ index: 1 });
+  await press(page, "Assign the selected user");
+  await expect(page.getByLabel("Assigned Users List")).toContainText("Nina Newton");
+  await press(page, "Assign");
+  await read(page, "Roles Updated Successfully");
+  await page.getByLabel("By Menu").check();
+  for (const expected of [true, false]) {
+    await page.getByLabel("Select Module").selectOption({ index: 1 });
+    await page.getByLabel("Select User").selectOption({ index: 2 });
+    await expect(page.getByRole("checkbox", { name: "Messages" })).toBeChecked();
+    await expect(page.getByRole("checkbox", { name: "Alerts" })).toBeChecked({ checked: expected });
+    await page.getByRole("checkbox", { name: "Alerts" }).uncheck();
+    await press(page, "Assign");
+    await read(page, "Assign Roles Successfully");
+  }
+});
+
+test("a search keeps its criteria from page to page", async ({ page }) => {
+  await signInAndLand(page, "manager");
+  await open(page, "poi");
+  await press(page, "Advanced search");
+  await page.getByLabel("First Name").fill("a");
+  await page.locator("form").getByRole("button", { name: "Search" }).click();
+  await expect(page.getByText("First Name: a")).toBeVisible();
+  const asked = page.waitForRequest(
+    (request) => request.postData()?.includes('"fromPageNumber":11') ?? false,
+  );
+  await press(page, "Next");
+  expect((await asked).postDataJSON()).toMatchObject({ firstName: "a", toPageNumber: 20 });
+  await expect(page.getByText(/^11–\d+ of/)).toBeVisible();
+  await page.getByPlaceholder("Search").fill("lindq");
+  await page.keyboard.press("Enter");
+  await expect(rowsOf(page)).toContainText(["Lindqvist"]);
+  await page.getByPlaceholder("Search").fill("priya");
+  await page.keyboard.press("Enter");
+  await expect(page.getByText("No Records Found")).toBeVisible();
+});
+
+test("the operator corrects a member of another client, and writes to its administrator", async ({
+  page,
+  request,
+  browser,
+  baseURL,
+}) => {
+  const theirs = await anotherBrowser(browser, baseURL);
+  const founder = await signInAsFounder(theirs, request);
+  const clientId = String((await call(theirs, "restAdminWsUrl", "loadClients", {})).clients?.[0]?.clientId);
+  await signInAndLand(page, "admin");
+  await open(page, "manageUser");
+  await press(page, "Search");
+  await read(page, "Please select search Client & School.");
+  await page.getByLabel("Select Client").selectOption(clientId);
+  await expect(page.getByLabel("Select School")).not.toBeEmpty();
+  await press(page, "Search");
+  await press(page, "Edit: Ada Quinn");
+  await press(page, "Valid");
+  await read(page, "User is Already Used");
+  await page.getByLabel("Last Name").last().fill("Quinn-Lee");
+  await page.getByLabel("Class").selectOption("Logistics");
+  await press(page, "Update");
+  await agree(page, "Do you want to update");
+  await read(page, "Information Updated Successfully");
+  await expect(rowsOf(page)).toContainText(["Quinn-Lee"]);
+
+  await open(page, "helpdesk");
+  await page.getByLabel("Search Criteria").selectOption("4");
+  await press(page, "Search");
+  await read(page, "Please select client first.");
+  await page.getByLabel("Select Client").selectOption(clientId);
+  await press(page, "Search");
+  await press(page, "Send credentials");
+  await agree(page, "Do you want to send credentials to selected Client?");
+  await read(page, "Support credentials sent successfully");
+  expect(await (await page.request.get("/outbox")).text()).toContain(`Your login name: ${founder.loginName}`);
+});
