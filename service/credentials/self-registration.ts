@@ -8,6 +8,7 @@ import { notFound, Refusal } from "../core/refusal";
 import {
   createMember,
   departmentChoices,
+  isCodeConflict,
   isNameConflict,
   isOpenToStrangers,
   superiorChoices,
@@ -92,6 +93,8 @@ export async function registerUser({ db, body, service: { config } }: PublicCall
       return { poiID: personId };
     });
   } catch (error) {
+    if (isCodeConflict(error))
+      throw new Refusal(400, "Employee code already exists.", { messageKey: "employeeCodeExist" });
     throw isNameConflict(error) ? new Refusal(200, "Email Id already exists.") : error;
   }
 }

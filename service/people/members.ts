@@ -33,6 +33,9 @@ export function builtInRoleOf(
 export const isNameConflict = (error: unknown) =>
   ["account_name_pkey", "account_login"].includes(brokenUniqueConstraint(error) ?? "");
 
+/** Whether a failed write took an employee code that somebody of the same client has. */
+export const isCodeConflict = (error: unknown) => brokenUniqueConstraint(error) === "member_code";
+
 /** Whether one of these is somebody's login name or address. */
 export async function isNameTaken(db: Db, ...names: string[]): Promise<boolean> {
   const wanted = names.map((name) => name.trim().toLowerCase());

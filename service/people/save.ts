@@ -1,7 +1,7 @@
 import { eq } from "drizzle-orm";
 import type { SentPerson } from "../../contract/people";
 import type { Config } from "../core/config";
-import { brokenUniqueConstraint, type Db, single } from "../core/database";
+import { type Db, single } from "../core/database";
 import { notAllowed, Refusal } from "../core/refusal";
 import { account, person } from "../tables/people";
 import { changeAddress, isMailbox } from "./address";
@@ -16,7 +16,7 @@ import {
 import { mailCredentials } from "./credentials-mail";
 import { faultOf, filledIn, isoDate } from "./fields";
 import { changeRights } from "./last-administrator";
-import { createMember, fullName, isNameConflict, userTypeIds } from "./members";
+import { createMember, fullName, isCodeConflict, isNameConflict, userTypeIds } from "./members";
 import { idsOf, projectIn, type Reach } from "./reach";
 
 const isManager = ({ caller }: Reach) => caller.isAdmin || caller.userTypeCode === "HM";
@@ -120,7 +120,7 @@ export async function savePerson(db: Db, config: Config, reach: Reach, projectId
     );
   } catch (error) {
     if (isNameConflict(error)) throw new Refusal(200, "Email Id already exists.");
-    if (brokenUniqueConstraint(error) === "member_code") throw new Refusal(200, "EMPCODE");
+    if (isCodeConflict(error)) throw new Refusal(200, "EMPCODE");
     throw error;
   }
 }

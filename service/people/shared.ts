@@ -3,6 +3,7 @@ export {
   createMember,
   createMembers,
   hasAdministrator,
+  isCodeConflict,
   isNameConflict,
   isNameTaken,
   type NewMember,
