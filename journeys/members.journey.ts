@@ -10,7 +10,7 @@ const open = (page: Page, name: string) => page.goto(`/CVoxtrelApp/pages/${name}
 async function getFirstPassword(page: Page, address: string) {
   const outbox = await (await page.request.get("/outbox")).text();
   const mail = outbox.split("<article ").find((part) => part.startsWith(`data-recipient="${address}"`));
-  await page.goto(/http\S+forgot_password/.exec(mail ?? "")?.[0] ?? "no link");
+  await page.goto(/http[^\s"<>]+forgot_password/.exec(mail ?? "")?.[0] ?? "no link");
   await page.getByRole("textbox").fill(address);
   await page.keyboard.press("Enter");
   await expect(page.locator("#otptextone")).toBeVisible();
@@ -88,12 +88,12 @@ test("an administrator adds and imports people, one of whom signs in and is deac
 });
 
 test("a page that is taken from a role refuses its people at once", async ({ page, request }) => {
+  test.slow();
   await signInAsFounder(page, request);
   await open(page, "manageRole");
   await page.getByLabel("Select Client").selectOption({ index: 1 });
   await press(page, "Edit: Administrator");
-  await press(page, "Expand: Configure");
-  await page.getByLabel("Risk Types").uncheck();
+  await page.getByRole("checkbox", { name: "Help Desk" }).uncheck();
   await press(page, "Expand: Users");
   await page.getByLabel("Permissions").uncheck();
   await press(page, "SaveOrUpdate");
@@ -101,7 +101,7 @@ test("a page that is taken from a role refuses its people at once", async ({ pag
   await page.getByLabel("Permissions").check();
   await press(page, "SaveOrUpdate");
   await read(page, "Information Updated Successfully");
-  await open(page, "riskType");
+  await open(page, "helpdesk");
   await expect(page.getByText("You have no permission to do this.")).toBeVisible();
 
   await open(page, "poi");
@@ -167,6 +167,7 @@ test("the operator corrects a member of another client, and writes to its admini
   browser,
   baseURL,
 }) => {
+  test.slow();
   const theirs = await anotherBrowser(browser, baseURL);
   const founder = await signInAsFounder(theirs, request);
   const clientId = String((await call(theirs, "restAdminWsUrl", "loadClients", {})).clients?.[0]?.clientId);

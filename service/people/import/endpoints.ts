@@ -1,3 +1,4 @@
+import { sql } from "drizzle-orm";
 import { unknownCompany } from "../../../contract/member-rules";
 import type { ImportedRow, people } from "../../../contract/people";
 import type { Call, Handlers } from "../../core/endpoints";
@@ -6,7 +7,7 @@ import { administeredClient } from "../../core/scope";
 import { rejectedLines } from "../../files/import-mail";
 import { type ImportJob, importHistory, latestImportRows, startImport } from "../../files/imports";
 import { readSpreadsheet } from "../../files/spreadsheets";
-import { account } from "../../tables/people";
+import { account, person } from "../../tables/people";
 import { mailCredentials } from "../credentials-mail";
 import { isAmong, projectIn, reachOf } from "../reach";
 import { memberSheet } from "./columns";
@@ -40,6 +41,10 @@ async function importMembers(call: Call<Upload>) {
     clientId: reach.clientId,
     rows: await planImport(db, reach, await readSpreadsheet(body.importFileData, memberSheet, 1000)),
     store: (tx, rows) => storeRows(tx, target, rows),
+    // The embedded database gathers no statistics by itself, and the list's plans depend on them.
+    async finish(tx) {
+      if (!service.config.databaseUrl) await tx.execute(sql`analyze ${account}, ${person}`);
+    },
   });
 }
 
