@@ -67,7 +67,7 @@ test("an administrator adds and imports people, one of whom signs in and is deac
   await read(page, "User updated successfully");
   await expect(rowsOf(page)).toHaveCount(3);
   await open(ioana, "messages");
-  await ioana.waitForURL("**/index");
+  await expect(ioana.getByText("Your session has timed out")).toBeVisible();
 
   await page.getByLabel("Show inactive users").check();
   await expect(rowsOf(page)).toHaveCount(4);
