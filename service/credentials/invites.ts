@@ -9,7 +9,7 @@ import type { PublicCall } from "../core/endpoints";
 import { canSend } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { flag } from "../core/text";
-import { createMember, isMailbox, isNameConflict, isNameTaken } from "../people/shared";
+import { createMember, hasAdministrator, isMailbox, isNameConflict, isNameTaken } from "../people/shared";
 import { client, inviteCode, project } from "../tables/clients";
 import { userType } from "../tables/people";
 import { knownLanguage, validMailbox } from "./accounts";
@@ -82,11 +82,13 @@ async function register(
   try {
     await db.transaction(async (tx) => {
       const invite = await takeUse(tx, body.inviteCode);
+      // No screen could name a client's first administrator: it is its first manager.
+      const isAdmin = invite.code.userTypeCode === "HM" && !(await hasAdministrator(tx, invite.client.id));
       const { accountId } = await createMember(tx, {
         clientId: invite.client.id,
         projectIds: [invite.project.id],
         userTypeCode: invite.code.userTypeCode,
-        account: { loginName, emailId, confirmedEmail: emailId, languageId },
+        account: { loginName, emailId, confirmedEmail: emailId, languageId, isAdmin },
         person: { firstName, middleName: body.middleName?.trim(), lastName, gender: body.gender },
         reportsTo: (await superiorsIn(tx, invite.project)).map(({ id }) => id),
       });

@@ -40,7 +40,6 @@ describe("the list", () => {
     [{ grade: "Team Lead,Manager,", gender: "F" }, ["Brandt", "Nair"]],
     [{ classText: "Logistik", languageId: 7, firstName: "ingrid" }, ["Berg"]],
     [{ classText: "Production", lastName: "berg", firstName: "ingrid" }, []],
-    [{ txtCreatedVal: "01/31/2020" }, []],
   ])("%o finds %o", async (criteria, names) => {
     expect(await lastNames(operator, criteria)).toEqual(names);
   });
@@ -48,11 +47,18 @@ describe("the list", () => {
   test("is cut into pages by last name, and counts over all of them", async () => {
     const all = (await lastNames(operator)) ?? [];
     expect(all.slice(0, 3)).toEqual(["Abbott", "Alvarez", "Bauer"]);
-    const txtCreatedVal = new Date().toLocaleDateString("en-US", { timeZone: "Europe/London" });
-    const body = { ...anyCriteria, fromPageNumber: 11, toPageNumber: 20, txtCreatedVal };
+    const body = { ...anyCriteria, fromPageNumber: 11, toPageNumber: 20 };
     const { poi = [] } = await operator.call(configuration, "getPois", body);
     expect(poi.map(({ lastName }) => lastName)).toEqual(all.slice(10, 20));
     expect(poi[0]?.totalCount).toBe(all.length);
+  });
+
+  test("finds the day of creation in the project's time zone", async () => {
+    await service.db
+      .update(account)
+      .set({ createdAt: new Date("2019-06-30T23:30:00Z") })
+      .where(eq(account.id, 101));
+    expect(await lastNames(operator, { txtCreatedVal: "07/01/2019" })).toEqual(["Lindqvist"]);
   });
 
   test("shows another organisation to the operator alone", async () => {
