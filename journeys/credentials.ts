@@ -12,11 +12,8 @@ async function post(request: APIRequestContext, endpoint: string, data: object) 
   return body;
 }
 
-/** The operator founds an organisation for one journey. Gives the invite code of a user type. */
-export async function newInviteCode(
-  request: APIRequestContext,
-  { questions = false, code = false, userType = "Employee" } = {},
-): Promise<string> {
+/** The operator founds an organisation for one journey. Gives the invite code of each user type. */
+export async function newOrganisation(request: APIRequestContext, { questions = false, code = false } = {}) {
   const name = uniqueName();
   await post(request, "authenticate", { loginName: "admin", password });
   await post(request, "saveInviteCodeClientProject", {
@@ -44,8 +41,11 @@ export async function newInviteCode(
   if (code)
     await post(request, "setProjectTimeZone", { projectId, timeZoneId: "Europe/London", otpAuthFlag: "Y" });
   const { inviteCode } = await post(request, "loadInviteCodeList", { projectId });
-  return inviteCode.find((entry: { userType: string }) => entry.userType === userType).inviteCode;
+  return (userType = "Employee"): string => inviteCode.find((entry: { userType: string }) => entry.userType === userType).inviteCode;
 }
+
+export const newInviteCode = async (request: APIRequestContext, more: { questions?: boolean; code?: boolean; userType?: string } = {}) =>
+  (await newOrganisation(request, more))(more.userType);
 
 export const ownPassword = "my-own-secret";
 

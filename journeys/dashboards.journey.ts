@@ -1,0 +1,232 @@
+import { read, utils } from "@e965/xlsx";
+import type { Page } from "@playwright/test";
+import { reporter } from "./cases";
+import { addMember, dismiss, newOrganisation, press, uniqueName } from "./credentials";
+import { downloaded, expectEveryGraphType } from "./dashboards";
+import { call } from "./endpoints";
+import { expect, password, signIn, test } from "./people";
+
+const rowsOf = ({ bytes }: { bytes: Buffer }) =>
+  utils.sheet_to_json<unknown[]>(read(bytes).Sheets.Data ?? {}, { header: 1 });
+
+async function untick(page: Page, list: string, name: string) {
+  await page.locator(list).click();
+  await page.getByRole("checkbox", { name }).uncheck();
+  await page.keyboard.press("Escape");
+}
+
+test("a new concern moves a manager's figures, which are narrowed, exported and drawn in an own way", async ({
+  page,
+  browser,
+  request,
+}) => {
+  test.slow();
+  const codes = await newOrganisation(request);
+  const manager = await addMember(request, codes.manager, { newPassword: password });
+  const member = await addMember(request, codes.reporters, { newPassword: password });
+  await signIn(page, manager.loginName);
+  const statuses = page.locator("#PCHRT2");
+  await expect(page.locator("#allChartContainer > section")).toHaveCount(8);
+  await expect(statuses).toHaveText("No Records Found");
+  await expect(page.locator("#manageDashboardByProjects")).toBeHidden();
+
+  const colleague = await reporter(browser, member.loginName);
+  await colleague.report("The gate is stuck.", true);
+  await colleague.report("The gate is still stuck.");
+  await press(page, "Go");
+  await expect(statuses.getByRole("listitem")).toHaveText(["New2", "Pending0", "Closed0", "Junk0"]);
+  const file = await downloaded(page, () => press(page, "Download: Message status"));
+  expect(file.name).toBe("Message status.xlsx");
+  expect(rowsOf(file).join(" ")).toBe("Status,Total New,2 Pending,0 Closed,0 Junk,0");
+
+  await untick(page, "#PINPUT5", "New");
+  await press(page, "Go");
+  await expect(statuses).toHaveText("No Records Found");
+
+  // The enlarged view has filters of its own.
+  await page.locator("#fltPCHRT2").click();
+  const enlarged = page.locator("#filterGraphRegion");
+  await expect(enlarged.getByRole("listitem")).toHaveCount(4);
+  await untick(page, "#FILTER3", "Junk");
+  await page.locator("#filterChartInputDiv").getByRole("button", { name: "Go" }).click();
+  await expect(enlarged.getByRole("listitem")).toHaveText(["New2", "Pending0", "Closed0"]);
+  await page.keyboard.press("Escape");
+
+  await page.locator("#categorywisedashboardselect").selectOption("Negative");
+  await expect(page.locator("#PINPUT5")).toHaveText("All");
+  await page.locator("#fltPCHRT2").click();
+  const slice = enlarged.getByText("100%");
+  expect(rowsOf(await downloaded(page, () => slice.click()))).toEqual(rowsOf(file));
+
+  await page.goto("/CVoxtrelApp/pages/configureChartPage");
+  await page.getByLabel("Chart Type: Message status").selectOption("GRID");
+  await page.getByLabel("View: Location").uncheck();
+  await page.getByLabel("Width: Message status").fill("120");
+  await press(page, "Save");
+  await dismiss(page, "Width must be a whole number from 1 to 100.");
+  await page.getByLabel("Width: Message status").fill("100");
+  await press(page, "Save");
+  await dismiss(page, "Thrumwell Updated Successfully");
+  await page.goto("/CVoxtrelApp/pages/thrumwell");
+  await expect(statuses.locator("tbody tr").first()).toHaveText("New2100%");
+  await expect(page.locator("#allChartContainer > section")).toHaveCount(7);
+});
+
+test("every graph type is drawn; series are picked, a pivot table is laid out, and a resize asks once", async ({
+  page,
+}) => {
+  test.slow();
+  await signIn(page, "manager");
+  await expectEveryGraphType(page);
+  await expect(page.getByRole("link", { name: "ethics@norvale.example" })).toHaveAttribute(
+    "href",
+    /^mailto:/,
+  );
+
+  const lines = page.locator("#PCHRT18");
+  await lines.getByLabel("Legend").click();
+  for (const name of ["Junk", "New"]) await page.getByRole("checkbox", { name }).check();
+  await page.keyboard.press("Escape");
+  await expect(lines.getByRole("listitem")).toHaveText(["Junk", "New"]);
+
+  const pivot = page.locator("#PCHRT24");
+  await pivot.getByLabel("Graph Type").selectOption("Heatmap");
+  await pivot.getByLabel("Aggregation").selectOption("Sum");
+  await pivot.getByRole("button", { name: "Location" }).press("Enter");
+  await pivot.getByRole("button", { name: "Category" }).hover();
+  await page.mouse.down();
+  const zone = await pivot.getByRole("group", { name: "Columns" }).boundingBox();
+  await page.mouse.move((zone?.x ?? 0) + 80, (zone?.y ?? 0) + 40, { steps: 8 });
+  await page.mouse.up();
+  await expect(pivot.getByRole("rowheader", { name: "Canteen" })).toBeVisible();
+  await expect(pivot.getByRole("columnheader", { name: "Discrimination" })).toBeVisible();
+
+  const answered = page.waitForResponse("**/loadBqThrumwellGraphs");
+  await page.setViewportSize({ width: 1100, height: 800 });
+  await answered;
+  await expect(pivot.getByRole("rowheader", { name: "Canteen" })).toBeVisible();
+});
+
+test("an administrator arranges a new project's page and uploads a page that cannot read the token", async ({
+  page,
+}) => {
+  test.slow();
+  await signIn(page, "admin.k");
+  const name = uniqueName();
+  const { countryList = [] } = await call(page, "restAdminWsUrl", "countryForVoxtrel", {});
+  const added = await call(page, "restAdminWsUrl", "saveClientProject", {
+    ...{ mode: 8, country: countryList[0]?.countryId ?? 0, language: 1, timeZoneId: "Europe/London" },
+    ...{ clientcode: "KESTRIN", clientname: "KESTRIN Services Ltd", projectcode: name, projectname: name },
+    emergencyContactNumber: "12345678",
+    ...({ otpAuthFlag: "N", escaltionFlag: "Y", surveyFlag: "N", junkEmailFlag: "Y" } as const),
+  });
+  expect(added.responseCode).toBe(100);
+  await page.goto("/CVoxtrelApp/pages/configpage");
+  await page.locator("#selProjectId").selectOption({ label: name });
+  await page.getByRole("button", { name: /^Chart 8$/ }).click();
+  await page.getByRole("button", { name: /^Chart 2/ }).click();
+  const upload = (name: string, content: string) =>
+    page
+      .getByRole("region", { name: /^Chart/ })
+      .locator("input[type=file]")
+      .setInputFiles({ name, mimeType: "text/html", buffer: Buffer.from(content) });
+  await upload("notes.txt", "x");
+  await dismiss(page, "Only IMAGE or HTML files are allowed.");
+  await upload(
+    "spy.html",
+    "<p><script>try { document.write(localStorage.jwtToken) } catch { document.write('Locked out') }</script>",
+  );
+  const form = page.getByRole("region", { name: /^Chart/ });
+  await form.getByLabel("Graph Type", { exact: true }).selectOption("HTML");
+  await form.getByRole("button", { name: "More" }).click();
+  await page.getByLabel("Maximum Value").fill("40");
+  await press(page, "Set Values");
+  await page.getByRole("button", { name: /^Chart 2/ }).hover();
+  await page.mouse.down();
+  const first = await page.getByRole("button", { name: /^Chart 1/ }).boundingBox();
+  await page.mouse.move((first?.x ?? 0) + 80, (first?.y ?? 0) - 200, { steps: 10 });
+  await page.mouse.up();
+  await expect(form.getByRole("heading").first()).toContainText("Chart 2");
+  // The library swallows the click that follows a drag.
+  await expect(async () => {
+    await page.locator("#btnSave").press("Enter");
+    await expect(page.locator("#responseModel")).toBeVisible({ timeout: 3000 });
+  }).toPass();
+  await dismiss(page, "Page Configuration updated successfully.");
+  await press(page, "Go");
+  await page.getByRole("button", { name: /^Chart 8$/ }).click();
+  await form.getByRole("button", { name: "More" }).click();
+  await expect(page.getByLabel("Maximum Value")).toHaveValue("40");
+
+  await page.goto("/CVoxtrelApp/pages/thrumwell");
+  await page.locator("#projectId").selectOption({ label: `${name} - 0` });
+  const frame = page.locator("#allChartContainer > :first-child iframe");
+  await expect(frame.contentFrame().locator("p")).toHaveText("Locked out", { useInnerText: true });
+  await page.goto((await frame.getAttribute("src")) ?? "");
+  await expect(page.locator("p")).toHaveText("Locked out", { useInnerText: true });
+});
+
+test("reports run in four formats, and the plant's dashboard shows its daily cash", async ({ page }) => {
+  test.slow();
+  await signIn(page, "admin");
+  const output = page.locator("#reportOutputIframe").contentFrame();
+  await page.locator("#projectId").selectOption("22");
+  await expect(output.getByRole("cell", { name: "Total" })).toBeVisible();
+  const cash = await downloaded(page, () => press(page, "Export"));
+  expect(rowsOf(cash)[0]).toEqual(["Payment Method", "Payments", "Amount"]);
+
+  await page.goto("/CVoxtrelApp/pages/reports");
+  await press(page, "Show Report");
+  await dismiss(page, "Please select Category.");
+  await page.locator("#parentReportList").selectOption({ label: "Statistics" });
+  await page.locator("#reportList").selectOption({ label: "Concerns by Location" });
+  await page.locator("#startDate").click();
+  for (let i = 0; i < 3; i++) await press(page, "Previous");
+  await page.getByRole("button", { name: /^15 / }).click();
+  await press(page, "Show Report");
+  await expect(output.getByRole("cell", { name: "Main building" })).toBeVisible();
+  for (const [format, ending, start] of [
+    ["X", "xlsx", "PK"],
+    ["C", "csv", "\ufeffLocation,New"],
+    ["P", "pdf", "%PDF"],
+  ] as const) {
+    await page.locator("#exportFormat").selectOption(format);
+    await page.evaluate(() =>
+      Object.defineProperty(navigator, "pdfViewerEnabled", { value: false, configurable: true }),
+    );
+    const { name, bytes } = await downloaded(page, () => press(page, "Show Report"));
+    expect([name, bytes.toString().slice(0, start.length)]).toEqual([
+      `Concerns_by_Location.${ending}`,
+      start,
+    ]);
+  }
+});
+
+test("a manager opens a custom report, and a team lead is sent away", async ({ page, browser }) => {
+  await signIn(page, "manager");
+  await page.goto("/CVoxtrelApp/pages/viewReport");
+  await press(page, "Go");
+  await expect(page.getByText("Please select report.")).toBeVisible();
+  await page.locator("#reportList").fill("year");
+  await page.getByRole("option", { name: "The Year in Review" }).click();
+  await press(page, "Go");
+  await expect(
+    page.locator("#reportOutputIframe").contentFrame().getByText("Where it happened"),
+  ).toBeVisible();
+
+  const other = await (await browser.newContext()).newPage();
+  await signIn(other, "teamlead");
+  await other.goto("/CVoxtrelApp/pages/viewReport", { waitUntil: "commit" });
+  await other.waitForURL("**/page-not-found");
+});
+
+test.describe("when the figures do not come", () => {
+  test.use({ expectedErrors: [/loadBqThrumwellGraphs/] });
+  test("the dashboard says so and asks again", async ({ page }) => {
+    await page.route("**/loadBqThrumwellGraphs", (route) => route.abort(), { times: 1 });
+    await signIn(page, "manager");
+    await expect(page.getByText("loadBqThrumwellGraphs msg =")).toBeVisible();
+    await press(page, "Refresh");
+    await expect(page.locator("#PCHRT1 svg")).toBeVisible();
+  });
+});

@@ -1,0 +1,32 @@
+import { readFile } from "node:fs/promises";
+import type { Page } from "@playwright/test";
+import { press } from "./credentials";
+import { expect } from "./people";
+
+/** The file that an action makes the browser save. */
+export async function downloaded(page: Page, action: () => Promise<unknown>) {
+  const [download] = await Promise.all([page.waitForEvent("download"), action()]);
+  return { name: download.suggestedFilename(), bytes: await readFile(await download.path()) };
+}
+
+/** The demo's second group: each of its panels is scrolled to, and must draw something that fits the page. */
+export async function expectEveryGraphType(page: Page) {
+  await page.locator("#projectGroupId").selectOption({ label: "All graph types" });
+  await press(page, "Go");
+  await expect(page.locator("#allChartContainer > section")).toHaveCount(26);
+  const inFrames = new Map([
+    [10, "svg text"],
+    [26, "h1"],
+  ]);
+  for (let n = 1; n <= 26; n++) {
+    const panel = page.locator(`#PCHRT${n}`);
+    await panel.scrollIntoViewIfNeeded();
+    const inFrame = inFrames.get(n);
+    const drawn = inFrame
+      ? panel.locator("iframe").contentFrame().locator(inFrame)
+      : panel.locator("[data-chart] svg text, tbody tr + tr, li li, img");
+    await expect(drawn.first(), `panel ${n}`).toBeVisible();
+  }
+  await expect(page.locator("#PCHRT25 img")).toHaveJSProperty("naturalWidth", 840);
+  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(page.viewportSize()?.width);
+}
