@@ -9,10 +9,14 @@ import { expect, password, signIn, test } from "./people";
 const rowsOf = ({ bytes }: { bytes: Buffer }) =>
   utils.sheet_to_json<unknown[]>(read(bytes).Sheets.Data ?? {}, { header: 1 });
 
+// The driver tries to run its own scripts in every frame, also in those of reports, which allow none.
+test.use({ expectedErrors: [/^Blocked script execution/] });
+
 async function untick(page: Page, list: string, name: string) {
   await page.locator(list).click();
   await page.getByRole("checkbox", { name }).uncheck();
   await page.keyboard.press("Escape");
+  await expect(page.getByRole("checkbox")).toHaveCount(0);
 }
 
 test("a new concern moves a manager's figures, which are narrowed, exported and drawn in an own way", async ({
@@ -84,7 +88,7 @@ test("every graph type is drawn; series are picked, a pivot table is laid out, a
   );
 
   const lines = page.locator("#PCHRT18");
-  await lines.getByLabel("Legend").click();
+  await lines.getByRole("button", { name: "Legend" }).click();
   for (const name of ["Junk", "New"]) await page.getByRole("checkbox", { name }).check();
   await page.keyboard.press("Escape");
   await expect(lines.getByRole("listitem")).toHaveText(["Junk", "New"]);

@@ -1,6 +1,6 @@
 import { Checkbox, Input, InputBase, Popover } from "@mantine/core";
 import { IconSelector } from "@tabler/icons-react";
-import { useId } from "react";
+import { useId, useState } from "react";
 import { text } from "../../common/labels";
 import classes from "./multi-choice.module.css";
 
@@ -40,11 +40,16 @@ export function MultiChoice(props: Props) {
     selectAll,
     placeholder = text("default_none", "None"),
   } = props;
+  const [isOpen, setOpen] = useState(false);
   const isAll = value.length === options.length;
   const toggle = (one: string) =>
     onChange(value.includes(one) ? value.filter((v) => v !== one) : [...value, one]);
   return (
+    // With its own roles the popover would replace the id of the field.
     <Popover
+      opened={isOpen}
+      onChange={setOpen}
+      withRoles={false}
       position="bottom-start"
       shadow="md"
       withinPortal={false}
@@ -58,6 +63,8 @@ export function MultiChoice(props: Props) {
           component="button"
           type="button"
           label={label}
+          aria-expanded={isOpen}
+          onClick={() => setOpen(!isOpen)}
           pointer
           rightSection={<IconSelector size={16} />}
           rightSectionPointerEvents="none"
@@ -68,6 +75,8 @@ export function MultiChoice(props: Props) {
       </Popover.Target>
       {/* Escape closes the list, and not also the dialog that it may stand in. */}
       <Popover.Dropdown
+        role="group"
+        aria-label={label}
         className={classes.list}
         onKeyDown={(event) => event.key === "Escape" && event.preventDefault()}
       >

@@ -28,7 +28,8 @@ div{margin-top:10px;overflow-x:auto}table{width:100%;border-collapse:collapse;fo
 th,td{padding:7px 10px;border-bottom:1px solid #d3dee1;text-align:left;vertical-align:top}
 th{background:#f2f6f7;color:#52646a;font-size:13px;vertical-align:bottom}td:first-child,.short{white-space:nowrap}
 .long{min-width:280px}.number{text-align:right}.total td{border-top:2px solid #0f6478;border-bottom:0;font-weight:650}
-.bar{width:25%;min-width:60px;vertical-align:middle}i{display:block;height:10px;border-radius:3px;background:#5aaec1;print-color-adjust:exact}`;
+.bar{width:25%;min-width:60px;vertical-align:middle}i{display:block;height:10px;border-radius:3px;background:#5aaec1;print-color-adjust:exact}
+@media (max-width:480px){body{margin:4px}th,td{padding:7px 6px}.bar{display:none}}`;
 
 function tableHtml(section: ReportTable) {
   const { headings, rows, isNumber } = shownCells(section);
@@ -47,7 +48,7 @@ function tableHtml(section: ReportTable) {
   const body = rows.map(
     (row, r) => `<tr${isTotal(r) ? ' class="total"' : ""}>${cells(row, "td")}${bar(r)}</tr>`,
   );
-  const head = `<tr>${cells(headings, "th")}${section.hasTotal ? "<th></th>" : ""}</tr>`;
+  const head = `<tr>${cells(headings, "th")}${section.hasTotal ? '<th class="bar"></th>' : ""}</tr>`;
   return `<div tabindex="0"><table><thead>${head}</thead><tbody>${body.join("\n")}</tbody></table></div>`;
 }
 

@@ -99,7 +99,9 @@ function FromData({
 /** Draws one configured panel, whatever its chart kind and graph type. */
 export function PanelChart(props: Props) {
   const { panel, id = panel.titleCode, isMaximised } = props;
-  const height = isMaximised ? Math.max(320, Math.min(560, innerHeight - 260)) : (panel.showHeight ?? 280);
+  const height = isMaximised
+    ? Math.max(320, Math.min(560, innerHeight - (innerWidth < 600 ? 330 : 260)))
+    : (panel.showHeight ?? 280);
   const isEmbedded = panel.chartType === "IMAGE" || panel.chartType === "HTML";
   const isGrid = !isEmbedded && panel.defaultGraphType === "GRID";
   return (

@@ -1,4 +1,4 @@
-import { Button, Checkbox, NativeSelect, TextInput } from "@mantine/core";
+import { Button, Checkbox, NativeSelect, Text, TextInput } from "@mantine/core";
 import { useEffect, useState } from "react";
 import type { ConfigurePage } from "../../../../contract/dashboards";
 import { graphTypes, isGraphType, orEmpty } from "../../../../contract/panels";
@@ -12,6 +12,7 @@ import { FormButtons } from "../../../parts/form/record-form";
 import { type Column, DataGrid } from "../../../parts/grid";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { NotLoaded } from "../../../parts/not-loaded";
+import { chartDisplayTitle } from "../engine/titles";
 import { tracked } from "../requests";
 import { choicesOf } from "./choices";
 
@@ -24,6 +25,21 @@ const ownValuesOf = (row: ConfigurePage) => ({
   type: isGraphType(row.defaultGraphType) ? (row.defaultGraphType as string) : "-1",
 });
 type Own = ReturnType<typeof ownValuesOf>;
+
+/** Where the dashboard shows another title for it, that stands below. */
+function ChartName({ titleDisplay }: { titleDisplay: string }) {
+  const shown = chartDisplayTitle(titleDisplay) ?? titleDisplay;
+  return (
+    <>
+      {titleDisplay}
+      {shown !== titleDisplay && (
+        <Text size="xs" c="dimmed">
+          {shown}
+        </Text>
+      )}
+    </>
+  );
+}
 
 function columnsOf(
   valuesOf: (row: ConfigurePage) => Own,
@@ -45,7 +61,7 @@ function columnsOf(
     ),
   });
   return [
-    { header: "Chart", value: (row) => row.titleDisplay, minWidth: 200 },
+    { header: "Chart", cell: ({ titleDisplay }) => <ChartName titleDisplay={titleDisplay} />, minWidth: 200 },
     {
       header: "View",
       minWidth: 60,

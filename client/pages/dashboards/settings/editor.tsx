@@ -99,7 +99,6 @@ export function Editor({ pageName, rows, label, moreDetailsMap, onDetails, onCan
       <DialogFrame
         id="moreProperties"
         title={inDialog && `${label("moreProperties")} : ${label(inDialog.titleCode)}`}
-        size="md"
         opened={Boolean(inDialog)}
         onClose={() => setInDialog(undefined)}
       >

@@ -3,7 +3,7 @@ import { useForm } from "@mantine/form";
 import { useState } from "react";
 import type { ConfigurePage } from "../../../../contract/dashboards";
 import { datasetNames } from "../../../../contract/panels";
-import { FullRow, RecordForm } from "../../../parts/form/record-form";
+import { RecordForm } from "../../../parts/form/record-form";
 import type { Details } from "./drafts";
 
 export type Label = (key: string) => string;
@@ -31,7 +31,7 @@ export function MoreProperties({ row, details, label, onConfirm }: Props) {
     form.setFieldValue("graphColor", "");
   };
   return (
-    <RecordForm form={form} onSave={onConfirm} saveLabel={label("setValues")} columns>
+    <RecordForm form={form} onSave={onConfirm} saveLabel={label("setValues")}>
       <Autocomplete
         label={label("procedureName")}
         data={row.pageName === "Thrumwell" ? datasetNames : []}
@@ -43,8 +43,8 @@ export function MoreProperties({ row, details, label, onConfirm }: Props) {
         inputMode="numeric"
         {...form.getInputProps("procedureImode")}
       />
-      <FullRow>{tick("showMultiColor")}</FullRow>
-      <FullRow>
+      {tick("showMultiColor")}
+      <div>
         <Group align="end" gap={8} mb={8}>
           <TextInput
             type="color"
@@ -64,14 +64,14 @@ export function MoreProperties({ row, details, label, onConfirm }: Props) {
           </Button>
         </Group>
         <Textarea aria-label={`${label("color")}: List`} rows={3} {...form.getInputProps("graphColor")} />
-      </FullRow>
-      <TextInput label={label("minimumValue")} inputMode="decimal" {...form.getInputProps("minGraphValue")} />
+      </div>
+      <Group grow><TextInput label={label("minimumValue")} inputMode="decimal" {...form.getInputProps("minGraphValue")} />
       <TextInput
         label={label("maximizeValue")}
         inputMode="decimal"
         {...form.getInputProps("maxGraphValue")}
       />
-      <FullRow>
+      <div>
         <Radio.Group label={label("showPointValue")} {...form.getInputProps("showPointValue")}>
           <Group mt={6}>
             <Radio value="D" label={label("decimal")} />
@@ -79,7 +79,7 @@ export function MoreProperties({ row, details, label, onConfirm }: Props) {
             <Radio value="N" label={label("none")} />
           </Group>
         </Radio.Group>
-      </FullRow>
+      </div>
       {tick("animation")}
       {tick("showGroupValue")}
     </RecordForm>
