@@ -38,10 +38,10 @@ interface Tab {
 }
 const tab = async (page: Page): Promise<Tab> => ({ page, control: await page.context().newCDPSession(page) });
 
-async function signIn(context: BrowserContext, root: string): Promise<Page> {
+async function signIn(context: BrowserContext, root: string, login: string): Promise<Page> {
   const page = await context.newPage();
   await page.goto(`${root}CVoxtrelApp/index`);
-  await page.locator("#txtLoginName").fill("reporter");
+  await page.locator("#txtLoginName").fill(login);
   await page.keyboard.press("Enter");
   await page.locator("#password").fill("Concern-2026");
   await page.keyboard.press("Enter");
@@ -49,8 +49,15 @@ async function signIn(context: BrowserContext, root: string): Promise<Page> {
   return page;
 }
 
-/** How long people wait for the entry page and for an inner page with its first data, beside an empty page. */
-export async function benchPages() {
+/** An address below the base, and the element that is waited for. */
+type Case = [name: string, address: string, selector: string, who?: "stranger"];
+
+/** How long people wait for these pages, beside an empty one. */
+export async function comparePages(
+  login: string,
+  viewport: { width: number; height: number },
+  pages: Case[],
+) {
   const empty = createServer((_request, response) => {
     response.setHeader("Content-Type", "text/html");
     response.end('<!doctype html><html lang="en"><title>Empty</title><input>');
@@ -58,22 +65,19 @@ export async function benchPages() {
   const service = await startService();
   const browser = await chromium.launch({ executablePath: findChromium() });
   try {
-    const context = await browser.newContext({ viewport: { width: 360, height: 740 }, bypassCSP: true });
-    const inner = await tab(await signIn(context, service.url));
+    const context = await browser.newContext({ viewport, bypassCSP: true });
+    const inner = await tab(await signIn(context, service.url, login));
     await context.addInitScript({ content: watch });
     // The entry page empties its tab's store, so it gets a tab of its own.
     const outer = await tab(await context.newPage());
     const cases: [string, Tab, string, string][] = [
       ["an empty page", outer, `http://127.0.0.1:${(empty.address() as AddressInfo).port}/`, "input"],
-      ["the entry page", outer, `${service.url}CVoxtrelApp/index`, "#txtLoginName"],
-      ["the invite code", outer, `${service.url}CVoxtrelApp/pages/registerInviteCode`, "#txtInviteCode"],
-      ["the forgotten password", outer, `${service.url}CVoxtrelApp/pages/forgot_password`, "#txtUserName"],
-      [
-        "the messages with their list",
-        inner,
-        `${service.url}CVoxtrelApp/pages/messages`,
-        "main li, main tr, main article",
-      ],
+      ...pages.map(([name, address, selector, who]): [string, Tab, string, string] => [
+        name,
+        who === "stranger" ? outer : inner,
+        `${service.url}CVoxtrelApp/${address}`,
+        selector,
+      ]),
     ];
     const rows: string[][] = [];
     for (const rate of [1, 6]) {
@@ -97,5 +101,13 @@ export async function benchPages() {
     await service.stop();
   }
 }
+
+export const benchPages = () =>
+  comparePages("reporter", { width: 360, height: 740 }, [
+    ["the entry page", "index", "#txtLoginName", "stranger"],
+["the invite code", "pages/registerInviteCode", "#txtInviteCode", "stranger"],
+["the forgotten password", "pages/forgot_password", "#txtUserName", "stranger"],
+    ["the messages with their list", "pages/messages", "main li, main tr, main article"],
+  ]);
 
 if (isMain(import.meta.url)) await benchPages();

@@ -1,5 +1,6 @@
 import { benchCredentials } from "./credentials";
 import { benchCustomers } from "./customers";
+import { benchDashboardData, benchDashboardPage } from "./dashboards";
 import { benchInbox } from "./inbox";
 import { benchLoad } from "./load";
 import { benchLookupLists } from "./lookup-lists";
@@ -16,6 +17,8 @@ const benches: Record<string, () => Promise<unknown>> = {
   reporter: benchReporter,
   weights: benchWeights,
   inbox: benchInbox,
+  "dashboard-data": benchDashboardData,
+  "dashboard-page": benchDashboardPage,
   customers: benchCustomers,
   credentials: benchCredentials,
   "lookup-lists": benchLookupLists,

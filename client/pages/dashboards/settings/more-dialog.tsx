@@ -65,12 +65,18 @@ export function MoreProperties({ row, details, label, onConfirm }: Props) {
         </Group>
         <Textarea aria-label={`${label("color")}: List`} rows={3} {...form.getInputProps("graphColor")} />
       </div>
-      <Group grow><TextInput label={label("minimumValue")} inputMode="decimal" {...form.getInputProps("minGraphValue")} />
-      <TextInput
-        label={label("maximizeValue")}
-        inputMode="decimal"
-        {...form.getInputProps("maxGraphValue")}
-      />
+      <Group grow>
+        <TextInput
+          label={label("minimumValue")}
+          inputMode="decimal"
+          {...form.getInputProps("minGraphValue")}
+        />
+        <TextInput
+          label={label("maximizeValue")}
+          inputMode="decimal"
+          {...form.getInputProps("maxGraphValue")}
+        />
+      </Group>
       <div>
         <Radio.Group label={label("showPointValue")} {...form.getInputProps("showPointValue")}>
           <Group mt={6}>
