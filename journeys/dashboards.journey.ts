@@ -52,7 +52,7 @@ test("a new concern moves a manager's figures, which are narrowed, exported and 
   const enlarged = page.locator("#filterGraphRegion");
   await expect(enlarged.getByRole("listitem")).toHaveCount(4);
   await untick(page, "#FILTER3", "Junk");
-  await page.locator("#filterChartInputDiv").getByRole("button", { name: "Go" }).click();
+  await page.locator("#filterChartInputDiv").getByText("Go", { exact: true }).click();
   await expect(enlarged.getByRole("listitem")).toHaveText(["New2", "Pending0", "Closed0"]);
   await page.keyboard.press("Escape");
 

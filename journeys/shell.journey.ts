@@ -88,7 +88,7 @@ test("a manager takes the tour, shares the link, switches the company and signs 
   await openUserMenu(page);
   await page.locator("#share-company").click();
   await page.getByRole("button", { name: "Copy" }).click();
-  await expect(page.getByRole("status")).toHaveText("URL Copied Successfully");
+  await expect(page.getByRole("dialog").getByRole("status")).toHaveText("URL Copied Successfully");
   const link = new URL(await page.evaluate(() => navigator.clipboard.readText()));
   expect(`${link.pathname}${link.search}`).toBe("/CVoxtrelApp/onboarding?clientcd=Norvale%20Stakeholder");
   await page.getByRole("button", { name: "Close" }).last().click();

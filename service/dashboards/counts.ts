@@ -27,7 +27,9 @@ const total = sql<number>`sum(${tally.count})::int`;
 const days = (from: string, to: string) => and(eq(tally.grain, "day"), between(tally.period, from, to));
 
 /** Whole months come from their own rows, and the days before and after them from theirs. */
-function inRange({ from, to }: Selection): SQL | undefined {
+function inRange({ from, to: last, today }: Selection): SQL | undefined {
+  // Nothing is counted after today, so the present month's own rows serve a range that reaches it.
+  const to = last && last < today ? last : undefined;
   const firstWhole = from && (from === monthOf(from) ? from : addMonths(from, 1));
   const afterWhole = to && monthOf(addDays(to, 1));
   if (from && to && firstWhole && afterWhole && firstWhole >= afterWhole) return days(from, to);

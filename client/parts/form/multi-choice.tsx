@@ -63,6 +63,7 @@ export function MultiChoice(props: Props) {
           component="button"
           type="button"
           label={label}
+          aria-label={`${label}: ${value.length > 0 ? summary(props) : placeholder}`}
           aria-expanded={isOpen}
           onClick={() => setOpen(!isOpen)}
           pointer
