@@ -105,8 +105,8 @@ export async function comparePages(
 export const benchPages = () =>
   comparePages("reporter", { width: 360, height: 740 }, [
     ["the entry page", "index", "#txtLoginName", "stranger"],
-["the invite code", "pages/registerInviteCode", "#txtInviteCode", "stranger"],
-["the forgotten password", "pages/forgot_password", "#txtUserName", "stranger"],
+    ["the invite code", "pages/registerInviteCode", "#txtInviteCode", "stranger"],
+    ["the forgotten password", "pages/forgot_password", "#txtUserName", "stranger"],
     ["the messages with their list", "pages/messages", "main li, main tr, main article"],
   ]);
 

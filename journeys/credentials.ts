@@ -41,11 +41,14 @@ export async function newOrganisation(request: APIRequestContext, { questions = 
   if (code)
     await post(request, "setProjectTimeZone", { projectId, timeZoneId: "Europe/London", otpAuthFlag: "Y" });
   const { inviteCode } = await post(request, "loadInviteCodeList", { projectId });
-  return (userType = "Employee"): string => inviteCode.find((entry: { userType: string }) => entry.userType === userType).inviteCode;
+  return (userType = "Employee"): string =>
+    inviteCode.find((entry: { userType: string }) => entry.userType === userType).inviteCode;
 }
 
-export const newInviteCode = async (request: APIRequestContext, more: { questions?: boolean; code?: boolean; userType?: string } = {}) =>
-  (await newOrganisation(request, more))(more.userType);
+export const newInviteCode = async (
+  request: APIRequestContext,
+  more: { questions?: boolean; code?: boolean; userType?: string } = {},
+) => (await newOrganisation(request, more))(more.userType);
 
 export const ownPassword = "my-own-secret";
 

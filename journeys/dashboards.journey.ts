@@ -26,8 +26,8 @@ test("a new concern moves a manager's figures, which are narrowed, exported and 
 }) => {
   test.slow();
   const codes = await newOrganisation(request);
-  const manager = await addMember(request, codes.manager, { newPassword: password });
-  const member = await addMember(request, codes.reporters, { newPassword: password });
+  const manager = await addMember(request, codes("Manager"), { newPassword: password });
+  const member = await addMember(request, codes("Employee"), { newPassword: password });
   await signIn(page, manager.loginName);
   const statuses = page.locator("#PCHRT2");
   await expect(page.locator("#allChartContainer > section")).toHaveCount(8);
