@@ -60,6 +60,7 @@ export function featureWalk({ map, layers }: GeoPageContext) {
         (layer.drawing.getSource()?.getFeatures() ?? [])
           .filter((feature) => feature.getId() !== undefined && layer.opens(feature))
           .filter((feature) => intersects(extent, feature.getGeometry()?.getExtent() ?? []))
+          .sort((a, b) => Number(a.getId()) - Number(b.getId()))
           .map((feature) => ({ layer, feature })),
       );
     position = (position + 1) % Math.max(1, inView.length);

@@ -20,6 +20,14 @@ export const fullExtent = degrees(-180, -60, 180, 75);
 
 export const hasSize = (map: OlMap) => map.getSize()?.every((pixels) => pixels > 0) ?? false;
 
+const worldWidth = 40075016.686;
+
+/** The map repeats to the east and west: this is a point's copy nearest to the view. */
+export function inShownWorld(map: OlMap, [x = 0, y = 0]: Coordinate): [number, number] {
+  const [centre = 0] = map.getView().getCenter() ?? [];
+  return [x + Math.round((centre - x) / worldWidth) * worldWidth, y];
+}
+
 /** An answer that comes sooner moves the map once and not twice. */
 const noticeableWait = 400;
 

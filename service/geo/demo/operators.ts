@@ -1,5 +1,5 @@
 import { layerPath } from "../../../contract/map-services";
-import { daysFromNow, point, round, row, type Tools, times } from "./tools";
+import { daysFromNow, grade, point, round, row, type Tools, times } from "./tools";
 
 const states = ["Texas", "Illinois", "Pennsylvania", "North Carolina", "Georgia", "Arizona"];
 const operators = ["Ana Whitfield", "Ben O'Connor", "Chidi Eze", "Dolores Vega", "Emil Novak", "Fay Lindon"];
@@ -14,7 +14,7 @@ export function operatorRecords(t: Tools) {
   const records = [110, 131].flatMap((projectId) =>
     days.flatMap((day) =>
       times(day.getUTCDate() === 1 ? 36 : 2, () => {
-        const LOCATION = t.pickEarly(states);
+        const LOCATION = grade(states, t.next() ** 1.8);
         const MANHOURS = round(t.between(60, 400));
         const attributes = {
           row_no: ++count,

@@ -11,7 +11,7 @@ import Style from "ol/style/Style";
 import { type DataLayer, type GeoPageContext, zIndex } from "../page-context";
 import type { PopupTemplate } from "../page-state";
 import { showAlert } from "../requests";
-import { hasSize } from "../view";
+import { hasSize, inShownWorld } from "../view";
 import { type ClusterEdition, makeTopicDetail } from "./cluster-editions";
 import { type Cluster, type ClusterPoint, type Grouping, group } from "./grouping";
 import { type Pins, pinStyle, standardPins } from "./pins";
@@ -67,9 +67,8 @@ export class ClusterLayer implements DataLayer {
     // Only clusters in and around the view become features: making them costs more than the grouping.
     const view = map.getView().calculateExtent(map.getSize());
     const around = buffer(view, getWidth(view) / 2);
-    const wraps = around.some((metres, i) => i % 2 === 0 && Math.abs(metres) > 2e7);
     const near = this.grouping.clusters.filter(({ x, y }) =>
-      containsXY(around, wraps ? (view[0] ?? 0) : x, y),
+      containsXY(around, ...inShownWorld(map, [x, y])),
     );
     this.source.clear(true);
     this.source.addFeatures([

@@ -16,8 +16,8 @@ export function chartOption(type: PopupChart["type"], values: ChartValues): Char
       animationDuration: 300,
       tooltip: { formatter: "{b}:{c}" },
       legend: {
-        bottom: 0,
-        itemGap: 6,
+        top: 128,
+        itemGap: 5,
         padding: 0,
         textStyle,
         data: values.flatMap(({ name, value }) => (value === undefined ? [] : name)),

@@ -36,7 +36,7 @@ function SectionChart({
   return (
     <div className={classes.chart}>
       {title && <strong>{title}</strong>}
-      <Chart option={option} height={196} label={title ?? "Chart"} />
+      <Chart option={option} height={200} label={title ?? "Chart"} />
     </div>
   );
 }

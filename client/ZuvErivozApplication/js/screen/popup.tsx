@@ -5,6 +5,7 @@ import { createPortal } from "react-dom";
 import { IconButton } from "../../../parts/icon-button";
 import type { GeoPageContext } from "../page-context";
 import type { Popup } from "../page-state";
+import { inShownWorld } from "../view";
 import classes from "./popup.module.css";
 import { PopupContent } from "./popup-content";
 import { usePageState } from "./use-page-state";
@@ -64,7 +65,7 @@ export function MapPopup({ page }: { page: GeoPageContext }) {
       element,
       className: classes.anchor,
       positioning: "center-left",
-      offset: [14, 0],
+      offset: [24, 0],
       insertFirst: true,
     });
   });
@@ -73,7 +74,7 @@ export function MapPopup({ page }: { page: GeoPageContext }) {
     return () => void page.map.removeOverlay(overlay);
   }, [page, overlay]);
   useLayoutEffect(() => {
-    overlay.setPosition(popup?.at);
+    overlay.setPosition(popup && inShownWorld(page.map, popup.at));
     if (!popup) return;
     page.map.renderSync();
     overlay.panIntoView({ margin: 8, animation: { duration: 200 } });
