@@ -27,9 +27,12 @@ function MapArea({ page }: { page: GeoPageContext }) {
   const isLoading = isStarting || layers.some((layer) => layer.isLoading);
   useEffect(() => {
     page.map.setTarget(element.current ?? undefined);
-    const onKey = ({ key, target }: KeyboardEvent) => {
-      if (key === "Enter" && target === element.current) openNext();
-      if (key === "Escape" && !document.querySelector("dialog[open]")) page.closePopup();
+    const onKey = (event: KeyboardEvent) => {
+      if (event.key === "Escape" && !document.querySelector("dialog[open]")) page.closePopup();
+      if (event.key !== "Enter" || event.target !== element.current) return;
+      // Or the same key would press the button of an alert that it has opened.
+      event.preventDefault();
+      openNext();
     };
     document.addEventListener("keydown", onKey);
     return () => document.removeEventListener("keydown", onKey);
