@@ -1,6 +1,7 @@
 import { benchCredentials } from "./credentials";
 import { benchCustomers } from "./customers";
 import { benchDashboardData, benchDashboardPage } from "./dashboards";
+import { benchGeo } from "./geo";
 import { benchInbox } from "./inbox";
 import { benchLoad } from "./load";
 import { benchLookupLists } from "./lookup-lists";
@@ -24,6 +25,7 @@ const benches: Record<string, () => Promise<unknown>> = {
   "lookup-lists": benchLookupLists,
   people: benchPeople,
   load: benchLoad,
+  geo: benchGeo,
 };
 
 const chosen = process.argv.slice(2);

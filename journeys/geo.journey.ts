@@ -49,7 +49,7 @@ test("from the dashboard into a map: a filter, a cluster's members and chart, an
   await expect.poll(() => shownCount(map)).toBeLessThan(inFirstYear * 0.7);
 
   // The session keeps its project; the frame tells the chosen one.
-  await page.locator("#projectId").selectOption({ label: "Water meters" });
+  await page.locator("#projectId").selectOption("112");
   await expect(map.locator("#mapCount")).toHaveText("480 on the map");
 });
 

@@ -5,7 +5,7 @@ test("on a phone a manager filters the dashboard's map, opens a cluster and find
   page,
 }) => {
   await signIn(page, "maps");
-  await page.locator("#projectId").selectOption({ label: "Bookings" });
+  await page.locator("#projectId").selectOption("136");
   const map = page.frameLocator("#geoFrame");
   await expect(map.locator("#map")).toHaveAttribute("data-layers", "locationLayer clusters");
   const atGloucester = await shownCount(map);

@@ -6,6 +6,7 @@ import { intersects } from "ol/extent";
 import type Feature from "ol/Feature";
 import DragZoom from "ol/interaction/DragZoom";
 import { defaults } from "ol/interaction/defaults";
+import type Layer from "ol/layer/Layer";
 import OlMap from "ol/Map";
 import type { Pixel } from "ol/pixel";
 import View from "ol/View";
@@ -41,8 +42,12 @@ function answerPointer(page: GeoPageContext) {
         zoom: (map.getView().getZoom() ?? 0) + (tool === "zoomin" ? 1 : -1),
       });
     const hit = hitAt(page, pixel);
-    if (hit) hit.layer.onClick(hit.features, coordinate);
-    else page.closePopup();
+    if (hit) return hit.layer.onClick(hit.features, coordinate);
+    page.closePopup();
+    const isGraphics = (layer: Layer) => layer.getSource() === page.graphics;
+    state.set({
+      popup: map.forEachFeatureAtPixel(pixel, (mark) => mark.get("popup"), { layerFilter: isGraphics }),
+    });
   });
   map.on("pointermove", ({ pixel, dragging }) => {
     if (!dragging) map.getViewport()?.toggleAttribute("data-hit", Boolean(hitAt(page, pixel)));
@@ -109,6 +114,7 @@ export function createPage({
     interactions: defaults({ mouseWheelZoom: wheelZoom }),
   });
   const page = new GeoPageContext(map, { basemap, popupSize });
+  map.once("loadend", () => performance.mark("map drawn"));
   page.view.show(view);
   followState(page);
   answerPointer(page);

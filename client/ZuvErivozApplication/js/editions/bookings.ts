@@ -13,6 +13,7 @@ import { addServiceLayer } from "../layers/service-layer";
 import { outlines } from "../layers/symbols";
 import { chart, fields } from "../layers/templates";
 import type { GeoPageContext } from "../page-context";
+import type { Size } from "../page-state";
 import { askMapConfiguration, countryView, loadList, showAlert } from "../requests";
 import { metres } from "../view";
 import { commaList, filterDate } from "../where";
@@ -25,9 +26,15 @@ const choiceOf = (page: GeoPageContext, list: string) => commaList(page.chosen(l
 const vSiteName = "Gloucester";
 const locationNode = 33;
 
-function palliskPointDetails(page: GeoPageContext, siteName: string, separator: "/" | "-") {
-  const [fromDate = "", toDate = ""] = dateBoxes.map(({ id }) => filterDate(page.value(id), separator));
-  const body = { projectId: page.ProjectId, siteName, fromDate, toDate, imode: "3" };
+interface BookingSearch {
+  siteName: string;
+  fromDate: string;
+  toDate: string;
+}
+
+/** Shows the bookings of some sites, and ends on the page's country. */
+function searchTopic(page: GeoPageContext, search: BookingSearch, zoom = 7, size: Size = [200, 250]) {
+  const body = { projectId: page.ProjectId, ...search, imode: "3" };
   const bookingWsUrl = page.rootUrl + socialReturnPath;
   return loadClusters(page, {
     id: "clusters",
@@ -52,10 +59,15 @@ function palliskPointDetails(page: GeoPageContext, siteName: string, separator: 
         "Summary",
       ),
       chart: chart("pie", Object.values(bookingFlags)),
-      size: [270, 320],
+      size,
     },
-    view: () => countryView(page, 8),
+    view: () => countryView(page, zoom),
   });
+}
+
+function palliskPointDetails(page: GeoPageContext, siteName: string, separator: "/" | "-") {
+  const [fromDate = "", toDate = ""] = dateBoxes.map(({ id }) => filterDate(page.value(id), separator));
+  return searchTopic(page, { siteName, fromDate, toDate }, 8, [270, 320]);
 }
 
 /** The tree's tick takes every layer off the map, so the bookings are loaded after it. */

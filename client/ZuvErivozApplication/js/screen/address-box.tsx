@@ -3,6 +3,7 @@ import { IconSearch } from "@tabler/icons-react";
 import { type SyntheticEvent, useEffect, useRef, useState } from "react";
 import type { AddressSearchAnswer } from "../../../../contract/map-services";
 import { findAddresses, locate, searchAddress, ZoomToPoint } from "../address-search";
+import type { Edition } from "../editions/edition";
 import type { GeoPageContext } from "../page-context";
 import classes from "./toolbar.module.css";
 
@@ -30,11 +31,10 @@ function useSuggestions(page: GeoPageContext, text: string) {
 
 interface Props {
   page: GeoPageContext;
-  zoomToPoint?: number;
-  isLegacy?: boolean;
+  edition: Edition;
 }
 
-export function AddressBox({ page, zoomToPoint, isLegacy }: Props) {
+export function AddressBox({ page, edition: { zoomToPoint, isLegacy, drawsFoundAddress } }: Props) {
   const [text, setText] = useState("");
   const suggestions = useSuggestions(page, zoomToPoint ? text : "");
   const lastSearch = useRef<AbortController>(undefined);
@@ -44,7 +44,7 @@ export function AddressBox({ page, zoomToPoint, isLegacy }: Props) {
     lastSearch.current?.abort();
     lastSearch.current = new AbortController();
     const { signal } = lastSearch.current;
-    if (!zoomToPoint) void locate(page, text, signal);
+    if (!zoomToPoint) void locate(page, text, signal, drawsFoundAddress);
     if (!zoomToPoint || (await searchAddress(page, text, zoomToPoint, signal))) setText("");
   }
 

@@ -70,7 +70,7 @@ export function PopupContent({ template, attributes }: { template: PopupTemplate
     <Tabs id="myTabCont" defaultValue="0" keepMounted={false} className={classes.tabs}>
       <Tabs.List grow>
         {tabs.map(({ title }, i) => (
-          <Tabs.Tab key={title} value={String(i)} px={6}>
+          <Tabs.Tab key={title} value={String(i)} px={4} fz="xs">
             {title}
           </Tabs.Tab>
         ))}

@@ -36,7 +36,7 @@ function PopupWindow({ page, popup }: { page: GeoPageContext; popup: Popup }) {
       style={{ "--width": `${width}px`, "--height": `${height}px` } as CSSProperties}
     >
       <header>
-        <h2>{template.title?.(attributes)}</h2>
+        {template.title && <h2>{template.title(attributes)}</h2>}
         {popup.count > 1 && (
           <>
             <IconButton icon={IconChevronLeft} label="Previous" onClick={() => step(-1)} />

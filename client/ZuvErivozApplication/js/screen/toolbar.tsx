@@ -15,6 +15,7 @@ function BarMenu({ title, id, children }: { title: string; id?: string; children
     <Menu
       position="bottom-start"
       offset={4}
+      withinPortal={false}
       shadow="md"
       classNames={{ dropdown: classes.dropdown }}
       transitionProps={{ duration: 0 }}
@@ -71,7 +72,7 @@ const basemaps: [id: string, name: BasemapName, text: string][] = [
   ["darkId", "dark-gray", "Drak Gray"],
 ];
 
-function BasemapMenu({ page, isLegacy }: { page: GeoPageContext; isLegacy?: boolean }) {
+function BasemapMenu({ page, edition: { isLegacy, drawsFoundAddress } }: Pick<Props, "page" | "edition">) {
   const { basemap } = usePageState(page);
   const items = basemaps.map(([id, name, text]) => (
     <Menu.Item
@@ -87,7 +88,7 @@ function BasemapMenu({ page, isLegacy }: { page: GeoPageContext; isLegacy?: bool
     <BarMenu title={isLegacy ? "Basemaps" : "Map Type"}>
       {items.slice(0, 5)}
       <Menu.Divider />
-      {items.slice(5, isLegacy ? 6 : 7)}
+      {items.slice(5, isLegacy || drawsFoundAddress ? 6 : 7)}
     </BarMenu>
   );
 }
@@ -137,13 +138,8 @@ const UtilitiesMenu = ({ page, onPane }: Pick<Props, "page" | "onPane">) => (
   </BarMenu>
 );
 
-export function Toolbar({
-  page,
-  edition: { isLegacy, treeMenu, zoomToPoint },
-  dialogs,
-  onDialog,
-  onPane,
-}: Props) {
+export function Toolbar({ page, edition, dialogs, onDialog, onPane }: Props) {
+  const { isLegacy, treeMenu } = edition;
   const [isUnfolded, setUnfolded] = useState(false);
   const entries = dialogs?.flatMap(({ id: dialogId, entry }) => (entry ? { ...entry, dialogId } : []));
   return (
@@ -178,9 +174,9 @@ export function Toolbar({
             {entries.length === 0 && <Menu.Item disabled>No filters</Menu.Item>}
           </BarMenu>
         )}
-        <BasemapMenu page={page} isLegacy={isLegacy} />
+        <BasemapMenu page={page} edition={edition} />
       </div>
-      <AddressBox page={page} zoomToPoint={zoomToPoint} isLegacy={isLegacy} />
+      <AddressBox page={page} edition={edition} />
     </nav>
   );
 }
