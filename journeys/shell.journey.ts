@@ -96,9 +96,9 @@ test("a manager takes the tour, shares the link, switches the company and signs 
   await openUserMenu(page);
   await page.locator("#switch-company").click();
   await page.locator("#companyName").click();
-  await page.getByRole("option", { name: "Norvale Harbour Plant" }).click();
+  await page.getByRole("option", { name: "Norvale Harbour Plant", exact: true }).click();
   const loaded = page.waitForEvent("load");
-  await page.getByRole("button", { name: "Go" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "Go" }).click();
   await loaded;
   expect(await stored(page, "sessionProjectId", "sessionProjectGroupId")).toEqual(["22", "31"]);
 

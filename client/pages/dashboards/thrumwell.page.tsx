@@ -106,11 +106,7 @@ function Dashboard() {
   return (
     <ListPage title={text("menu_dashboard", "Dashboard")} actions={choices}>
       {board ? (
-        <BoardView
-          key={JSON.stringify(board.frame.scope)}
-          {...{ board, loads }}
-          isOutdated={board.frame.scope !== scope}
-        />
+        <BoardView key={board.frame.key} {...{ board, loads }} isOutdated={board.frame.scope !== scope} />
       ) : loads.error ? (
         <NotLoaded message={loads.error} onRetry={loads.retry} />
       ) : (

@@ -19,6 +19,8 @@ export type ChartRequest = Request<"restChartWsUrl", "loadBqThrumwellGraphs">;
 
 /** What is loaded anew with every project or category type, and stays through "Go". */
 export interface Frame {
+  /** Differs with every full load. */
+  key: number;
   scope: Scope;
   groups: { projectGroupId: number; projectGroupName: string; htmlName: string }[];
   rows: ConfigurePage[];
@@ -88,6 +90,8 @@ export const optionsRequest = ({ projectId }: Scope, groupId: number) => ({
   projectGroupId: String(groupId),
 });
 
+let fullLoads = 0;
+
 /** The full load: the project's groups, then the first one's rows and inputs, then the data of all panels. */
 export async function loadProjectGroups(scope: Scope): Promise<Board> {
   const { projects: groups } = await request(
@@ -112,7 +116,13 @@ export async function loadProjectGroups(scope: Scope): Promise<Board> {
   ]);
   const inputs = inputsOf(rows, reshape(options.graphWiseData));
   const asked = chartRequest(scope, groupId, inputs);
-  return { frame: { scope, groups, rows, inputs }, groupId, rows, asked, data: await getChartDetails(asked) };
+  return {
+    frame: { key: ++fullLoads, scope, groups, rows, inputs },
+    groupId,
+    rows,
+    asked,
+    data: await getChartDetails(asked),
+  };
 }
 
 /** "Go": the chosen group's rows and their data, narrowed by the inputs. */
