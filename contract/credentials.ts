@@ -36,13 +36,15 @@ const invitee = {
 const userTypes = list(Type.Object({ key: Type.String(), value: Type.String() }));
 
 const reads = { rateLimit: "reads" } as const;
+const codes = { rateLimit: "codes" } as const;
+const signUps = { rateLimit: "signUps" } as const;
 const failures = { rateLimit: "failures" } as const;
 
 export const credentials = {
   registrationWsUrl: {
     /** `emailId` is an address, with or without an account, or a login name. */
-    sendotpservice: endpoint("public", { emailId: Name, languageId }, sentCode),
-    resendOtpService: endpoint("public", { emailId: Name, languageId }, sentCode),
+    sendotpservice: endpoint("public", { emailId: Name, languageId }, sentCode, codes),
+    resendOtpService: endpoint("public", { emailId: Name, languageId }, sentCode, codes),
     /** A right code sets the cookie that proves the mailbox. */
     validateotpservice: endpoint(
       "public",
@@ -75,12 +77,17 @@ export const credentials = {
     validateLoginName: endpoint("public", { loginName: Name }, {}, reads),
     validateEmail: endpoint("public", { email: Name }, {}, reads),
     /** Despite their names, these two create the account. */
-    changePassword: endpoint("public", { ...invitee, ...newPassword, questionAnswerList }, {}),
-    changePasswordExcludeQuestion: endpoint("public", { ...invitee, ...newPassword }, {}),
+    changePassword: endpoint("public", { ...invitee, ...newPassword, questionAnswerList }, {}, signUps),
+    changePasswordExcludeQuestion: endpoint("public", { ...invitee, ...newPassword }, {}, signUps),
     /** Here the answers travel as JSON text, or as an empty one. */
-    onBoardUser: endpoint("public", { ...invitee, ...newPassword, questionAnswerList: Text(2000) }, {}),
+    onBoardUser: endpoint(
+      "public",
+      { ...invitee, ...newPassword, questionAnswerList: Text(2000) },
+      {},
+      signUps,
+    ),
     /** Without a password: the first one is mailed. */
-    onBoardUserNew: endpoint("public", invitee, {}),
+    onBoardUserNew: endpoint("public", invitee, {}, signUps),
 
     getKBAQuestionList: endpoint("public", { languageId }, questions, reads),
     saveUserQueAnswers: endpoint(
@@ -167,6 +174,7 @@ export const credentials = {
         }),
       },
       { poiID: Id },
+      signUps,
     ),
   },
 };

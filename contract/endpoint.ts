@@ -18,8 +18,14 @@ export interface PageAccess {
   role?: Role;
 }
 
-/** Who may call. Of a list, one entry is enough. */
-export type Access = "public" | Role | PageAccess | readonly (Role | PageAccess)[];
+/** What a session needs. Of a list, one entry is enough. */
+export type Rights = Role | PageAccess | readonly (Role | PageAccess)[];
+
+/**
+ * Who may call. "signedInOrStranger" is "signedIn" for a request with a token header, as inner pages send it, and
+ * "public" for one without: a session cookie that is left over changes nothing for a form before sign-in.
+ */
+export type Access = "public" | "signedInOrStranger" | Rights;
 
 /** What a session must settle before it reaches anything else. */
 export type Debt = "code" | "password" | "questions";
@@ -37,9 +43,10 @@ export interface Endpoint<
 
 /**
  * What is counted for a stranger's address. "calls": 100 an hour of this endpoint, for whatever sends or stores
- * something. "failures": 100 refusals in 15 minutes over all endpoints that check a secret. "reads": 3,000 a minute.
+ * something; "codes" and "signUps" are the same, but each counted over all its endpoints. "failures": 100 refusals in
+ * 15 minutes over all endpoints that check a secret. "reads": 3,000 a minute.
  */
-export type PublicLimit = "calls" | "failures" | "reads";
+export type PublicLimit = "calls" | "codes" | "signUps" | "failures" | "reads";
 
 export interface EndpointOptions {
   /** Of a public endpoint; "calls" where none is named. */

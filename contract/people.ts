@@ -14,8 +14,8 @@ const pickRequest = {
   languageId: maybe(Id),
 };
 const pickAnswer = { poiLists: list(choice) };
-/** For whoever is signed in, and for strangers where the client lets them register. */
-const pickList = endpoint("public", pickRequest, pickAnswer, { rateLimit: "reads" });
+/** Strangers get the lists of those clients only that let them register. */
+const pickList = endpoint("signedInOrStranger", pickRequest, pickAnswer, { rateLimit: "reads" });
 
 const optional = (maxLength = 200) => maybe(Text(maxLength));
 /** Ids joined by "," or "~". */

@@ -182,7 +182,8 @@ export const signIn = {
     savePushNotification: endpoint(
       "signedIn",
       {
-        deviceToken: Text(4000),
+        // It is the key of an index, whose entries hold 2,700 bytes.
+        deviceToken: Type.String({ maxLength: 2000, pattern: "^[ -~]*$" }),
         devicetype: Text(20),
         email: Text(),
         username: Id,

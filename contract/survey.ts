@@ -35,7 +35,7 @@ export const survey = {
       "signedIn",
       {
         // Empty where no survey was shown.
-        surveyDetailId: Text(9),
+        surveyDetailId: Type.String({ pattern: "^\\d{0,9}$" }),
         surveyAnswers: Text(500_000),
         userId: Id,
         languageId: Id,

@@ -26,11 +26,16 @@ const endpoints = Object.values<Subject>(contracts).flatMap((subject) =>
   ),
 );
 const guarded = endpoints.filter(({ access }) => access !== "public");
-const rulesOf = (access: Access) => [access].flat() as (Role | PageAccess)[];
+const rulesOf = (access: Access) =>
+  [access === "signedInOrStranger" ? "signedIn" : access].flat() as (Role | PageAccess)[];
 
 /** The body cannot be read, so no handler runs: the code tells whether the caller got as far as the body. */
 async function knock(url: string, { cookie }: Person): Promise<number> {
-  const headers = { cookie, "content-type": "application/json" };
+  const headers = {
+    cookie,
+    "content-type": "application/json",
+    ...(cookie && { authorization: "Bearer  null" }),
+  };
   return (await service.app.inject({ method: "POST", url, headers, payload: "{" })).json().responseCode;
 }
 

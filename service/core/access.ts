@@ -1,6 +1,6 @@
 import { and, inArray, type SQL, type SQLWrapper, sql } from "drizzle-orm";
 import type { FastifyRequest } from "fastify";
-import type { Access, EndpointOptions, PageAccess, Role } from "../../contract/endpoint";
+import type { EndpointOptions, PageAccess, Rights, Role } from "../../contract/endpoint";
 import { accountMenu, accountRole, menuEntry, role, roleMenu } from "../tables/menus";
 import { type Caller, findSession, isResponder, type VerifyToken } from "./caller";
 import type { Db } from "./database";
@@ -33,7 +33,7 @@ async function holdsPage(db: Db, accountId: number, pages: readonly string[]) {
   return found.length > 0;
 }
 
-export async function hasAccess(db: Db, caller: Caller, access: Exclude<Access, "public">): Promise<boolean> {
+export async function hasAccess(db: Db, caller: Caller, access: Rights): Promise<boolean> {
   for (const rule of [access].flat() as (Role | PageAccess)[]) {
     const { role = "signedIn", pages } = typeof rule === "string" ? { role: rule, pages: undefined } : rule;
     if (hasRole[role](caller) && (!pages || (await holdsPage(db, caller.userId, pages)))) return true;
@@ -45,7 +45,7 @@ export async function hasAccess(db: Db, caller: Caller, access: Exclude<Access, 
 export async function authorize(
   { db, verifyToken }: { db: Db; verifyToken: VerifyToken },
   request: FastifyRequest,
-  access: Exclude<Access, "public">,
+  access: Rights,
   { whileOwing = [], withoutRole }: Pick<EndpointOptions, "whileOwing" | "withoutRole"> = {},
 ): Promise<Caller> {
   const caller = await findSession(db, request, verifyToken);

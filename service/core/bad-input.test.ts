@@ -14,7 +14,7 @@ let known: Record<string, unknown>;
 let lastError = "";
 beforeAll(async () => {
   service = await startTestService({}, (line) => {
-    if (line.includes("broke down")) lastError = JSON.parse(line).err?.message;
+    if (/broke down|database refused/.test(line)) lastError = JSON.parse(line).err?.message;
   });
   const [admin] = await service.db.select().from(account).where(eq(account.loginName, "admin"));
   const concernId = await addConcern(service.db, { by: "admin" });
@@ -47,8 +47,10 @@ test.each(endpoints)("no bad body breaks $name", { timeout: 120_000 }, async ({ 
   let { cookie } = await service.as("admin");
   const breakdowns: string[] = [];
   for (const { what, payload } of badBodies(request, known, process.env.BAD_INPUT === "all")) {
+    lastError = "";
     const answer = await post(url, payload, cookie);
-    if (answer.statusCode >= 500) breakdowns.push(`${what}: ${lastError}`);
+    // A value that only the database stops has passed a check that should have refused it.
+    if (answer.statusCode >= 500 || lastError) breakdowns.push(`${what}: ${lastError}`);
     if (answer.body.startsWith('{"responseCode":401')) ({ cookie } = await service.as("admin"));
   }
   expect(breakdowns).toEqual([]);

@@ -22,3 +22,9 @@ export function parseBody(body: string): unknown {
   // Unstorable characters reach JSON only as escapes.
   return cleaned(JSON.parse(body), 0, body.includes("\\u") ? storable : (text) => text);
 }
+
+/** The validator turns the texts "Infinity" and "1e999" into a number, and then skips its limits. */
+export function hasInfinity(value: unknown): boolean {
+  if (typeof value === "number") return !Number.isFinite(value);
+  return typeof value === "object" && value !== null && Object.values(value).some(hasInfinity);
+}

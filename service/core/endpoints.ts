@@ -1,5 +1,13 @@
 import type { FastifyBaseLogger, FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
-import type { AnswerOf, Endpoint, Envelope, RequestOf, Subject } from "../../contract/endpoint";
+import type {
+  Access,
+  AnswerOf,
+  Endpoint,
+  Envelope,
+  RequestOf,
+  Rights,
+  Subject,
+} from "../../contract/endpoint";
 import { type ServiceRoot, serviceRoots, servicesPath } from "../../contract/roots";
 import { extractAttachment } from "../files/attachment-stream";
 import type { Files } from "../files/attachments";
@@ -7,9 +15,11 @@ import type { Templates } from "../files/templates";
 import { finishUpload, startUpload } from "../files/uploads";
 import type { ExchangeCode } from "../identity/tokens";
 import { authorize } from "./access";
+import { hasInfinity } from "./bodies";
 import type { Caller, VerifyToken } from "./caller";
 import type { Config } from "./config";
 import type { Db } from "./database";
+import { Refusal } from "./refusal";
 import { limitSender } from "./sender";
 
 interface Translation {
@@ -47,7 +57,16 @@ export interface Call<Body> extends PublicCall<Body> {
   caller: Caller;
 }
 
-type CallOf<E> = E extends { access: "public" } ? PublicCall<RequestOf<E>> : Call<RequestOf<E>>;
+/** A stranger has no `caller`. */
+export interface MixedCall<Body> extends PublicCall<Body> {
+  caller?: Caller;
+}
+
+type CallOf<E> = E extends { access: "public" }
+  ? PublicCall<RequestOf<E>>
+  : E extends { access: "signedInOrStranger" }
+    ? MixedCall<RequestOf<E>>
+    : Call<RequestOf<E>>;
 type Handler<E> = (call: CallOf<E>) => Promise<AnswerOf<E> & Partial<Envelope>>;
 /** One handler for each endpoint, so a missing one does not compile. */
 export type Handlers<S> = { [R in keyof S]: { [N in keyof S[R]]: Handler<S[R][N]> } };
@@ -67,6 +86,12 @@ function answerSchema({ answer, options }: Endpoint) {
 /** Public requests carry only names, passwords and tokens. */
 const publicBodyLimit = 16 * 1024;
 
+/** Nothing where the request is served as a stranger's. */
+function rightsNeeded(access: Access, request: FastifyRequest): Rights | undefined {
+  if (access === "signedInOrStranger") return request.headers.authorization ? "signedIn" : undefined;
+  return access === "public" ? undefined : access;
+}
+
 function addEndpoint(
   app: FastifyInstance,
   service: Service,
@@ -76,9 +101,9 @@ function addEndpoint(
 ) {
   const { access, options } = endpoint;
   const { attachmentField, bodyLimit, bareAnswer, bareText, rateLimit = "calls" } = options;
-  const isPublic = access === "public";
+  const isPublic = access === "public" || access === "signedInOrStranger";
   const withinLimits = <T>(request: FastifyRequest, reply: FastifyReply, work: () => Promise<T>) => {
-    if (isPublic) return limitSender(service, request, rateLimit, work, () => reply.statusCode >= 400);
+    if (!request.caller) return limitSender(service, request, rateLimit, work, () => reply.statusCode >= 400);
     return bodyLimit ? finishUpload(service, request, work) : work();
   };
   app.route({
@@ -89,8 +114,9 @@ function addEndpoint(
     schema: { body: endpoint.request, response: { 200: answerSchema(endpoint) } },
     // Rights are checked before the body is read.
     onRequest: async (request, reply) => {
-      if (isPublic) return;
-      request.caller = await authorize(service, request, access, options);
+      const rights = rightsNeeded(access, request);
+      if (!rights) return;
+      request.caller = await authorize(service, request, rights, options);
       if (bodyLimit) startUpload(request.caller, request, reply);
     },
     preParsing: async (request, _reply, payload) =>
@@ -102,6 +128,7 @@ function addEndpoint(
     },
     handler: async (request, reply) => {
       const { body, caller, log } = request;
+      if (hasInfinity(body)) throw new Refusal(400, "The request does not fit: a number is not finite.");
       const call = { body, caller, service, db: service.db, log, request, reply };
       const answer = await withinLimits(request, reply, () => handler(call as Call<never>));
       return bareAnswer ? answer : { responseCode: 100, responseMessage: "Success", ...answer };

@@ -5,9 +5,12 @@ import { Refusal } from "./refusal";
 
 /**
  * PostgreSQL's codes for a value that passed its schema and still cannot be stored: too long, out of range, no date or
- * number, an unknown reference, too large for an index.
+ * number, an unknown reference, too large for an index. Either a check is missing or we made the value ourselves, so
+ * the sender gets a refusal and the log an error.
  */
 const badValueCodes = /^(2200[13789]|22021|2201[WX]|22P0[25]|23503|54000)$/;
+
+const badValue = () => new Refusal(400, "The request does not fit: one of its values is not valid.");
 
 /** The refusal for a wrong request; undefined when the fault is ours. */
 function asRefusal(error: FastifyError): Refusal | undefined {
@@ -21,8 +24,6 @@ function asRefusal(error: FastifyError): Refusal | undefined {
       `The request does not fit: ${[field, first?.message].filter(Boolean).join(" ")}.`,
     );
   }
-  if (badValueCodes.test(forLog(error).code ?? ""))
-    return new Refusal(400, "The request does not fit: one of its values is not valid.");
   if (error.statusCode && error.statusCode < 500) return new Refusal(400, "The request could not be read.");
 }
 
@@ -40,14 +41,18 @@ export function answerFailures(app: FastifyInstance) {
     if (error instanceof RateLimited) logLimit(request, error);
     if (error instanceof Refusal) return refuse(request, reply, error);
     const { url } = request.routeOptions;
+    const err = forLog(error);
     const refusal = asRefusal(error);
     if (refusal) {
-      // The database's own message quotes the value.
-      const { code, query, message } = forLog(error);
-      request.log.warn({ url, reason: query ? code : message, query }, "A request did not fit");
+      request.log.warn({ url, reason: err.message }, "A request did not fit");
       return refuse(request, reply, refusal, request.id);
     }
-    request.log.error({ url, err: forLog(error) }, "A request broke down");
+    if (badValueCodes.test(err.code ?? "")) {
+      // The database's own message quotes the value.
+      request.log.error({ url, err: { ...err, message: err.code } }, "The database refused a value");
+      return refuse(request, reply, badValue(), request.id);
+    }
+    request.log.error({ url, err }, "A request broke down");
     const responseMessage = `Something went wrong on our side. Reference: ${request.id}`;
     return reply.code(500).send({ responseCode: 500, responseMessage, reference: request.id });
   });

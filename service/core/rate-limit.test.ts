@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { serviceRoots, servicesPath } from "../../contract/roots";
 import { rateCounter } from "../tables/rate-limits";
-import { startTestService, type TestService } from "../testing/service";
+import { type Person, startTestService, type TestService } from "../testing/service";
 import { tryConsume } from "./rate-limit";
 
 let service: TestService;
@@ -88,4 +88,23 @@ test("an unknown name is locked after as many tries as a known one, from whateve
     return codes;
   };
   expect(await tries("nobody.at.all")).toEqual(await tries("reporter2"));
+});
+
+test("codes share one limit, and strangers cannot use up the pick lists of those who are signed in", async () => {
+  const from = { "x-forwarded-for": "203.0.113.9" };
+  const manager = await service.as("admin.k");
+  const ask = async (name: "sendotpservice" | "resendOtpService") =>
+    (await service.stranger.call("registrationWsUrl", name, { emailId: "a@mail.example" }, from))
+      .responseCode;
+  const list = async (person: Person, authorization: string) =>
+    (await person.call("restConfigurationWsUrl", "getClass", { clientId: 12 }, { ...from, authorization }))
+      .responseCode;
+  await ask("sendotpservice");
+  expect(await list(service.stranger, "")).toBe(100);
+  await service.db.update(rateCounter).set({ used: 3000 });
+  expect([
+    await ask("resendOtpService"),
+    await list(service.stranger, ""),
+    await list(manager, "Bearer  null"),
+  ]).toEqual([429, 429, 100]);
 });

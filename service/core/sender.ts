@@ -33,6 +33,8 @@ export function senderKey({ unlimitedAddresses }: Config, request: FastifyReques
 
 const limits: Record<PublicLimit, (route?: string) => Limit> = {
   calls: (route) => ({ name: `calls of ${route}`, max: 100, minutes: 60 }),
+  codes: () => ({ name: "mailed codes", max: 100, minutes: 60 }),
+  signUps: () => ({ name: "sign-ups", max: 100, minutes: 60 }),
   failures: () => ({ name: "failed sign-ins", max: 100, minutes: 15 }),
   reads: () => ({ name: "public reads", max: 3000, minutes: 1 }),
 };

@@ -1,8 +1,8 @@
 import { and, asc, eq, inArray, ne, sql } from "drizzle-orm";
-import { authorize } from "../core/access";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
-import type { Call, PublicCall } from "../core/endpoints";
+import type { Call, MixedCall } from "../core/endpoints";
+import { lostSession } from "../core/refusal";
 import { administeredClient } from "../core/scope";
 import { screenText } from "../core/screen-texts";
 import { shownLabel } from "../lookup-lists/shared";
@@ -44,29 +44,28 @@ export const isOpenToStrangers = ({ selfRegistration }: Config) =>
   and(inArray(sql`lower(${client.code})`, selfRegistration), eq(client.active, true));
 
 type PickBody = { clientId: number; languageId?: number };
-type PickCall = PublicCall<PickBody>;
+type PickCall = MixedCall<PickBody>;
 
-/** Nobody for the self-registration form, which alone sends no token header. */
-async function callerOf({ db, body, request, service }: PickCall) {
+/** The client of a stranger's self-registration form. */
+async function openClient({ db, body, service }: PickCall): Promise<number> {
   const isOpen = and(eq(client.id, body.clientId), isOpenToStrangers(service.config));
-  if (!request.headers.authorization && (await db.$count(client, isOpen)) > 0) return undefined;
-  return authorize(service, request, "signedIn");
+  if ((await db.$count(client, isOpen)) === 0) throw lostSession();
+  return body.clientId;
 }
 
 async function scopeOf(call: PickCall) {
-  const { db, body } = call;
-  const caller = await callerOf(call);
+  const { db, body, caller } = call;
   return {
-    clientId: caller ? await administeredClient(db, caller, body.clientId) : body.clientId,
+    clientId: await (caller ? administeredClient(db, caller, body.clientId) : openClient(call)),
     languageId: body.languageId ?? caller?.languageId ?? 1,
   };
 }
 
 /** Strangers can become reporters only. */
 async function userTypes(call: PickCall) {
-  const caller = await callerOf(call);
+  if (!call.caller) await openClient(call);
   const all = await userTypeChoices(call.db);
-  return { poiLists: caller ? all : all.filter(({ key }) => key === String(userTypeIds.ST)) };
+  return { poiLists: call.caller ? all : all.filter(({ key }) => key === String(userTypeIds.ST)) };
 }
 
 export const pickListHandlers = {
