@@ -49,12 +49,13 @@ function claim(db: Db, channel: Channel) {
 
 async function deliver(db: Db, message: Row, send: Send) {
   const { id, attempts, expiresAt } = message;
+  const erased = expiresAt && { body: "" };
   const result = await send(message).then(
-    () => ({ sentAt: new Date(), lastError: null, ...(expiresAt && { body: "" }) }),
+    () => ({ sentAt: new Date(), lastError: null, ...erased }),
     // Each failure waits four times as long, so the last attempt comes hours later.
     (error: Error) => ({
       lastError: error.message.replaceAll("\0", ""),
-      dueAt: attempts < maxAttempts ? inSeconds(4 ** attempts) : null,
+      ...(attempts < maxAttempts ? { dueAt: inSeconds(4 ** attempts) } : { dueAt: null, ...erased }),
     }),
   );
   await db.update(outbox).set(result).where(eq(outbox.id, id));

@@ -51,6 +51,13 @@ test("a code is not kept once it is sent, nor sent once it has expired", async (
   expect((await kept())[1]).toMatchObject({ body: "", dueAt: null });
 });
 
+test("a password that could never be delivered is erased too", async () => {
+  await post(service.db, { ...mail, expiresAt: new Date(Date.now() + 3600_000) });
+  await service.db.update(outbox).set({ attempts: 7 });
+  await sendWaiting(service.db, "email", () => Promise.reject(new Error("no such box")));
+  expect(await kept()).toMatchObject([{ body: "", dueAt: null, sentAt: null }]);
+});
+
 const postMails = (count: number) =>
   postMany(
     service.db,
