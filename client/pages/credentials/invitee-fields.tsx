@@ -11,7 +11,7 @@ interface Props {
   hasMiddleName?: boolean;
 }
 
-const named = (label: string) => ({ label, placeholder: label });
+const named = (id: string, label: string) => ({ label, labelProps: { id }, placeholder: label });
 
 export function InviteeFields({ form, grades, hasMiddleName }: Props) {
   return (
@@ -19,7 +19,7 @@ export function InviteeFields({ form, grades, hasMiddleName }: Props) {
       <div>
         <TextInput
           id="txtUserName"
-          {...named(text("default_username", "User Name"))}
+          {...named("lblUserName", text("default_username", "User Name"))}
           withAsterisk
           autoComplete="username"
           maxLength={200}
@@ -33,7 +33,7 @@ export function InviteeFields({ form, grades, hasMiddleName }: Props) {
       </div>
       <TextInput
         id="txtFirstName"
-        {...named(text("default_firstname", "First Name"))}
+        {...named("lblFirstName", text("default_firstname", "First Name"))}
         withAsterisk
         autoComplete="given-name"
         maxLength={100}
@@ -42,7 +42,7 @@ export function InviteeFields({ form, grades, hasMiddleName }: Props) {
       {hasMiddleName && (
         <TextInput
           id="txtMiddleName"
-          {...named(text("default_middlename", "Middle Name"))}
+          {...named("lblMiddleName", text("default_middlename", "Middle Name"))}
           autoComplete="additional-name"
           maxLength={100}
           {...form.inputProps("middleName")}
@@ -50,7 +50,7 @@ export function InviteeFields({ form, grades, hasMiddleName }: Props) {
       )}
       <TextInput
         id="txtLastName"
-        {...named(text("default_lastname", "Last Name"))}
+        {...named("lblLastName", text("default_lastname", "Last Name"))}
         withAsterisk
         autoComplete="family-name"
         maxLength={100}
@@ -58,15 +58,15 @@ export function InviteeFields({ form, grades, hasMiddleName }: Props) {
       />
       <Radio.Group
         name="optradio"
-        label={text("default_gender", "Gender")}
+        label={<span id="lblGender">{text("default_gender", "Gender")}</span>}
         withAsterisk
         value={form.values.gender}
         onChange={(gender) => form.change({ gender: gender as "M" | "F" })}
         size="md"
       >
         <Group mt={8} gap="xl">
-          <Radio value="M" label={text("default_boy", "Male")} />
-          <Radio value="F" label={text("default_girl", "Female")} />
+          <Radio value="M" label={<span id="lblMale">{text("default_boy", "Male")}</span>} />
+          <Radio value="F" label={<span id="lblFemale">{text("default_girl", "Female")}</span>} />
         </Group>
       </Radio.Group>
       {grades && (
@@ -82,7 +82,7 @@ export function InviteeFields({ form, grades, hasMiddleName }: Props) {
       )}
       <TextInput
         id="registertxtEmailId"
-        {...named(text("default_email", "Email"))}
+        {...named("lblEmail", text("default_email", "Email"))}
         withAsterisk
         type="email"
         autoComplete="email"

@@ -89,6 +89,8 @@ export function useInviteeForm(operation?: string) {
       const answer = await send("restAdminWsUrl", "validateEmail", { email }, { operation });
       if (!answer) return undefined;
       const code = Number(answer.responseCode);
+      // The address may be fine, so it stays in its field.
+      if (code === 429) return void tell("email", reasonOf(answer));
       if (code === -1) tell("email", text("editaccount_validationemailid", "Email Id already exists."));
       else if (code !== 0) tell("email", text("createaccount_validemailid", "Please enter valid email id."));
       return code === 0 ? "free" : code === -1 ? "taken" : "refused";
