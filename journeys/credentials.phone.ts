@@ -15,7 +15,8 @@ import {
 import { expect, test } from "./people";
 
 test("from an invite code to the first concern", async ({ page, request }) => {
-  const [code, name] = [await newInviteCode(request, { questions: true }), uniqueName()];
+  const [code, mailbox] = [await newInviteCode(request, { questions: true }), uniqueName()];
+  const name = `Jörg.${mailbox}`;
   await page.goto("/CVoxtrelApp/pages/createPassword");
   await page.waitForURL("**/index");
   await page.goto("/CVoxtrelApp/index1");
@@ -36,7 +37,7 @@ test("from an invite code to the first concern", async ({ page, request }) => {
   await page.locator("#registertxtEmailId").fill("reporter@norvale.example");
   await press(page, "Next");
   await expect(page.locator("#error")).toHaveText("Email Id already exists.");
-  await page.locator("#registertxtEmailId").fill(`${name}@mail.example`);
+  await page.locator("#registertxtEmailId").fill(`${mailbox}@mail.example`);
   // Enter in the name's own field: its check has not even started.
   await page.locator("#txtUserName").fill(name);
   await page.keyboard.press("Enter");

@@ -24,7 +24,10 @@ export function decodeJwtToken(token: string | null | undefined): Record<string,
   if (!token) return null;
   try {
     const payload = token.split(".")[1] ?? "";
-    return JSON.parse(atob(payload.replaceAll("-", "+").replaceAll("_", "/")));
+    const bytes = Uint8Array.from(atob(payload.replaceAll("-", "+").replaceAll("_", "/")), (sign) =>
+      sign.charCodeAt(0),
+    );
+    return JSON.parse(new TextDecoder().decode(bytes));
   } catch (error) {
     console.log("Error decoding JWT token:", error);
     return null;

@@ -43,6 +43,8 @@ export function assertSamePerson(caller: Caller, userId: number) {
 export interface TokenClaims {
   loginName: string;
   tokenId: string;
+  /** When the password was typed, in seconds. */
+  authTime: number;
 }
 export type VerifyToken = (token: string, realm: string | undefined) => Promise<TokenClaims | undefined>;
 

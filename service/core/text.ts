@@ -1,3 +1,5 @@
+import { sql } from "drizzle-orm";
+
 /** Decodes a URI component and drops NUL. Text that was never encoded, such as "100%", is returned as it is. */
 export function decodedText(sent: string): string {
   try {
@@ -13,3 +15,9 @@ export const containing = (words: string) => `%${words.replace(/[\\%_]/g, "\\$&"
 export const flag = (yes: boolean) => (yes ? ("Y" as const) : ("N" as const));
 
 export const escapeMarkup = (text: string) => text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`);
+
+/**
+ * A typed login name or address in the form in which the database holds them unique. Never fold one in JavaScript
+ * for a look-up: it treats some letters differently (Σ, İ), and would find another person's account.
+ */
+export const nameKey = (typed: string) => sql`lower(${typed.trim()})`;

@@ -1,6 +1,7 @@
 import { eq } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
+import { nameKey } from "../core/text";
 import { isMailbox } from "../people/shared";
 import { client } from "../tables/clients";
 import { language } from "../tables/languages";
@@ -15,7 +16,7 @@ export async function accountNamed(db: Db, name: string) {
     .from(accountName)
     .innerJoin(account, eq(account.id, accountName.accountId))
     .innerJoin(client, eq(client.id, account.clientId))
-    .where(eq(accountName.name, foldName(name)));
+    .where(eq(accountName.name, nameKey(name)));
   return found;
 }
 

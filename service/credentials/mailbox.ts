@@ -23,7 +23,7 @@ const notSent = { otpDetails: { flag: false } };
 async function mailboxOf(db: Db, name: string) {
   const found = await accountNamed(db, name);
   if (found) return { to: recoveryMailbox(found.account), languageId: found.account.languageId };
-  return { to: isMailbox(name) ? name : undefined };
+  return { to: isMailbox(foldName(name)) ? foldName(name) : undefined };
 }
 
 async function sendCode({ db, body, service }: PublicCall<{ emailId: string; languageId?: number }>) {
@@ -34,7 +34,7 @@ async function sendCode({ db, body, service }: PublicCall<{ emailId: string; lan
       messageKey: "forgotpass_validationpleseenteruname",
       ...notSent,
     });
-  const { to, languageId } = await mailboxOf(db, askedAs);
+  const { to, languageId } = await mailboxOf(db, body.emailId);
   // A name that leads nowhere takes the same steps, so that neither answer nor time tells who exists.
   const mailbox = to ?? `nobody ${hashSecret(askedAs)}`;
   const transactionId = randomUUID();

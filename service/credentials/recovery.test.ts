@@ -3,6 +3,7 @@ import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { changeAddress } from "../people/shared";
 import { client } from "../tables/clients";
 import { mailboxProof } from "../tables/credentials";
+import { account } from "../tables/people";
 import { oneTimeCode } from "../tables/sign-in";
 import { openBrowser } from "../testing/browser";
 import {
@@ -111,6 +112,17 @@ describe("a forgotten password", () => {
     expect(await mailsTo(service, theirs)).toHaveLength(1);
     expect(await signIn(loginName, "first-secret")).toBe(100);
   });
+
+  test("does not follow one either where the owner has used the account without any", async () => {
+    const { accountId, loginName } = await addReporter(service, { emailId: null });
+    const [browser, theirs] = [newBrowser(), "second-boss@mail.example"];
+    await signIn(loginName, "first-secret");
+    // As for somebody who comes by the HR portal.
+    await service.db.update(account).set({ passwordHash: null }).where(eq(account.id, accountId));
+    await proveMailbox(service, browser, theirs);
+    await changeAddress(service.db, accountId, theirs, "administrator");
+    expect((await browser("forgotPassword", { loginName })).responseCode).toBe(200);
+  });
 });
 
 describe("with security questions", () => {
@@ -180,6 +192,8 @@ test("a forgotten user name is mailed to the account's address, asked for by tha
     297, 297, 100,
   ]);
   expect(await mailsTo(service, emailId)).toEqual([expect.stringContaining(loginName)]);
+  for (let i = 0; i < 12; i++) await ask(emailId);
+  expect(await mailsTo(service, emailId)).toHaveLength(10);
 });
 
 test.each([

@@ -1,5 +1,6 @@
 import type { Db } from "../core/database";
 import type { PublicCall } from "../core/endpoints";
+import { type Limit, rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import { accountNamed, foldName, recoveryMailbox } from "./accounts";
 import type { AdminHandlers } from "./handlers";
@@ -7,6 +8,9 @@ import { hasMailboxProof, mailboxNotProved, spendMailboxProof, takeAnswerTry } f
 import { assertCanMail, postMail } from "./mails";
 import { mailExpiredPassword, setExpiredPassword } from "./passwords";
 import { areAnswersRight, questionList, storedAnswers } from "./questions";
+
+/** Anybody who knows an address can ask for them. */
+const nameMails: Limit = { name: "mails with the login name", max: 10, minutes: 24 * 60 };
 
 const noSelfService = () =>
   new Refusal(1002, "You have no permission for this, Please contact to administrator.");
@@ -71,6 +75,7 @@ export const recoveryHandlers = {
     const to = found?.account.active && found.client.active ? recoveryMailbox(found.account) : undefined;
     if (!found || to !== foldName(body.email)) throw unknownAccount();
     if (found.account.singleSignOn) throw noSelfService();
+    await rateLimit(db, found.account.id, nameMails);
     await postMail(db, "loginName", {
       to,
       languageId: body.languageId,

@@ -190,7 +190,8 @@ describe("without a code", () => {
       await register({ reportToStr: "111,103" }),
     ]).toEqual([404, 404, 203, 203, 400]);
     expect(await accounts()).toBe(before);
-    expect([await register(), await register()]).toEqual([100, 200]);
+    expect([await register({ employeeCode: "K-77" }), await register()]).toEqual([100, 200]);
+    expect(await register({ email: "other@mail.example", employeeCode: "k-77" })).toBe(400);
     const password = await mailedPassword(service, "anna@mail.example");
     expect(await call("authenticate", { loginName: "anna@mail.example", password })).toMatchObject({
       responseCode: 295,

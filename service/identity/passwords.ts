@@ -4,6 +4,7 @@ import { hashSecret } from "../core/caller";
 import type { Db } from "../core/database";
 import { limiter } from "../core/limiter";
 import { tryConsume } from "../core/rate-limit";
+import { nameKey } from "../core/text";
 import { account } from "../tables/people";
 import { knownBrowser } from "../tables/sign-in";
 
@@ -27,15 +28,13 @@ type PasswordResult = { outcome: "right"; accountId: number } | { outcome: "wron
 
 /** By login name, or by an e-mail address that belongs to one person only. */
 async function findAccount(db: Db, name: string) {
-  const typed = name.trim().toLowerCase();
+  const isLoginName = sql<boolean>`lower(${account.loginName}) = ${nameKey(name)}`;
   const found = await db
-    .select()
+    .select({ account, isLoginName })
     .from(account)
-    .where(or(eq(sql`lower(${account.loginName})`, typed), eq(sql`lower(${account.emailId})`, typed)))
+    .where(or(isLoginName, eq(sql`lower(${account.emailId})`, nameKey(name))))
     .limit(3);
-  return (
-    found.find((a) => a.loginName.toLowerCase() === typed) ?? (found.length === 1 ? found[0] : undefined)
-  );
+  return (found.find((one) => one.isLoginName) ?? (found.length === 1 ? found[0] : undefined))?.account;
 }
 
 type Counter = { table: typeof account | typeof knownBrowser; id: number };

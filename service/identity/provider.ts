@@ -86,9 +86,12 @@ export function createProvider(
       const name = await loginNameOf(db, sub);
       return name ? { accountId: sub, claims: () => ({ sub, preferred_username: name }) } : undefined;
     },
-    extraTokenClaims: async (_ctx, token) =>
+    extraTokenClaims: async (ctx, token) =>
       "accountId" in token && token.accountId
-        ? { preferred_username: await loginNameOf(db, token.accountId) }
+        ? {
+            preferred_username: await loginNameOf(db, token.accountId),
+            auth_time: ctx.oidc.entities.AuthorizationCode?.authTime,
+          }
         : {},
     loadExistingGrant: grantWithoutConsent,
     interactions: { url: (_ctx, { uid }) => `${issuer}/sign-in/${uid}`, policy: alwaysAskPolicy() },

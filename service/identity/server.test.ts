@@ -1,9 +1,12 @@
 import { eq } from "drizzle-orm";
 import { generateKeyPair, SignJWT } from "jose";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
 import { account } from "../tables/people";
 import { rateCounter } from "../tables/rate-limits";
+import { addReporter } from "../testing/credentials";
 import { startTestService, type TestService } from "../testing/service";
+import { hashPassword } from "./passwords";
+import { closeSessions } from "./sessions";
 
 let service: TestService;
 beforeAll(async () => {
@@ -107,6 +110,32 @@ test("the form survives NUL, and counts failures by address", async () => {
   await service.db.update(rateCounter).set({ used: 100 });
   expect(await send("username=manager&password=Concern-2026")).toContain("too many attempts");
   await service.db.delete(rateCounter);
+});
+
+test("a token that was kept unused does not outlive a new password", async () => {
+  const tokenOf = async () => (await exchange(await codeFor("reporter2"))).json().access_token;
+  const [used, kept] = [await tokenOf(), await tokenOf()];
+  const { user } = await logIn(used, "norvale-consumers", "reporter2");
+  const heldCode = await codeFor("reporter2");
+  // Tokens count whole seconds.
+  vi.setSystemTime(Date.now() + 2000);
+  onTestFinished(() => void vi.useRealTimers());
+  await closeSessions(service.db, [user.userId], user.sessionId);
+  const late = (await exchange(heldCode)).json().access_token;
+  const codes = [];
+  for (const token of [kept, late, used, await tokenOf()])
+    codes.push((await logIn(token, "norvale-consumers", "reporter2")).responseCode);
+  expect(codes).toEqual([401, 401, 100, 100]);
+});
+
+test("a login name that JavaScript folds into another person's opens its own account", async () => {
+  const passwordHash = await hashPassword("Concern-2026");
+  await addReporter(service, { loginName: "νίκος" });
+  for (const loginName of ["ΝΊΚΟΣ", "İpek"]) {
+    const { accountId } = await addReporter(service, { loginName, passwordHash });
+    const { access_token: token } = (await exchange(await codeFor(encodeURIComponent(loginName)))).json();
+    expect((await logIn(token, "norvale-consumers", loginName)).user.userId).toBe(accountId);
+  }
 });
 
 test("a token does not outlive its sign-out", async () => {

@@ -123,7 +123,9 @@ function addRealm(app: FastifyInstance, config: Config, db: Db, realm: RealmClie
         const checked = await checkForm({ db, config }, request, username, password);
         if (checked.outcome !== "right") return show(request, reply, username, checked.outcome);
         await rememberBrowser(db, config, request, reply, checked.accountId);
-        const result = { login: { accountId: String(checked.accountId), remember: false } };
+        // Without `ts` the sign-in would date from its return, which a browser can put off.
+        const ts = Math.floor(Date.now() / 1000);
+        const result = { login: { accountId: String(checked.accountId), remember: false, ts } };
         return reply.redirect(await provider.interactionResult(request.raw, reply.raw, result), 303);
       },
     );

@@ -1,9 +1,11 @@
 import { and, eq, inArray, isNull, ne } from "drizzle-orm";
 import type { Db } from "../core/database";
+import { account } from "../tables/people";
 import { loginSession } from "../tables/sign-in";
 
 /** Ends the open sessions of these people, after a new password or a deactivation. */
 export async function closeSessions(db: Db, accountIds: number[], exceptSessionId?: number) {
+  await db.update(account).set({ sessionsClosedAt: new Date() }).where(inArray(account.id, accountIds));
   await db
     .update(loginSession)
     .set({ closedAt: new Date() })

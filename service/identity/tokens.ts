@@ -32,7 +32,11 @@ export function tokenVerifier(config: Config, local?: LocalIdentity): VerifyToke
       });
       const madeFor = payload.azp ?? payload.client_id;
       if (madeFor !== realm.clientId || payload.typ === "ID") return undefined;
-      return { loginName: String(payload.preferred_username), tokenId: `${realm.realm}:${payload.jti}` };
+      return {
+        loginName: String(payload.preferred_username),
+        tokenId: `${realm.realm}:${payload.jti}`,
+        authTime: Number(payload.auth_time ?? payload.iat),
+      };
     } catch {
       return undefined;
     }

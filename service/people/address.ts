@@ -15,11 +15,14 @@ const fill = (text: string, values: Record<string, string>) =>
 /** A condition on `account`: its address is the one that the owner confirmed, or there is none yet. */
 export const hasTrustedAddress = sql`(${account.confirmedEmail} is null or lower(${account.confirmedEmail}) = lower(${account.emailId}))`;
 
-/** The first sign-in confirms the address that the account has then. */
+/**
+ * The first sign-in confirms the address that the account has then. Where it has none, the empty one is noted, or an
+ * administrator could add their own later and recover the password of somebody who has reported anonymously.
+ */
 export async function confirmFirstAddress(db: Db, accountId: number) {
   await db
     .update(account)
-    .set({ confirmedEmail: account.emailId })
+    .set({ confirmedEmail: sql`coalesce(${account.emailId}, '')` })
     .where(and(eq(account.id, accountId), isNull(account.confirmedEmail)));
 }
 
@@ -36,7 +39,7 @@ export async function changeAddress(
   const emailId = address.trim();
   const before = single(await tx.select().from(account).where(eq(account.id, accountId)).for("update"));
   // Whoever has a password may have used the account before sign-ins confirmed addresses.
-  const confirmed = before.confirmedEmail ?? (before.passwordHash ? before.emailId : null);
+  const confirmed = before.confirmedEmail ?? (before.passwordHash ? (before.emailId ?? "") : null);
   await tx
     .update(account)
     .set({ emailId, confirmedEmail: by === "owner" ? emailId : confirmed })

@@ -1,5 +1,6 @@
 import { and, eq, inArray, sql } from "drizzle-orm";
 import { brokenUniqueConstraint, type Db, single } from "../core/database";
+import { nameKey } from "../core/text";
 import { accountRole, type BuiltInRole, role } from "../tables/menus";
 import { account, accountName, accountProject, person, reportsTo } from "../tables/people";
 
@@ -38,8 +39,8 @@ export const isCodeConflict = (error: unknown) => brokenUniqueConstraint(error) 
 
 /** Whether one of these is somebody's login name or address. */
 export async function isNameTaken(db: Db, ...names: string[]): Promise<boolean> {
-  const wanted = names.map((name) => name.trim().toLowerCase());
-  return (await db.select().from(accountName).where(inArray(accountName.name, wanted)).limit(1)).length > 0;
+  const isWanted = inArray(sql`${accountName.name}`, names.map(nameKey));
+  return (await db.select().from(accountName).where(isWanted).limit(1)).length > 0;
 }
 
 /** A client without one gets it with its first manager. */

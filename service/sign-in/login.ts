@@ -98,7 +98,7 @@ export async function logIn(
   const expiresAt = new Date(Date.now() + sessionHours * 3600_000);
   const sessionId =
     known?.id ?? (await openSession(db, { accountId: account.id, tokenId, expiresAt, ...session }));
-  if (!account.confirmedEmail) await confirmFirstAddress(db, account.id);
+  if (account.confirmedEmail === null) await confirmFirstAddress(db, account.id);
   setCookie(reply, config, sessionCookie, secret);
   return {
     ...(isExpired && { responseCode: 295, responseMessage: "Password has been expired" }),

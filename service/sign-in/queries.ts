@@ -1,6 +1,7 @@
 import { and, asc, desc, eq, gt, inArray, isNull, ne, sql } from "drizzle-orm";
 import { isHeldBy } from "../core/access";
 import { type Db, single } from "../core/database";
+import { nameKey } from "../core/text";
 import { hasTrustedAddress } from "../people/shared";
 import { client, project } from "../tables/clients";
 import { labelSet, language } from "../tables/languages";
@@ -35,9 +36,7 @@ const memberColumns = {
 /** The records that a login answer is built from. */
 export async function memberBy(db: Db, by: { loginName: string } | { id: number }) {
   const where =
-    "id" in by
-      ? eq(account.id, by.id)
-      : sql`lower(${account.loginName}) = ${by.loginName.trim().toLowerCase()}`;
+    "id" in by ? eq(account.id, by.id) : sql`lower(${account.loginName}) = ${nameKey(by.loginName)}`;
   const [found] = await db
     .select(memberColumns)
     .from(account)
@@ -54,7 +53,7 @@ export async function loginNameOfAddress(db: Db, emailId: string): Promise<strin
   const found = await db
     .select({ loginName: account.loginName })
     .from(account)
-    .where(and(sql`lower(${account.emailId}) = ${emailId.toLowerCase()}`, hasTrustedAddress))
+    .where(and(sql`lower(${account.emailId}) = ${nameKey(emailId)}`, hasTrustedAddress))
     .limit(2);
   return found.length === 1 ? found[0]?.loginName : undefined;
 }

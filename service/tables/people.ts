@@ -44,6 +44,8 @@ export const account = pgTable(
     hasSecurityQuestions: boolean().notNull().default(false),
     failedAttempts: integer().notNull().default(0),
     lockedUntil: moment(),
+    /** A token from a sign-in before this opens no session. */
+    sessionsClosedAt: moment(),
     /** The organisation's directory refuses this person; its code picks the message. */
     directoryRefusal: text(),
     createdAt: createdAt(),
