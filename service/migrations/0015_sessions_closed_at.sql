@@ -1,0 +1,1 @@
+ALTER TABLE "account" ADD COLUMN "sessions_closed_at" timestamp with time zone;
