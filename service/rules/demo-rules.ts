@@ -1,7 +1,7 @@
 import type { Db } from "../core/database";
 import { type Criterion, type Operator, rule, ruleGroup } from "../tables/rules";
 
-const headOffice = { clientId: 11, projectId: 21 };
+export const headOffice = { clientId: 11, projectId: 21 };
 const [retention, billing, energy] = [71, 72, 73];
 
 /** The demo's rules of Norvale Head Office, for the demo's events. */

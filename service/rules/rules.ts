@@ -9,7 +9,7 @@ import { rule, ruleGroup } from "../tables/rules";
 import { isNumber, type Rule } from "./conditions";
 import { parseDefinition } from "./criteria";
 import { csvOf, statisticsOf } from "./results";
-import { checkedName, claimedProject, reachedRow, unlessDuplicate } from "./scope";
+import { checkedName, claimedProject, reachedRow, switchFrom, unlessDuplicate } from "./scope";
 import { eventSelection, parseRuleIds, rulesOf, selectionOf } from "./selection";
 import { sources, targets } from "./sources";
 
@@ -47,10 +47,7 @@ export const ruleHandlers = {
   },
   statusUpdateRule: async (call) => {
     const { id } = await reachedRow(call, rule, call.body.ruleId);
-    await call.db
-      .update(rule)
-      .set({ active: call.body.active === "N" })
-      .where(eq(rule.id, id));
+    await switchFrom(call.db, rule, id, call.body.active);
     return { ruleStatusUpdate: true };
   },
 
@@ -154,10 +151,6 @@ export const groupHandlers = {
   },
   activateInactivateRuleGroup: async (call) => {
     const { id } = await reachedRow(call, ruleGroup, call.body.ruleGroupId);
-    await call.db
-      .update(ruleGroup)
-      .set({ active: call.body.status === "N" })
-      .where(eq(ruleGroup.id, id));
-    return {};
+    return switchFrom(call.db, ruleGroup, id, call.body.status);
   },
 } satisfies AnalyticsHandlers;

@@ -1,5 +1,6 @@
+import { eq } from "drizzle-orm";
 import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
-import { brokenUniqueConstraint } from "../core/database";
+import { brokenUniqueConstraint, type Db } from "../core/database";
 import type { Call } from "../core/endpoints";
 import { Refusal } from "../core/refusal";
 import { clientScope, ownRow, projectFor } from "../core/scope";
@@ -35,4 +36,13 @@ export async function unlessDuplicate<T>(write: PromiseLike<T>, message = "This 
   } catch (error) {
     throw brokenUniqueConstraint(error) ? new Refusal(204, message) : error;
   }
+}
+
+/** A status request carries the flag that the page shows, so a repeated one changes nothing more. */
+export async function switchFrom(db: Db, table: PgTable & { id: AnyPgColumn }, id: number, shown: "Y" | "N") {
+  await db
+    .update(table)
+    .set({ active: shown === "N" })
+    .where(eq(table.id, id));
+  return {};
 }

@@ -1,9 +1,17 @@
 import type { rules } from "../../contract/rules";
 import type { ServiceSubject } from "../core/subject";
-import { addDemoRules } from "./demo-rules";
+import { chatHandlers } from "./chat";
+import { importHandlers, serveTemplate } from "./chat-import";
+import { addDemo } from "./demo";
+import { assignmentHandlers, modelHandlers } from "./models";
 import { groupHandlers, ruleHandlers } from "./rules";
 
 export const subject: ServiceSubject<typeof rules> = {
-  handlers: { restMatrelWsUrl: { ...ruleHandlers, ...groupHandlers } },
-  demo: addDemoRules,
+  handlers: {
+    restMatrelWsUrl: { ...ruleHandlers, ...groupHandlers, ...modelHandlers, ...assignmentHandlers },
+    restOstrelWsUrl: chatHandlers,
+    restDtsUtilityWsUrl: importHandlers,
+  },
+  routes: serveTemplate,
+  demo: addDemo,
 };

@@ -5,6 +5,8 @@ export interface Column<Row> {
   /** What is searched and sorted, and shown unless there is a `cell`. */
   value?(row: Row): string | number | null | undefined;
   cell?(row: Row): ReactNode;
+  /** Sorted in place of `value`, such as the moment behind a date. */
+  sortValue?(row: Row): string | number;
   sortable?: boolean;
   /** The room that it needs, in pixels. What does not fit folds into the row's detail, from the right. */
   minWidth?: number;

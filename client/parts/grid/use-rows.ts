@@ -46,9 +46,9 @@ export function usePageOfRows<Row>(
   const table = useTable({
     features,
     data: rows.map((row) => ({ row })),
-    columns: columns.map(({ value }, i) => ({
+    columns: columns.map(({ value, sortValue = value }, i) => ({
       id: String(i),
-      accessorFn: ({ row }: { row: Row }) => value?.(row) ?? "",
+      accessorFn: ({ row }: { row: Row }) => sortValue?.(row) ?? "",
       sortFn: (a: { getValue(id: string): unknown }, b: { getValue(id: string): unknown }, id: string) =>
         compare(a.getValue(id), b.getValue(id)),
     })),

@@ -1,0 +1,123 @@
+import { Checkbox } from "@mantine/core";
+import { IconBolt, IconFileImport, IconMessageChatbot, IconTag } from "@tabler/icons-react";
+import { useEffect, useState } from "react";
+import { save } from "../../../common/request/save";
+import type { Query } from "../../../common/request/use-service";
+import { session } from "../../../common/stores";
+import { DataGrid, rowActions, SearchBox } from "../../../parts/grid";
+import { IconButton } from "../../../parts/icon-button";
+import { AddButton, chatRoot, confirmation, HeadButtons, isActive, statusVerb } from "../common";
+import classes from "../rules.module.css";
+import { type Category, gridTexts, type Kind, statusTexts } from "./words";
+
+interface Props {
+  list: Query<{ categories: Category[] }>;
+  current: number;
+  /** Puts a category into the form. */
+  onChoose(category: Category): void;
+  /** The same by a click, which also moves the focus. Without a category, a new one. */
+  onEdit(category?: Category): void;
+  onShowTerms(category: Category, kind: Kind): void;
+  onImport(): void;
+}
+
+function calAIMLEditor({ id }: Category) {
+  session.set("sessionCategoryId", id);
+  location.assign("ostrel");
+}
+
+function columnsOf({ list, onChoose, onEdit, onShowTerms, onImport }: Props) {
+  const onActivateInactivate = async (category: Category) => {
+    onChoose(category);
+    const ask = confirmation(
+      `Do you want to ${statusVerb(category)} category ${category.categoryName} ?`,
+      "Confirm_msg",
+    );
+    const body = { categoryId: String(category.id), activeStatus: category.active };
+    if (await save(chatRoot, "inActivateCategory", body, { ask, texts: statusTexts, reload: false }))
+      list.reload();
+  };
+  const words = (category: Category) => (
+    <div className={classes.wordButtons}>
+      <IconButton
+        icon={IconBolt}
+        label="Action"
+        subject={category.categoryName}
+        onClick={() => onShowTerms(category, "Action")}
+      />
+      <IconButton
+        icon={IconTag}
+        label="Subject"
+        subject={category.categoryName}
+        onClick={() => onShowTerms(category, "Subject")}
+      />
+      <IconButton
+        icon={IconMessageChatbot}
+        label="AIML Editor"
+        subject={category.categoryName}
+        onClick={() => calAIMLEditor(category)}
+      />
+    </div>
+  );
+  return [
+    { header: "Category", value: (category: Category) => category.categoryName },
+    { header: "Words", cell: words, narrow: true, minWidth: 150 },
+    rowActions<Category>({
+      header: (
+        <HeadButtons>
+          <AddButton label="Add New Category" onClick={() => onEdit()} />
+          <IconButton icon={IconFileImport} label="Import Files" onClick={onImport} />
+        </HeadButtons>
+      ),
+      name: (category) => category.categoryName,
+      edit: onEdit,
+      toggle: { isActive, onClick: onActivateInactivate },
+    }),
+  ];
+}
+
+export function CategoryList(props: Props) {
+  const { list, onChoose } = props;
+  const [filter, setFilter] = useState({ phrase: "", showsInactive: false });
+  const shown = list.data?.categories.filter(
+    (row) =>
+      (filter.showsInactive || isActive(row)) && row.categoryName.toLowerCase().includes(filter.phrase),
+  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the form takes the last row after each load and each search.
+  useEffect(() => {
+    const last = shown?.at(-1);
+    if (last && !list.isLoading) onChoose(last);
+  }, [list.isLoading, filter]);
+  const showInactiveRecords = () => {
+    setFilter({ phrase: "", showsInactive: !filter.showsInactive });
+    list.reload();
+  };
+  return (
+    <DataGrid
+      label="Category List"
+      query={list}
+      rows={() => shown}
+      rowKey={(category) => category.id}
+      current={props.current}
+      pageSize={6}
+      texts={gridTexts}
+      toolbar={
+        <>
+          <SearchBox
+            key={String(filter.showsInactive)}
+            id="searchTextBox"
+            label="Search"
+            hasButton
+            onSearch={(typed) => setFilter({ ...filter, phrase: typed.trim().toLowerCase() })}
+          />
+          <Checkbox
+            label="Show Inactive Type"
+            checked={filter.showsInactive}
+            onChange={showInactiveRecords}
+          />
+        </>
+      }
+      columns={columnsOf(props)}
+    />
+  );
+}

@@ -1,0 +1,84 @@
+import { TextInput } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { useEffect, useState } from "react";
+import { ask, save } from "../../../common/request/save";
+import { useService } from "../../../common/request/use-service";
+import { contextAsTexts } from "../../../common/user";
+import { DialogFrame } from "../../../parts/dialog-frame";
+import { focusField, RecordForm } from "../../../parts/form/record-form";
+import { DataGrid, rowActions } from "../../../parts/grid";
+import { AddButton, chatRoot, confirmation, isActive, type RowOf, statusVerb } from "../common";
+import classes from "../rules.module.css";
+import { digitOf, gridTexts, type Kind, listContext, statusTexts, type Term, texts } from "./words";
+
+type Synonym = RowOf<typeof chatRoot, "loadSynonyms", "synonyms">;
+const blank = { synonymId: 0, synonymName: "" };
+
+function setActiveSynonymDetail(synonym: Synonym) {
+  const message = `Do you want to ${statusVerb(synonym)} Synonym ${synonym.synonymName}`;
+  const body = { synonymId: String(synonym.synonymId), active: synonym.active };
+  const options = { ask: confirmation(message, "inactivateSynonym"), texts: statusTexts, reload: false };
+  return save(chatRoot, "inActivateSynonym", body, options);
+}
+
+function EntryLine({ synonym, onSave }: { synonym: typeof blank; onSave(values: typeof blank): unknown }) {
+  const form = useForm({ initialValues: synonym });
+  useEffect(() => focusField("txtSynonyms"), []);
+  return (
+    <div className={classes.entryLine}>
+      <RecordForm form={form} onSave={onSave}>
+        <TextInput id="txtSynonyms" label="Synonym" {...form.getInputProps("synonymName")} />
+      </RecordForm>
+    </div>
+  );
+}
+
+export function Synonyms({ term, kind, onClose }: { term: Term; kind: Kind; onClose(): void }) {
+  const subjectActionId = String(term.subjectActionId);
+  const list = useService(chatRoot, "loadSynonyms", { subjectActionId, ...listContext() }, { texts });
+  const [edited, setEdited] = useState<typeof blank>();
+  const [isOpen, setOpen] = useState(true);
+  const insertSynonyms = async ({ synonymId, synonymName }: typeof blank) => {
+    setOpen(false);
+    const verb = synonymId ? "update the selected Synonyms" : "add new Synonyms to";
+    if (await ask(confirmation(`Do you want to ${verb} ${synonymName} ?`, "ConfirmSynonym"))) {
+      const sent = { synonymId: String(synonymId), ...contextAsTexts(), synonymName, subjectActionId };
+      await save(
+        chatRoot,
+        "saveOrUpdateSynonyms",
+        { ...sent, parentSynonym: digitOf(kind) },
+        { texts, reload: false },
+      );
+    }
+    onClose();
+  };
+  return (
+    <DialogFrame id="maximiseModal" title="Synonyms List" opened={isOpen} onClose={onClose}>
+      <p className={classes.note}>{term.subjectActionName}</p>
+      <DataGrid
+        id="dvPopupRegion"
+        label="Synonyms"
+        query={list}
+        rows={(answer) => answer.synonyms}
+        rowKey={(synonym) => synonym.synonymId}
+        current={edited?.synonymId}
+        pageSize={6}
+        texts={gridTexts}
+        columns={[
+          { header: "Synonyms", value: (synonym) => synonym.synonymName },
+          rowActions<Synonym>({
+            header: <AddButton label="Add New Synonyms" onClick={() => setEdited(blank)} />,
+            name: (synonym) => synonym.synonymName,
+            edit: setEdited,
+            editLabel: "Edit Synonyms",
+            toggle: {
+              isActive,
+              onClick: async (row) => (await setActiveSynonymDetail(row)) && list.reload(),
+            },
+          }),
+        ]}
+      />
+      {edited && <EntryLine key={edited.synonymId} synonym={edited} onSave={insertSynonyms} />}
+    </DialogFrame>
+  );
+}

@@ -1,0 +1,82 @@
+import { Checkbox } from "@mantine/core";
+import { IconPlus } from "@tabler/icons-react";
+import { type ReactNode, useState } from "react";
+import type { Answer, Name, Root } from "../../../contract/subjects";
+import type { Query } from "../../common/request/use-service";
+import { type Column, DataGrid, type SearchedColumn, useColumnSearch } from "../../parts/grid";
+import { IconButton } from "../../parts/icon-button";
+import classes from "./rules.module.css";
+
+export const root = "restMatrelWsUrl";
+export const chatRoot = "restOstrelWsUrl";
+export const noRecords = "No Record(s) Found";
+export const pleaseSelect = { value: "-1", label: "-- Please Select--" };
+export const select = { value: "-1", label: "--Select--" };
+
+/** One entry of a list in an answer. */
+export type RowOf<R extends Root, N extends Name<R>, K extends keyof Answer<R, N>> =
+  NonNullable<Answer<R, N>[K]> extends (infer Row)[] ? Row : never;
+
+export const isActive = ({ active }: { active: string }) => active === "Y";
+export const statusVerb = (row: { active: string }) => (isActive(row) ? "deactivate" : "activate");
+export const confirmation = (message: string, id?: string) => ({ id, title: "Confirm Message", message });
+
+export const filled = (message: string) => (typed: string) => (typed.trim() ? null : message);
+export const chosen = (message: string) => (value: string) => (value === "-1" ? message : null);
+export const option = (value: string | number, label = String(value)) => ({ value: String(value), label });
+
+export const AddButton = (props: { label: string; onClick(): void }) => (
+  <IconButton icon={IconPlus} {...props} />
+);
+export const HeadButtons = ({ children }: { children: ReactNode }) => (
+  <div className={classes.headButtons}>{children}</div>
+);
+
+interface Props<Row, Data> {
+  query: Query<Data>;
+  rows(data: Data): Row[];
+  rowKey(row: Row): number;
+  current?: number;
+  labels: { grid: string; showInactive: string; add: string; search: string };
+  searched: SearchedColumn<Row>[];
+  /** Whether every filled search box must match, or some. */
+  mode: "every" | "some";
+  /** The columns after the searched ones. The last takes `buttons` as its header. */
+  moreColumns(buttons: ReactNode): Column<Row>[];
+  onAdd(): void;
+}
+
+/** The grid of rules, models and assignments: a search by column, and inactive rows on request. */
+export function SearchableList<Row extends { active: string }, Data>(props: Props<Row, Data>) {
+  const { labels, searched } = props;
+  const [showsInactive, setShowsInactive] = useState(false);
+  const search = useColumnSearch(searched, props.mode, labels.search);
+  const showInactiveRecords = () => {
+    setShowsInactive(!showsInactive);
+    search.clear();
+  };
+  const buttons = (
+    <HeadButtons>
+      <AddButton label={labels.add} onClick={props.onAdd} />
+      {search.icon}
+    </HeadButtons>
+  );
+  return (
+    <DataGrid<Row, Data>
+      label={labels.grid}
+      query={props.query}
+      rows={(data) => search.filter(props.rows(data).filter((row) => showsInactive || isActive(row)))}
+      rowKey={props.rowKey}
+      current={props.current}
+      pageSize={6}
+      texts={{ empty: noRecords }}
+      toolbar={
+        <>
+          <Checkbox label={labels.showInactive} checked={showsInactive} onChange={showInactiveRecords} />
+          {search.bar}
+        </>
+      }
+      columns={[...searched, ...props.moreColumns(buttons)]}
+    />
+  );
+}

@@ -1,0 +1,103 @@
+import { FileInput, NativeSelect, TextInput } from "@mantine/core";
+import { type UseFormReturnType, useForm } from "@mantine/form";
+import { failing } from "../../common/request/answer-texts";
+import { save } from "../../common/request/save";
+import { useService } from "../../common/request/use-service";
+import { contextAsNumbers, contextAsTexts } from "../../common/user";
+import { RecordForm } from "../../parts/form/record-form";
+import { chosen, filled, option, pleaseSelect, root, select } from "./common";
+
+const blank = {
+  managerId: "-1",
+  lang: "-1",
+  modelName: "",
+  modelFile: null as File | null,
+  supportingFile: null as File | null,
+  modelDescription: "",
+};
+const languages = [select, option("Python"), option("R"), option("Php", "PHP"), option("Perl")];
+
+export const useModelForm = () =>
+  useForm({
+    initialValues: blank,
+    validate: {
+      managerId: chosen("Please Select manager."),
+      lang: chosen("Please Select Language."),
+      modelName: filled("Please Eneter Model name."),
+      modelFile: (file) => (file ? null : "Please Select model file."),
+      modelDescription: filled("Please Select Model Description."),
+    },
+  });
+
+function addManager(modelId: number, values: typeof blank) {
+  const { userId, clientId } = contextAsTexts();
+  const model = {
+    modelId,
+    managerId: values.managerId,
+    managerName: "",
+    modelName: values.modelName.trim(),
+    modelFilePath: "",
+    modelFileName: values.modelFile?.name.trim() ?? "",
+    srcPath: "",
+    targetPath: "",
+    lang: values.lang,
+    active: "Y" as const,
+    modelDescription: values.modelDescription.trim(),
+    userId,
+    clientId,
+  };
+  const texts = {
+    ...failing(),
+    100: "Record has been saved successfull",
+    refused: "Record isn't save Successfully.",
+  };
+  return save(root, "saveOrUpdate", { ...contextAsNumbers(), model }, { texts });
+}
+
+interface Props {
+  form: UseFormReturnType<typeof blank>;
+  /** 0 registers a new model. */
+  modelId: number;
+  onSaved(modelId: number): void;
+}
+
+export function ModelForm({ form, modelId, onSaved }: Props) {
+  const body = { ...contextAsTexts(), userId: "-1", mode: "2" };
+  const modules = useService("restAdminWsUrl", "loadManagers", body, { texts: failing() });
+  const managers = modules.data?.managers.map((one) => option(one.managerId, one.managerName)) ?? [];
+  const onSave = async (values: typeof blank) => {
+    const answer = await addManager(modelId, values);
+    if (answer) onSaved(answer.updateRecordCount);
+  };
+  return (
+    <RecordForm form={form} onSave={onSave} onCancel={form.reset} columns faultInDialog>
+      <NativeSelect
+        id="managerId"
+        label="Manager"
+        withAsterisk
+        data={[pleaseSelect, ...managers]}
+        {...form.getInputProps("managerId")}
+        error={modules.error ?? form.errors.managerId}
+      />
+      <NativeSelect label="Language" withAsterisk data={languages} {...form.getInputProps("lang")} />
+      <TextInput label="Model Name" withAsterisk maxLength={200} {...form.getInputProps("modelName")} />
+      <FileInput
+        label="Model File"
+        withAsterisk
+        placeholder="Choose a file"
+        {...form.getInputProps("modelFile")}
+      />
+      <FileInput
+        label="Model Supporting File"
+        placeholder="Choose a file"
+        {...form.getInputProps("supportingFile")}
+      />
+      <TextInput
+        label="Model Description"
+        withAsterisk
+        maxLength={2000}
+        {...form.getInputProps("modelDescription")}
+      />
+    </RecordForm>
+  );
+}

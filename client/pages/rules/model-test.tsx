@@ -1,0 +1,48 @@
+import { FileInput, TextInput } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { onShowMsgDialog } from "../../common/dialogs";
+import { failing } from "../../common/request/answer-texts";
+import { save } from "../../common/request/save";
+import { contextAsTexts } from "../../common/user";
+import { asBase64, isTooLarge } from "../../parts/encode-attachment";
+import { RecordForm } from "../../parts/form/record-form";
+import { root } from "./common";
+
+function fileFault(file: File | null) {
+  if (!file) return "Please select file to upload";
+  return isTooLarge(file.size) ? "The file is larger than 10 MB." : null;
+}
+
+async function processModelTestFile(modelId: number, file: File) {
+  const body = {
+    ...contextAsTexts(),
+    byteData: await asBase64(file),
+    fileName: file.name,
+    modelId: String(modelId),
+  };
+  const answer = await save(root, "uploadModelRelatedFiles", body, { texts: failing(), reload: false });
+  if (answer) await onShowMsgDialog(answer.fileUploadStatus);
+}
+
+export function ModelTestForm({ modelId }: { modelId: number }) {
+  const form = useForm({
+    initialValues: { file: null as File | null, email: "" },
+    validate: { file: fileFault, email: (typed) => (typed ? null : "Please enter notification email") },
+  });
+  return (
+    <RecordForm
+      form={form}
+      onSave={({ file }) => file && processModelTestFile(modelId, file)}
+      saveLabel="Process"
+      faultInDialog
+    >
+      <FileInput
+        label="Model Test File"
+        withAsterisk
+        placeholder="Choose a file"
+        {...form.getInputProps("file")}
+      />
+      <TextInput label="Email" withAsterisk inputMode="email" {...form.getInputProps("email")} />
+    </RecordForm>
+  );
+}

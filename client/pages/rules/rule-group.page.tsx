@@ -1,0 +1,129 @@
+import { Checkbox, TextInput } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { useState } from "react";
+import { failing } from "../../common/request/answer-texts";
+import { save } from "../../common/request/save";
+import { type Query, useService } from "../../common/request/use-service";
+import { contextAsNumbers } from "../../common/user";
+import { openInnerPage } from "../../frame/inner-page";
+import { focusField, RecordForm } from "../../parts/form/record-form";
+import { DataGrid, rowActions } from "../../parts/grid";
+import { ListPage, Panel } from "../../parts/list-page";
+import { AddButton, isActive, noRecords, type RowOf, root, statusVerb } from "./common";
+
+type Group = RowOf<typeof root, "loadRuleGroup", "ruleGroups">;
+const blank = { ruleGroupId: 0, ruleGroupName: "", isActive: false };
+
+/** The edited group's own name counts as taken too: its status icon is the way to switch it. */
+function nameFault(typed: string, groups: Group[] = []) {
+  const name = typed.trim().toLowerCase();
+  if (!name) return "Please insert Rule Name";
+  return groups.some((group) => group.ruleGroupName.toLowerCase() === name)
+    ? "Rule Name already exists "
+    : null;
+}
+
+function wsSaveOrUpdateRuleGroup({ ruleGroupId, ruleGroupName: name, isActive }: typeof blank) {
+  const { projectId, userId, clientId } = contextAsNumbers();
+  const ruleGroup = {
+    ruleGroupId: String(ruleGroupId),
+    ruleGroupName: name,
+    projectId: String(projectId),
+    userId,
+    clientId,
+    active: isActive ? ("Y" as const) : ("N" as const),
+  };
+  const [verb, done] = ruleGroupId
+    ? ["update the selected", `Role Group '${name}' is updated successfully.`]
+    : ["add new", `New Role Group '${name}' is added successfully.`];
+  const ask = { title: "Message", message: `Do you want to ${verb} Role Group '${name}'` };
+  return save(root, "saveRuleGroup", { ruleGroup }, { ask, texts: { ...failing(), 100: done } });
+}
+
+function wsActiveInactiveRuleGroup(group: Group) {
+  const ask = { title: "Message", message: `Do you want to ${statusVerb(group)} "${group.ruleGroupName}" ` };
+  const body = { ruleGroupId: String(group.ruleGroupId), status: group.active };
+  return save(root, "activateInactivateRuleGroup", body, { ask, texts: failing() });
+}
+
+interface ListProps {
+  list: Query<{ ruleGroups: Group[] }>;
+  current: number;
+  onEdit(group: Group): void;
+}
+
+function GroupList({ list, current, onEdit }: ListProps) {
+  const [showsInactive, setShowsInactive] = useState(true);
+  const onAddNewRecord = () => onEdit({ ruleGroupId: 0, ruleGroupName: "", active: "Y" });
+  return (
+    <DataGrid
+      label="Rule Group"
+      query={list}
+      rows={(answer) => answer.ruleGroups.filter((group) => showsInactive || isActive(group))}
+      rowKey={(group) => group.ruleGroupId}
+      current={current}
+      pageSize={5}
+      texts={{ empty: noRecords }}
+      toolbar={
+        <Checkbox
+          label="Show Inactive Rule Group"
+          checked={showsInactive}
+          onChange={() => setShowsInactive(!showsInactive)}
+        />
+      }
+      columns={[
+        { header: "Rule Group", value: (group) => group.ruleGroupName },
+        rowActions<Group>({
+          header: <AddButton label="Add New Group" onClick={onAddNewRecord} />,
+          name: (group) => group.ruleGroupName,
+          edit: onEdit,
+          editLabel: "Edit Rule Group",
+          toggle: { isActive, onClick: wsActiveInactiveRuleGroup },
+        }),
+      ]}
+    />
+  );
+}
+
+function RuleGroups() {
+  const list = useService(
+    root,
+    "loadRuleGroup",
+    { ...contextAsNumbers(), activeStatus: -1 },
+    { texts: failing() },
+  );
+  const form = useForm({
+    initialValues: blank,
+    validate: { ruleGroupName: (typed) => nameFault(typed, list.data?.ruleGroups) },
+  });
+  const onEditById = ({ ruleGroupId, ruleGroupName, active }: Group) => {
+    form.setValues({ ruleGroupId, ruleGroupName, isActive: active === "Y" });
+    focusField("ruleGroupName");
+  };
+  const onSave = (values: typeof blank) => {
+    const ruleGroupName = values.ruleGroupName.trim();
+    form.setValues({ ruleGroupName });
+    return wsSaveOrUpdateRuleGroup({ ...values, ruleGroupName });
+  };
+  return (
+    <ListPage title="Rule Group" breadcrumb={["Orvix", "Rule Group"]} split>
+      <Panel>
+        <GroupList list={list} current={form.values.ruleGroupId} onEdit={onEditById} />
+      </Panel>
+      <Panel title="Rule Group Details">
+        <RecordForm form={form} onSave={onSave} onCancel={form.reset} faultInDialog>
+          <TextInput
+            id="ruleGroupName"
+            label="Rule Group"
+            withAsterisk
+            maxLength={200}
+            {...form.getInputProps("ruleGroupName")}
+          />
+          <Checkbox label="Is Active" {...form.getInputProps("isActive", { type: "checkbox" })} />
+        </RecordForm>
+      </Panel>
+    </ListPage>
+  );
+}
+
+openInnerPage(<RuleGroups />, "Orvix - Rule Group");

@@ -1,0 +1,49 @@
+import { useState } from "react";
+import { failing } from "../../common/request/answer-texts";
+import { useService } from "../../common/request/use-service";
+import { contextAsTexts } from "../../common/user";
+import { openInnerPage } from "../../frame/inner-page";
+import { ListPage, Panel } from "../../parts/list-page";
+import { NotLoaded } from "../../parts/not-loaded";
+import { option, root } from "./common";
+import { handedOver } from "./hand-over";
+import { RuleEditor } from "./rule-editor";
+import { valuesOf } from "./rule-record";
+
+/** The editor starts once the rule and the lists that it chooses from are all there. */
+function LoadedEditor() {
+  const [opened] = useState(handedOver);
+  const [context, texts] = [contextAsTexts(), failing()];
+  const groups = useService(root, "loadRuleGroup", { ...context, activeStatus: "Y" }, { texts });
+  const sources = useService(root, "loadDataSource", context, { texts });
+  const targets = useService(root, "loadTargetSources", context, { texts });
+  // A rule that is not found, such as one of the project that was open before, leaves the form blank.
+  const details = useService(
+    root,
+    "loadRuleDetails",
+    opened && { ...context, ruleId: String(opened.ruleId) },
+    { texts, empty: [404] },
+  );
+  const failed = [groups, sources, targets, details].find(({ error }) => error);
+  if (failed) return <NotLoaded message={failed.error} onRetry={failed.reload} />;
+  if (!groups.data || !sources.data || !targets.data || (opened && !details.data))
+    return <div aria-busy="true" style={{ padding: 32 }} />;
+
+  const choices = {
+    groups: groups.data.ruleGroups.map((group) => option(group.ruleGroupId, group.ruleGroupName)),
+    sources: sources.data.dataSourceList.map((name) => option(name)),
+    targets: targets.data.targetSources.map((name) => option(name)),
+  };
+  const group = choices.groups.find(({ value }) => value === String(opened?.ruleGroupId));
+  const listed = { ruleGroupId: group?.value ?? "-1", score: opened?.score ?? "" };
+  return <RuleEditor initial={valuesOf(details.data?.loadRuleDetails, listed)} choices={choices} />;
+}
+
+openInnerPage(
+  <ListPage title="Rule Details" breadcrumb={["Orvix", "Rule Details"]}>
+    <Panel>
+      <LoadedEditor />
+    </Panel>
+  </ListPage>,
+  "Orvix - Rule Details",
+);

@@ -1,0 +1,85 @@
+import { TextInput } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { useEffect, useState } from "react";
+import { save } from "../../common/request/save";
+import { contextAsTexts } from "../../common/user";
+import { openInnerPage } from "../../frame/inner-page";
+import { focusField, RecordForm } from "../../parts/form/record-form";
+import { ListPage, Panel } from "../../parts/list-page";
+import { CategoryList } from "./chat/category-list";
+import { ImportDialog } from "./chat/import-dialog";
+import { Terms } from "./chat/terms";
+import { type Category, type Kind, texts, useCategories } from "./chat/words";
+import { chatRoot, confirmation } from "./common";
+
+const blank = { id: 0, categoryName: "" };
+const validateData = (name: string) => (["", "null"].includes(name) ? "Please enter risk type." : null);
+
+function onSaveCategory({ id, categoryName }: typeof blank) {
+  const verb = id ? "update Category" : "insert new category";
+  const ask = confirmation(`Do you want to ${verb} ${categoryName} ?`, "Confirm");
+  const body = { categoryId: String(id), ...contextAsTexts(), categoryName };
+  return save(chatRoot, "saveOrUpdateCategory", body, { ask, texts, reload: false });
+}
+
+// Saves reload only their own list, because each load of the categories changes the current one.
+function SubjectActions() {
+  const list = useCategories();
+  const form = useForm({ initialValues: blank, validate: { categoryName: validateData } });
+  const [listed, setListed] = useState<{ id: number; kind: Kind }>();
+  const [isImporting, setImporting] = useState(false);
+  const withId = (id?: number) => list.data?.categories.find((category) => category.id === id);
+  const category = withId(listed?.id);
+  const onChoose = ({ id, categoryName } = blank) => form.setValues({ id, categoryName });
+  const onEdit = (chosen?: Category) => {
+    onChoose(chosen);
+    focusField("categoryName");
+  };
+  const loadSubjectActions = (chosen: Category, kind: Kind) => {
+    onChoose(chosen);
+    setListed({ id: chosen.id, kind });
+  };
+  useEffect(() => {
+    if (listed) document.getElementById("divSubjectActionGridData")?.scrollIntoView({ block: "nearest" });
+  }, [listed]);
+  return (
+    <ListPage title="Subject Action" breadcrumb={["Orvix", "Subject Action"]} split>
+      <Panel id="divGridData" title="Category List">
+        <CategoryList
+          {...{ list, onChoose, onEdit }}
+          current={form.values.id}
+          onShowTerms={loadSubjectActions}
+          onImport={() => setImporting(true)}
+        />
+        <ImportDialog opened={isImporting} onClose={() => setImporting(false)} />
+      </Panel>
+      <Panel title="Category Details">
+        <RecordForm
+          form={form}
+          onSave={async (values) => (await onSaveCategory(values)) && list.reload()}
+          onCancel={form.reset}
+          faultInDialog
+        >
+          <TextInput
+            id="categoryName"
+            label="Type Name"
+            withAsterisk
+            {...form.getInputProps("categoryName")}
+          />
+        </RecordForm>
+      </Panel>
+      {listed && category && (
+        <Terms
+          key={`${listed.id} ${listed.kind}`}
+          category={category}
+          kind={listed.kind}
+          current={withId(form.values.id)}
+          onChoose={() => onChoose(category)}
+          onSaved={(savedIn) => loadSubjectActions(savedIn, listed.kind)}
+        />
+      )}
+    </ListPage>
+  );
+}
+
+openInnerPage(<SubjectActions />, "Orvix - Subject Action");

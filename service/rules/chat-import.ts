@@ -1,0 +1,107 @@
+import { sql } from "drizzle-orm";
+import type { FastifyInstance } from "fastify";
+import { rules } from "../../contract/rules";
+import { authorize } from "../core/access";
+import type { Db } from "../core/database";
+import type { Handlers, Service } from "../core/endpoints";
+import { notFound, Refusal } from "../core/refusal";
+import { readSpreadsheet, type SheetRow, writeTemplate } from "../files/spreadsheets";
+import { chatCategory, chatSynonym, chatTerm } from "../tables/rules";
+import { claimedProject, maxNameLength } from "./scope";
+
+const definition = { id: 1, displayName: "Subjects and actions with their synonyms" };
+const maxSynonyms = 50_000;
+
+const columns = [
+  { key: "category", heading: "Category", required: true, hint: "One that does not exist yet is added." },
+  { key: "kind", heading: "Kind", required: true, hint: "Subject or Action." },
+  {
+    key: "name",
+    heading: "Name",
+    required: true,
+    hint: "One that the category has already is kept as it is.",
+  },
+  { key: "synonyms", heading: "Synonyms", hint: "Other words for it, separated by semicolons or commas." },
+] as const;
+
+const examples = [
+  ["Delivery", "Subject", "Parcel", "package; shipment"],
+  ["Delivery", "Action", "Track", "follow; locate"],
+];
+
+export interface Term {
+  category: string;
+  kind: typeof chatTerm.$inferSelect.kind;
+  name: string;
+  synonyms: string[];
+}
+
+function termOf({ rowNumber, cells }: SheetRow<(typeof columns)[number]["key"]>): Term {
+  const refuse = (reason: string) => new Refusal(400, `Row ${rowNumber}: ${reason} Nothing was imported.`);
+  const [category, name] = [cells.category.trim(), cells.name.trim()];
+  const kind = (["Subject", "Action"] as const).find(
+    (one) => one.toLowerCase() === cells.kind.trim().toLowerCase(),
+  );
+  const synonyms = cells.synonyms.split(/[;,]/).flatMap((word) => word.trim() || []);
+  if (!category) throw refuse('"Category" is empty.');
+  if (!kind) throw refuse('"Kind" must be Subject or Action.');
+  if (!name) throw refuse('"Name" is empty.');
+  if ([category, name, ...synonyms].some(({ length }) => length > maxNameLength))
+    throw refuse(`A name is longer than ${maxNameLength} characters.`);
+  return { category, kind, name, synonyms };
+}
+
+/** Adds the categories, terms and synonyms that the project lacks, in any letter case, and counts them. */
+export async function addTerms(tx: Db, place: { clientId: number; projectId: number }, terms: Term[]) {
+  const sent = sql`rows from (jsonb_to_recordset(${JSON.stringify(terms)}::text::jsonb)
+    as (category text, kind text, name text, synonyms jsonb)) with ordinality as sent(category, kind, name, synonyms, position)`;
+  const withCategory = sql`${sent}
+    join ${chatCategory} c on c.project_id = ${place.projectId} and lower(c.name) = lower(sent.category)`;
+  const countOf = async (insert: ReturnType<typeof sql>) => {
+    const result = await tx.execute(
+      sql`with added as (${insert} on conflict do nothing returning id) select count(*)::integer from added`,
+    );
+    return (result as { rows: [{ count: number }] }).rows[0].count;
+  };
+  return {
+    categories: await countOf(sql`insert into ${chatCategory} (client_id, project_id, name)
+      select ${place.clientId}, ${place.projectId}, category from ${sent} group by category order by min(position)`),
+    terms: await countOf(sql`insert into ${chatTerm} (category_id, kind, name)
+      select c.id, sent.kind, sent.name from ${withCategory} order by position`),
+    synonyms: await countOf(sql`insert into ${chatSynonym} (term_id, name)
+      select t.id, word from ${withCategory}
+      join ${chatTerm} t on t.category_id = c.id and t.kind = sent.kind and lower(t.name) = lower(sent.name)
+      cross join jsonb_array_elements_text(sent.synonyms) with ordinality as words(word, place)
+      order by position, place`),
+  };
+}
+
+export const importHandlers: Handlers<typeof rules>["restDtsUtilityWsUrl"] = {
+  loadDTSList: async ({ body }) => ({ dtsList: body.dtsCode === "IMPSUBJECTACTION" ? [definition] : [] }),
+  importDataWithDts: async (call) => {
+    const { id: projectId, clientId } = await claimedProject(call, call.body);
+    if (call.body.dtsId !== definition.id) throw notFound();
+    const sheet = (await readSpreadsheet(call.body.importFileData, columns)).map(termOf);
+    if (sheet.reduce((sum, { synonyms }) => sum + synonyms.length, 0) > maxSynonyms)
+      throw new Refusal(400, "The workbook has more than 50,000 synonyms.");
+    const { categories, terms, synonyms } = await call.db.transaction((tx) =>
+      addTerms(tx, { clientId, projectId }, sheet),
+    );
+    return {
+      responseMessage:
+        categories + terms + synonyms > 0
+          ? `Added: categories ${categories}, subjects and actions ${terms}, synonyms ${synonyms}.`
+          : "Nothing was added: everything in the file exists already.",
+    };
+  },
+};
+
+export function serveTemplate(app: FastifyInstance, service: Service) {
+  app.get("/CVoxtrelApp/datafile/SubjectAction_Template.xls", async (request, reply) => {
+    await authorize(service, request, rules.restDtsUtilityWsUrl.importDataWithDts.access);
+    return reply
+      .type("application/vnd.ms-excel")
+      .header("Content-Disposition", "attachment")
+      .send(await writeTemplate(columns, examples, "xls"));
+  });
+}

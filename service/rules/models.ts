@@ -1,0 +1,158 @@
+import { randomBytes } from "node:crypto";
+import { rename } from "node:fs/promises";
+import { join } from "node:path";
+import { and, asc, eq, inArray, type SQL } from "drizzle-orm";
+import { writeDurably } from "../core/data-folder";
+import { single } from "../core/database";
+import { shownDay } from "../core/days";
+import type { Call } from "../core/endpoints";
+import { notFound, Refusal } from "../core/refusal";
+import { ALL, clientScope, ownRow, projectScope } from "../core/scope";
+import { flag } from "../core/text";
+import { client, project } from "../tables/clients";
+import { module } from "../tables/menus";
+import { analyticsModel, modelAssignment } from "../tables/rules";
+import type { AnalyticsHandlers } from "./rules";
+import { checkedName, claimedProject, reachedRow, switchFrom, unlessDuplicate } from "./scope";
+
+const languages = ["Python", "R", "Php", "Perl"];
+const maxTestFileBytes = 10 * 1024 * 1024;
+
+const baseName = (sent: string) => checkedName(sent.replace(/^.*[/\\]|\p{Cc}/gu, ""));
+
+const ownModel = ({ db, caller, body }: Call<{ clientId: number }>, id: number) =>
+  ownRow(db, analyticsModel, id, clientScope(caller, body.clientId));
+
+async function listModels(call: Call<{ clientId: number; projectId: number }>, which?: SQL) {
+  const { clientId, timeZone } = await claimedProject(call, call.body);
+  const rows = await call.db
+    .select({ row: analyticsModel, managerName: module.name })
+    .from(analyticsModel)
+    .innerJoin(module, eq(module.id, analyticsModel.moduleId))
+    .where(and(eq(analyticsModel.clientId, clientId), which))
+    .orderBy(asc(analyticsModel.id));
+  const modelLists = rows.map(({ row, managerName }) => ({
+    modelId: row.id,
+    managerId: row.moduleId,
+    managerName,
+    active: flag(row.active),
+    modelName: row.name,
+    modelFilePath: "",
+    modelFileName: row.fileName,
+    srcPath: "",
+    targetPath: "",
+    lang: row.language,
+    createdOn: shownDay(row.createdAt.toLocaleDateString("sv-SE", { timeZone })),
+    modelDescription: row.description,
+    userId: row.accountId,
+  }));
+  return { modelLists };
+}
+
+export const modelHandlers = {
+  loadManagers: (call) => {
+    const { managerId } = call.body;
+    return listModels(call, managerId === ALL ? undefined : eq(analyticsModel.moduleId, managerId));
+  },
+  getModelList: (call) =>
+    listModels(call, call.body.active === "Y" ? eq(analyticsModel.active, true) : undefined),
+  saveOrUpdate: async (call) => {
+    const { db, caller, body } = call;
+    const { modelId, managerId, modelName, modelFileName, lang, modelDescription, active } = body.model;
+    if (!languages.includes(lang)) throw new Refusal(400, "Please Select Language.");
+    if (!(await db.$count(module, eq(module.id, managerId)))) throw notFound();
+    const values = {
+      name: checkedName(modelName),
+      moduleId: managerId,
+      language: lang,
+      fileName: baseName(modelFileName),
+      description: modelDescription.trim(),
+      active: active === "Y",
+    };
+    if (modelId !== 0) {
+      await ownModel(call, modelId);
+      await db.update(analyticsModel).set(values).where(eq(analyticsModel.id, modelId));
+      return { updateRecordCount: modelId };
+    }
+    const owners = { clientId: clientScope(caller, body.clientId), accountId: caller.userId };
+    const added = await db
+      .insert(analyticsModel)
+      .values({ ...values, ...owners })
+      .returning();
+    return { updateRecordCount: single(added).id };
+  },
+  activeDeactive: async (call) => {
+    const { id } = await ownModel(call, call.body.modelId);
+    const active = call.body.activeStatusValue === "Y";
+    await call.db.update(analyticsModel).set({ active }).where(eq(analyticsModel.id, id));
+    return { updateRecordStatus: true };
+  },
+  uploadModelRelatedFiles: async (call) => {
+    const { id } = await ownModel(call, call.body.modelId);
+    const testFileName = baseName(call.body.fileName);
+    const bytes = Buffer.from(call.body.byteData, "base64");
+    if (bytes.length === 0) throw new Refusal(400, "The file is empty.");
+    if (bytes.length > maxTestFileBytes) throw new Refusal(400, "The file is larger than 10 MB.");
+    // The earlier test file is replaced only by a whole new one.
+    const path = join(call.service.config.dataDir, "model-tests", String(id));
+    const unfinished = `${path}.${randomBytes(6).toString("hex")}`;
+    await writeDurably(unfinished, bytes);
+    await rename(unfinished, path);
+    await call.db.update(analyticsModel).set({ testFileName }).where(eq(analyticsModel.id, id));
+    return {
+      fileUploadStatus: `The test file ${testFileName} is stored. Models are not run here, so no result is sent.`,
+    };
+  },
+} satisfies AnalyticsHandlers;
+
+export const assignmentHandlers = {
+  getModelDetailList: async ({ db, caller, body }) => {
+    const rows = await db
+      .select({
+        modelDetailId: modelAssignment.id,
+        modelId: analyticsModel.id,
+        modelName: analyticsModel.name,
+        active: modelAssignment.active,
+        projectId: project.id,
+        projectName: project.name,
+        clientId: client.id,
+        clientName: client.name,
+        modelDescription: analyticsModel.description,
+      })
+      .from(modelAssignment)
+      .innerJoin(analyticsModel, eq(analyticsModel.id, modelAssignment.modelId))
+      .innerJoin(project, eq(project.id, modelAssignment.projectId))
+      .innerJoin(client, eq(client.id, modelAssignment.clientId))
+      .where(
+        and(
+          eq(client.id, clientScope(caller, body.clientId)),
+          inArray(project.id, await projectScope(db, caller)),
+          body.modelDetailId === ALL ? undefined : eq(modelAssignment.id, body.modelDetailId),
+          body.active === "Y" ? eq(modelAssignment.active, true) : undefined,
+        ),
+      )
+      .orderBy(asc(modelAssignment.id));
+    return { modelDetailsList: rows.map((row) => ({ ...row, active: flag(row.active) })) };
+  },
+  saveModelDetail: async (call) => {
+    const { db, body } = call;
+    const { id: projectId, clientId } = await claimedProject(call, body);
+    const values = { clientId, projectId, modelId: (await ownModel(call, body.modelId)).id };
+    if (body.modelDetailId !== 0) await reachedRow(call, modelAssignment, body.modelDetailId);
+    const saved = await unlessDuplicate(
+      body.modelDetailId === 0
+        ? db.insert(modelAssignment).values(values).returning()
+        : db
+            .update(modelAssignment)
+            .set(values)
+            .where(eq(modelAssignment.id, body.modelDetailId))
+            .returning(),
+      "This model is assigned to this project already.",
+    );
+    return { modelDetailId: single(saved).id };
+  },
+  statusUpdateModelDetail: async (call) => {
+    const { id } = await reachedRow(call, modelAssignment, call.body.modelDetailId);
+    return switchFrom(call.db, modelAssignment, id, call.body.active);
+  },
+} satisfies AnalyticsHandlers;
