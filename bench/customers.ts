@@ -24,7 +24,7 @@ const tasks = {
   payments: ["getPaymentHistory", { poiId: firstId + 500 }],
 } as const;
 
-async function addCustomers(db: Db, count: number) {
+export async function addCustomers(db: Db, count: number) {
   const { id, clientId, projectId } = single(
     await db.select().from(account).where(eq(account.loginName, people["all 40"])),
   );

@@ -8,6 +8,7 @@ import { benchLookupLists } from "./lookup-lists";
 import { benchPages } from "./pages";
 import { benchPeople } from "./people";
 import { benchReporter } from "./reporter";
+import { benchRules } from "./rules";
 import { benchStart } from "./start";
 import { benchWeights } from "./weights";
 
@@ -21,6 +22,7 @@ const benches: Record<string, () => Promise<unknown>> = {
   "dashboard-data": benchDashboardData,
   "dashboard-page": benchDashboardPage,
   customers: benchCustomers,
+  rules: benchRules,
   credentials: benchCredentials,
   "lookup-lists": benchLookupLists,
   people: benchPeople,

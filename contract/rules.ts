@@ -232,7 +232,7 @@ const chatEndpoints = {
     { resultFlag: Type.Boolean() },
   ),
   loadSynonyms: endpoint(
-    readsWords,
+    keepsWords,
     { ...context, subjectActionId: Id },
     { synonyms: list(Type.Object({ ...synonym, active: Flag })) },
   ),

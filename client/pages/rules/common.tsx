@@ -1,6 +1,6 @@
 import { Checkbox } from "@mantine/core";
 import { IconPlus } from "@tabler/icons-react";
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useEffect, useState } from "react";
 import type { Answer, Name, Root } from "../../../contract/subjects";
 import type { Query } from "../../common/request/use-service";
 import { type Column, DataGrid, type SearchedColumn, useColumnSearch } from "../../parts/grid";
@@ -51,6 +51,8 @@ export function SearchableList<Row extends { active: string }, Data>(props: Prop
   const { labels, searched } = props;
   const [showsInactive, setShowsInactive] = useState(false);
   const search = useColumnSearch(searched, props.mode, labels.search);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a changed list is shown whole.
+  useEffect(() => search.clear(), [props.query.data]);
   const showInactiveRecords = () => {
     setShowsInactive(!showsInactive);
     search.clear();

@@ -66,6 +66,6 @@ export function useColumnSearch<Row>(columns: SearchedColumn<Row>[], mode: "ever
     ),
     bar: isOpen ? <SearchRow labels={columns.map(({ header }) => header)} onSearch={search} /> : summary,
     filter: (rows: readonly Row[]) => (wanted.length > 0 ? rows.filter(isFound) : rows),
-    clear: () => search([]),
+    clear: () => setPhrases([]),
   };
 }
