@@ -9,9 +9,6 @@ import { expect, password, signIn, test } from "./people";
 const rowsOf = ({ bytes }: { bytes: Buffer }) =>
   utils.sheet_to_json<unknown[]>(read(bytes).Sheets.Data ?? {}, { header: 1 });
 
-// The driver tries to run its own scripts in every frame, also in those of reports, which allow none.
-test.use({ expectedErrors: [/^Blocked script execution/] });
-
 async function untick(page: Page, list: string, name: string) {
   await page.locator(list).click();
   await page.getByRole("checkbox", { name }).uncheck();

@@ -1,12 +1,15 @@
 import { test as base, expect, type Page } from "@playwright/test";
 
+/** The driver tries to run its own scripts in every frame, also in those of reports, which allow none. */
+const driversOwn = /^Blocked script execution in '[^']+\/resources\/(generated|reports)\//;
+
 /** Every journey fails on an error in the browser's console that it did not expect. */
 export const test = base.extend<{ expectedErrors: RegExp[] }>({
   expectedErrors: [[], { option: true }],
   page: async ({ page, expectedErrors }, use) => {
     const errors: string[] = [];
     const note = (text: string) => {
-      if (!expectedErrors.some((expected) => expected.test(text))) errors.push(text);
+      if (![driversOwn, ...expectedErrors].some((expected) => expected.test(text))) errors.push(text);
     };
     page.on(
       "console",
