@@ -1,5 +1,15 @@
-import type { Page } from "@playwright/test";
-import { expect, signIn, test } from "./people";
+import type { Browser, Page } from "@playwright/test";
+import { codeSentTo, enterCode } from "./code";
+import {
+  addMember,
+  answerQuestions,
+  newInviteCode,
+  newOrganisation,
+  ownPassword,
+  press,
+  signInWith,
+} from "./credentials";
+import { expect, signIn, test, typePassword } from "./people";
 
 const answer = (page: Page, dialog: string, name: string) =>
   page.locator(dialog).getByRole("button", { name, exact: true }).click();
@@ -9,9 +19,7 @@ async function enter(page: Page, id: string, value: string) {
   await Promise.all([page.waitForResponse("**/validateClientProjectCodeandName"), page.locator(id).blur()]);
 }
 
-test("the operator sets up a client with invite codes, and changes a flag, a limit and a date", async ({
-  page,
-}) => {
+test("the operator sets up a client with invite codes, and changes a limit and a date", async ({ page }) => {
   await signIn(page, "admin");
   await page.goto("/CVoxtrelApp/pages/createprojectclient");
   await page.getByRole("button", { name: "Add New User" }).click();
@@ -37,20 +45,15 @@ test("the operator sets up a client with invite codes, and changes a flag, a lim
   await answer(page, "#account-modal", "OK");
   await expect(page.locator("#selProjectResponder")).toHaveValue("All Reporting");
 
-  const enable = page.locator("#editSurveyFlag").getByLabel("Enable");
-  await enable.click();
-  await answer(page, "#Confirm_ResetSurvey", "No");
-  await expect(enable).not.toBeChecked();
-  await enable.click();
-  await answer(page, "#Confirm_ResetSurvey", "Yes");
-  await expect(enable).toBeChecked();
-
   const row = page.locator("#invitecodetable tr[data-row]", { hasText: "Employee" });
   const before = await row.locator("td").nth(6).innerText();
   await row.getByTitle("editInviteCodeLimit").click();
   await page.locator("#limit").check();
   await page.locator("#limitId").pressSequentially("25x0");
   await expect(page.locator("#limitError")).toHaveText("Register Limit is 250 out of which Used Limit is 0");
+  await answer(page, "#Confirm_msgEdit", "No");
+  await row.getByTitle("Deactivate").click();
+  await expect(page.locator("#limitId")).toHaveValue("250");
   await page.locator("#expiry").check();
   await page.locator("#txtStartDate").click();
   await answer(page, "#Confirm_msgEdit", "Next");
@@ -68,6 +71,133 @@ test("the operator sets up a client with invite codes, and changes a flag, a lim
   await page.locator("#limitId").fill("many");
   await answer(page, "#Confirm_msgEdit", "Yes");
   await expect(page.locator("#Error_Alert")).toContainText("whole number");
+});
+
+/** A browser of its own for each sign-in, on the page that opens a survey too. */
+async function nextSignIn(browser: Browser, loginName: string) {
+  const page = await (await browser.newContext()).newPage();
+  await page.goto("/CVoxtrelApp/index1");
+  await typePassword(page, loginName, ownPassword);
+  return page;
+}
+
+/** The operator's page on a new client, and a member who has registered there by invite code. */
+async function openNewClient(page: Page, browser: Browser) {
+  const { request } = await browser.newContext();
+  const { loginName, email } = await addMember(request, await newInviteCode(request), {
+    newPassword: ownPassword,
+  });
+  const member = await nextSignIn(browser, loginName);
+  await member.waitForURL("**/pages/voxtrel");
+  const { clientName } = await member.evaluate(() => JSON.parse(sessionStorage.getItem("USERINFO") ?? ""));
+  await signIn(page, "admin");
+  await page.goto("/CVoxtrelApp/pages/createprojectclient");
+  await page.locator("#selectSFTP").selectOption("INV");
+  await page.locator("#selClient").selectOption({ label: clientName });
+  await expect(page.locator("#projectDiv h2")).toHaveText(clientName);
+  return { member, loginName, email };
+}
+
+async function switchFlag(page: Page, id: string, to: "Enable" | "Disable", dialog: string) {
+  await page.locator(id).getByLabel(to).click();
+  const saved = page.waitForResponse(/\/set\w+$/);
+  await answer(page, dialog, "Yes");
+  expect((await (await saved).json()).responseCode).toBe(100);
+}
+
+test("security questions, the one-time code and the survey are asked for at the next sign-in", async ({
+  page,
+  browser,
+}) => {
+  test.slow();
+  const { loginName, email } = await openNewClient(page, browser);
+  const questions = page.locator("#passResetQueActivation").getByLabel("Enable");
+  await questions.click();
+  await answer(page, "#Confirm_PassResQueActivation", "No");
+  await expect(questions).not.toBeChecked();
+  await switchFlag(page, "#passResetQueActivation", "Enable", "#Confirm_PassResQueActivation");
+  let member = await nextSignIn(browser, loginName);
+  await answerQuestions(member);
+  await press(member, "Save");
+  await press(member, "Yes");
+  await member.waitForURL("**/pages/voxtrel");
+
+  await switchFlag(page, "#editOTPAuthentication", "Enable", "#Confirm_ResetAuthentication");
+  member = await nextSignIn(browser, loginName);
+  await member.waitForURL("**/send-otp");
+  await member.getByRole("button", { name: /Send|Submit/ }).click();
+  await member.waitForURL("**/otp-page");
+  await enterCode(member, await codeSentTo(member, email));
+  await member.waitForURL("**/pages/voxtrel");
+
+  // While the list's reload hangs, the second save must not put back what the first one changed.
+  await page.route("**/loadUserProjectsAscOrder", () => {});
+  await switchFlag(page, "#editSurveyFlag", "Enable", "#Confirm_ResetSurvey");
+  await switchFlag(page, "#editOTPAuthentication", "Disable", "#Confirm_ResetAuthentication");
+  member = await nextSignIn(browser, loginName);
+  await expect(member.getByLabel("Mostly safe")).toBeVisible();
+  await switchFlag(page, "#editSurveyFlag", "Disable", "#Confirm_ResetSurvey");
+  await (await nextSignIn(browser, loginName)).waitForURL("**/pages/voxtrel");
+});
+
+test("without escalation a reporter is not offered it, and in an inactive client nobody signs in", async ({
+  page,
+  browser,
+}) => {
+  test.slow();
+  const { member, loginName } = await openNewClient(page, browser);
+  await member.locator("#selCategory").selectOption({ index: 1 });
+  await member.locator("#selIncidentLocationId").selectOption({ index: 1 });
+  await member.locator("#commentText").fill("The gate does not lock.");
+  await member.locator("#saveDetails").click();
+  await expect(member.locator("#lblMsgSendErrorSuccess")).toContainText("Thank you");
+  const escalateButton = async (reporter: Page) => {
+    await reporter.waitForURL("**/pages/voxtrel");
+    await reporter.goto("/CVoxtrelApp/pages/messages");
+    await reporter.locator(".inbox-row").click();
+    await expect(reporter.locator(".conversation li")).toContainText("The gate does not lock.");
+    return reporter.getByRole("button", { name: "Escalate" });
+  };
+  await expect(await escalateButton(member)).toBeVisible();
+  await switchFlag(page, "#editEscalation", "Disable", "#Confirm_ResetEscalation");
+  await expect(await escalateButton(await nextSignIn(browser, loginName))).toBeHidden();
+
+  await switchFlag(page, "#editClientActivation", "Disable", "#Confirm_ClientActivation");
+  await expect((await nextSignIn(browser, loginName)).getByText(/inactive/i)).toBeVisible();
+  await switchFlag(page, "#editClientActivation", "Enable", "#Confirm_ClientActivation");
+  await (await nextSignIn(browser, loginName)).waitForURL("**/pages/voxtrel");
+});
+
+test("a client's first manager administers it, and adds a project with its own codes", async ({
+  page,
+  request,
+}) => {
+  const { manager } = await newOrganisation(request);
+  const { loginName } = await addMember(request, manager, { newPassword: ownPassword });
+  await page.goto("/CVoxtrelApp/index");
+  await signInWith(page, loginName, ownPassword);
+  await page.waitForURL(/pages\/(?!landing)/);
+  await page.goto("/CVoxtrelApp/pages/createprojectclient");
+  await page.locator("#selectSFTP").selectOption("INV");
+  await expect(page.locator("#selClient option")).toHaveCount(1);
+  await expect(page.locator("#invitecodetable tr[data-row]", { hasText: "Employee" })).toContainText(
+    "Ada Quinn",
+  );
+  await press(page, "Add New User");
+  await page.getByLabel("Add To Existing").click();
+  await page.locator("#selAddClient").selectOption({ index: 1 });
+  await enter(page, "#txtProjectCode", `z${loginName}`);
+  await enter(page, "#txtProjectName", `z${loginName}`);
+  await page.locator("#txtEmergencyContactNumber").fill("0123456789");
+  for (const list of ["#selTimeZone", "#selCountry", "#selLanguage"])
+    await page.locator(list).selectOption({ index: 1 });
+  await page.locator("#selectResponder").selectOption("N");
+  await answer(page, "#addClientProject", "Save");
+  await answer(page, "#Confirm_saveProjectClient", "Yes");
+  await answer(page, "#account-modal", "OK");
+  await expect(page.locator("#projectDiv h2")).toHaveText(`z${loginName}`);
+  await expect(page.locator("#selProjectResponder")).toHaveValue("All Reporting");
+  await expect(page.locator("#invitecodetable tr[data-row]")).toHaveCount(3);
 });
 
 test("a manager is told that the page is not for her", async ({ page }) => {

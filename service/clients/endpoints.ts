@@ -6,13 +6,7 @@ import { flag } from "../core/text";
 import { editInviteCode, inviteCodesOf } from "./invite-codes";
 import { countries, countryIdOf, timeZones } from "./places";
 import * as queries from "./queries";
-import {
-  administeredProject,
-  countryAndLanguage,
-  knownTimeZone,
-  projectFlags,
-  saveClientProject,
-} from "./settings";
+import { administeredProject, countryAndLanguage, saveClientProject, saveProjectSettings } from "./settings";
 
 const checkedFields = new Map([
   [2, "clientcode"],
@@ -107,12 +101,7 @@ export const clientHandlers: Handlers<typeof clients> = {
       return {};
     },
     setProjectTimeZone: async ({ db, caller, body, service }) => {
-      const project = await administeredProject(db, caller, body.projectId);
-      const timeZone = await knownTimeZone(db, body.timeZoneId);
-      await queries.updateProject(db, project.id, {
-        timeZone,
-        ...projectFlags(service.config, body, project.asksOneTimeCode),
-      });
+      await saveProjectSettings(db, service.config, caller, body);
       return {};
     },
     setClientActivation: async ({ db, caller, body }) => {

@@ -1,4 +1,4 @@
-import { and, asc, eq, lte } from "drizzle-orm";
+import { and, asc, eq, lte, sql } from "drizzle-orm";
 import type { Caller } from "../core/caller";
 import type { Db } from "../core/database";
 import { parseDay, shownDay, todayIn } from "../core/days";
@@ -6,7 +6,7 @@ import { notFound, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import { userTypeIds } from "../people/shared";
 import { inviteCode, type project } from "../tables/clients";
-import { account, accountProject, userType } from "../tables/people";
+import { account, accountProject, reportsTo, userType } from "../tables/people";
 import { administeredProject } from "./settings";
 
 type Project = Pick<typeof project.$inferSelect, "id" | "clientId" | "isSingleReporting">;
@@ -22,6 +22,17 @@ export async function superiorsIn(db: Db, { id, clientId, isSingleReporting }: P
     .where(and(eq(accountProject.projectId, id), isManager, eq(account.active, true)))
     .orderBy(asc(account.id));
   return isSingleReporting ? managers.slice(0, 1) : managers;
+}
+
+/** Those who registered before their project had a manager report to the first one who comes. */
+export async function adoptEarlierMembers(tx: Db, ofProject: Project, managerId: number) {
+  const [first] = await superiorsIn(tx, ofProject);
+  if (first?.id !== managerId) return;
+  await tx.execute(sql`
+    insert into ${reportsTo} (account_id, manager_id)
+    select id, ${managerId} from ${account}
+    where client_id = ${ofProject.clientId} and project_id = ${ofProject.id} and user_type_id <> ${userTypeIds.HM}
+      and not exists (select from ${reportsTo} where account_id = account.id)`);
 }
 
 export async function inviteCodesOf(db: Db, ofProject: Project) {

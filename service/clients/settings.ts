@@ -7,6 +7,7 @@ import { canSend } from "../core/outbox";
 import { notAllowed, notFound, Refusal } from "../core/refusal";
 import { ALL, administeredClient } from "../core/scope";
 import { languages } from "../reference/languages";
+import { addSampleSurvey } from "../survey/shared";
 import { project } from "../tables/clients";
 import { createOrganisation, createProject } from "./organisation";
 import { countries, timeZones } from "./places";
@@ -20,7 +21,7 @@ export async function administeredProject(db: Db, caller: Caller, projectId: num
   return found;
 }
 
-export async function knownTimeZone(db: Db, name: string): Promise<string> {
+async function knownTimeZone(db: Db, name: string): Promise<string> {
   // The database counts days in this zone too, and may know fewer names than the runtime.
   const isKnown =
     timeZones().some((zone) => zone.timeZoneId === name) && (await queries.knowsTimeZone(db, name));
@@ -38,7 +39,7 @@ export function countryAndLanguage(countryId: number, languageId: number) {
 
 type Flags = Partial<Record<"otpAuthFlag" | "escaltionFlag" | "surveyFlag" | "junkEmailFlag", "Y" | "N">>;
 
-export function projectFlags(config: Config, flags: Flags, asksCodeAlready = false) {
+function projectFlags(config: Config, flags: Flags, asksCodeAlready = false) {
   if (flags.otpAuthFlag === "Y" && !asksCodeAlready && !canSend(config, "email") && !canSend(config, "sms"))
     throw new Refusal(
       400,
@@ -51,6 +52,23 @@ export function projectFlags(config: Config, flags: Flags, asksCodeAlready = fal
     hasSurvey: isOn(flags.surveyFlag),
     sendsJunkMail: isOn(flags.junkEmailFlag),
   };
+}
+
+export async function saveProjectSettings(
+  db: Db,
+  config: Config,
+  caller: Caller,
+  body: Flags & { projectId: number; timeZoneId: string },
+) {
+  const stored = await administeredProject(db, caller, body.projectId);
+  // A flag's save carries the stored zone, which may have left the list since.
+  const timeZone =
+    body.timeZoneId === stored.timeZone ? stored.timeZone : await knownTimeZone(db, body.timeZoneId);
+  const flags = projectFlags(config, body, stored.asksOneTimeCode);
+  await db.transaction(async (tx) => {
+    await queries.updateProject(tx, stored.id, { timeZone, ...flags });
+    if (config.demo && flags.hasSurvey) await addSampleSurvey(tx, stored.id);
+  });
 }
 
 type NewProject = Request<"restAdminWsUrl", "saveClientProject"> & {

@@ -1,3 +1,3 @@
-export { superiorsIn } from "./invite-codes";
+export { adoptEarlierMembers, superiorsIn } from "./invite-codes";
 export { createOrganisation, createProject, randomCode } from "./organisation";
 export { countries } from "./places";

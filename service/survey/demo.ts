@@ -1,4 +1,5 @@
-import type { Db } from "../core/database";
+import { eq } from "drizzle-orm";
+import { type Db, single } from "../core/database";
 import {
   type OptionKind,
   survey,
@@ -43,24 +44,37 @@ async function addTable(db: Db, questionId: number) {
   }
 }
 
-/** The questionnaire of the training centre. */
-export async function addSurvey(db: Db) {
-  const surveyId = 1;
-  await db.insert(survey).values({ id: surveyId, projectId: 24 });
+/** `fixedId` gives the ids of the survey, its sections and its questions; without it they are generated. */
+async function addQuestionnaire(db: Db, projectId: number, fixedId?: (n: number) => number) {
+  const { id: surveyId } = single(
+    await db
+      .insert(survey)
+      .values({ id: fixedId?.(1), projectId })
+      .returning(),
+  );
   for (const [languageId, ofLanguage] of Object.entries(texts))
     await db.insert(surveyText).values({ surveyId, languageId: Number(languageId), texts: ofLanguage });
   let number = 0;
   for (const [position, [code, questions]] of sections.entries()) {
-    const sectionId = position + 1;
-    await db.insert(surveySection).values({ id: sectionId, surveyId, code, position });
+    const section = { id: fixedId?.(position + 1), surveyId, code, position };
+    const { id: sectionId } = single(await db.insert(surveySection).values(section).returning());
     for (const [questionCode, type, options] of questions) {
       number++;
-      await db.insert(surveyQuestion).values({ id: number, sectionId, code: questionCode, type, number });
-      if (type === "table") await addTable(db, number);
+      const question = { id: fixedId?.(number), sectionId, code: questionCode, type, number };
+      const { id: questionId } = single(await db.insert(surveyQuestion).values(question).returning());
+      if (type === "table") await addTable(db, questionId);
       else
         await db
           .insert(surveyOption)
-          .values(options.map((kind, i) => ({ questionId: number, kind, position: i + 1 })));
+          .values(options.map((kind, i) => ({ questionId, kind, position: i + 1 })));
     }
   }
+}
+
+/** The questionnaire of the training centre. */
+export const addSurvey = (db: Db) => addQuestionnaire(db, 24, (n) => n);
+
+/** No screen writes surveys, so in the demo a project that has none gets a copy of the training centre's. */
+export async function addSampleSurvey(tx: Db, projectId: number) {
+  if ((await tx.$count(survey, eq(survey.projectId, projectId))) === 0) await addQuestionnaire(tx, projectId);
 }

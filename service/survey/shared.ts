@@ -2,6 +2,8 @@ import { and, asc, eq, isNull, notExists, or } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { survey, surveyResponse } from "../tables/survey";
 
+export { addSampleSurvey } from "./demo";
+
 interface Asked {
   userId: number;
   projectId: number;

@@ -34,3 +34,10 @@ export const operationFailed = (operation: string) => (error: RequestFailed) =>
 export const failing = (operation = "") => ({
   failure: (error: RequestFailed) => operationFailed(operation)(error).trimStart(),
 });
+
+/** The options of a request that is called `operation` where its exchange breaks down. */
+export const asOperation = (operation: string, texts: AnswerTexts = {}) => ({
+  texts: { ...texts, failure: operationFailed(operation) },
+});
+
+export const timedOut = "Your session has timed out OR Something went wrong please login again";

@@ -2,26 +2,28 @@ import { Button, NativeSelect, Text } from "@mantine/core";
 import { IconPlus } from "@tabler/icons-react";
 import { useState } from "react";
 import { text } from "../../common/labels";
-import { operationFailed } from "../../common/request/answer-texts";
+import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { openInnerPage } from "../../frame/inner-page";
 import { AdminOnly } from "../../parts/admin-only";
 import { DialogFrame } from "../../parts/dialog-frame";
+import { toOptions } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
 import { ListPage, Panel } from "../../parts/list-page";
 import { NotLoaded } from "../../parts/not-loaded";
-import { CreationForm, registerTypes } from "./creation-form";
+import { ClientSettings } from "./client-settings";
+import { CreationForm } from "./creation-form";
 import { InviteCodes } from "./invite-codes";
+import { ProjectSettings } from "./project-settings";
 import { root } from "./result";
-import { ClientSettings, ProjectSettings, type RegisterType } from "./settings";
-import { options, usePickLists, useProjects } from "./use-lists";
+import { type RegisterType, registerTypes, usePickLists, useProjects } from "./use-lists";
 
 const title = text("clien_project", "Client and Project");
 
 interface Choice {
   registerType: RegisterType;
   clientName?: string;
-  projectId?: number;
+  projectName?: string;
 }
 
 function ClientsAndProjects() {
@@ -35,23 +37,24 @@ function ClientsAndProjects() {
     { imode: "6", registerType },
     {
       empty: [200],
-      texts: { refused: "Database Exception Occurred", failure: operationFailed("getClientByRegType") },
+      ...asOperation("getClientByRegType", { refused: "Database Exception Occurred" }),
     },
   );
   const clientList = clients.data?.clients ?? [];
   const client = clientList.find(({ clientName }) => clientName === chosen.clientName) ?? clientList[0];
   const projects = useProjects(client?.clientId);
   const projectList = projects.data?.projects ?? [];
-  const project = projectList.find(({ projectId }) => projectId === chosen.projectId) ?? projectList[0];
+  const project = projectList.find(({ projectName }) => projectName === chosen.projectName) ?? projectList[0];
   const failed = lists.failed ?? [clients, projects].find((query) => query.error);
-  const show = (type: RegisterType, clientName: string) => {
+  const show = (saved: Choice) => {
     setAdding(false);
-    choose({ registerType: type, clientName });
+    choose(saved);
   };
 
   return (
     <ListPage
       title={title}
+      titleId="lblClientProject"
       actions={
         <Button leftSection={<IconPlus size={18} />} onClick={() => setAdding(true)}>
           Add New User
@@ -71,7 +74,7 @@ function ClientsAndProjects() {
             <NativeSelect
               id="selClient"
               label={text("default_client", "Client")}
-              data={options(clientList, (one) => [one.clientId, one.clientName])}
+              data={toOptions(clientList, (one) => [one.clientId, one.clientName])}
               value={client.clientId}
               onChange={(event) =>
                 choose({
@@ -85,9 +88,14 @@ function ClientsAndProjects() {
             <NativeSelect
               id="selProject"
               label={text("clien_project_projectname", "Company Name")}
-              data={options(projectList, (one) => [one.projectId, one.projectName])}
+              data={toOptions(projectList, (one) => [one.projectId, one.projectName])}
               value={project.projectId}
-              onChange={(event) => choose({ ...chosen, projectId: Number(event.currentTarget.value) })}
+              onChange={(event) =>
+                choose({
+                  ...chosen,
+                  projectName: projectList[event.currentTarget.selectedIndex]?.projectName,
+                })
+              }
             />
           )}
         </Fields>
@@ -123,6 +131,7 @@ function ClientsAndProjects() {
       <DialogFrame
         id="addClientProject"
         size="md"
+        titleId="lblEditUser"
         title={text("client_company_val", "Add Client/Company")}
         opened={isAdding}
         onClose={() => setAdding(false)}

@@ -1,20 +1,15 @@
 import { Group, NativeSelect, Radio, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { text } from "../../common/labels";
-import { operationFailed } from "../../common/request/answer-texts";
+import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
+import { type Option, toOptions, withPlaceholder } from "../../parts/form/options";
 import { FullRow, RecordForm } from "../../parts/form/record-form";
 import { EmergencyNumberField, NameField } from "./creation-fields";
 import { blank, faultsOf, type Values } from "./creation-rules";
 import { dialogBoxDisplay, root, telling } from "./result";
-import { type RegisterType, reportingTypes } from "./settings";
-import { type Option, options, type PickLists, withPlaceholder } from "./use-lists";
-
-export const registerTypes = () => [
-  { value: "SFTP", label: text("register_type_sftp", "SFTP") },
-  { value: "INV", label: text("register_type_inviteCode", "Invite Code") },
-];
+import { type PickLists, type RegisterType, registerTypes, reportingTypes } from "./use-lists";
 
 const listValue = (clientCode: string) => clientCode.replace(/\s/g, "_");
 
@@ -54,16 +49,11 @@ export function CreationForm({
   onSaved,
 }: {
   lists: PickLists;
-  onSaved(type: RegisterType, clientName: string): void;
+  onSaved(saved: { registerType: RegisterType; clientName: string; projectName: string }): void;
 }) {
   const form = useForm({ initialValues: blank, validate: faultsOf });
   const isNew = form.values.mode === "newrecord";
-  const clients = useService(
-    root,
-    "loadProjectClients",
-    {},
-    { texts: { failure: operationFailed("getClients") } },
-  );
+  const clients = useService(root, "loadProjectClients", {}, asOperation("getClients"));
   const existing = clients.data?.clients.find(
     ({ clientCode }) => listValue(clientCode) === form.values.existing,
   );
@@ -71,18 +61,26 @@ export function CreationForm({
     root,
     "getClientRegisterType",
     existing && { imode: 3, clientCode: form.values.existing, clientName: existing.clientName },
-    { empty: [205], texts: { failure: operationFailed("getRegTypeForExistingClient") } },
+    { empty: [205], ...asOperation("getRegTypeForExistingClient") },
   );
   const registerType = isNew
     ? form.values.registerType
     : ofExisting.data && (ofExisting.data.registerType ?? "SFTP");
   const store = async (values: Values) => {
     if (!(await saveClientProject(values, registerType ?? "SFTP", existing))) return;
-    onSaved(registerType === "INV" ? "INV" : "SFTP", existing?.clientName ?? values.clientname);
+    onSaved({
+      registerType: registerType === "INV" ? "INV" : "SFTP",
+      clientName: existing?.clientName ?? values.clientname,
+      projectName: values.projectname,
+    });
     void dialogBoxDisplay(text("clien_project_success", "Company/Client saved successfully."), 100);
   };
   const changeRecordAddingEditing = (mode: string) => {
-    form.setValues({ ...blank, mode: mode as Values["mode"] });
+    form.setValues({
+      ...blank,
+      mode: mode as Values["mode"],
+      isSingleReporting: form.values.isSingleReporting,
+    });
     form.clearErrors();
   };
   const list = (
@@ -135,7 +133,7 @@ export function CreationForm({
           "existing",
           text("client_code", "Client Code"),
           text("clien_project_selectccodeplaceholder", "Select Client"),
-          options(clients.data?.clients, ({ clientCode }) => [listValue(clientCode), clientCode]),
+          toOptions(clients.data?.clients, ({ clientCode }) => [listValue(clientCode), clientCode]),
           clients.error,
         )
       )}
@@ -185,6 +183,7 @@ export function CreationForm({
       ) : (
         <TextInput
           id="registerType"
+          wrapperProps={{ id: "actualRegisterTye" }}
           label={typeLabel}
           variant="filled"
           readOnly
@@ -192,8 +191,9 @@ export function CreationForm({
           value={registerTypes().find(({ value }) => value === registerType)?.label ?? ""}
         />
       )}
-      {isNew && registerType === "INV" && (
+      {registerType === "INV" && (
         <NativeSelect
+          wrapperProps={{ id: "responderType" }}
           id="selectResponder"
           label={text("client_responderType", "Responder Type")}
           data={reportingTypes}

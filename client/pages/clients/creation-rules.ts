@@ -1,5 +1,5 @@
 import { text } from "../../common/labels";
-import { none } from "./use-lists";
+import { none } from "../../parts/form/options";
 
 export const blank = {
   mode: "newrecord" as "newrecord" | "editrecord",

@@ -11,20 +11,32 @@ import { dialogBoxDisplay, root, telling } from "./result";
 
 export type InviteCode = Required<Answer<typeof root, "loadInviteCodeList">>["inviteCode"][number];
 
+export interface Kept {
+  changesLimit: boolean;
+  limit: string;
+  changesDate: boolean;
+}
+
 interface Props {
   code: InviteCode;
   /** The older page has another order and date form, and leaves the checks to the service. */
   isOlder?: boolean;
+  /** What a dialog that was closed with No still held. */
+  kept?: Kept;
+  onChange(kept: Kept): void;
   onClose(): void;
+  /** Closes the dialog and resets the form. */
+  onDone(): void;
 }
 
 const today = () => fromIsoDay(new Date().toLocaleDateString("sv-SE"));
 
-export default function InviteCodeForm({ code, isOlder, onClose }: Props) {
+export default function InviteCodeForm({ code, isOlder, kept, onChange, onClose, onDone }: Props) {
   const format = isOlder ? "YYYY-MM-DD" : "MM/DD/YYYY";
   const storedDate = fromIsoDay(toIsoDay(code.expiryDate) ?? "", format);
   const form = useForm({
-    initialValues: { changesLimit: false, limit: "", changesDate: false, expiryDate: storedDate },
+    initialValues: { changesLimit: false, limit: "", changesDate: false, ...kept, expiryDate: storedDate },
+    onValuesChange: onChange,
   });
   const [wasNoNumber, setWasNoNumber] = useState(false);
   const { changesLimit, limit, changesDate, expiryDate } = form.values;
@@ -39,13 +51,12 @@ export default function InviteCodeForm({ code, isOlder, onClose }: Props) {
         text("inviteCode_expiry_msg", "Please enter the expiry date of the invite code.")) ||
       (changesLimit && !limit && text("inviteCode_limit_msg", "Please enter the limit of the invite code."));
     if (missing) {
-      onClose();
+      onDone();
       return dialogBoxDisplay(missing, 0, dialogId);
     }
     if (isTooLow || isPast) return;
     const body = { limit: limit || "-1", expiryDate, inviteCodeId: String(code.inviteCodeId) };
-    if (await save(root, "editInviteCodeDetails", body, telling("editInviteCodeDetails", dialogId)))
-      onClose();
+    if (await save(root, "editInviteCodeDetails", body, telling("editInviteCodeDetails", dialogId))) onDone();
   };
   const typeLimit = (typed: string) => {
     const isRefused = !isOlder && Number.isNaN(Number(typed));

@@ -1,25 +1,26 @@
 import { NativeSelect } from "@mantine/core";
 import { useState } from "react";
 import { text } from "../../common/labels";
-import { operationFailed } from "../../common/request/answer-texts";
+import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { openInnerPage } from "../../frame/inner-page";
 import { AdminOnly } from "../../parts/admin-only";
+import { toOptions, withPlaceholder } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
 import { ListPage, Panel } from "../../parts/list-page";
 import { InviteCodes } from "./invite-codes";
 import { root } from "./result";
-import { options, useProjects, withPlaceholder } from "./use-lists";
+import { useProjects } from "./use-lists";
 
 const title = text("inviteCode_code", "Invite Code");
 
 function ManageInviteCode() {
-  const clients = useService(root, "loadClients", {}, { texts: { failure: operationFailed("getClients") } });
+  const clients = useService(root, "loadClients", {}, asOperation("getClients"));
   const [chosen, choose] = useState<{ clientId?: number; projectId?: number }>({});
   const clientId = chosen.clientId ?? clients.data?.clients[0]?.clientId;
   const projects = useProjects(clientId);
   const projectId = chosen.projectId ?? projects.data?.projects[0]?.projectId;
-  const projectOptions = options(projects.data?.projects, (one) => [one.projectId, one.projectName]);
+  const projectOptions = toOptions(projects.data?.projects, (one) => [one.projectId, one.projectName]);
   return (
     <ListPage title={title}>
       <Panel>
@@ -27,7 +28,7 @@ function ManageInviteCode() {
           <NativeSelect
             id="selClient"
             label={text("default_client", "Client")}
-            data={options(clients.data?.clients, (one) => [one.clientId, one.clientName])}
+            data={toOptions(clients.data?.clients, (one) => [one.clientId, one.clientName])}
             error={clients.error}
             value={clientId ?? ""}
             onChange={(event) => choose({ clientId: Number(event.currentTarget.value) })}

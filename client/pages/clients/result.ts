@@ -1,5 +1,5 @@
 import { showDialog } from "../../common/dialogs";
-import { operationFailed } from "../../common/request/answer-texts";
+import { asOperation } from "../../common/request/answer-texts";
 
 export const root = "restAdminWsUrl";
 
@@ -8,6 +8,6 @@ export const dialogBoxDisplay = (message: string, code = 0, id = "account-modal"
 
 /** How the saves of these screens tell what became of them. */
 export const telling = (operation: string, dialogId?: string) => ({
-  texts: { failure: operationFailed(operation) },
+  ...asOperation(operation),
   tell: (message: string) => dialogBoxDisplay(message, 0, dialogId),
 });

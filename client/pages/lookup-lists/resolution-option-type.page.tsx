@@ -1,4 +1,4 @@
-import { operationFailed } from "../../common/request/answer-texts";
+import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/user";
@@ -6,17 +6,16 @@ import { openInnerPage } from "../../frame/inner-page";
 import { SingleNameList } from "./single-name-list";
 
 const root = "restConfigurationWsUrl";
-const named = (operation: string) => ({ texts: { failure: operationFailed(operation) } });
 
 function ResolutionOptions() {
   const { userId, clientId } = requestContext();
   const all = { userId: -1, clientId, projectId: -1 };
-  const catalogue = useService(root, "getResolutionActionDataList", all, named("getActions"));
+  const catalogue = useService(root, "getResolutionActionDataList", all, asOperation("getActions"));
   const list = useService(
     root,
     "getResolutionOptionList",
     { ...all, active: "-1" },
-    named("getResolutionOptionTypeList"),
+    asOperation("getResolutionOptionTypeList"),
   );
   return (
     <SingleNameList
@@ -55,14 +54,14 @@ function ResolutionOptions() {
           root,
           "saveResolutionOption",
           { userId, clientId, resolutionOption },
-          { ask, ...named("onSaveResolution") },
+          { ask, ...asOperation("onSaveResolution") },
         );
       }}
       onToggle={({ id, active }, ask) => {
         const body = { userId, clientId, resolutionOptionId: id, active };
         return save(root, "statusUpdateResolutionOption", body, {
           ask,
-          ...named("statusChangeResolutionOption"),
+          ...asOperation("statusChangeResolutionOption"),
         });
       }}
     />

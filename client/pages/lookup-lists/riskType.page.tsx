@@ -1,4 +1,4 @@
-import { operationFailed } from "../../common/request/answer-texts";
+import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/user";
@@ -6,7 +6,6 @@ import { openInnerPage } from "../../frame/inner-page";
 import { SingleNameList } from "./single-name-list";
 
 const root = "restConfigurationWsUrl";
-const named = (operation: string) => ({ texts: { failure: operationFailed(operation) } });
 
 function RiskTypes() {
   const { userId, clientId } = requestContext();
@@ -14,7 +13,7 @@ function RiskTypes() {
     root,
     "getRiskTypeList",
     { userId: -1, clientId, projectId: -1, active: "-1" },
-    named("getRiskTypesList"),
+    asOperation("getRiskTypesList"),
   );
   return (
     <SingleNameList
@@ -39,7 +38,7 @@ function RiskTypes() {
           root,
           "saveRiskType",
           { userId, clientId, riskType: { id, name, active: "Y" } },
-          { ask, ...named("onSaveRiskTypes") },
+          { ask, ...asOperation("onSaveRiskTypes") },
         )
       }
       onToggle={({ id, active }, ask) =>
@@ -47,7 +46,7 @@ function RiskTypes() {
           root,
           "statusUpdateRiskType",
           { userId, clientId, riskTypeId: id, active },
-          { ask, ...named("statusChangeRiskType") },
+          { ask, ...asOperation("statusChangeRiskType") },
         )
       }
     />

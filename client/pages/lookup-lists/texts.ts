@@ -129,5 +129,3 @@ export const textsOf = (kind: Kind, page: Page): ListTexts => ({
   ...commonTexts(kind),
   ...page.texts,
 });
-
-export const timedOut = "Your session has timed out OR Something went wrong please login again";

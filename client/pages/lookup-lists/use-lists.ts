@@ -1,13 +1,12 @@
 import { useEffect } from "react";
 import type { Envelope } from "../../../contract/endpoint";
 import { dialogBoxErrorDisplayLoginCommon } from "../../common/dialogs";
-import { operationFailed } from "../../common/request/answer-texts";
+import { asOperation, timedOut } from "../../common/request/answer-texts";
 import { type Query, useService } from "../../common/request/use-service";
 import { session } from "../../common/stores";
 import { listContext } from "./context";
 import type { Entry, Kind, Page } from "./kinds";
 import { showError, trackIn } from "./messages";
-import { timedOut } from "./texts";
 
 const root = "restVoxtrelWsUrl";
 
@@ -23,7 +22,7 @@ export function useEntries(kind: Kind, page: Page): Query<Entry[]> {
   const { clientId, languageId } = listContext();
   const body = (wanted: Kind) => (kind === wanted ? { clientId, languageId } : undefined);
   const onSettled = trackIn(page, kind, "Load");
-  const named = (operation: string) => ({ onSettled, texts: { failure: operationFailed(operation) } });
+  const named = (operation: string) => ({ onSettled, ...asOperation(operation) });
   const categories = useService(root, "loadAdminCategoryList", body("category"), {
     onSettled(answer?: Envelope) {
       onSettled(answer);

@@ -1,0 +1,87 @@
+import type { Answer } from "../../../contract/subjects";
+import { text } from "../../common/labels";
+import { save } from "../../common/request/save";
+import { none, withPlaceholder } from "../../parts/form/options";
+import { Fields } from "../../parts/form/record-form";
+import { root } from "./result";
+import { confirmed, FlagSetting, ListSetting, useSettings } from "./setting";
+import type { PickLists, RegisterType } from "./use-lists";
+
+type Client = Required<Answer<typeof root, "getClientByRegType">>["clients"][number];
+
+interface Props {
+  client: Client;
+  projectId?: number;
+  registerType: RegisterType;
+  lists: PickLists;
+}
+
+const settingsOf = (client: Client) => ({
+  countryId: String(client.countryId || none),
+  languageId: String(client.languageId || none),
+  clientActivationFlag: client.active,
+  isPassResetQue: client.isPassResetQue,
+});
+type Settings = ReturnType<typeof settingsOf>;
+
+const setCountryAndLangByClient =
+  ({ client: { clientId, clientName }, registerType }: Props, dialog: string, question: string) =>
+  ({ countryId, languageId }: Settings) => {
+    const names = { clientId: String(clientId), clientName, clientCode: clientName };
+    const body = { ...names, countryId, countryName: "null", languageId, language: "null", registerType };
+    const how = confirmed(dialog, `${question} ${clientName}?`, "setCountryAndLangByClient");
+    return save(root, "setCountryAndLangByClient", body, how);
+  };
+
+function setClientActivation({ client, projectId = -1 }: Props, { clientActivationFlag }: Settings) {
+  const body = { clientId: String(client.clientId), projectId: String(projectId), clientActivationFlag };
+  const question = text(
+    "confirmClientActivationLbl",
+    "Are you sure you want to change the Client Activate/Deactivate status?",
+  );
+  const how = confirmed("Confirm_ClientActivation", question, "setClientActivation");
+  return save(root, "setClientActivation", body, how);
+}
+
+function setPassResetQueActivation({ client }: Props, { isPassResetQue, clientActivationFlag }: Settings) {
+  const body = { clientId: String(client.clientId), isPassResetQue, clientActivationFlag };
+  const question = text(
+    "passResetQueActivationLblm",
+    "Are you sure you want to change the Password-Reset Questions Status?",
+  );
+  const how = confirmed("Confirm_PassResQueActivation", question, "setPassResetQueActivation");
+  return save(root, "setPassResQueActivation", body, how);
+}
+
+export function ClientSettings(props: Props) {
+  const { countries, languages } = props.lists;
+  const bind = useSettings(settingsOf(props.client));
+  const askCountry = text("reset_country", " Are you sure you want to change the Country for Client");
+  const askLanguage = text("reset_language", " Are you sure you want to change the Language for Client");
+  return (
+    <Fields columns>
+      <ListSetting
+        id="selProjectCountry"
+        label={text("client_country", "Country")}
+        choices={withPlaceholder(text("country_selectccodeplaceholder", "Select Country"), countries)}
+        {...bind("countryId", setCountryAndLangByClient(props, "Confirm_ResetCountry", askCountry))}
+      />
+      <ListSetting
+        id="selProjectLanguage"
+        label={text("default_language", "Language")}
+        choices={withPlaceholder(text("language_selectccodeplaceholder", "Select Language"), languages)}
+        {...bind("languageId", setCountryAndLangByClient(props, "Confirm_ResetLanguage", askLanguage))}
+      />
+      <FlagSetting
+        id="editClientActivation"
+        label="Is Client"
+        {...bind("clientActivationFlag", (values) => setClientActivation(props, values))}
+      />
+      <FlagSetting
+        id="passResetQueActivation"
+        label="Is Password-Reset Que."
+        {...bind("isPassResetQue", (values) => setPassResetQueActivation(props, values))}
+      />
+    </Fields>
+  );
+}

@@ -1,0 +1,88 @@
+import { TextInput } from "@mantine/core";
+import type { Answer } from "../../../contract/subjects";
+import { text } from "../../common/labels";
+import { save } from "../../common/request/save";
+import { Fields } from "../../parts/form/record-form";
+import { root } from "./result";
+import { confirmed, FlagSetting, ListSetting, useSettings } from "./setting";
+import { type PickLists, type RegisterType, reportingTypes } from "./use-lists";
+
+interface Props {
+  project: Required<Answer<typeof root, "loadUserProjectsAscOrder">>["projects"][number];
+  registerType: RegisterType;
+  lists: PickLists;
+}
+
+/** Field, element id, heading, and the question's dialog, label key and subject. */
+const projectFlags = [
+  [
+    "otpAuthFlag",
+    "editOTPAuthentication",
+    "Multifactor authentication(MFA)",
+    "Confirm_ResetAuthentication",
+    "otpAuthForClient",
+    "the Multifactor authentication(MFA)",
+  ],
+  [
+    "escaltionFlag",
+    "editEscalation",
+    "Auto Escalation Alerts",
+    "Confirm_ResetEscalation",
+    "escalationConfirmForClient",
+    "the Auto Escalation Alerts",
+  ],
+  ["surveyFlag", "editSurveyFlag", "Is Survey", "Confirm_ResetSurvey", "confirmSurveyLbl", "the survey"],
+  [
+    "junkEmailFlag",
+    "editJunkEmailFlag",
+    "Junk email activation",
+    "Confirm_ResetJunkEmail",
+    "confirmJunkEmailLbl",
+    "the junk email process",
+  ],
+] as const;
+
+export function ProjectSettings({ project, registerType, lists }: Props) {
+  const { timezone, otpAuthFlag, escaltionFlag, surveyFlag, junkEmailFlag } = project;
+  const projectId = String(project.projectId);
+  const bind = useSettings({
+    timeZoneId: timezone,
+    projectId,
+    otpAuthFlag,
+    escaltionFlag,
+    surveyFlag,
+    junkEmailFlag,
+  });
+  const zoneQuestion = `${text("reset_timeZone", " Are you sure you want to change the Time Zone for School?")} ${project.projectName}`;
+  const askZone = confirmed("Confirm_ResetTimeZone", zoneQuestion, "setProjectTimeZone");
+  const hasZone = lists.timeZones.some(({ value }) => value === timezone);
+  return (
+    <Fields columns>
+      <div id="TimeZoneDiv">
+        <ListSetting
+          id="selTimeZoneForProject"
+          label={text("default_timezone", "Time Zone")}
+          choices={hasZone ? lists.timeZones : [{ value: timezone, label: timezone }, ...lists.timeZones]}
+          {...bind("timeZoneId", ({ timeZoneId }) =>
+            save(root, "setProjectTimeZone", { timeZoneId, projectId }, askZone),
+          )}
+        />
+      </div>
+      {registerType === "INV" && (
+        <TextInput
+          id="selProjectResponder"
+          label={text("client_responderType", "Responder Type")}
+          variant="filled"
+          readOnly
+          value={reportingTypes.find(({ value }) => value === project.isSingleReporting)?.label}
+        />
+      )}
+      {projectFlags.map(([field, id, label, dialog, key, what]) => {
+        const question = text(key, `Are you sure you want to change ${what}?`);
+        const how = confirmed(dialog, question, "setOTPAuthAndEscalationByProject");
+        const setting = bind(field, (values) => save(root, "setProjectTimeZone", values, how));
+        return <FlagSetting key={id} {...{ id, label }} {...setting} />;
+      })}
+    </Fields>
+  );
+}
