@@ -1,9 +1,12 @@
 import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { single } from "../core/database";
 import { todayIn } from "../core/days";
 import { client, inviteCode, project } from "../tables/clients";
 import { category } from "../tables/lookup-lists";
 import { role } from "../tables/menus";
+import { account, reportsTo } from "../tables/people";
+import { openBrowser } from "../testing/browser";
 import { type Person, startTestService, type TestService } from "../testing/service";
 
 const root = "restAdminWsUrl";
@@ -62,6 +65,34 @@ describe("creation", () => {
     const before = await count();
     expect((await found(operator, "Other", more)).responseCode).toBe(code);
     expect(await count()).toEqual(before);
+  });
+
+  test("the first manager by code becomes the administrator, and the superior of those who came earlier", async () => {
+    await found(operator, "Fresh");
+    await found(operator, "Second", { clientcode: "CFresh", clientname: "Fresh" });
+    const register = async (loginName: string, projectName: string, userType: string) => {
+      const codes = await codesOf(operator, (await projectNamed(projectName))?.id);
+      await openBrowser(service.app)("onBoardUserNew", {
+        inviteCode: codes?.find((code) => code.userType === userType)?.inviteCode,
+        ...{ loginName, email: `${loginName}@fresh.example`, firstName: loginName, gender: "F" },
+      });
+      return single(await service.db.select().from(account).where(eq(account.loginName, loginName)));
+    };
+    const people = [
+      await register("early", "FreshWorks", "Team Lead"),
+      await register("elsewhere", "SecondWorks", "Employee"),
+      await register("first", "FreshWorks", "Manager"),
+      await register("late", "FreshWorks", "Employee"),
+      await register("second", "SecondWorks", "Manager"),
+    ];
+    expect(people.map(({ isAdmin }) => isAdmin)).toEqual([false, false, true, false, false]);
+    const links = await service.db.select().from(reportsTo);
+    const nameOf = (id: number) => people.find((person) => person.id === id)?.loginName;
+    expect(
+      people.map(({ id }) =>
+        links.filter((link) => link.accountId === id).map((link) => nameOf(link.managerId)),
+      ),
+    ).toEqual([["first"], ["second"], [], ["first"], []]);
   });
 
   test("an administrator adds projects to the own client only, which keeps its type", async () => {

@@ -2,7 +2,7 @@ import { Value } from "@sinclair/typebox/value";
 import { and, eq, lt, sql } from "drizzle-orm";
 import { type credentials, questionAnswerList } from "../../contract/credentials";
 import type { RequestOf } from "../../contract/endpoint";
-import { superiorsIn } from "../clients/shared";
+import { adoptEarlierMembers, superiorsIn } from "../clients/shared";
 import type { Db } from "../core/database";
 import { todayIn } from "../core/days";
 import type { PublicCall } from "../core/endpoints";
@@ -82,8 +82,9 @@ async function register(
   try {
     await db.transaction(async (tx) => {
       const invite = await takeUse(tx, body.inviteCode);
+      const isManager = invite.code.userTypeCode === "HM";
       // No screen could name a client's first administrator: it is its first manager.
-      const isAdmin = invite.code.userTypeCode === "HM" && !(await hasAdministrator(tx, invite.client.id));
+      const isAdmin = isManager && !(await hasAdministrator(tx, invite.client.id));
       const { accountId } = await createMember(tx, {
         clientId: invite.client.id,
         projectIds: [invite.project.id],
@@ -92,6 +93,7 @@ async function register(
         person: { firstName, middleName: body.middleName?.trim(), lastName, gender: body.gender },
         reportsTo: (await superiorsIn(tx, invite.project)).map(({ id }) => id),
       });
+      if (isManager) await adoptEarlierMembers(tx, invite.project, accountId);
       await finish(tx, accountId);
     });
   } catch (error) {
