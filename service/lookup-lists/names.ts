@@ -8,10 +8,14 @@ export const badName = () => new Refusal(204, `A name needs 1 to ${maxNameLength
 export const nameExists = () => new Refusal(297, "This name exists already.");
 
 export const tidy = (text: string) => text.replace(/\s+/g, " ").trim();
+/** Without case and invisible signs, which come along when a name is pasted. */
+const key = (name: string) =>
+  tidy(name.replace(/\p{Cf}/gu, ""))
+    .normalize()
+    .toLowerCase();
 export const fits = ({ name, labels }: NewEntry) =>
-  name !== "" && [name, ...labels.values()].every((text) => text.length <= maxNameLength);
+  key(name) !== "" && [name, ...labels.values()].every((text) => text.length <= maxNameLength);
 
-const key = (name: string) => name.normalize().toLowerCase();
 /** The inbox sends these in place of an action's name, for a question to the reporter and for junk. */
 const reservedActionNames = ["TeacherRequest", "fwdHeadmaster"].map(key);
 export const isReserved = (name: string) => reservedActionNames.includes(key(name));
