@@ -1,14 +1,6 @@
 import type { Browser, Page } from "@playwright/test";
 import { codeSentTo, enterCode } from "./code";
-import {
-  addMember,
-  answerQuestions,
-  newInviteCode,
-  newOrganisation,
-  ownPassword,
-  press,
-  signInWith,
-} from "./credentials";
+import { addMember, answerQuestions, newInviteCode, ownPassword, press, signInWith } from "./credentials";
 import { expect, signIn, test, typePassword } from "./people";
 
 const answer = (page: Page, dialog: string, name: string) =>
@@ -172,7 +164,7 @@ test("a client's first manager administers it, and adds a project with its own c
   page,
   request,
 }) => {
-  const { manager } = await newOrganisation(request);
+  const manager = await newInviteCode(request, { userType: "Manager" });
   const { loginName } = await addMember(request, manager, { newPassword: ownPassword });
   await page.goto("/CVoxtrelApp/index");
   await signInWith(page, loginName, ownPassword);

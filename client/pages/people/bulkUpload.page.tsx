@@ -1,6 +1,7 @@
 import { Button } from "@mantine/core";
 import { IconFileImport } from "@tabler/icons-react";
 import { useEffect, useState } from "react";
+import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { openInnerPage } from "../../frame/inner-page";
 import { AdminOnly } from "../../parts/admin-only";
@@ -8,12 +9,17 @@ import { DialogFrame } from "../../parts/dialog-frame";
 import { DataGrid, labelledGridTexts } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
 import { BackgroundImport } from "./import-forms";
-import { administration, failing } from "./messages";
+import { administration } from "./messages";
 
 const title = "Bulk Upload Detail";
 
 function Uploads() {
-  const history = useService(administration, "bulkUploadDetailsInfo", {}, failing("bulkUploadDetailsInfo"));
+  const history = useService(
+    administration,
+    "bulkUploadDetailsInfo",
+    {},
+    asOperation("bulkUploadDetailsInfo"),
+  );
   const [isImporting, setImporting] = useState(false);
   const close = () => setImporting(false);
   const isRunning = !history.isLoading && history.data?.bulkUploadDetails.some((upload) => upload.isRunning);

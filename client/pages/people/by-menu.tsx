@@ -1,15 +1,17 @@
 import { Button } from "@mantine/core";
 import { useState } from "react";
+import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { type Query, useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/user";
+import { none } from "../../parts/form/options";
 import { Fields, FormButtons } from "../../parts/form/record-form";
 import { Loaded } from "../../parts/loaded";
 import { assignedMenus, idsOfList, MenuTree } from "./menu-tree";
-import { administration, failing, showError, telling } from "./messages";
+import { administration, showError, telling } from "./messages";
 import classes from "./people.module.css";
 import type { Option } from "./pick-lists";
-import { none, Picker, useMenusOfModule, useModules } from "./pickers";
+import { Picker, useMenusOfModule, useModules } from "./pickers";
 
 interface Props {
   clientId: string;
@@ -30,7 +32,7 @@ export function ByMenu({ clientId, users }: Props) {
     administration,
     "getCheckedMenusByUser",
     isChosen ? { managerId, userId } : undefined,
-    failing("getClients"),
+    asOperation("getClients"),
   );
   const menus = offered.data?.menuRoles ?? [];
   const ticked = changed ?? idsOfList(held.data?.menuList);

@@ -1,14 +1,16 @@
 import { Button } from "@mantine/core";
 import { useId, useState } from "react";
+import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/user";
+import { none, toOptions } from "../../parts/form/options";
 import { Fields, FormButtons } from "../../parts/form/record-form";
 import { NotLoaded } from "../../parts/not-loaded";
-import { administration, failing, showError, telling } from "./messages";
+import { administration, showError, telling } from "./messages";
 import classes from "./people.module.css";
 import type { Option } from "./pick-lists";
-import { none, Picker, toOptions } from "./pickers";
+import { Picker } from "./pickers";
 
 type Side = "current" | "assigned";
 type Split = Record<Side, Option[]>;
@@ -105,14 +107,14 @@ export function ByRole({ clientId, users }: { clientId: string; users: Option[] 
     administration,
     "getRoles",
     clientId === none ? undefined : { clientId, userId },
-    failing("Get Roles"),
+    asOperation("Get Roles"),
   );
   const [roleId, setRoleId] = useState(none);
   const holders = useService(
     administration,
     "getAssignedUsersByRole",
     roleId === none ? undefined : { roleId },
-    failing("get Assigned Users By Role"),
+    asOperation("get Assigned Users By Role"),
   );
   const [moved, setMoved] = useState<Split>();
   const split = moved ?? splitBy(users, holders.data?.users);

@@ -1,10 +1,11 @@
 import { useState } from "react";
 import type { CellRow } from "../../../contract/people";
 import type { Request } from "../../../contract/subjects";
+import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import type { Column } from "../../parts/grid";
 import { statusColumn } from "./active-badge";
-import { administration, failing } from "./messages";
+import { administration } from "./messages";
 
 type Asked = Request<typeof administration, "getHelpDeskSearchResult">;
 
@@ -13,7 +14,7 @@ export const noDetails = { firstname: "", lastname: "", email: "", loginname: ""
 /** A search whose columns the service chooses. `ask()` without a body drops the result. */
 export function useCellSearch() {
   const [asked, setAsked] = useState<Asked>();
-  const query = useService(administration, "getHelpDeskSearchResult", asked, failing("Search Details"));
+  const query = useService(administration, "getHelpDeskSearchResult", asked, asOperation("Search Details"));
   const ask = (body?: Asked) =>
     body && JSON.stringify(body) === JSON.stringify(asked) ? query.reload() : setAsked(body);
   return { asked, query, ask };

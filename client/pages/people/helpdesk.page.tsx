@@ -1,15 +1,17 @@
 import { Button, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { IconMail } from "@tabler/icons-react";
+import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
 import { openInnerPage } from "../../frame/inner-page";
+import { none, toOptions } from "../../parts/form/options";
 import { RecordForm } from "../../parts/form/record-form";
 import { ListPage, Panel } from "../../parts/list-page";
 import { CellGrid } from "./cell-grid";
 import { cellOf, noDetails, useCellSearch } from "./cell-search";
-import { administration, configuration, failing, showError, telling } from "./messages";
-import { none, Picker, toOptions, useClients, useProjects } from "./pickers";
+import { administration, configuration, showError, telling } from "./messages";
+import { Picker, useClients, useProjects } from "./pickers";
 
 type Input = "client" | "project" | "details";
 /** What each type of criterion shows and needs. Any other type shows everything and needs nothing. */
@@ -48,7 +50,7 @@ function sendCredentialsToUser(clientId = none) {
 }
 
 function HelpDesk() {
-  const criteria = useService(administration, "getHelpDesk", {}, failing("getHelpDesk"));
+  const criteria = useService(administration, "getHelpDesk", {}, asOperation("getHelpDesk"));
   const form = useForm({ initialValues: { ...noDetails, imode: none, clientId: none, projectId: none } });
   const { imode, clientId, projectId: picked, ...details } = form.values;
   const criterion = criteria.data?.helpDeskSearchInfo.find((entry) => String(entry.imode) === imode);

@@ -3,6 +3,7 @@ import { type ReactNode, useState } from "react";
 import type { Envelope } from "../../../contract/endpoint";
 import { unknownCompany } from "../../../contract/member-rules";
 import { text } from "../../common/labels";
+import { asOperation } from "../../common/request/answer-texts";
 import { ask, save } from "../../common/request/save";
 import { session } from "../../common/stores";
 import { currentUser, requestContext } from "../../common/user";
@@ -16,7 +17,7 @@ import {
   workbookFault,
 } from "../../parts/import";
 import { TemplateLink } from "../lookup-lists/shared";
-import { administration, failing, showError, showNotice, telling } from "./messages";
+import { administration, showError, showNotice, telling } from "./messages";
 import classes from "./people.module.css";
 
 async function uploadBody(file: File, emailList: string) {
@@ -92,7 +93,7 @@ export function ListImport({ onClose }: { onClose(): void }) {
       "importBulkUser",
       { ...(await uploadBody(file, emailId ?? "")), regType },
       {
-        ...failing(" importDataWithDts", {
+        ...asOperation(" importDataWithDts", {
           100: text("default_fileuploadsuccessfuly", "File uploaded successfully."),
           1000: "You have uploaded wrong file, Please follow standard template.",
           1001: ({ responseMessage }) => unknownCompany(responseMessage),

@@ -1,10 +1,10 @@
 import type { ImportedRow } from "../../../contract/people";
 import { type LabelKey, text } from "../../common/labels";
+import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/user";
 import { type Column, DataGrid } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
-import { failing } from "./messages";
 import classes from "./people.module.css";
 
 type Field = Exclude<keyof ImportedRow, "isRejected">;
@@ -71,7 +71,7 @@ export function ImportResults({ endpoint }: { endpoint: keyof typeof pages }) {
     "restDtsUtilityWsUrl",
     endpoint,
     { userId, clientId, projectId: Number(projectId) },
-    failing(endpoint),
+    asOperation(endpoint),
   );
   return (
     <ListPage title={title()} titleId={titleId}>

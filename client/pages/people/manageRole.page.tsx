@@ -1,17 +1,19 @@
 import { IconPlus } from "@tabler/icons-react";
 import { useState } from "react";
 import type { RoleRow } from "../../../contract/people";
+import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { openInnerPage } from "../../frame/inner-page";
+import { none } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
 import { DataGrid, rowActions } from "../../parts/grid";
 import { IconButton } from "../../parts/icon-button";
 import { ListPage, Panel } from "../../parts/list-page";
 import { statusColumn } from "./active-badge";
-import { administration, failing, showError } from "./messages";
+import { administration, showError } from "./messages";
 import classes from "./people.module.css";
 import { labelOf } from "./pick-lists";
-import { none, Picker, useClients } from "./pickers";
+import { Picker, useClients } from "./pickers";
 import { RoleForm } from "./role-form";
 
 function ManageRole() {
@@ -23,7 +25,7 @@ function ManageRole() {
     administration,
     "manageRole",
     isChosen ? { clientId } : undefined,
-    failing("Get Manage Role", { 205: "Record Not Found" }),
+    asOperation("Get Manage Role", { 205: "Record Not Found" }),
   );
   const chooseClient = (value: string) => {
     setClientId(value);

@@ -3,6 +3,7 @@ import { useForm } from "@mantine/form";
 import { useState } from "react";
 import type { CellRow } from "../../../contract/people";
 import { openInnerPage } from "../../frame/inner-page";
+import { none } from "../../parts/form/options";
 import { RecordForm } from "../../parts/form/record-form";
 import { rowActions } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
@@ -12,7 +13,7 @@ import { type Member, MemberForm } from "./member-form";
 import { showError } from "./messages";
 import { getPoiDetailsById } from "./person-requests";
 import { usePickLists } from "./pick-lists";
-import { none, Picker, useClients, useProjects } from "./pickers";
+import { Picker, useClients, useProjects } from "./pickers";
 
 const detailLabels = {
   firstname: "First Name",

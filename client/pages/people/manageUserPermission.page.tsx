@@ -1,15 +1,17 @@
 import { Radio } from "@mantine/core";
 import { useState } from "react";
+import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { openInnerPage } from "../../frame/inner-page";
+import { none, toOptions } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
 import { ListPage, Panel } from "../../parts/list-page";
 import { NotLoaded } from "../../parts/not-loaded";
 import { ByMenu } from "./by-menu";
 import { ByRole } from "./by-role";
-import { administration, failing } from "./messages";
+import { administration } from "./messages";
 import classes from "./people.module.css";
-import { none, Picker, toOptions, useClients } from "./pickers";
+import { Picker, useClients } from "./pickers";
 
 function ManageUserPermission() {
   const clients = useClients("Get loadClients");
@@ -18,7 +20,7 @@ function ManageUserPermission() {
     administration,
     "loadUsers",
     clientId === none ? undefined : { clientId: Number(clientId) },
-    failing("loadUsers"),
+    asOperation("loadUsers"),
   );
   const options = toOptions(query.data?.users, (user) => [user.userId, user.userName]);
   return (

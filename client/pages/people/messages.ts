@@ -3,7 +3,7 @@ import { track } from "../../common/analytics";
 import type { EventKey } from "../../common/analytics/events";
 import { showDialog } from "../../common/dialogs";
 import { text } from "../../common/labels";
-import { type AnswerTexts, operationFailed } from "../../common/request/answer-texts";
+import { type AnswerTexts, asOperation } from "../../common/request/answer-texts";
 
 export const configuration = "restConfigurationWsUrl";
 export const administration = "restAdminWsUrl";
@@ -14,14 +14,9 @@ export const showError = (message: string, hint?: string) =>
 export const showNotice = (message: string, mark: "done" | "alert" = "done", closeAfter = 2000) =>
   showDialog({ id: "account-modal", message, mark, closeAfter });
 
-/** The options of a load: `operation` names it where the exchange breaks down. */
-export const failing = (operation: string, texts: AnswerTexts = {}) => ({
-  texts: { ...texts, failure: operationFailed(operation) },
-});
-
 /** The options of a save. What is said about the codes in `notices` closes by itself; the rest waits to be read. */
 export const telling = (operation: string, texts: AnswerTexts = {}, notices = [100]) => ({
-  ...failing(operation, texts),
+  ...asOperation(operation, texts),
   tell: (message: string, answer?: Envelope) =>
     answer && notices.includes(answer.responseCode)
       ? showNotice(message, [0, 100].includes(answer.responseCode) ? "done" : "alert")

@@ -1,7 +1,8 @@
 import type { Choice, PersonRecord } from "../../../contract/people";
+import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/user";
-import { configuration, failing } from "./messages";
+import { configuration } from "./messages";
 
 export interface Option {
   value: string;
@@ -33,7 +34,7 @@ interface Scope {
 export function usePickList(name: keyof typeof operations, scope: Scope | undefined) {
   const { userId, languageId } = requestContext();
   const body = scope && { ...scope, userId: String(userId), languageId: ` ${languageId}` };
-  const query = useService(configuration, name, body, { ...failing(operations[name]), empty: [200] });
+  const query = useService(configuration, name, body, { ...asOperation(operations[name]), empty: [200] });
   return { ...query, options: optionsOf(query.data?.poiLists) };
 }
 

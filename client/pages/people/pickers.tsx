@@ -1,14 +1,10 @@
 import { NativeSelect } from "@mantine/core";
+import { asOperation } from "../../common/request/answer-texts";
 import { type Query, useService } from "../../common/request/use-service";
+import { none, toOptions } from "../../parts/form/options";
 import { NotLoaded } from "../../parts/not-loaded";
-import { administration, failing } from "./messages";
+import { administration } from "./messages";
 import type { Option } from "./pick-lists";
-
-/** The value of a list's placeholder. */
-export const none = "-1";
-
-export const toOptions = <T,>(entries: T[] | undefined, describe: (entry: T) => [number, string]): Option[] =>
-  (entries ?? []).map(describe).map(([value, label]) => ({ value: String(value), label }));
 
 interface Props {
   label: string;
@@ -40,7 +36,7 @@ export function Picker({ label, placeholder, query, options, onChange, ...rest }
 
 /** `operation` is what a page calls this load when it breaks down. */
 export function useClients(operation = "loadClients") {
-  const query = useService(administration, "loadClients", {}, failing(operation));
+  const query = useService(administration, "loadClients", {}, asOperation(operation));
   const options = toOptions(query.data?.clients, (client) => [client.clientId, client.clientName]);
   return { label: "Select Client", placeholder: "Select Client", query, options };
 }
@@ -51,7 +47,10 @@ export function useProjects(clientId: string, picked: string) {
     administration,
     "loadUserProjectsAscOrder",
     clientId === none ? undefined : { clientId, userId: "-1", projectId: "-1" },
-    failing("Load Project List", { 200: "No School Record Found", refused: "Database Exception Occurred" }),
+    asOperation("Load Project List", {
+      200: "No School Record Found",
+      refused: "Database Exception Occurred",
+    }),
   );
   const options = toOptions(query.data?.projects, (project) => [project.projectId, project.projectName]);
   const chosen = options.find(({ value }) => value === picked) ?? options[0];
@@ -63,7 +62,7 @@ export function useModules(body: { clientId: string; userId: number } | undefine
     administration,
     "getManagers",
     body && { ...body, isAdmin: "Y" },
-    failing(operation),
+    asOperation(operation),
   );
   const options = toOptions(query.data?.managerList, (module) => [module.managerId, module.managerName]);
   return { label: "Select Module", placeholder: "Select Module", query, options };
@@ -74,5 +73,5 @@ export const useMenusOfModule = (managerId: string) =>
     administration,
     "getMenusByManager",
     managerId === none ? undefined : { managerId },
-    failing("getMenusByManager"),
+    asOperation("getMenusByManager"),
   );

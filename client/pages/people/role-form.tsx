@@ -4,12 +4,13 @@ import { useEffect } from "react";
 import type { RoleRow } from "../../../contract/people";
 import { save, saved } from "../../common/request/save";
 import { requestContext } from "../../common/user";
+import { none } from "../../parts/form/options";
 import { focusField, RecordForm } from "../../parts/form/record-form";
 import { Panel } from "../../parts/list-page";
 import { NotLoaded } from "../../parts/not-loaded";
 import { assignedMenus, idsOfList, MenuTree } from "./menu-tree";
 import { administration, showNotice, telling } from "./messages";
-import { none, Picker, useMenusOfModule, useModules } from "./pickers";
+import { Picker, useMenusOfModule, useModules } from "./pickers";
 
 interface Props {
   /** Missing for a new role, which goes to the chosen client. */

@@ -1,7 +1,8 @@
 import { useState } from "react";
+import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { listBody, noSearch, type Search } from "./criteria";
-import { configuration, failing, tracking } from "./messages";
+import { configuration, tracking } from "./messages";
 
 /** The criteria, the page that they give, and its ticked rows. */
 export function useUserList() {
@@ -9,7 +10,7 @@ export function useUserList() {
   const [page, setPage] = useState(1);
   const [showsInactive, setShowsInactive] = useState(false);
   const query = useService(configuration, "getPois", listBody(search, page, showsInactive), {
-    ...failing("getPoiList"),
+    ...asOperation("getPoiList"),
     ...tracking("userSetUpPageLoadUsersAPISuccess", "userSetUpPageLoadUsersAPIFailed"),
     empty: [200],
     keepPrevious: true,
