@@ -1,4 +1,4 @@
-import type { Browser, Page } from "@playwright/test";
+import type { Browser, BrowserContext, Page } from "@playwright/test";
 import { codeSentTo, enterCode } from "./code";
 import { addMember, answerQuestions, newInviteCode, ownPassword, press, signInWith } from "./credentials";
 import { expect, signIn, test, typePassword } from "./people";
@@ -65,9 +65,14 @@ test("the operator sets up a client with invite codes, and changes a limit and a
   await expect(page.locator("#Error_Alert")).toContainText("whole number");
 });
 
-/** A browser of its own for each sign-in, on the page that opens a survey too. */
+let memberBrowser: BrowserContext | undefined;
+test.afterEach(() => memberBrowser?.close());
+
+/** In a fresh browser, on the page that opens a survey too. */
 async function nextSignIn(browser: Browser, loginName: string) {
-  const page = await (await browser.newContext()).newPage();
+  await memberBrowser?.close();
+  memberBrowser = await browser.newContext();
+  const page = await memberBrowser.newPage();
   await page.goto("/CVoxtrelApp/index1");
   await typePassword(page, loginName, ownPassword);
   return page;
@@ -75,13 +80,14 @@ async function nextSignIn(browser: Browser, loginName: string) {
 
 /** The operator's page on a new client, and a member who has registered there by invite code. */
 async function openNewClient(page: Page, browser: Browser) {
-  const { request } = await browser.newContext();
+  const { request } = page;
   const { loginName, email } = await addMember(request, await newInviteCode(request), {
     newPassword: ownPassword,
   });
   const member = await nextSignIn(browser, loginName);
   await member.waitForURL("**/pages/voxtrel");
   const { clientName } = await member.evaluate(() => JSON.parse(sessionStorage.getItem("USERINFO") ?? ""));
+  await page.context().clearCookies();
   await signIn(page, "admin");
   await page.goto("/CVoxtrelApp/pages/createprojectclient");
   await page.locator("#selectSFTP").selectOption("INV");

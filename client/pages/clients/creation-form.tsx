@@ -181,24 +181,26 @@ export function CreationForm({
           registerTypes(),
         )
       ) : (
-        <TextInput
-          id="registerType"
-          wrapperProps={{ id: "actualRegisterTye" }}
-          label={typeLabel}
-          variant="filled"
-          readOnly
-          error={ofExisting.error}
-          value={registerTypes().find(({ value }) => value === registerType)?.label ?? ""}
-        />
+        <div id="actualRegisterTye">
+          <TextInput
+            id="registerType"
+            label={typeLabel}
+            variant="filled"
+            readOnly
+            error={ofExisting.error}
+            value={registerTypes().find(({ value }) => value === registerType)?.label ?? ""}
+          />
+        </div>
       )}
       {registerType === "INV" && (
-        <NativeSelect
-          wrapperProps={{ id: "responderType" }}
-          id="selectResponder"
-          label={text("client_responderType", "Responder Type")}
-          data={reportingTypes}
-          {...form.getInputProps("isSingleReporting")}
-        />
+        <div id="responderType">
+          <NativeSelect
+            id="selectResponder"
+            label={text("client_responderType", "Responder Type")}
+            data={reportingTypes}
+            {...form.getInputProps("isSingleReporting")}
+          />
+        </div>
       )}
     </RecordForm>
   );
