@@ -65,6 +65,7 @@ test("the operator sets up a client with invite codes, and changes a limit and a
   await expect(page.locator("#Error_Alert")).toContainText("whole number");
 });
 
+const severalSignIns = 240_000;
 let memberBrowser: BrowserContext | undefined;
 test.afterEach(() => memberBrowser?.close());
 
@@ -107,7 +108,7 @@ test("security questions, the one-time code and the survey are asked for at the 
   page,
   browser,
 }) => {
-  test.slow();
+  test.setTimeout(severalSignIns);
   const { loginName, email } = await openNewClient(page, browser);
   const questions = page.locator("#passResetQueActivation").getByLabel("Enable");
   await questions.click();
@@ -142,7 +143,7 @@ test("without escalation a reporter is not offered it, and in an inactive client
   page,
   browser,
 }) => {
-  test.slow();
+  test.setTimeout(severalSignIns);
   const { member, loginName } = await openNewClient(page, browser);
   await member.locator("#selCategory").selectOption({ index: 1 });
   await member.locator("#selIncidentLocationId").selectOption({ index: 1 });
