@@ -109,6 +109,9 @@ test("the form survives NUL, and counts failures by address", async () => {
   expect(await send("username=a%00b&password=%00")).toContain("Invalid Username or Password.");
   await service.db.update(rateCounter).set({ used: 100 });
   expect(await send("username=manager&password=Concern-2026")).toContain("too many attempts");
+  await service.db.update(rateCounter).set({ used: 3000 });
+  const again = await visit("GET", `/realms/norvale/protocol/openid-connect/auth?${query}`);
+  expect(again.text).toContain("too many attempts");
   await service.db.delete(rateCounter);
 });
 

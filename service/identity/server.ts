@@ -73,6 +73,9 @@ function addRealm(app: FastifyInstance, config: Config, db: Db, realm: RealmClie
 
   app.addHook("onRequest", async (request, reply) => {
     if (!request.url.startsWith(`${mount}/`) || request.url.startsWith(`${mount}/sign-in/`)) return;
+    // Each start of a sign-in stores a row. Tokens are fetched by this service itself, for everybody.
+    if (request.url !== `${mount}/protocol/openid-connect/token`)
+      await limitSender({ db, config }, request, "reads", async () => {});
     reply.hijack();
     const raw = asPublic(request) as typeof request.raw & { originalUrl?: string };
     raw.originalUrl = raw.url;
