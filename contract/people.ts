@@ -99,7 +99,9 @@ const sentPerson = Type.Object({
 export type SentPerson = Static<typeof sentPerson>;
 
 const ticked = { poiId: Id, clientId: Id, projectId: Id, languageId: Id, poiStrId: IdList() };
-const editsPeople = ["manager", { pages: ["manageUser"] }] as const;
+/** The administrator's view always holds the user list; a manager has it as a menu entry, which can be taken away. */
+const keepsPeople = ["admin", { pages: ["poi"], role: "manager" }] as const;
+const editsPeople = [...keepsPeople, { pages: ["manageUser"] }] as const;
 const helpsPeople = { pages: ["helpdesk"] };
 
 const configuration = {
@@ -111,9 +113,9 @@ const configuration = {
   /** The active team leads and managers, by account id. */
   getReportTo: pickList,
   getLoginStatus: endpoint("signedIn", pickRequest, pickAnswer),
-  getPois: endpoint("manager", criteria, { poi: list(listedPerson) }),
+  getPois: endpoint(keepsPeople, criteria, { poi: list(listedPerson) }),
   /** Mails everybody who matches, and answers as `getPois`. */
-  getPoisSendCreditionals: endpoint("manager", criteria, { poi: list(listedPerson) }),
+  getPoisSendCreditionals: endpoint(keepsPeople, criteria, { poi: list(listedPerson) }),
   getPoiDetailsByPoiId: endpoint(
     editsPeople,
     { userId: Id, clientId: Id, projectId: Id, languageId: Id, poiID: Id },
@@ -121,7 +123,7 @@ const configuration = {
   ),
   savePoi: endpoint(editsPeople, { clientId: Id, userId: Id, projectId: Id, poi: sentPerson }, { poiID: Id }),
   getMultuUserChange: endpoint(
-    "manager",
+    keepsPeople,
     {
       clientId: Id,
       poi: Type.Object({
@@ -138,11 +140,11 @@ const configuration = {
   ),
   /** `active` is the present flag: the person gets the other one. */
   statusUpdatePoi: endpoint(
-    "manager",
+    keepsPeople,
     { userId: Id, clientId: Id, poiId: Id, active: Flag },
     { modifyStatus: Type.Boolean() },
   ),
-  sendCredentialsToUser: endpoint("manager", { clientId: Id, poi: Type.Object(ticked) }, {}),
+  sendCredentialsToUser: endpoint(keepsPeople, { clientId: Id, poi: Type.Object(ticked) }, {}),
   /** 201 where the client has no administrator to write to. */
   sendSupportCredentials: endpoint(helpsPeople, { clientId: Id }, {}),
 };
@@ -251,7 +253,7 @@ const pastUpload = Type.Object({
 
 const imports = {
   /** Answers when the rows are in. `faults` names the first rows that were left out. */
-  importBulkUser: endpoint("manager", upload, { faults: list(Words) }, withWorkbook),
+  importBulkUser: endpoint(keepsPeople, upload, { faults: list(Words) }, withWorkbook),
   sftpBulkUpload: endpoint(uploads, upload, {}, withWorkbook),
   bulkUploadDetailsInfo: endpoint(uploads, {}, { bulkUploadDetails: list(pastUpload) }),
 };

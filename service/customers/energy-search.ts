@@ -7,8 +7,8 @@ import { ALL } from "../core/scope";
 import { folded } from "../tables/columns";
 import { clusterMember, customer, customerSegment, energyCustomer } from "../tables/customers";
 import { person } from "../tables/people";
-import { inProject } from "./scope";
-import { contains, hasPhone, type RowWindow } from "./search";
+import { hasPhone, inProject } from "./scope";
+import { contains, type RowWindow } from "../core/search";
 
 type Filters = Static<typeof energyFilters>;
 

@@ -9,7 +9,7 @@ import { energyCustomer } from "../tables/customers";
 import { findEnergyCustomers } from "./energy-search";
 import * as loads from "./loads";
 import { brandFor, type Customer, claimedProject, customerFor } from "./scope";
-import { rowWindow } from "./search";
+import { rowWindow } from "../core/search";
 
 async function personalDetails(db: Db, who: Customer) {
   const [contract] = await db.select().from(energyCustomer).where(eq(energyCustomer.personId, who.id));

@@ -9,7 +9,7 @@ import { socialPost } from "../tables/customers";
 import { highlighted } from "./highlight";
 import { extractPosts, findPosts, sumScores } from "./posts";
 import { claimedProject, trackedPersonIn } from "./scope";
-import { contains, rowWindow } from "./search";
+import { contains, rowWindow } from "../core/search";
 import { networkOf } from "./social-network";
 import { permittedSource } from "./tracker";
 

@@ -3,7 +3,7 @@ import type { Db } from "../core/database";
 import { socialAccount, socialPost } from "../tables/customers";
 import { person } from "../tables/people";
 import { inProject } from "./scope";
-import type { RowWindow } from "./search";
+import type { RowWindow } from "../core/search";
 import { scoreOf } from "./sentiment";
 import type { NetworkPost, SocialNetwork } from "./social-network";
 

@@ -1,4 +1,4 @@
-import { and, eq, isNull } from "drizzle-orm";
+import { and, eq, isNull, like, sql } from "drizzle-orm";
 import type { Caller } from "../core/caller";
 import type { Db } from "../core/database";
 import { notFound } from "../core/refusal";
@@ -11,6 +11,12 @@ import { person } from "../tables/people";
 export const isNoMember = isNull(person.accountId);
 
 export const inProject = (projectId: number) => and(eq(person.projectId, projectId), isNoMember);
+
+/** Numbers are compared by their digits. A text without any matches nobody. */
+export function hasPhone(typed: string) {
+  const digits = typed.replace(/\D/g, "");
+  return digits ? like(person.searchPhones, `%${digits}%`) : sql`false`;
+}
 
 /** The project of a body that claims a client too. */
 export function claimedProject(db: Db, caller: Caller, body: { clientId?: number; projectId: number }) {

@@ -10,8 +10,8 @@ import {
   verification,
 } from "../tables/customers";
 import { person } from "../tables/people";
-import { inProject } from "./scope";
-import { contains, hasPhone, type RowWindow } from "./search";
+import { hasPhone, inProject } from "./scope";
+import { contains, type RowWindow } from "../core/search";
 
 /** By the letter that the search screen sends. */
 export const searchedFields = new Map<string, (typed: string) => SQL>([

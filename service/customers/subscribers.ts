@@ -7,7 +7,7 @@ import { ALL } from "../core/scope";
 import { customer } from "../tables/customers";
 import { fullNameOf, maskedIdentity, shownAmount, shownDay, shownGender } from "./formats";
 import { type Customer, claimedProject, customerFor } from "./scope";
-import { rowWindow } from "./search";
+import { rowWindow } from "../core/search";
 import * as queries from "./subscriber-queries";
 import { kindByTableName } from "./verification-kinds";
 

@@ -5,7 +5,7 @@ import { socialAccount, trackedPerson } from "../tables/customers";
 import { person } from "../tables/people";
 import { fullNameOf } from "./formats";
 import { inProject } from "./scope";
-import type { RowWindow } from "./search";
+import type { RowWindow } from "../core/search";
 
 const joined = (column: SQLWrapper) =>
   sql<string>`coalesce(string_agg(${column}, ',' order by ${socialAccount.id}), '')`;

@@ -8,7 +8,7 @@ import { folded } from "../tables/columns";
 import { person } from "../tables/people";
 import { accountsOn } from "./posts";
 import { claimedProject, trackedPersonIn } from "./scope";
-import { contains, rowWindow } from "./search";
+import { contains, rowWindow } from "../core/search";
 import { networkOf, socialNetworkOf } from "./social-network";
 import { addTracked, findTracked, hasAccount } from "./tracker-queries";
 

@@ -1,4 +1,4 @@
-import { setImmediate } from "node:timers/promises";
+import { setTimeout as pause } from "node:timers/promises";
 import { and, asc, desc, eq, lt, type SQL, sql } from "drizzle-orm";
 import type { FastifyInstance } from "fastify";
 import { type Db, single } from "../core/database";
@@ -31,7 +31,8 @@ export interface Import<Row> {
   finish?(tx: Db, jobId: number): Promise<void>;
 }
 
-const batchSize = 500;
+const batchSize = { least: 50, most: 500 };
+const batchMilliseconds = 100;
 const heartbeatInterval = 10_000;
 const running = new Set<Promise<unknown>>();
 
@@ -75,13 +76,18 @@ export async function startImport<Row>(
   return { jobId: job.id, finished };
 }
 
+/** The embedded database serves nobody else during a batch, so batches are sized to stay short. */
 async function storeAll<Row>(db: Db, jobId: number, { rows, store, finish }: Import<Row>) {
-  for (let from = 0; from < rows.length; from += batchSize) {
-    // The embedded database never yields by itself, and other requests would wait for the whole file.
-    await setImmediate();
-    await db.transaction(async (tx) =>
-      logRows(tx, jobId, await store(tx, rows.slice(from, from + batchSize))),
-    );
+  let size = batchSize.least;
+  for (let from = 0; from < rows.length; ) {
+    const batch = rows.slice(from, from + size);
+    const start = performance.now();
+    await db.transaction(async (tx) => logRows(tx, jobId, await store(tx, batch)));
+    from += batch.length;
+    const fitting = Math.round((size * batchMilliseconds) / (performance.now() - start));
+    size = Math.min(Math.max(fitting, batchSize.least), batchSize.most);
+    // A request takes several turns of the event loop, and would otherwise wait for a batch at each.
+    await pause(10);
   }
   if (finish) await db.transaction((tx) => finish(tx, jobId));
 }

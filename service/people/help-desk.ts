@@ -6,10 +6,11 @@ import type { Db } from "../core/database";
 import type { Handlers } from "../core/endpoints";
 import { notAllowed, notFound } from "../core/refusal";
 import { ALL } from "../core/scope";
+import { contains } from "../core/search";
 import { client, project } from "../tables/clients";
 import { folded } from "../tables/columns";
 import { account, person, userType } from "../tables/people";
-import { addressHolds, byName, holds, ofItsAccount } from "./list";
+import { addressHolds, byName, ofItsAccount } from "./list";
 import { projectIn, type Reach, reachOf } from "./reach";
 
 type Administration = (typeof people)["restAdminWsUrl"];
@@ -66,10 +67,10 @@ const typed = (words: string, condition: (words: string) => SQL) =>
   words.trim() ? condition(words.trim()) : undefined;
 const hasDetails = (search: Search) =>
   and(
-    typed(search.firstname, (words) => holds(person.searchFirstName, words)),
-    typed(search.lastname, (words) => holds(person.searchLastName, words)),
+    typed(search.firstname, (words) => contains(person.searchFirstName, words)),
+    typed(search.lastname, (words) => contains(person.searchLastName, words)),
     typed(search.email, addressHolds),
-    typed(search.loginname, (words) => holds(folded(account.loginName), words)),
+    typed(search.loginname, (words) => contains(folded(account.loginName), words)),
   );
 /** Where no client is named, the operator searches them all. */
 const inClients = ({ caller, clientId }: Reach) => (caller.isOperator ? undefined : eq(client.id, clientId));

@@ -8,15 +8,14 @@ import {
   like,
   or,
   type SQL,
-  type SQLWrapper,
   sql,
 } from "drizzle-orm";
 import type { Criteria, ListedPerson, PersonRecord } from "../../contract/people";
 import { type Db, single } from "../core/database";
 import { Refusal } from "../core/refusal";
+import { contains, rowWindow } from "../core/search";
 import { containing, flag } from "../core/text";
 import { shownLabel } from "../lookup-lists/shared";
-import { folded } from "../tables/columns";
 import { department } from "../tables/lookup-lists";
 import { account, person, reportsTo, userType } from "../tables/people";
 import { isoDate } from "./fields";
@@ -29,8 +28,6 @@ const when = (criterion: string | undefined, condition: (value: string) => SQL |
   return value === undefined ? undefined : condition(value);
 };
 
-/** The column is a folded one. */
-export const holds = (column: SQLWrapper, words: string) => sql`${column} like ${folded(containing(words))}`;
 export const addressHolds = (words: string) =>
   like(sql`lower(${account.emailId})`, containing(words.toLowerCase()));
 export const byName = [asc(person.searchLastName), asc(person.searchFirstName), asc(person.id)];
@@ -66,12 +63,12 @@ export async function conditionsOf(db: Db, reach: Reach, criteria: Criteria) {
     when(criteria.grade, (names) => inArray(account.userTypeId, typesNamed(names))),
     when(criteria.txtCreatedVal, (day) => createdOn(day, timeZone)),
     when(criteria.searchWord.replace(/^%(.*)%$/s, "$1"), (word) =>
-      or(holds(account.searchName, word), addressHolds(word)),
+      or(contains(account.searchName, word), addressHolds(word)),
     ),
   );
   const ofPerson = and(
-    when(criteria.firstName, (name) => holds(person.searchFirstName, name)),
-    when(criteria.lastName, (name) => holds(person.searchLastName, name)),
+    when(criteria.firstName, (name) => contains(person.searchFirstName, name)),
+    when(criteria.lastName, (name) => contains(person.searchLastName, name)),
     when(criteria.gender, (gender) => sql`${person.gender} = ${gender}`),
     when(criteria.classText, (name) => inArray(person.departmentId, departmentsNamed(name))),
   );
@@ -100,7 +97,7 @@ const ofItsDepartment = eq(department.id, person.departmentId);
 /** One page of the list, by last name. Counting apart is many times quicker than a window over all rows. */
 export async function listPeople(db: Db, reach: Reach, criteria: Criteria): Promise<ListedPerson[]> {
   const { whole, ofAccountAlone } = await conditionsOf(db, reach, criteria);
-  const offset = Math.max(criteria.fromPageNumber - 1, 0);
+  const { offset, limit } = rowWindow(criteria.fromPageNumber, criteria.toPageNumber, maxPageSize);
   const page = db
     .select({ id: person.id })
     .from(person)
@@ -108,7 +105,7 @@ export async function listPeople(db: Db, reach: Reach, criteria: Criteria): Prom
     .where(whole)
     .orderBy(...byName)
     .offset(offset)
-    .limit(Math.min(Math.max(criteria.toPageNumber - offset, 1), maxPageSize));
+    .limit(limit);
   const rows = await db
     .select(listedColumns(criteria.languageId))
     .from(person)

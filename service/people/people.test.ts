@@ -242,6 +242,24 @@ describe("who is no administrator", () => {
     expect(await codeOf(edit(manager, "reporter", { cellPhone: "123" }))).toBe(100);
   });
 
+  test("a manager cannot take over somebody who looks after the inboxes of another project", async () => {
+    await add(operator, "peer@norvale.example", { grade: 3 }, 21);
+    const reportToStr = String((await stored("peer@norvale.example")).account.id);
+    await add(operator, "far@norvale.example", { grade: 2, reportToStr }, 22);
+    const local = await service.as("local@norvale.example");
+    expect(await codeOf(edit(local, "peer@norvale.example", { email: "own@norvale.example" }))).toBe(400);
+    expect(await codeOf(edit(local, "peer@norvale.example", { cellPhone: "1" }))).toBe(100);
+  });
+
+  test("a manager has the user list in the menu, and loses its requests with the entry", async () => {
+    const local = await service.as("local@norvale.example");
+    expect(await pagesOf(local)).toContain("poi");
+    const inboxOnly = { assignedMenus: "256", managerId: 1, userId: local.userId };
+    await operator.call(administration, "assignUserPermissions", inboxOnly);
+    expect(await codeOf(local.call(configuration, "getPois", anyCriteria))).toBe(403);
+    expect(await codeOf(edit(local, "reporter", { cellPhone: "1" }))).toBe(403);
+  });
+
   test("the menu entry for members leads nobody to concerns", async () => {
     const reporter = await service.as("reporter");
     await operator.call(administration, "assignUserPermissions", {

@@ -1,5 +1,6 @@
-import { eq } from "drizzle-orm";
+import { and, eq, inArray, sql } from "drizzle-orm";
 import type { SentPerson } from "../../contract/people";
+import { reportingResponders } from "../concerns/shared";
 import type { Config } from "../core/config";
 import { type Db, single } from "../core/database";
 import { notAllowed, Refusal } from "../core/refusal";
@@ -79,6 +80,14 @@ async function addPerson(tx: Db, config: Config, reach: Reach, claimedProject: n
   return personId;
 }
 
+/** An unconfirmed address hands over the account, and with it the inboxes of those who report to it. */
+async function assertNoWiderInbox(tx: Db, { limit }: Reach, managerId: number) {
+  if (!limit) return;
+  const isBeyond = and(inArray(account.id, reportingResponders(tx, managerId)), sql`not (${limit})`);
+  if ((await tx.$count(account, isBeyond)) > 0)
+    throw new Refusal(400, "Only an administrator can change this address.");
+}
+
 async function changePerson(tx: Db, reach: Reach, poi: SentPerson) {
   const member = single(await membersToChange(tx, reach, [poi.poiId]));
   // The menu entry alone must not lead to concerns, by a promotion or by a responder's address.
@@ -87,6 +96,7 @@ async function changePerson(tx: Db, reach: Reach, poi: SentPerson) {
   await assertDepartment(tx, reach.clientId, poi.classId, [member]);
   if (poi.email !== member.emailId) {
     assertMailbox(poi.email);
+    await assertNoWiderInbox(tx, reach, member.id);
     await changeAddress(tx, member.id, poi.email, "administrator");
   }
   await tx.update(person).set(personFields(poi)).where(eq(person.id, member.personId));

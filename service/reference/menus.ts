@@ -91,6 +91,14 @@ const menus: Menu[] = [
     ],
   },
   {
+    // Administrators reach this page in their own view.
+    id: 530,
+    key: "user_list",
+    text: "menu_user_setup",
+    page: "poi",
+    for: ["manager"],
+  },
+  {
     id: 540,
     key: "menu_reachout",
     for: ["administrator"],
@@ -172,12 +180,11 @@ const menus: Menu[] = [
   },
 ];
 
-/** What the menus of the pages lead to; the last three stand in menus that the pages make themselves. */
+/** What the menus of the pages lead to; the last two stand in menus that the pages make themselves. */
 export const menuPages: ReadonlySet<string> = new Set([
   ...menus.flatMap(({ page = "", children = [] }) => [page, ...children.map(([, , child]) => child)]),
   "account-page",
   "administration",
-  "poi",
 ]);
 
 const modules = [{ id: 1, code: "ORVIX", name: "ORVIX", iconName: "module-orvix", position: 1 }];

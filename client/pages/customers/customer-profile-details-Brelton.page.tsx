@@ -15,7 +15,7 @@ import { inTwoBoxes, layoutOf } from "./energy-layouts";
 import { EnergySearch } from "./energy-search";
 import { Analysis, DailyShapes, SeasonalShapes } from "./energy-shapes";
 import { type Detail, DetailList, namedByMenu } from "./page-parts";
-import { useSearch } from "./use-search";
+import { useSearch } from "../../common/request/use-search";
 
 const root = "restBqCustomerProfileWsUrl";
 const unfilled = (...labels: string[]) => labels.map((label): Detail => [label, ""]);

@@ -12,7 +12,7 @@ import classes from "./customers.module.css";
 import { noRecords, submitting } from "./page-parts";
 import { pageIn, rowsOfPage } from "./row-window";
 import { useProfileTitles } from "./use-profile-titles";
-import { useSearch } from "./use-search";
+import { useSearch } from "../../common/request/use-search";
 
 const root = "restBqCustomerProfileWsUrl";
 const recordLimit = 10;

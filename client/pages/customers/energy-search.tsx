@@ -10,7 +10,7 @@ import { type Column, DataGrid } from "../../parts/grid";
 import classes from "./customers.module.css";
 import { type FilterValues, filters, type Layout, searchBody } from "./energy-layouts";
 import { asChoices, noRecords, submitting } from "./page-parts";
-import { useSearch } from "./use-search";
+import { useSearch } from "../../common/request/use-search";
 
 const root = "restBqCustomerProfileWsUrl";
 type Row = Required<Answer<typeof root, "loadCustomerPoi">>["poiSearchDetails"][number];

@@ -4,7 +4,7 @@ import { DateField } from "../../parts/form/date-field";
 import { Panel } from "../../parts/list-page";
 import { colourOfSeason, type HourlyLoads, hourlyLine, hours, LoadChart, loadAt } from "./load-chart";
 import classes from "./loads.module.css";
-import { useSearch } from "./use-search";
+import { useSearch } from "../../common/request/use-search";
 
 const NoLoads = ({ children }: { children?: string | false }) => (
   <p className={classes.noLoads}>{children}</p>

@@ -17,7 +17,7 @@ interface Props {
 }
 
 export const CellGrid = ({ search, only, actions, ...grid }: Props) =>
-  search.asked && (
+  search.body && (
     <Panel>
       <Loaded query={search.query}>
         {({ row, hasMore }) =>

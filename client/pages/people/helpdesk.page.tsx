@@ -61,7 +61,7 @@ function HelpDesk() {
   const search = useCellSearch();
   const choose = (values: Partial<typeof form.values>) => {
     form.setValues(values);
-    search.ask();
+    search.send();
   };
   const searchDetails = () => {
     if (!criterion) return showError("Please select search Criteria.");
@@ -73,7 +73,7 @@ function HelpDesk() {
     const lacking = needed?.find((input) => !has[input]);
     return lacking
       ? showError(missing[lacking])
-      : search.ask({ imode, ...details, clientId, projectId: projects.value });
+      : search.send({ imode, ...details, clientId, projectId: projects.value });
   };
   const sendButton = criterion?.imode === 4 && criterion.type === 3 && (
     <Button

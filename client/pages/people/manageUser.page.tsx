@@ -36,22 +36,22 @@ function ManageUser() {
 
   const loadProjectByClientId = (value: string) => {
     form.setFieldValue("clientId", value);
-    search.ask();
+    search.send();
     setMember(undefined);
   };
   const searchDetails = () =>
     projects.value === none
       ? showError("Please select search Client & School.")
-      : search.ask({ imode: "6", ...details, clientId, projectId: projects.value });
+      : search.send({ imode: "6", ...details, clientId, projectId: projects.value });
   const clearDetails = () => {
     form.reset();
-    search.ask();
+    search.send();
   };
   const editUser = async (row: CellRow) => {
     const scope = {
       clientId,
       userId: cellOf(row, "USERID") ?? none,
-      projectId: String(search.asked?.projectId),
+      projectId: String(search.body?.projectId),
     };
     const record = await getPoiDetailsById(cellOf(row, "POIID") ?? none, scope);
     if (record) setMember({ record, scope, projects: projects.options });

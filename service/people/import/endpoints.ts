@@ -3,7 +3,7 @@ import { unknownCompany } from "../../../contract/member-rules";
 import type { ImportedRow, people } from "../../../contract/people";
 import type { Call, Handlers } from "../../core/endpoints";
 import { Refusal } from "../../core/refusal";
-import { administeredClient } from "../../core/scope";
+import { ALL, administeredClient } from "../../core/scope";
 import { rejectedLines } from "../../files/import-mail";
 import { type ImportJob, importHistory, latestImportRows, startImport } from "../../files/imports";
 import { readSpreadsheet } from "../../files/spreadsheets";
@@ -11,6 +11,7 @@ import { account, person } from "../../tables/people";
 import { mailCredentials } from "../credentials-mail";
 import { isAmong, projectIn, reachOf } from "../reach";
 import { memberSheet } from "./columns";
+import { newClientNamed } from "./new-client";
 import { planImport } from "./plan";
 import { storeRows, type Target } from "./store";
 
@@ -27,10 +28,12 @@ interface Upload {
 
 async function importMembers(call: Call<Upload>) {
   const { db, caller, body, service } = call;
-  const reach = await reachOf(db, caller, body.clientId);
+  const sheet = await readSpreadsheet(body.importFileData, memberSheet, 1000);
+  const newClient = await newClientNamed(db, caller, sheet);
+  const reach = await reachOf(db, caller, newClient ?? body.clientId);
   const target: Target = {
     reach,
-    projectId: (await projectIn(db, reach, body.projectId)).id,
+    projectId: (await projectIn(db, reach, newClient ? ALL : body.projectId)).id,
     languageId: body.languageId,
     welcome: (tx, ids) => mailCredentials(tx, service.config, isAmong(account.id, ids)),
   };
@@ -39,11 +42,11 @@ async function importMembers(call: Call<Upload>) {
     fileName: body.fileName,
     emailList: body.emailList,
     clientId: reach.clientId,
-    rows: await planImport(db, reach, await readSpreadsheet(body.importFileData, memberSheet, 1000)),
+    rows: await planImport(db, reach, sheet),
     store: (tx, rows) => storeRows(tx, target, rows),
     // The embedded database gathers no statistics by itself, and the list's plans depend on them.
     async finish(tx) {
-      if (!service.config.databaseUrl) await tx.execute(sql`analyze ${account}, ${person}`);
+      if (!service.config.databaseUrl && sheet.length >= 100) await tx.execute(sql`analyze ${account}, ${person}`);
     },
   });
 }

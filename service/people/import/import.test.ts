@@ -157,16 +157,16 @@ test("a superior may stand several batches further down, and a stored circle is 
 });
 
 test("the first manager whom the operator imports becomes the client's administrator", async () => {
-  const { clientId } = await createOrganisation(
-    service.db,
-    { name: "Fresh", code: "FRESH" },
-    { name: "Fresh" },
-  );
+  await createOrganisation(service.db, { name: "Fresh", code: "FRESH" }, { name: "Fresh Yard" });
+  const operator = await service.as("admin");
+  const staff = (schoolName: string) => ({ email: "staff@fresh.example", schoolName });
+  expect((await upload([staff("Fresh Yard")])).responseCode).toBe(1001);
+  expect((await upload([staff("KESTRIN Night Shift")], operator, 11)).responseCode).toBe(1001);
   const managers = ["one@fresh.example", "two@fresh.example"].map((email) => ({
     email,
     gradeName: "Manager",
   }));
-  await upload([{ email: "staff@fresh.example" }, ...managers], await service.as("admin"), clientId);
+  await upload([staff("fresh yard"), ...managers], operator, 11);
   const flags = [];
   for (const name of ["staff", "one", "two"])
     flags.push((await stored(`${name}@fresh.example`)).account.isAdmin);

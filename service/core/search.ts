@@ -1,12 +1,9 @@
-import { like, type SQL, type SQLWrapper, sql } from "drizzle-orm";
-import { containing } from "../core/text";
+import { type SQL, type SQLWrapper, sql } from "drizzle-orm";
 import { folded } from "../tables/columns";
-import { person } from "../tables/people";
-
-const mostRows = 100;
+import { containing } from "./text";
 
 /** Pages ask for the rows from `first` to `last`, counted from 1. */
-export function rowWindow(first: number, last: number) {
+export function rowWindow(first: number, last: number, mostRows = 100) {
   const offset = Math.max(first, 1) - 1;
   return { offset, limit: Math.max(0, Math.min(last - offset, mostRows)) };
 }
@@ -15,8 +12,3 @@ export type RowWindow = ReturnType<typeof rowWindow>;
 /** `column` must be folded already. Blanks alone match nothing. */
 export const contains = (column: SQLWrapper, typed: string): SQL =>
   typed.trim() ? sql`${column} like ${folded(containing(typed.trim()))}` : sql`false`;
-
-export function hasPhone(typed: string): SQL {
-  const digits = typed.replace(/\D/g, "");
-  return digits ? like(person.searchPhones, `%${digits}%`) : sql`false`;
-}
