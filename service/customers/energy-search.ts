@@ -4,11 +4,11 @@ import type { energyFilters } from "../../contract/customers/energy";
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { ALL } from "../core/scope";
+import { contains, type RowWindow } from "../core/search";
 import { folded } from "../tables/columns";
 import { clusterMember, customer, customerSegment, energyCustomer } from "../tables/customers";
 import { person } from "../tables/people";
 import { hasPhone, inProject } from "./scope";
-import { contains, type RowWindow } from "../core/search";
 
 type Filters = Static<typeof energyFilters>;
 

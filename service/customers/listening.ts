@@ -5,11 +5,11 @@ import { shownMoment } from "../core/dates";
 import type { Handlers } from "../core/endpoints";
 import { notAllowed, Refusal } from "../core/refusal";
 import { ALL } from "../core/scope";
+import { contains, rowWindow } from "../core/search";
 import { socialPost } from "../tables/customers";
 import { highlighted } from "./highlight";
 import { extractPosts, findPosts, sumScores } from "./posts";
 import { claimedProject, trackedPersonIn } from "./scope";
-import { contains, rowWindow } from "../core/search";
 import { networkOf } from "./social-network";
 import { permittedSource } from "./tracker";
 

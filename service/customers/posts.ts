@@ -1,9 +1,9 @@
 import { and, desc, eq, type SQL, type SQLWrapper, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
+import type { RowWindow } from "../core/search";
 import { socialAccount, socialPost } from "../tables/customers";
 import { person } from "../tables/people";
 import { inProject } from "./scope";
-import type { RowWindow } from "../core/search";
 import { scoreOf } from "./sentiment";
 import type { NetworkPost, SocialNetwork } from "./social-network";
 

@@ -1,5 +1,6 @@
 import { and, asc, desc, eq, type SQL } from "drizzle-orm";
 import type { Db } from "../core/database";
+import { contains, type RowWindow } from "../core/search";
 import {
   customer,
   customerAlert,
@@ -11,7 +12,6 @@ import {
 } from "../tables/customers";
 import { person } from "../tables/people";
 import { hasPhone, inProject } from "./scope";
-import { contains, type RowWindow } from "../core/search";
 
 /** By the letter that the search screen sends. */
 export const searchedFields = new Map<string, (typed: string) => SQL>([

@@ -4,10 +4,10 @@ import { shownMoment } from "../core/dates";
 import type { Call, Handlers } from "../core/endpoints";
 import { notFound, Refusal } from "../core/refusal";
 import { ALL } from "../core/scope";
+import { rowWindow } from "../core/search";
 import { customer } from "../tables/customers";
 import { fullNameOf, maskedIdentity, shownAmount, shownDay, shownGender } from "./formats";
 import { type Customer, claimedProject, customerFor } from "./scope";
-import { rowWindow } from "../core/search";
 import * as queries from "./subscriber-queries";
 import { kindByTableName } from "./verification-kinds";
 

@@ -1,11 +1,11 @@
 import { and, asc, eq, type SQL, type SQLWrapper, sql } from "drizzle-orm";
 import { type Db, single } from "../core/database";
+import type { RowWindow } from "../core/search";
 import { flag } from "../core/text";
 import { socialAccount, trackedPerson } from "../tables/customers";
 import { person } from "../tables/people";
 import { fullNameOf } from "./formats";
 import { inProject } from "./scope";
-import type { RowWindow } from "../core/search";
 
 const joined = (column: SQLWrapper) =>
   sql<string>`coalesce(string_agg(${column}, ',' order by ${socialAccount.id}), '')`;

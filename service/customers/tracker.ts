@@ -3,12 +3,12 @@ import type { customers } from "../../contract/customers";
 import type { Call, Handlers } from "../core/endpoints";
 import { Refusal } from "../core/refusal";
 import { ALL } from "../core/scope";
+import { contains, rowWindow } from "../core/search";
 import { project } from "../tables/clients";
 import { folded } from "../tables/columns";
 import { person } from "../tables/people";
 import { accountsOn } from "./posts";
 import { claimedProject, trackedPersonIn } from "./scope";
-import { contains, rowWindow } from "../core/search";
 import { networkOf, socialNetworkOf } from "./social-network";
 import { addTracked, findTracked, hasAccount } from "./tracker-queries";
 

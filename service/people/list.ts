@@ -1,15 +1,4 @@
-import {
-  and,
-  asc,
-  count,
-  eq,
-  inArray,
-  isNotNull,
-  like,
-  or,
-  type SQL,
-  sql,
-} from "drizzle-orm";
+import { and, asc, count, eq, inArray, isNotNull, like, or, type SQL, sql } from "drizzle-orm";
 import type { Criteria, ListedPerson, PersonRecord } from "../../contract/people";
 import { type Db, single } from "../core/database";
 import { Refusal } from "../core/refusal";

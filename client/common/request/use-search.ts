@@ -15,6 +15,7 @@ export function useSearch<R extends Root, N extends Name<R>>(
   const [body, setBody] = useState<Request<R, N>>();
   const query = useService(root, name, body, { empty: [200, 201], ...options });
   const key = body && JSON.stringify(body);
-  const send = (next?: Request<R, N>) => (next && JSON.stringify(next) === key ? query.reload() : setBody(next));
+  const send = (next?: Request<R, N>) =>
+    next && JSON.stringify(next) === key ? query.reload() : setBody(next);
   return { body, key, query, send };
 }

@@ -3,6 +3,7 @@ import { IconSearch } from "@tabler/icons-react";
 import { useEffect, useState } from "react";
 import { onShowMsgDialog } from "../../common/dialogs";
 import { failing } from "../../common/request/answer-texts";
+import { useSearch } from "../../common/request/use-search";
 import { useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
@@ -15,7 +16,6 @@ import { inTwoBoxes, layoutOf } from "./energy-layouts";
 import { EnergySearch } from "./energy-search";
 import { Analysis, DailyShapes, SeasonalShapes } from "./energy-shapes";
 import { type Detail, DetailList, namedByMenu } from "./page-parts";
-import { useSearch } from "../../common/request/use-search";
 
 const root = "restBqCustomerProfileWsUrl";
 const unfilled = (...labels: string[]) => labels.map((label): Detail => [label, ""]);

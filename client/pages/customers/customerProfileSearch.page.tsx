@@ -2,6 +2,7 @@ import { ActionIcon, Anchor, Button, Radio, TextInput } from "@mantine/core";
 import { IconChevronLeft, IconChevronRight, IconSearch } from "@tabler/icons-react";
 import { useState } from "react";
 import type { Answer } from "../../../contract/subjects";
+import { useSearch } from "../../common/request/use-search";
 import { session } from "../../common/stores";
 import { contextAsTexts } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
@@ -12,7 +13,6 @@ import classes from "./customers.module.css";
 import { noRecords, submitting } from "./page-parts";
 import { pageIn, rowsOfPage } from "./row-window";
 import { useProfileTitles } from "./use-profile-titles";
-import { useSearch } from "../../common/request/use-search";
 
 const root = "restBqCustomerProfileWsUrl";
 const recordLimit = 10;

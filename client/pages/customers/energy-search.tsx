@@ -2,6 +2,7 @@ import { Anchor, Button, NativeSelect, TextInput } from "@mantine/core";
 import { useEffect, useState } from "react";
 import type { Answer } from "../../../contract/subjects";
 import { failing } from "../../common/request/answer-texts";
+import { useSearch } from "../../common/request/use-search";
 import { useService } from "../../common/request/use-service";
 import { contextAsNumbers, contextAsTexts } from "../../common/user";
 import { DialogFrame } from "../../parts/dialog-frame";
@@ -10,7 +11,6 @@ import { type Column, DataGrid } from "../../parts/grid";
 import classes from "./customers.module.css";
 import { type FilterValues, filters, type Layout, searchBody } from "./energy-layouts";
 import { asChoices, noRecords, submitting } from "./page-parts";
-import { useSearch } from "../../common/request/use-search";
 
 const root = "restBqCustomerProfileWsUrl";
 type Row = Required<Answer<typeof root, "loadCustomerPoi">>["poiSearchDetails"][number];

@@ -20,7 +20,7 @@ export const CellGrid = ({ search, only, actions, ...grid }: Props) =>
   search.body && (
     <Panel>
       <Loaded query={search.query}>
-        {({ row, hasMore }) =>
+        {({ row = [], hasMore }) =>
           row.length === 0 ? (
             <p className={classes.empty} role="status">
               No Records Found

@@ -8,7 +8,8 @@ import { administration } from "./messages";
 export const noDetails = { firstname: "", lastname: "", email: "", loginname: "" };
 
 /** A search whose columns the service chooses. */
-export const useCellSearch = () => useSearch(administration, "getHelpDeskSearchResult", asOperation("Search Details"));
+export const useCellSearch = () =>
+  useSearch(administration, "getHelpDeskSearchResult", asOperation("Search Details"));
 
 export const cellOf = (row: CellRow | undefined, name: string) =>
   row?.cell.find(({ columnName }) => columnName === name)?.columnData;

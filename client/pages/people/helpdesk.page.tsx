@@ -79,7 +79,7 @@ function HelpDesk() {
     <Button
       variant="light"
       leftSection={<IconMail size={18} />}
-      onClick={() => sendCredentialsToUser(cellOf(search.query.data?.row[0], "CLIENTID"))}
+      onClick={() => sendCredentialsToUser(cellOf(search.query.data?.row?.[0], "CLIENTID"))}
     >
       Send credentials
     </Button>

@@ -46,7 +46,8 @@ async function importMembers(call: Call<Upload>) {
     store: (tx, rows) => storeRows(tx, target, rows),
     // The embedded database gathers no statistics by itself, and the list's plans depend on them.
     async finish(tx) {
-      if (!service.config.databaseUrl && sheet.length >= 100) await tx.execute(sql`analyze ${account}, ${person}`);
+      if (!service.config.databaseUrl && sheet.length >= 100)
+        await tx.execute(sql`analyze ${account}, ${person}`);
     },
   });
 }
