@@ -9,6 +9,7 @@ import { benchPages } from "./pages";
 import { benchPeople } from "./people";
 import { benchReporter } from "./reporter";
 import { benchRules } from "./rules";
+import { benchSignUp } from "./sign-up";
 import { benchStart } from "./start";
 import { benchWeights } from "./weights";
 
@@ -26,6 +27,7 @@ const benches: Record<string, () => Promise<unknown>> = {
   credentials: benchCredentials,
   "lookup-lists": benchLookupLists,
   people: benchPeople,
+  "sign-up": benchSignUp,
   load: benchLoad,
   geo: benchGeo,
 };

@@ -17,6 +17,8 @@ export interface Deployment {
   videoSite: string;
   /** Other servers whose screen texts are kept up from here, by environment. */
   labelServers: Record<string, string>;
+  /** Where the operator's legal texts stand. Without an address their names are no links. */
+  legal: { terms?: string; privacy?: string; gdpr?: string };
   supportWidget: { scriptUrl: string; logoUrl: string; integrity: string };
   /** Where product analytics are sent, ending in "/"; empty for nowhere. */
   analyticsUrl: string;

@@ -1,1 +1,85 @@
-export const signUp = {};
+import { Type } from "@sinclair/typebox";
+import { endpoint, Id, maybe, Text } from "./endpoint";
+
+const Name = Text(100);
+const Address = Text(200);
+const LargeNumber = Type.Integer({ minimum: 0, maximum: Number.MAX_SAFE_INTEGER });
+const reads = { rateLimit: "reads" } as const;
+
+export const signUp = {
+  registrationWsUrl: {
+    /** The client code of a sign-up link is the organisation's name. */
+    validateClientCode: endpoint("public", { companyName: Text(2000) }, { result: Type.Boolean() }, reads),
+    /** Answers 201. True means taken. */
+    validforcompnameemail: endpoint(
+      "public",
+      { emailId: Address, companyName: Text() },
+      { validCompEmailDetails: Type.Object({ companyname: Type.Boolean(), emailid: Type.Boolean() }) },
+      reads,
+    ),
+    /**
+     * Needs the proof of the mailbox. Answers 201, or 200 for a taken address and 204 for a taken name. The gender,
+     * language and postal address that the page sends are fixed texts, and are not read.
+     */
+    register: endpoint(
+      "public",
+      {
+        emailId: Address,
+        companyName: Name,
+        firstName: Name,
+        lastName: Name,
+        mobileNumber: LargeNumber,
+        password: Text(),
+        country: Name,
+        registerType: Type.Union([
+          Type.Literal("E"),
+          Type.Literal("S"),
+          Type.Literal("I"),
+          Type.Literal("C"),
+        ]),
+        languageId: maybe(Id),
+      },
+      {},
+    ),
+  },
+  restConfigurationWsUrl: {
+    /**
+     * Without a password, one is mailed. With a password but no proof of the mailbox, the account is made when the
+     * mailed link is opened. 200 is a taken address. The gender that pages send is a fixed text, and is not read.
+     */
+    savePoiStakeHolder: endpoint(
+      "public",
+      {
+        vclientCode: maybe(Text(2000)),
+        poi: Type.Object({
+          firstName: Name,
+          middleName: Name,
+          lastName: Name,
+          email: Address,
+          userLoginPassword: maybe(Text()),
+          cellPhone: maybe(Text(40)),
+        }),
+        languageId: maybe(Id),
+      },
+      { awaitsLink: maybe(Type.Boolean()) },
+    ),
+  },
+  restAccountWsUrl: {
+    /** The id 0 makes a new enquiry. Knowing another id is the right to change that enquiry. */
+    saveUpdateUserAccountDetails: endpoint(
+      "public",
+      {
+        voxtrelEnquiry: Type.Object({
+          voxtrelEnquiryId: LargeNumber,
+          userEmailId: Address,
+          userName: Text(200),
+          userPhoneNumber: Text(40),
+          schoolName: Text(200),
+          schoolAddres: Text(200),
+          userPosition: Text(200),
+        }),
+      },
+      { voxtrelEnquiryId: LargeNumber },
+    ),
+  },
+};

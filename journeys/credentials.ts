@@ -74,11 +74,13 @@ export async function addMember(
   return person;
 }
 
+const secrets = { code: /\b\d{5}\b/, password: /^\w{12}$/m, link: /http\S+verify=\w+/ };
+
 /** What the newest mail to an address holds, on the demo's outbox page. */
-export async function mailed(page: Page, address: string, what: "code" | "password"): Promise<string> {
+export async function mailed(page: Page, address: string, what: keyof typeof secrets): Promise<string> {
   const outbox = await (await page.request.get("/outbox")).text();
   const mail = outbox.split("<article ").find((part) => part.startsWith(`data-recipient="${address}"`));
-  const found = (what === "code" ? /\b\d{5}\b/ : /^\w{12}$/m).exec(mail?.split("<p>")[1] ?? "")?.[0];
+  const found = secrets[what].exec(mail?.split("<p>")[1] ?? "")?.[0];
   expect(found, `a ${what} for ${address}`).toBeTruthy();
   return found ?? "";
 }

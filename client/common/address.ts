@@ -8,7 +8,7 @@ export function getUrlParameter(name: string, query = location.search): string |
 }
 
 /** A broken escape in somebody's link must not stop the page. */
-function decode(value: string): string {
+export function decode(value: string): string {
   try {
     return decodeURIComponent(value);
   } catch {

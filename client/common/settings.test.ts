@@ -14,6 +14,7 @@ const deployment: Deployment = {
   zoneDirectory: "https://zones.example.org/",
   videoSite: "",
   labelServers: {},
+  legal: {},
   supportWidget: { scriptUrl: "https://s/w.js", logoUrl: "https://s/w.png", integrity: "" },
   analyticsUrl: "",
   mixpanelToken: "0123456789abcdef0123456789abcdef",

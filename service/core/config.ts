@@ -148,16 +148,25 @@ function mapTiles(setting = "{}"): MapDeployment["tiles"] {
   return tiles;
 }
 
-function mapSettings(optional: Optional): Config["map"] {
-  const [geocoderUrl, addressSearchUrl, logoLink] = [
-    "GEOCODER_URL",
-    "ADDRESS_SEARCH_URL",
-    "MAP_LOGO_LINK",
-  ].map((name) => {
+const optionalAddresses = (optional: Optional, ...names: string[]) =>
+  names.map((name) => {
     const value = optional(name);
     return value && exactAddress(name, value);
   });
+
+function mapSettings(optional: Optional): Config["map"] {
+  const [geocoderUrl, addressSearchUrl, logoLink] = optionalAddresses(
+    optional,
+    "GEOCODER_URL",
+    "ADDRESS_SEARCH_URL",
+    "MAP_LOGO_LINK",
+  );
   return { geocoderUrl, addressSearchUrl, pages: { tiles: mapTiles(optional("MAP_TILES")), logoLink } };
+}
+
+function legalTexts(optional: Optional): Deployment["legal"] {
+  const [terms, privacy, gdpr] = optionalAddresses(optional, "TERMS_URL", "PRIVACY_URL", "GDPR_URL");
+  return { terms, privacy, gdpr };
 }
 
 export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
@@ -236,6 +245,7 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
       ),
       videoSite: videoSite ? address("VIDEO_SITE_URL", videoSite) : "",
       labelServers: labelServers(optional("LABEL_SERVERS")),
+      legal: legalTexts(optional),
       supportWidget: {
         scriptUrl: setting("SUPPORT_SCRIPT_URL", ""),
         logoUrl: setting("SUPPORT_LOGO_URL", ""),

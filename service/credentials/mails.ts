@@ -9,6 +9,7 @@ const mails = {
   code: ["default_otp_description", "otp_mail"],
   password: ["credentials_passwordSubject", "credentials_passwordMail"],
   loginName: ["credentials_nameSubject", "credentials_nameMail"],
+  activation: ["signUp_activationSubject", "signUp_activationMail"],
 } as const;
 
 interface Mail {

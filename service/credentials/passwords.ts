@@ -39,7 +39,14 @@ function assertAcceptable({ newPassword, confirmPassword }: NewPassword) {
     throw refuse("chngpass_validatenewconfirmequalerror", "The password and its confirmation differ.");
 }
 
-/** The one way to store a password. It lifts the locks and ends every session but the one named. */
+/** For an account that does not exist yet. The same rules hold as in `setPassword`. */
+export function hashNewPassword(config: Config, newPassword: string): Promise<string> {
+  assertOwnIdentityServer(config);
+  assertAcceptable({ newPassword, confirmPassword: newPassword });
+  return hashPassword(newPassword);
+}
+
+/** The one way to change a password. It lifts the locks and ends every session but the one named. */
 export async function setPassword(
   tx: Db,
   config: Config,

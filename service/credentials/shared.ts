@@ -1,4 +1,10 @@
 export { knownLanguage, validMailbox } from "./accounts";
 export { hasMailboxProof, mailboxNotProved, spendMailboxProof } from "./mailbox";
-export { assertCanMail } from "./mails";
-export { assertOwnIdentityServer, mailExpiredPassword, setPassword } from "./passwords";
+export { assertCanMail, postMail } from "./mails";
+export {
+  assertOwnIdentityServer,
+  hashNewPassword,
+  mailExpiredPassword,
+  setExpiredPassword,
+  setPassword,
+} from "./passwords";

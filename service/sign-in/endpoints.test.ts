@@ -1,8 +1,6 @@
 import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
-import { hashSecret } from "../core/caller";
-import { account } from "../tables/people";
-import { activationToken, loginSession, menuVisit } from "../tables/sign-in";
+import { loginSession, menuVisit } from "../tables/sign-in";
 import { startTestService, type TestService } from "../testing/service";
 
 let service: TestService;
@@ -153,29 +151,6 @@ test("nobody logs a visit in, or closes, a session of somebody else", async () =
     100,
   );
   expect((await manager.call("restAdminWsUrl", "loadClients", {})).responseCode).toBe(401);
-});
-
-test("an activation link opens its account once, also with another parameter behind it", async () => {
-  await service.db.update(account).set({ active: false }).where(eq(account.loginName, "reporter2"));
-  const expiresAt = new Date(Date.now() + 60_000);
-  await service.db
-    .insert(activationToken)
-    .values({ tokenHash: hashSecret("opens-it"), accountId: 102, expiresAt });
-  const activate = async (payload: string) => {
-    const url = "/ZEdevavara/services/restapi/Registration/activateAccount";
-    const answer = await service.app.inject({
-      method: "POST",
-      url,
-      headers: { "content-type": "application/json" },
-      payload,
-    });
-    return answer.json().responseCode;
-  };
-  expect(await activate("another")).toBe(205);
-  expect(await activate("opens-it&utm_source=mail")).toBe(100);
-  expect(await activate("opens-it")).toBe(205);
-  const [opened] = await service.db.select().from(account).where(eq(account.id, 102));
-  expect(opened?.active).toBe(true);
 });
 
 test("a session ends when its time is over", async () => {

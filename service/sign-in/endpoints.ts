@@ -1,9 +1,10 @@
 import type { signIn } from "../../contract/sign-in";
-import { bearerToken, type Caller, hashSecret, sessionCookie, type TokenClaims } from "../core/caller";
+import { bearerToken, type Caller, sessionCookie, type TokenClaims } from "../core/caller";
 import { setCookie } from "../core/cookies";
 import type { Db } from "../core/database";
 import type { Handlers } from "../core/endpoints";
 import { lostSession, notAllowed, Refusal } from "../core/refusal";
+import { completeSignUp } from "../sign-up/shared";
 import { directHandlers } from "./direct";
 import { logIn } from "./login";
 import { menusFor } from "./menus";
@@ -92,7 +93,7 @@ export const signInHandlers: Handlers<typeof signIn> = {
   registrationWsUrl: {
     // The page sends everything after "verify=", including later parameters.
     activateAccount: async ({ db, body }) => {
-      const isActivated = await queries.activate(db, hashSecret(body.split("&")[0] ?? ""));
+      const isActivated = await completeSignUp(db, body.split("&")[0] ?? "");
       if (!isActivated) throw new Refusal(205, "Account activation link is invalid or expired.");
       return {};
     },

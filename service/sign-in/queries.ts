@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, gt, inArray, isNull, ne, sql } from "drizzle-orm";
+import { and, asc, desc, eq, inArray, isNull, ne, sql } from "drizzle-orm";
 import { isHeldBy } from "../core/access";
 import { type Db, single } from "../core/database";
 import { nameKey } from "../core/text";
@@ -7,7 +7,7 @@ import { client, project } from "../tables/clients";
 import { labelSet, language } from "../tables/languages";
 import { menuEntry, module } from "../tables/menus";
 import { account, person, userType } from "../tables/people";
-import { activationToken, loginSession, menuVisit, pushDevice } from "../tables/sign-in";
+import { loginSession, menuVisit, pushDevice } from "../tables/sign-in";
 
 /** A language's labels as JSON text. */
 export async function labelsOf(db: Db, languageId: number): Promise<string> {
@@ -100,26 +100,6 @@ export async function closeSession(db: Db, sessionId: number, logoutType: string
 
 export async function logVisit(db: Db, sessionId: number, menuId: string) {
   await db.insert(menuVisit).values({ sessionId, menuId });
-}
-
-/** Opens an account by its activation link, once. */
-export async function activate(db: Db, tokenHash: string): Promise<boolean> {
-  return db.transaction(async (tx) => {
-    const [token] = await tx
-      .update(activationToken)
-      .set({ usedAt: new Date() })
-      .where(
-        and(
-          eq(activationToken.tokenHash, tokenHash),
-          isNull(activationToken.usedAt),
-          gt(activationToken.expiresAt, new Date()),
-        ),
-      )
-      .returning();
-    if (!token) return false;
-    await tx.update(account).set({ active: true }).where(eq(account.id, token.accountId));
-    return true;
-  });
 }
 
 /** The modules in which a person has anything to open. */

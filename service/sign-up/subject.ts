@@ -1,4 +1,27 @@
 import type { signUp } from "../../contract/sign-up";
 import type { ServiceSubject } from "../core/subject";
+import { isNameTaken } from "../people/shared";
+import { saveUpdateUserAccountDetails } from "./enquiries";
+import { isCompanyTaken, register } from "./founding";
+import { deleteExpiredSignUps, placeOfClientCode, savePoiStakeHolder } from "./stakeholders";
 
-export const subject: ServiceSubject<typeof signUp> = { handlers: {} };
+export const subject: ServiceSubject<typeof signUp> = {
+  handlers: {
+    registrationWsUrl: {
+      validateClientCode: async ({ db, body }) => ({
+        result: Boolean(await placeOfClientCode(db, body.companyName)),
+      }),
+      validforcompnameemail: async ({ db, body }) => ({
+        responseCode: 201,
+        validCompEmailDetails: {
+          companyname: await isCompanyTaken(db, body.companyName),
+          emailid: await isNameTaken(db, body.emailId),
+        },
+      }),
+      register,
+    },
+    restConfigurationWsUrl: { savePoiStakeHolder },
+    restAccountWsUrl: { saveUpdateUserAccountDetails },
+  },
+  cleanUp: ({ db }) => deleteExpiredSignUps(db),
+};

@@ -12,7 +12,7 @@ type Browser = ReturnType<typeof openBrowser>;
 export const registrationPath = `/${servicesPath}${serviceRoots.registrationWsUrl}`;
 
 /** The bodies of the mails to an address, the newest first. */
-export async function mailsTo({ db }: TestService, address: string): Promise<string[]> {
+export async function mailsTo({ db }: Pick<TestService, "db">, address: string): Promise<string[]> {
   const mails = await db
     .select()
     .from(outbox)
@@ -21,14 +21,19 @@ export async function mailsTo({ db }: TestService, address: string): Promise<str
   return mails.map((mail) => mail.body);
 }
 
-export const mailedCode = async (service: TestService, address: string) =>
+export const mailedCode = async (service: Pick<TestService, "db">, address: string) =>
   /\b\d{5}\b/.exec((await mailsTo(service, address))[0] ?? "")?.[0];
 
 export const mailedPassword = async (service: TestService, address: string) =>
   /^\w{12}$/m.exec((await mailsTo(service, address))[0] ?? "")?.[0];
 
 /** Asks for a code under `name` and types in what came to `address`: the browser then holds the proof. */
-export async function proveMailbox(service: TestService, browser: Browser, name: string, address = name) {
+export async function proveMailbox(
+  service: Pick<TestService, "db">,
+  browser: Browser,
+  name: string,
+  address = name,
+) {
   const { otpDetails } = await browser(`${registrationPath}sendotpservice`, { emailId: name });
   const otp = await mailedCode(service, address);
   const request = { emailOrPhoneNumber: name, transactionId: otpDetails.transactionId, otp };

@@ -49,7 +49,16 @@ export const publicEndpoints: Record<string, string[]> = {
     "getReportTo",
   ],
 
-  signUp: [],
+  signUp: [
+    // What the forms need to know.
+    "validateClientCode",
+    "validforcompnameemail",
+    // No account opens before its mailbox is proved: by a code, a link or a mailed password.
+    "register",
+    "savePoiStakeHolder",
+    // An enquiry, mailed to the operator.
+    "saveUpdateUserAccountDetails",
+  ],
 
   // Pick lists of the forms before sign-in.
   clients: ["loadTimeZoneList", "countryForVoxtrel"],

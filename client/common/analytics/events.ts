@@ -85,6 +85,7 @@ export const MixPanelEvents = {
   profilePageCancelUpdateProfile: "[Profile Page] Cancel Edit Profile",
   profilePageUpdateProfile: "[Profile Page] Update Profile",
   signupPageCreateAccount: "[SignUp Page] Create Account",
+  signupPageCheckFailed: "[SignUp Page] Form Check Failed",
   signupPageResendOTP: "[SignUp Page] Resend OTP",
   signupPageVerifyOTP: "[SignUp Page] Verify OTP",
   signupPageCreateAccountAPISuccess: "[Registration API] Create Account Success",

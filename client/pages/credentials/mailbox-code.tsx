@@ -1,6 +1,7 @@
 import { Button } from "@mantine/core";
 import { IconRefresh } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useState } from "react";
+import { track } from "../../common/analytics";
 import { showDialog } from "../../common/dialogs";
 import { text } from "../../common/labels";
 import { reasonOf } from "../../common/request";
@@ -26,6 +27,9 @@ export async function callOtpService(
   return answer?.otpDetails?.flag === true;
 }
 
+/** A sign-up has dialog ids and analytics events of its own. */
+type Purpose = "recovery" | "signUp";
+
 const waitSeconds = 120;
 const twoDigits = (count: number) => String(count).padStart(2, "0");
 
@@ -39,16 +43,17 @@ function useSecondsLeft(startedAt: number) {
   return Math.min(waitSeconds, Math.max(0, waitSeconds - Math.floor((now - startedAt) / 1000)));
 }
 
-function Resend({ onResend }: { onResend(): Promise<boolean> }) {
+function Resend({ purpose, onResend }: { purpose: Purpose; onResend(): Promise<boolean> }) {
   const [sentAt, setSentAt] = useState(Date.now);
   const left = useSecondsLeft(sentAt);
   return (
     <div className={classes.resend}>
       <Button
         id="resend"
+        data-button-name={purpose === "signUp" ? "signupPageResendOTP" : undefined}
         variant="transparent"
         className={classes.link}
-        leftSection={<IconRefresh size={18} />}
+        leftSection={<IconRefresh id="refresh-btn" size={18} />}
         disabled={left > 0}
         onClick={async () => (await onResend()) && setSentAt(Date.now())}
       >
@@ -60,28 +65,35 @@ function Resend({ onResend }: { onResend(): Promise<boolean> }) {
 }
 
 /** Tells the result and waits until it has been read. Nothing where the code could not be checked. */
-async function callVerifyService(emailOrPhoneNumber: string, otp: string): Promise<boolean | undefined> {
+async function callVerifyService(
+  emailOrPhoneNumber: string,
+  otp: string,
+  purpose: Purpose,
+): Promise<boolean | undefined> {
   const request = { emailOrPhoneNumber, transactionId: session.get("transactionId") ?? "", otp };
   const answer = await send("registrationWsUrl", "validateotpservice", request, { onLoss: "stay" });
   if (!answer) return undefined;
+  if (purpose === "signUp")
+    track(answer.otpDetails ? "signupPageVerifyOTPAPISuccess" : "signupPageVerifyOTPFailed");
   if (!answer.otpDetails) return void showResult(answer.responseMessage);
   const isRight = answer.otpDetails.flag;
+  const suffix = purpose === "recovery" ? "Forgot" : "";
   const closed = showDialog(
     isRight
       ? {
-          id: "OTPverifyPopupForgot",
+          id: `OTPverifyPopup${suffix}`,
           mark: "done",
           message: text("credentials_verified", "OTP Verified Successfully"),
         }
       : {
-          id: "OTPNotverifyPopupForgot",
+          id: `OTPNotverifyPopup${suffix}`,
           mark: "alert",
           message: text("credentials_invalidCode", "Invalid OTP"),
           hint: reasonOf(answer),
         },
   );
   document
-    .querySelector("dialog[id$=PopupForgot] button")
+    .querySelector("dialog[id*=verifyPopup] button")
     ?.setAttribute("id", isRight ? "btnokVerified" : "btnNotokVerified");
   await closed;
   return isRight;
@@ -90,6 +102,7 @@ async function callVerifyService(emailOrPhoneNumber: string, otp: string): Promi
 interface Props {
   /** What `callOtpService` was called with. */
   name: string;
+  purpose?: Purpose;
   /** The browser now holds the proof of the mailbox. */
   onVerified(): void;
   onBack?(): void;
@@ -97,14 +110,14 @@ interface Props {
 }
 
 /** Takes the five digits that were mailed, and offers a new code after two minutes. */
-export function MailboxCode({ name, onVerified, onBack, children }: Props) {
+export function MailboxCode({ name, purpose = "recovery", onVerified, onBack, children }: Props) {
   const [code, setCode] = useState("");
   const [message, setMessage] = useState("");
 
   async function verify() {
     const isWhole = /^\d{5}$/.test(code);
     setMessage(isWhole ? "" : text("credentials_fiveDigits", "Please enter 5 digit OTP"));
-    const isRight = isWhole ? await callVerifyService(name, code) : undefined;
+    const isRight = isWhole ? await callVerifyService(name, code, purpose) : undefined;
     if (isRight === undefined) return;
     setCode("");
     if (isRight) onVerified();
@@ -123,9 +136,13 @@ export function MailboxCode({ name, onVerified, onBack, children }: Props) {
         <b id="otpemail">{name}</b>
       </p>
       <CodeBoxes value={code} onChange={setCode} label={title} error={message} />
-      <Resend onResend={onresend} />
+      <Resend purpose={purpose} onResend={onresend} />
       <StepButtons>
-        <Button type="submit" size="md">
+        <Button
+          type="submit"
+          size="md"
+          data-button-name={purpose === "signUp" ? "signupPageVerifyOTP" : undefined}
+        >
           {text("credentials_verify", "Verify")}
         </Button>
       </StepButtons>

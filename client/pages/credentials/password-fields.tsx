@@ -1,5 +1,4 @@
 import { PasswordInput, TextInput } from "@mantine/core";
-import { IconEye, IconEyeOff } from "@tabler/icons-react";
 import { type ChangeEvent, useState } from "react";
 import { text } from "../../common/labels";
 import {
@@ -9,7 +8,7 @@ import {
   type Variant,
   validateChangePassword,
 } from "./password-checks";
-import { asTyped, fieldMessage } from "./step";
+import { asTyped, Eye, fieldMessage } from "./step";
 
 export function usePasswords(variant: Variant, loginName = "") {
   const [values, setValues] = useState({ ...noPasswords, loginName });
@@ -59,8 +58,6 @@ const fields = {
   newPassword: ["txtNewPassword", "default_newpassword", "New Password"],
   confirmPassword: ["txtConfirmPassword", "default_confirmnewpassword", "Confirm New Password"],
 } as const;
-
-const Eye = ({ reveal }: { reveal: boolean }) => (reveal ? <IconEye size={20} /> : <IconEyeOff size={20} />);
 
 interface Props {
   form: PasswordForm;

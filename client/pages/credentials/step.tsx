@@ -1,4 +1,4 @@
-import { IconArrowLeft } from "@tabler/icons-react";
+import { IconArrowLeft, IconEye, IconEyeOff } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import { text } from "../../common/labels";
 import { topPage } from "../../common/top-page";
@@ -10,14 +10,15 @@ interface Props {
   titleId?: string;
   /** Draws the back arrow. */
   onBack?(): void;
+  back?: { id: string; label: string };
   /** Runs for the submit button and for Enter in a field. */
   onSubmit?(): unknown;
   children: ReactNode;
 }
 
 /** One form of the pages before sign-in: heading, fields, buttons. */
-export function Step({ id, title, titleId, onBack, onSubmit, children }: Props) {
-  const back = text("default_back", "back");
+export function Step({ id, title, titleId, onBack, back, onSubmit, children }: Props) {
+  const backLabel = back?.label ?? text("default_back", "back");
   return (
     <form
       id={id}
@@ -30,7 +31,14 @@ export function Step({ id, title, titleId, onBack, onSubmit, children }: Props) 
     >
       <div className={classes.heading}>
         {onBack && (
-          <button type="button" className={classes.back} title={back} aria-label={back} onClick={onBack}>
+          <button
+            id={back?.id}
+            type="button"
+            className={classes.back}
+            title={backLabel}
+            aria-label={backLabel}
+            onClick={onBack}
+          >
             <IconArrowLeft size={24} />
           </button>
         )}
@@ -48,7 +56,9 @@ export const StepButtons = ({ children }: { children: ReactNode }) => (
 
 export const BackToLogin = () => (
   <p className={classes.aside}>
-    <a href={topPage("index")}>{text("default_backtologin", "Back to Login")}</a>
+    <a href={topPage("index")} data-button-name="indexPageloginButton">
+      {text("default_backtologin", "Back to Login")}
+    </a>
   </p>
 );
 
@@ -71,6 +81,9 @@ export const fieldMessage = (name: string, message: string | undefined | false) 
       {message}
     </span>
   ) : undefined;
+
+export const Eye = ({ reveal }: { reveal: boolean }) =>
+  reveal ? <IconEye size={20} /> : <IconEyeOff size={20} />;
 
 /** Names, addresses and answers must arrive as typed, whatever a phone's keyboard thinks of them. */
 export const asTyped = { autoCapitalize: "none", autoCorrect: "off", spellCheck: false } as const;

@@ -4,7 +4,8 @@ import type { Language } from "./languages";
 interface Props {
   languages: Language[];
   languageId: string;
-  onChoose(language: Language): void;
+  /** Without it the list is shown, and cannot be changed. */
+  onChoose?(language: Language): void;
 }
 
 /** The languages by their own names. A native list: quick, and at home on every phone. */
@@ -18,11 +19,13 @@ export function LanguageMenu({ languages, languageId, onChoose }: Props) {
         </span>
       )}
       <select
+        id="languages"
+        disabled={!onChoose}
         aria-label={text("default_language", "Language")}
         value={languageId}
         onChange={(event) => {
           const chosen = languages.find((l) => String(l.languageId) === event.currentTarget.value);
-          if (chosen) onChoose(chosen);
+          if (chosen) onChoose?.(chosen);
         }}
       >
         {languages.map((l) => (

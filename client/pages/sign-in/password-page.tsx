@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect } from "react";
 import { text, translated } from "../../common/labels";
+import { LegalLink } from "../../parts/legal-link";
 import { PasswordForm } from "../../parts/password-form";
 import { EntryFrame } from "./entry-frame";
 import { LanguageMenu } from "./language-menu";
@@ -30,6 +31,10 @@ export function PasswordPage({ edition, account, children }: Props) {
         {text("login_needaccount", "Need an account?")} <a href={account.page}>{account.label()}</a>
       </p>
       <LanguageMenu languages={languages} languageId={languageId} onChoose={changeLanguage} />
+      <p className="entry-sign-up" id="privacy-gdpr-info">
+        <LegalLink to="privacy">{text("signUp_privacy", "Privacy")}</LegalLink> |{" "}
+        <LegalLink to="gdpr">{text("signUp_gdpr", "GDPR")}</LegalLink>
+      </p>
     </EntryFrame>
   );
 }

@@ -1,0 +1,45 @@
+import { useCallback, useEffect, useState } from "react";
+import { showDialog } from "../../common/dialogs";
+import { text } from "../../common/labels";
+import { accepted, callRestWebService } from "../../common/request";
+import { openEntryPage } from "../credentials/shared";
+
+/** While a link is "checking" or "unchecked" nothing may be sent: whoever came to join would found an organisation. */
+export type Mode = "organisation" | "stakeholder" | "checking" | "unchecked";
+
+async function tellUnknownLink() {
+  const closed = showDialog({
+    id: "ClientCode-error",
+    mark: "alert",
+    message: text("signUp_unknownLink", "URL does not exists!"),
+    hint: text("signUp_unknownClient", "This link leads to no organization. Please ask for a new link."),
+    buttons: { close: text("default_close", "Close"), ok: text("default_ok", "OK") },
+  });
+  document.querySelector("#ClientCode-error [value=ok]")?.setAttribute("id", "clientCodeNotVerified");
+  if ((await closed) === "ok") openEntryPage();
+}
+
+async function ValidateCleintCode(companyName: string): Promise<Mode> {
+  const options = { anonymous: true, onLoss: "silent" } as const;
+  const answer = await callRestWebService(
+    "registrationWsUrl",
+    "validateClientCode",
+    { companyName },
+    options,
+  ).catch(() => undefined);
+  if (!answer || !accepted(answer)) return "unchecked";
+  if (answer.result) return "stakeholder";
+  void tellUnknownLink();
+  return "organisation";
+}
+
+export function useClientCode(vclientCode: string) {
+  const [mode, setMode] = useState<Mode>(vclientCode ? "checking" : "organisation");
+  const check = useCallback(() => {
+    if (!vclientCode) return;
+    setMode("checking");
+    void ValidateCleintCode(vclientCode).then(setMode);
+  }, [vclientCode]);
+  useEffect(check, [check]);
+  return { mode, check };
+}

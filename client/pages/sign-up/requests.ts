@@ -1,0 +1,18 @@
+import type { Envelope } from "../../../contract/endpoint";
+import type { Request } from "../../../contract/subjects";
+import { showDialog } from "../../common/dialogs";
+import { session } from "../../common/stores";
+import { send, sessionLanguage } from "../credentials/shared";
+
+type StakeholderSignUp = Request<"restConfigurationWsUrl", "savePoiStakeHolder"> & { poi: { gender: "M" } };
+
+/** Nothing where the exchange broke down, which has then been told. */
+export async function signup(request: StakeholderSignUp) {
+  const body = { ...request, languageId: sessionLanguage() };
+  const answer = await send("restConfigurationWsUrl", "savePoiStakeHolder", body, { onLoss: "stay" });
+  if (answer) session.set("sessionRootURL", session.get("rootUrl"));
+  return answer;
+}
+
+export const tellRefusal = ({ responseMessage: message }: Envelope) =>
+  void showDialog({ id: "account-modal-error", textId: "lblMsgSend", mark: "alert", message });

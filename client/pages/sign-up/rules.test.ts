@@ -1,0 +1,80 @@
+import { expect, test } from "vitest";
+import { blankEnquiry, enquiryRequest, firstInvalid } from "./enquiry";
+import { readStakeholderLink, readWizardLink } from "./links";
+import {
+  type Messages,
+  simpleRules,
+  stakeholderRules,
+  type Values,
+  validateLoginDetails,
+  wizardRules,
+} from "./rules";
+
+const filled: Values = {
+  ...{ firstName: "Nora", middleName: "M", lastName: "Lind", company: "Lind", mobile: "123" },
+  ...{ email: "nora@lind.org", password: "abcdef1!", confirmation: "abcdef1!" },
+};
+const twice = (password: string) => ({ password, confirmation: password });
+const forms = { wizard: wizardRules, stakeholder: stakeholderRules, simple: simpleRules };
+
+test.each<[keyof typeof forms, Partial<Values>, Messages]>([
+  ["wizard", { firstName: "    " }, {}],
+  ["wizard", { firstName: "", lastName: "Li" }, { firstName: "firstNameMissing", lastName: "atLeast4" }],
+  [
+    "wizard",
+    { firstName: "Zoë", email: "a+b@lind.org" },
+    { firstName: "lettersOnly", email: "emailInvalid" },
+  ],
+  ["wizard", { company: "", email: "" }, { company: "companyMissing", email: "emailMissing" }],
+  ["wizard", twice(""), { password: "passwordWeak" }],
+  ["wizard", twice("abcdef1^"), { password: "passwordWeak" }],
+  ["wizard", twice(`${"a".repeat(31)}1!`), { password: "passwordWeak" }],
+  ["wizard", { confirmation: "other" }, { confirmation: "passwordsDiffer" }],
+  ["stakeholder", twice("abcd"), {}],
+  [
+    "stakeholder",
+    { ...twice(""), mobile: "" },
+    { confirmation: "passwordsDiffer", mobile: "mobileMandatory" },
+  ],
+  ["simple", { middleName: "", email: "" }, { middleName: "enterMiddleName" }],
+  ["simple", { email: "" }, { email: "enterEmail" }],
+  ["simple", { confirmation: "other" }, {}],
+])("the %s form with %j says %j", (form, typed, expected) => {
+  const { onSubmit, stopsAtFirst } = forms[form];
+  expect(validateLoginDetails(onSubmit, { ...filled, ...typed }, stopsAtFirst).messages).toEqual(expected);
+});
+
+test.each([
+  ["", "E", "", "Norvale Stakeholder"],
+  ["?RegType=S&clientcd=A", "S", "", "S"],
+  ["?RegType=X", "E", "", "X"],
+  ["?regtype=S", "E", "S", "S"],
+  ["?clientcd=A%20%26%20B+C&other=1", "E", "A & B+C", "A & B+C"],
+  ["?any=100%=x", "E", "100%=x", "100%"],
+  ["?clientcd=", "E", "", ""],
+  ["?clientcd", "E", "", "Norvale Stakeholder"],
+  ["?verify=token", "E", "", "token"],
+])("the link %j", (query, registerType, vclientCode, stakeholderCode) => {
+  expect(readWizardLink(query)).toEqual({ registerType, vclientCode });
+  expect(readStakeholderLink(query)).toBe(stakeholderCode);
+});
+
+test("an enquiry names its first fault, and sends the location without punctuation", () => {
+  const typed = {
+    name: " Kim ",
+    position: " CEO ",
+    email: " kim@ito.org ",
+    company: "Ito",
+    location: " Köln, (DE)\\ ",
+  };
+  expect([blankEnquiry, { ...typed, email: "kim" }, typed].map(firstInvalid)).toEqual([
+    "name",
+    "email",
+    undefined,
+  ]);
+  expect(enquiryRequest(typed, 0).voxtrelEnquiry).toMatchObject({
+    userName: "Kim",
+    userPosition: " CEO ",
+    schoolAddres: "Köln DE",
+  });
+});

@@ -1,0 +1,113 @@
+import { Button, Checkbox } from "@mantine/core";
+import { type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
+import { linkedClientName } from "../../../contract/built-in-clients";
+import { leaveFor } from "../../common/busy";
+import { text } from "../../common/labels";
+import { LegalLink } from "../../parts/legal-link";
+import { Step, StepButtons } from "../credentials/shared";
+import { DialCode } from "./dial-code";
+import { dots, EntryLink, Field, SecretField, type SignUpForm, useSignUpForm } from "./fields";
+import { readStakeholderLink } from "./links";
+import { signup, tellRefusal } from "./requests";
+import { isRefusedKey, stakeholderRules } from "./rules";
+import { Sentence } from "./sentence";
+import classes from "./sign-up.module.css";
+import { say } from "./texts";
+
+const vclientCode = readStakeholderLink(location.search);
+const firstDialCode = vclientCode === linkedClientName ? "91" : "1";
+
+const filterKey = (event: KeyboardEvent) => isRefusedKey(event) && event.preventDefault();
+
+/** Not the height: a phone's keyboard changes that whenever it opens or closes. */
+function useWidthChange(onChange: () => void) {
+  const changed = useEffectEvent(onChange);
+  useEffect(() => {
+    let width = window.innerWidth;
+    const onResize = () => {
+      if (window.innerWidth !== width) changed();
+      width = window.innerWidth;
+    };
+    window.addEventListener("resize", onResize);
+    return () => window.removeEventListener("resize", onResize);
+  }, []);
+}
+
+function Fields({ form, onDialCode }: { form: SignUpForm; onDialCode(code: string): void }) {
+  useWidthChange(() => form.set("password", ""));
+  const secret = (name: "password" | "confirmation") => ({
+    form,
+    name,
+    maxLength: 15,
+    onFocus: () => form.set(name, ""),
+  });
+  return (
+    <>
+      <div className={classes.pair}>
+        <Field form={form} name="firstName" placeholder={say("firstName")} onKeyDown={filterKey} autoFocus />
+        <Field form={form} name="lastName" placeholder={say("lastName")} onKeyDown={filterKey} />
+      </div>
+      <Field
+        form={form}
+        name="mobile"
+        type="tel"
+        placeholder={say("mobile")}
+        maxLength={10}
+        onChange={(event) => form.type("mobile", event.currentTarget.value.replace(/\D/g, ""))}
+        inputContainer={(input) => (
+          <div className={classes.phone}>
+            <DialCode start={firstDialCode} language={document.documentElement.lang} onChange={onDialCode} />
+            {input}
+          </div>
+        )}
+      />
+      <Field form={form} name="email" placeholder={say("email")} />
+      <SecretField {...secret("password")} placeholder={say("password")} />
+      <SecretField {...secret("confirmation")} placeholder={dots} />
+    </>
+  );
+}
+
+/** Joins the organisation of the link in one step; a mailed link then opens the account. */
+export function StakeholderForm() {
+  const form = useSignUpForm(stakeholderRules);
+  const [dialCode, setDialCode] = useState(firstDialCode);
+  const [accepts, setAccepts] = useState(false);
+
+  async function onSignUp() {
+    if (form.validate().length > 0) return;
+    const { firstName, lastName, email, mobile, confirmation: userLoginPassword } = form.values;
+    const cellPhone = `+${dialCode}${mobile}`;
+    const answer = await signup({
+      vclientCode,
+      poi: { firstName, middleName: "", lastName, email, gender: "M", userLoginPassword, cellPhone },
+    });
+    if (!answer) return;
+    if (Number(answer.responseCode) === 200) return form.refuse("email", "emailRegistered");
+    if (Number(answer.responseCode) !== 100) return tellRefusal(answer);
+    form.reset();
+    setAccepts(false);
+    leaveFor("thankyoustackholder");
+  }
+
+  const terms = <LegalLink to="terms">{text("signUp_termsAndConditions", "Terms & Conditions")}</LegalLink>;
+  return (
+    <Step title={say("signUp")} onSubmit={onSignUp}>
+      <Fields form={form} onDialCode={setDialCode} />
+      <Checkbox
+        id="chktermscond"
+        className={classes.consent}
+        size="md"
+        label={<Sentence of={text("signUp_accept", "I accept the {terms}")} parts={{ terms }} />}
+        checked={accepts}
+        onChange={(event) => setAccepts(event.currentTarget.checked)}
+      />
+      <StepButtons>
+        <Button id="signupbutton" type="submit" size="md" disabled={!accepts}>
+          {say("signUp")}
+        </Button>
+      </StepButtons>
+      <EntryLink question="haveAccount" link="signIn" />
+    </Step>
+  );
+}

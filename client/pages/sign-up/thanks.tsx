@@ -1,0 +1,38 @@
+import { Button } from "@mantine/core";
+import { IconCircleCheck, IconMailForward } from "@tabler/icons-react";
+import type { ReactNode } from "react";
+import { text } from "../../common/labels";
+import { openEntryPage } from "../credentials/shared";
+import { say } from "./texts";
+
+interface Props {
+  title: ReactNode;
+  /** The account opens by the mailed link. */
+  awaitsLink: boolean;
+  button: "login" | "signIn";
+  children?: ReactNode;
+}
+
+export function Thanks({ title, awaitsLink, button, children }: Props) {
+  const Icon = awaitsLink ? IconMailForward : IconCircleCheck;
+  return (
+    <div className="entry-thanks" role="status">
+      <Icon size={64} stroke={1.5} aria-hidden />
+      <h2>{title}</h2>
+      {children}
+      {awaitsLink && (
+        <p>
+          {text(
+            "signUp_linkMailed",
+            "We have emailed you a link. Open it within 24 hours to activate your account, then sign in.",
+          )}
+        </p>
+      )}
+      <Button size="md" miw={160} data-button-name="indexPageloginButton" onClick={openEntryPage}>
+        {say(button)}
+      </Button>
+    </div>
+  );
+}
+
+export const thanksText = () => text("signUp_thanks", "Thank you for registering with {name}");

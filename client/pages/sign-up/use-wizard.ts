@@ -1,0 +1,132 @@
+import { useRef, useState } from "react";
+import type { Envelope } from "../../../contract/endpoint";
+import { track } from "../../common/analytics";
+import { session } from "../../common/stores";
+import { callOtpService, openEntryPage, send, sessionLanguage } from "../credentials/shared";
+import { useClientCode } from "./client-code";
+import { useSignUpForm } from "./fields";
+import type { WizardLink } from "./links";
+import { signup, tellRefusal } from "./requests";
+import { type FieldName, type Values, wizardRules } from "./rules";
+import { say, type TextName } from "./texts";
+
+type Fault = [FieldName, TextName];
+
+function getRegister(values: Values, country: string, registerType: WizardLink["registerType"]) {
+  const { email: emailId, company: companyName, firstName, lastName, password } = values;
+  const founder = { emailId, companyName, firstName, lastName, mobileNumber: 8888888888, password };
+  const place = { address1: "Texas", address2: "Texas", city: "Texas", state: "Texas" };
+  const body = { ...founder, gender: "M", country, language: "EN", ...place, registerType };
+  return send(
+    "registrationWsUrl",
+    "register",
+    { ...body, languageId: sessionLanguage() },
+    { onLoss: "stay" },
+  );
+}
+
+const onSignUp = ({ firstName, lastName, email, password: userLoginPassword }: Values, vclientCode: string) =>
+  signup({
+    vclientCode,
+    poi: {
+      firstName,
+      middleName: "",
+      lastName,
+      email,
+      gender: "M",
+      userLoginPassword,
+      cellPhone: "9999999999",
+    },
+  });
+
+/** Gives what is taken, or "free". Whoever has both name and address is led to the entry page after the code. */
+async function validCompEmlVal(
+  companyName: string,
+  emailId: string,
+  isJoining: boolean,
+): Promise<Fault | "free" | undefined> {
+  const answer = await send(
+    "registrationWsUrl",
+    "validforcompnameemail",
+    { emailId, companyName },
+    { onLoss: "stay" },
+  );
+  if (!answer) return undefined;
+  if (Number(answer.responseCode) !== 201 || !answer.validCompEmailDetails) return tellRefusal(answer);
+  const { companyname, emailid } = answer.validCompEmailDetails;
+  session.set("flagExistsUser", String(emailid));
+  if (emailid && (isJoining || !companyname)) return ["email", "emailTaken"];
+  if (companyname && !isJoining && !emailid) return ["company", "companyTaken"];
+  return "free";
+}
+
+const faultsByCode: Record<number, Fault> = {
+  200: ["email", "emailRegistered"],
+  204: ["company", "companyTaken"],
+};
+
+/** The way from the form through the mailed code to the welcome. */
+export function useWizard({ vclientCode, registerType }: WizardLink) {
+  const form = useSignUpForm(wizardRules);
+  const { mode, check } = useClientCode(vclientCode);
+  const [country, setCountry] = useState("India");
+  const [view, setView] = useState<"form" | "code" | "welcome">("form");
+  // The proof may run out while the visitor reads a dialog; the service then mails a link.
+  const [awaitsLink, setAwaitsLink] = useState(false);
+  // A refusal leaves the proof of the mailbox unspent, so a corrected form needs no second code.
+  const provedAddress = useRef("");
+  const isJoining = mode === "stakeholder";
+  const values = isJoining ? { ...form.values, company: vclientCode } : form.values;
+
+  function returnToForm(refusal?: Envelope) {
+    setView("form");
+    if (!refusal) return;
+    if (Number(refusal.responseCode) === 403) provedAddress.current = "";
+    const fault = faultsByCode[Number(refusal.responseCode)];
+    if (fault) form.refuse(...fault);
+    else tellRefusal(refusal);
+  }
+
+  async function finish() {
+    provedAddress.current = values.email;
+    if (!isJoining && session.get("flagExistsUser") === "true") return openEntryPage();
+    const answer = await (isJoining
+      ? onSignUp(values, vclientCode)
+      : getRegister(values, country, registerType));
+    if (!answer || Number(answer.responseCode) !== (isJoining ? 100 : 201)) return returnToForm(answer);
+    form.reset();
+    setAwaitsLink("awaitsLink" in answer && answer.awaitsLink === true);
+    setView("welcome");
+  }
+
+  async function createAccount() {
+    const failed = form.validate(values);
+    for (const [, , message] of failed) track("signupPageCheckFailed", { "Signup error type": say(message) });
+    if (failed.length > 0) return;
+    const found = await validCompEmlVal(values.company, values.email, isJoining);
+    if (!found) return;
+    if (found !== "free") {
+      track("signupPageCreateAccountAPIFailed", { Error: say(found[1]) });
+      return form.refuse(...found);
+    }
+    track("signupPageCreateAccountAPISuccess");
+    if (provedAddress.current === values.email) return finish();
+    const isSent = await callOtpService(values.email);
+    track(isSent ? "signupPageCreateSendOTPAPISuccess" : "signupPageCreateSendOTPAPIFailed");
+    if (isSent) setView("code");
+  }
+
+  return {
+    form: { ...form, values },
+    mode,
+    check,
+    country,
+    setCountry,
+    view,
+    awaitsLink,
+    createAccount,
+    finish,
+    returnToForm,
+  };
+}
+export type Wizard = ReturnType<typeof useWizard>;

@@ -1,0 +1,160 @@
+import { Button, Checkbox, NativeSelect } from "@mantine/core";
+import { useState } from "react";
+import { text } from "../../common/labels";
+import { LegalLink } from "../../parts/legal-link";
+import { BackToLogin, MailboxCode, Step, StepButtons } from "../credentials/shared";
+import { countryName } from "./country-name";
+import { EntryLink, Field, SecretField } from "./fields";
+import { readWizardLink } from "./links";
+import { Sentence } from "./sentence";
+import classes from "./sign-up.module.css";
+import { say } from "./texts";
+import { Thanks, thanksText } from "./thanks";
+import { useWizard, type Wizard } from "./use-wizard";
+
+const link = readWizardLink(location.search);
+
+function Introduction({ mode, check }: Pick<Wizard, "mode" | "check">) {
+  if (mode === "organisation")
+    return (
+      <p>
+        {text(
+          "signUp_foundIntro",
+          "This creates a new organization. To join one that exists, ask it for its registration link.",
+        )}
+      </p>
+    );
+  if (mode !== "unchecked") return null;
+  return (
+    <div className={classes.unchecked} role="alert">
+      {text("signUp_linkUnchecked", "Your link could not be checked.")}
+      <Button variant="white" onClick={check}>
+        {text("default_refresh", "Refresh")}
+      </Button>
+    </div>
+  );
+}
+
+const Agreement = () => (
+  <Sentence
+    of={text("signUp_agree", "By clicking up 'Sign Up' I agree to Quorvane's {terms} and {privacy}")}
+    parts={{
+      terms: <LegalLink to="terms">{text("signUp_terms", "Terms")}</LegalLink>,
+      privacy: <LegalLink to="privacy">{text("signUp_privacyPolicy", "Privacy Policy")}</LegalLink>,
+    }}
+  />
+);
+
+function SignUpSection({ form, mode, check, country, setCountry, createAccount }: Wizard) {
+  const [agrees, setAgrees] = useState(false);
+  const isJoining = mode === "stakeholder";
+  const isReady = agrees && (isJoining || mode === "organisation");
+  return (
+    <Step id="sign-up-section" title={say("signUpHeading")}>
+      <Introduction mode={mode} check={check} />
+      <div className={classes.pair}>
+        <Field form={form} name="firstName" maxLength={20} />
+        <Field form={form} name="lastName" maxLength={20} />
+        <Field
+          form={form}
+          name="company"
+          maxLength={20}
+          readOnly={isJoining}
+          variant={isJoining ? "filled" : "default"}
+        />
+        <NativeSelect
+          id="txtCountryName"
+          label={say("location")}
+          withAsterisk
+          size="md"
+          data={[
+            { value: "India", label: countryName("IN", "India") },
+            { value: "USA", label: countryName("US", "USA") },
+          ]}
+          value={country}
+          onChange={(event) => setCountry(event.currentTarget.value)}
+        />
+      </div>
+      <Field form={form} name="email" id="txtEmail" />
+      <SecretField
+        form={form}
+        name="password"
+        description={text(
+          "signUp_passwordHint",
+          "8 to 32 characters, with a letter, a number and one of @ $ ! % * # ? &",
+        )}
+      />
+      <SecretField form={form} name="confirmation" />
+      <Checkbox
+        id="chkagree"
+        className={classes.consent}
+        size="md"
+        label={<Agreement />}
+        checked={agrees}
+        onChange={(event) => setAgrees(event.currentTarget.checked)}
+      />
+      <StepButtons>
+        <Button
+          id="next-step"
+          size="md"
+          disabled={!isReady}
+          data-button-name="signupPageCreateAccount"
+          onClick={createAccount}
+        >
+          {say("createAccount")}
+        </Button>
+      </StepButtons>
+      <EntryLink question="ownAccount" link="login" />
+    </Step>
+  );
+}
+
+const Welcome = ({ mode, awaitsLink }: Wizard) => (
+  <Thanks title={text("registered_welcome", "Welcome")} awaitsLink={awaitsLink} button="login">
+    <p>
+      <Sentence of={thanksText()} parts={{ name: "Quorvane" }} />
+    </p>
+    {mode === "organisation" && (
+      <p>
+        {text(
+          "signUp_shareHint",
+          "Sign in with your email address. The link that your members join by is in your user menu, under “{entry}”.",
+          {
+            entry: text("share_title", "Registration URL"),
+          },
+        )}
+      </p>
+    )}
+  </Thanks>
+);
+
+/** A stranger founds an organisation, or joins the one that the link names. */
+export function SignUpWizard() {
+  const wizard = useWizard(link);
+  const { view, mode, form, finish, returnToForm } = wizard;
+  if (view === "welcome") return <Welcome {...wizard} />;
+  return (
+    <>
+      {mode === "organisation" && (
+        <p id="step-indicator" className={classes.progress} data-view={view}>
+          {say("accountStep")}
+        </p>
+      )}
+      <div hidden={view !== "form"}>
+        <SignUpSection {...wizard} />
+      </div>
+      {view === "code" && (
+        <div id="otp-section">
+          <MailboxCode
+            name={form.values.email}
+            purpose="signUp"
+            onVerified={finish}
+            onBack={() => returnToForm()}
+          >
+            <BackToLogin />
+          </MailboxCode>
+        </div>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,23 @@
+import { Button, Stack } from "@mantine/core";
+import { linkedClientName } from "../contract/built-in-clients";
+import { leaveFor } from "./common/busy";
+import { text } from "./common/labels";
+import { openPage } from "./common/page";
+import { EntryFrame } from "./pages/sign-in/shared";
+
+const onSignUpPage = () => leaveFor(`stkholdersnup?clientcd=${encodeURIComponent(linkedClientName)}`);
+const onSignUpIn = () => leaveFor("index");
+
+// This page asks the service nothing; it speaks the language whose texts the browser has.
+openPage(
+  <EntryFrame>
+    <Stack>
+      <Button id="signuplinkbutton" size="md" onClick={onSignUpPage}>
+        {text("signUp_clickToSignUp", "Click to Sign Up")}
+      </Button>
+      <Button id="loginlinkbutton" size="md" variant="default" onClick={onSignUpIn}>
+        {text("login_loginbutton", "Login")}
+      </Button>
+    </Stack>
+  </EntryFrame>,
+);

@@ -1,0 +1,105 @@
+import { dismiss, mailed, press, signInWith, uniqueName } from "./credentials";
+import { expect, test } from "./people";
+import { chosenPassword, enterCode, fill, fillWizard, passwords } from "./sign-up";
+
+test.use({ expectedErrors: [/ERR_FAILED/] });
+const newAddress = () => `${uniqueName()}@mail.test.org`;
+
+test("the wizard tells what is taken, and a lost request costs no second code", async ({ page }) => {
+  const address = newAddress();
+  await page.goto("/CVoxtrelApp/onboarding?RegType=S");
+  await expect(page.locator("#next-step")).toBeDisabled();
+  await fillWizard(page, "Nora", address, "KESTRIN Services Ltd");
+  await press(page, "CREATE ACCOUNT");
+  await expect(page.locator(".comp-error")).toHaveText("Company Name Already Exists!");
+
+  await page.route("**/register", (route) => route.abort(), { times: 1 });
+  await fill(page, { txtCompanyName: uniqueName() });
+  await press(page, "CREATE ACCOUNT");
+  await enterCode(page, address);
+  await dismiss(page, "Network Connectivity");
+  const sent = page.waitForRequest("**/register");
+  await press(page, "CREATE ACCOUNT");
+  expect((await sent).postDataJSON()).toMatchObject({
+    registerType: "S",
+    country: "India",
+    mobileNumber: 8888888888,
+  });
+  await expect(page.getByRole("heading", { name: "Welcome" })).toBeVisible();
+});
+
+test("a link that could not be checked founds no organisation", async ({ page }) => {
+  await page.route("**/validateClientCode", (route) => route.abort(), { times: 1 });
+  await page.goto("/CVoxtrelApp/onboarding?clientcd=Nobody");
+  await expect(page.getByText("Your link could not be checked.")).toBeVisible();
+  await page.locator("#chkagree").check();
+  await expect(page.locator("#next-step")).toBeDisabled();
+  await press(page, "Refresh");
+  await expect(page.locator("#ClientCode-error")).toContainText("URL does not exists!");
+  await page.locator("#clientCodeNotVerified").click();
+  await page.waitForURL("**/index");
+});
+
+test("a stakeholder signs up in one step, and the mailed link opens the account", async ({ page }) => {
+  const txtMailId = newAddress();
+  await page.goto("/CVoxtrelApp/stkholdersnuplink");
+  await press(page, "Click to Sign Up");
+  await expect(page.locator("#selCountry")).toHaveValue("91");
+  await page.locator("#selCountry").selectOption({ label: "Canada (+1)" });
+  await page.locator("#txtFirstName").pressSequentially("R2d");
+  await fill(page, { txtLastName: "Menon", txtContactNumber: "555-0111", txtMailId, ...passwords });
+  await expect(page.locator("#selCountry option:checked")).toHaveText("Canada (+1)");
+  await page.locator("#chktermscond").check();
+  const sent = page.waitForRequest("**/savePoiStakeHolder");
+  await press(page, "Sign Up");
+  expect((await sent).postDataJSON()).toMatchObject({
+    vclientCode: "KESTRIN Services Ltd",
+    poi: { firstName: "Rd", cellPhone: "+15550111" },
+  });
+  await expect(page.getByText("We have emailed you a link.")).toBeVisible();
+
+  await page.goto(await mailed(page, txtMailId, "link"));
+  await expect(page.locator("#activationStatus")).toHaveText("Your account has been activated.");
+  await page.goto("/CVoxtrelApp/index");
+  await signInWith(page, txtMailId, chosenPassword);
+  await expect(page.getByRole("heading", { name: "Report Feedback" })).toBeVisible();
+});
+
+test("the simple form has a password mailed, and says when the address is taken", async ({ page }) => {
+  const txtMailId = newAddress();
+  await page.goto("/CVoxtrelApp/signup?verify=unknown");
+  await expect(page.locator("#activationStatus")).toHaveText(
+    "Account activation link is invalid or expired.",
+  );
+  await expect(page.locator("#languages")).toBeDisabled();
+  await fill(page, {
+    txtFirstName: "Al",
+    txtMiddleName: "B",
+    txtLastName: "Cole",
+    txtContactNumber: "1",
+    txtMailId,
+  });
+  await press(page, "Sign Up");
+  await dismiss(page, "Thank You For Registration");
+  await mailed(page, txtMailId, "password");
+  await press(page, "Sign Up");
+  await expect(page.locator(".email-error")).toHaveText("Email Id already exists");
+});
+
+test("an enquiry from a bookmark reaches the operator", async ({ page }) => {
+  const txtSchoolName = uniqueName();
+  await page.goto("/CVoxtrelApp/pages/create-account");
+  await press(page, "Send");
+  await expect(page.getByRole("alert")).toHaveText("Please enter your name.");
+  await fill(page, {
+    txtUserName: "Kim",
+    txtPosition: "CEO",
+    txtEmailId: newAddress(),
+    txtSchoolName,
+    txtSchoolLocation: "Oslo",
+  });
+  await press(page, "Send");
+  await dismiss(page, "We received your request");
+  await expect(page.locator("#txtUserName")).toHaveValue("");
+  expect(await (await page.request.get("/outbox")).text()).toContain(`company: ${txtSchoolName}`);
+});

@@ -1,0 +1,56 @@
+import type { Page } from "@playwright/test";
+import { tab } from "./cases";
+import { press, signInWith, uniqueName } from "./credentials";
+import { expect, openUserMenu, test } from "./people";
+import { chosenPassword, enterCode, fillWizard } from "./sign-up";
+
+async function signUpAndIn(page: Page, firstName: string, company?: string) {
+  const address = `${uniqueName()}@mail.test.org`;
+  await fillWizard(page, firstName, address, company);
+  await press(page, "CREATE ACCOUNT");
+  await enterCode(page, address);
+  await expect(page.getByText("Thank you for registering with Quorvane")).toBeVisible();
+  await press(page, "Login");
+  await signInWith(page, address, chosenPassword);
+  await page.waitForURL(/pages\/(?!landing)/);
+}
+
+test("a stranger founds an organisation, and answers somebody who joined by its link", async ({
+  page,
+  browser,
+}) => {
+  test.slow();
+  const company = `R&D 5% ${uniqueName()}`;
+  await page.goto("/CVoxtrelApp/index");
+  await page.getByRole("link", { name: "Sign Up" }).click();
+  await signUpAndIn(page, "Nora", company);
+  await openUserMenu(page);
+  await page.locator("#share-company").click();
+  const link = await page.locator("#txtshareurl").inputValue();
+
+  const member = await (await browser.newContext()).newPage();
+  await member.goto(link);
+  await expect(member.locator("#txtCompanyName")).toHaveValue(company);
+  await expect(member.locator("#txtCompanyName")).not.toBeEditable();
+  await signUpAndIn(member, "Ravi");
+  await member.locator("#selCategory").selectOption("Idea for improvement");
+  await member.locator("#selIncidentLocationId").selectOption("Car park");
+  await member.locator("#commentText").fill("The car park needs lights.");
+  await member.locator("#saveDetails").click();
+  await expect(member.locator("#lblMsgSendErrorSuccess")).toContainText("Thank you");
+
+  await page.goto("/CVoxtrelApp/pages/inbox");
+  await expect(tab(page, "New")).toContainText("1");
+  await page.locator(".inbox-open").click();
+  await page.getByRole("button", { name: "Request more info" }).click();
+  await page.locator("#requestdetails").fill("At which gate?");
+  await page.getByRole("button", { name: "Send" }).click();
+  await expect(page.getByText("At which gate?")).toBeVisible();
+
+  await member.goto("/CVoxtrelApp/pages/messages");
+  await member.locator(".inbox-text").click();
+  await expect(member.getByText("At which gate?")).toBeVisible();
+
+  await page.goto("/CVoxtrelApp/pages/thrumwell");
+  await expect(page.locator("#allChartContainer")).toContainText("Idea for improvement");
+});

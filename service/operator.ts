@@ -1,0 +1,22 @@
+import "./identity/known-warning";
+import { loadReferenceData } from "./app";
+import { readConfig, SettingsError } from "./core/config";
+import { prepareDataFolder } from "./core/data-folder";
+import { openDatabase } from "./core/database";
+import { Refusal } from "./core/refusal";
+import { operatorCommand } from "./sign-up/operator";
+
+try {
+  const config = readConfig();
+  await prepareDataFolder(config.dataDir);
+  const { db, close } = await openDatabase({ url: config.databaseUrl, dataDir: config.dataDir });
+  try {
+    await loadReferenceData(db);
+    console.log(await operatorCommand(db, config, process.argv.slice(2)));
+  } finally {
+    await close();
+  }
+} catch (error) {
+  console.error(error instanceof SettingsError || error instanceof Refusal ? error.message : error);
+  process.exitCode = 1;
+}

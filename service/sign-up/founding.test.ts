@@ -1,0 +1,158 @@
+import { execFile } from "node:child_process";
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { promisify } from "node:util";
+import { count, eq } from "drizzle-orm";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { buildApp } from "../app";
+import { readConfig } from "../core/config";
+import { openDatabase, single } from "../core/database";
+import { client, inviteCode, project } from "../tables/clients";
+import { account } from "../tables/people";
+import { openBrowser } from "../testing/browser";
+import { proveMailbox, registrationPath } from "../testing/credentials";
+import { startTestService, type TestService } from "../testing/service";
+import { operatorCommand } from "./operator";
+
+let service: TestService;
+beforeAll(async () => {
+  service = await startTestService();
+});
+afterAll(() => service.close());
+
+const password = "Founder#2026";
+const form = {
+  firstName: "Nora",
+  lastName: "Lind",
+  mobileNumber: 8888888888,
+  password,
+  country: "India",
+  registerType: "S",
+};
+const clients = async () => single(await service.db.select({ all: count() }).from(client)).all;
+
+/** A browser that has proved the address. */
+async function founder(emailId: string) {
+  const browser = openBrowser(service.app);
+  await proveMailbox(service, browser, emailId);
+  const register = async (companyName: string, more = {}) =>
+    (await browser(`${registrationPath}register`, { ...form, emailId, companyName, ...more })).responseCode;
+  return { browser, register };
+}
+
+test("a founder administers the new organisation, and nothing beyond it", async () => {
+  const { browser, register } = await founder("nora@lind.example");
+  expect(await register("  Lind School ", { isOperator: true, languageId: 7 })).toBe(201);
+  const { user } = await browser("authenticate", { loginName: "nora@lind.example", password });
+  expect(user).toMatchObject({ clientName: "Lind School", adminFlag: "Y", userTypeCode: "HM", regType: "S" });
+  expect(await service.db.select().from(account).where(eq(account.id, user.userId))).toMatchObject([
+    { isOperator: false, notificationMobile: null, confirmedEmail: "nora@lind.example", languageId: 7 },
+  ]);
+  const made = single(await service.db.select().from(project).where(eq(project.clientId, user.clientId)));
+  expect(made.timeZone).toBe("Asia/Kolkata");
+  expect(await service.db.select().from(inviteCode).where(eq(inviteCode.projectId, made.id))).toHaveLength(3);
+
+  expect((await browser("loadClients", { userId: -1, clientId: -1 })).clients).toEqual([
+    { clientId: user.clientId, clientName: "Lind School" },
+  ]);
+  const foreign = { clientId: 11, userId: -1, projectId: -1 };
+  expect((await browser("loadUserProjectsAscOrder", foreign)).responseCode).toBe(404);
+  const closing = { clientId: 11, clientActivationFlag: "N", isPassResetQue: "N" };
+  expect((await browser("setClientActivation", closing)).responseCode).toBe(403);
+
+  const taken = { emailId: "NORA@lind.example", companyName: "lind school " };
+  expect(await browser(`${registrationPath}validforcompnameemail`, taken)).toMatchObject({
+    responseCode: 201,
+    validCompEmailDetails: { companyname: true, emailid: true },
+  });
+});
+
+test("a refusal stores nothing and leaves the proof, which holds for one address and one organisation", async () => {
+  const { register } = await founder("ole@berg.example");
+  await (await founder("first@berg.example")).register("Berg Works");
+  const before = await clients();
+  const refused: [string, object, number][] = [
+    ["Berg Two", { emailId: "somebody.else@berg.example" }, 403],
+    [" BERG  works", {}, 204],
+    ["Berg\u200b Works", {}, 204],
+    ["   ", {}, 400],
+    ["Berg Two", { firstName: "    " }, 400],
+    ["Berg Two", { password: "short" }, 400],
+    ["Berg Two", { country: "Atlantis" }, 400],
+    ["Berg Two", { emailId: "a@berg.example,b@berg.example" }, 400],
+  ];
+  for (const [name, more, code] of refused)
+    expect(await register(name, more), name + JSON.stringify(more)).toBe(code);
+  expect(await (await founder("first@berg.example")).register("Berg Two")).toBe(200);
+  expect(await clients()).toBe(before);
+  expect(await register("Berg Two")).toBe(201);
+  expect(await register("Berg Three")).toBe(403);
+});
+
+test("of two who found one name at once, one does", async () => {
+  const both = [await founder("a@twins.example"), await founder("b@twins.example")];
+  expect((await Promise.all(both.map(({ register }) => register("Twins")))).toSorted()).toEqual([201, 204]);
+});
+
+test("a name that pages lead stakeholders to is not a stranger's, even while it is free", async () => {
+  await service.db.update(client).set({ name: "Renamed" }).where(eq(client.id, 11));
+  expect(await (await founder("eve@squat.example")).register("norvale stakeholder")).toBe(204);
+});
+
+describe("the operator's command", () => {
+  const run = (...args: string[]) => operatorCommand(service.db, readConfig({}), args);
+
+  test("promotes an administrator, and nobody else", async () => {
+    for (const args of [
+      ["reporter"],
+      ["nobody"],
+      [],
+      ["admin.k", "--all"],
+      ["a@b.example", "--organisation", "B"],
+    ])
+      await expect(run(...args)).rejects.toThrow(/No active administrator|npm run operator/);
+    const seen = async () =>
+      (await (await service.as("admin.k")).call("restAdminWsUrl", "loadClients", {})).clients?.length;
+    expect(await seen()).toBe(1);
+    await run("Admin.K");
+    expect(await seen()).toBe(await clients());
+  });
+
+  test("founds the first organisation of a service without demo and mail", { timeout: 120_000 }, async () => {
+    const settings = { DEMO: "no", DATA_DIR: mkdtempSync(join(tmpdir(), "operator-")), DATABASE_URL: "" };
+    const args = [
+      "ida@host.example",
+      "--organisation",
+      "Host Ltd",
+      "--first-name",
+      "Ida",
+      "--last-name",
+      "Falk",
+    ];
+    const { stdout } = await promisify(execFile)("npm", ["run", "--silent", "operator", "--", ...args], {
+      env: { ...process.env, ...settings },
+    });
+    const { db, close } = await openDatabase({ dataDir: settings.DATA_DIR });
+    const app = await buildApp(readConfig(settings), db);
+    try {
+      const browser = openBrowser(app);
+      const [loginName, oldPassword] = [args[0], stdout.trim().split("\n").at(-1)];
+      expect((await browser("authenticate", { loginName, password: oldPassword })).responseCode).toBe(295);
+      await browser("changePasswordOld", {
+        loginName,
+        oldPassword,
+        newPassword: password,
+        confirmPassword: password,
+      });
+      expect((await browser("authenticate", { loginName, password })).user).toMatchObject({
+        clientName: "Host Ltd",
+      });
+      expect(await db.select().from(account)).toMatchObject([{ isOperator: true, isAdmin: true }]);
+    } finally {
+      await app.close();
+      await close();
+      rmSync(settings.DATA_DIR, { recursive: true });
+    }
+  });
+});

@@ -1,0 +1,85 @@
+import { sql } from "drizzle-orm";
+import { defaultClientName, linkedClientName } from "../../contract/built-in-clients";
+import type { RequestOf } from "../../contract/endpoint";
+import type { signUp } from "../../contract/sign-up";
+import { createOrganisation, randomCode } from "../clients/shared";
+import { brokenUniqueConstraint, type Db } from "../core/database";
+import type { PublicCall } from "../core/endpoints";
+import { Refusal } from "../core/refusal";
+import { hashNewPassword, mailboxNotProved, spendMailboxProof } from "../credentials/shared";
+import { createMember, isNameConflict } from "../people/shared";
+import { client } from "../tables/clients";
+import { type Applicant, addressTaken, applicantOf, oneLine, recordsOf, required } from "./applicant";
+
+/** The forms' countries. Administrators change the zone afterwards. */
+const places = new Map([
+  ["India", { country: "IN", timeZone: "Asia/Kolkata" }],
+  ["USA", { country: "US", timeZone: "America/New_York" }],
+]);
+
+export const isClientNamed = (name: string) => sql`lower(${client.name}) = lower(${name.trim()})`;
+
+/** Pages send stakeholders to these by themselves: a stranger who founded one would get other people's members. */
+const isReserved = (name: string) =>
+  [defaultClientName, linkedClientName].some((reserved) => reserved.toLowerCase() === name.toLowerCase());
+
+export async function isCompanyTaken(db: Db, typed: string): Promise<boolean> {
+  const name = oneLine(typed);
+  if (isReserved(name)) return true;
+  return (await db.select({ id: client.id }).from(client).where(isClientNamed(name))).length > 0;
+}
+
+export const companyNameOf = (typed: string) =>
+  required(typed, "Please enter Company Name", "createaccount_validschoolname");
+
+const companyTaken = () =>
+  new Refusal(204, "Company Name Already Exists!", { messageKey: "clien_project_existpname" });
+
+interface Organisation {
+  name: string;
+  regType: string;
+  country?: string;
+  timeZone: string;
+}
+
+/** Makes an organisation that works at once, with the founder as its manager and administrator. */
+export async function found(
+  tx: Db,
+  { name, regType, country, timeZone }: Organisation,
+  founder: Applicant,
+  passwordHash?: string,
+) {
+  try {
+    const code = randomCode();
+    const { clientId, projectId } = await createOrganisation(
+      tx,
+      { name, code, regType, registerType: "INV", country, languageId: founder.languageId },
+      { name, code, timeZone },
+    );
+    return await createMember(tx, {
+      clientId,
+      projectIds: [projectId],
+      userTypeCode: "HM",
+      ...recordsOf(founder, { passwordHash, isAdmin: true }),
+    });
+  } catch (error) {
+    if (isNameConflict(error)) throw addressTaken();
+    throw brokenUniqueConstraint(error)?.startsWith("client_name") ? companyTaken() : error;
+  }
+}
+
+type Registration = RequestOf<typeof signUp.registrationWsUrl.register>;
+
+export async function register({ db, body, request, service }: PublicCall<Registration>) {
+  const name = companyNameOf(body.companyName);
+  if (isReserved(name)) throw companyTaken();
+  const place = places.get(body.country);
+  if (!place) throw new Refusal(400, "This country is unknown.");
+  const founder = await applicantOf(db, { ...body, mobile: String(body.mobileNumber) });
+  const passwordHash = await hashNewPassword(service.config, body.password);
+  await db.transaction(async (tx) => {
+    if (!(await spendMailboxProof(tx, request, founder.emailId))) throw mailboxNotProved();
+    await found(tx, { name, regType: body.registerType, ...place }, founder, passwordHash);
+  });
+  return { responseCode: 201, responseMessage: "Registered" };
+}

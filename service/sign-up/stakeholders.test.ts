@@ -1,0 +1,165 @@
+import { eq } from "drizzle-orm";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { serviceRoots, servicesPath } from "../../contract/roots";
+import { client } from "../tables/clients";
+import { account } from "../tables/people";
+import { enquiry, pendingSignUp } from "../tables/sign-up";
+import { openBrowser } from "../testing/browser";
+import { addReporter, mailedPassword, mailsTo, proveMailbox, registrationPath } from "../testing/credentials";
+import { startTestService, type TestService } from "../testing/service";
+
+let service: TestService;
+beforeAll(async () => {
+  service = await startTestService();
+});
+afterAll(() => service.close());
+
+const path = `/${servicesPath}${serviceRoots.restConfigurationWsUrl}savePoiStakeHolder`;
+const names = { firstName: "Ravi", middleName: "", lastName: "Menon", gender: "M" };
+const form = (email: string, poi = {}, vclientCode = "KESTRIN Services Ltd") => ({
+  vclientCode,
+  poi: { ...names, email, userLoginPassword: "own-secret", cellPhone: "+915550001111", ...poi },
+});
+const signUp = async (body: Record<string, unknown>, browser = openBrowser(service.app)) =>
+  (await browser(path, body)).responseCode;
+const signIn = (loginName: string, password = "own-secret") =>
+  openBrowser(service.app)("authenticate", { loginName, password });
+const tokenFor = async (address: string) =>
+  /index\?verify=(\w+)/.exec((await mailsTo(service, address))[0] ?? "")?.[1];
+const accountsOf = (address: string) => service.db.select().from(account).where(eq(account.emailId, address));
+
+async function activate(payload = "") {
+  const [url, headers] = [`${registrationPath}activateAccount`, { "content-type": "application/json" }];
+  return (await service.app.inject({ method: "POST", url, headers, payload })).json().responseCode;
+}
+
+describe("a stakeholder", () => {
+  test("who has proved the mailbox is a member of the first project at once", async () => {
+    const browser = openBrowser(service.app);
+    await proveMailbox(service, browser, "at.once@mail.example");
+    const body = form(
+      "at.once@mail.example",
+      { cellPhone: "9999999999", isAdmin: true },
+      "norvale stakeholder",
+    );
+    expect(await signUp(body, browser)).toBe(100);
+    const { user } = await signIn("at.once@mail.example");
+    expect(user).toMatchObject({
+      clientId: 11,
+      projectId: 21,
+      userTypeCode: "ST",
+      adminFlag: "N",
+      stackHolderuser: true,
+    });
+    expect(await accountsOf("at.once@mail.example")).toMatchObject([{ notificationMobile: null }]);
+    expect(await signUp(form("AT.ONCE@mail.example"))).toBe(200);
+  });
+
+  test("without the proof waits for the link, and a squatter's password and link are gone", async () => {
+    const address = "owner@mail.example";
+    expect(await signUp(form(address, { userLoginPassword: "squatter" }, "Norvale Stakeholder"))).toBe(100);
+    const squatters = await tokenFor(address);
+    expect((await signIn(address, "squatter")).responseCode).toBe(297);
+    expect(await signUp(form(address))).toBe(100);
+    expect(await activate(squatters)).toBe(205);
+
+    const token = await tokenFor(address);
+    expect(JSON.stringify(await service.db.select().from(pendingSignUp))).not.toMatch(
+      new RegExp(`${token}|own-secret`),
+    );
+    expect(await activate(`${token}&utm_source=mail`)).toBe(100);
+    expect(await activate(token)).toBe(205);
+    expect((await signIn(address, "squatter")).responseCode).toBe(297);
+    expect((await signIn(address)).user).toMatchObject({ clientId: 12, notificationMobile: "+915550001111" });
+  });
+
+  test("gets nothing by a link that is too old, or whose address has become a closed account's", async () => {
+    for (const address of ["late@mail.example", "closed@mail.example"]) await signUp(form(address));
+    await service.db
+      .update(pendingSignUp)
+      .set({ expiresAt: new Date(Date.now() - 1000) })
+      .where(eq(pendingSignUp.mailbox, "late@mail.example"));
+    await addReporter(service, { emailId: "closed@mail.example", active: false });
+    expect(await activate(await tokenFor("late@mail.example"))).toBe(205);
+    expect(await activate(await tokenFor("closed@mail.example"))).toBe(205);
+    expect(await signUp(form("closed@mail.example"))).toBe(200);
+    expect(await accountsOf("closed@mail.example")).toMatchObject([{ active: false, clientId: 11 }]);
+  });
+
+  test("without password and client code gets an expired password for the default organisation", async () => {
+    expect(await signUp({ poi: { ...names, email: "plain@mail.example" } })).toBe(100);
+    const answer = await signIn("plain@mail.example", await mailedPassword(service, "plain@mail.example"));
+    expect(answer.responseCode).toBe(295);
+    expect(await accountsOf("plain@mail.example")).toMatchObject([{ clientId: 11, isStakeholder: true }]);
+  });
+
+  test.each([
+    ["an unknown client code", {}, "Nobody Ltd", 404],
+    ["an empty client code", {}, "", 404],
+    ["a short password", { userLoginPassword: "abcd" }, undefined, 400],
+    ["an empty password", { userLoginPassword: "" }, undefined, 400],
+    ["a blank name", { lastName: "    " }, undefined, 400],
+    ["letters for a number", { cellPhone: "+44call-me" }, undefined, 400],
+  ])("is refused for %s, and nothing is sent", async (_, poi, clientCode, code) => {
+    expect(await signUp(form("refused@mail.example", poi, clientCode))).toBe(code);
+    expect(await mailsTo(service, "refused@mail.example")).toEqual([]);
+  });
+
+  test("cannot flood a mailbox with links", async () => {
+    const codes = [];
+    for (let i = 0; i < 6; i++) codes.push(await signUp(form("flooded@mail.example")));
+    expect(codes).toEqual([100, 100, 100, 100, 100, 429]);
+  });
+
+  test("cannot join an organisation that was closed, not even by an earlier link", async () => {
+    await signUp(form("too.late@mail.example"));
+    await service.db.update(client).set({ active: false }).where(eq(client.id, 12));
+    expect(await activate(await tokenFor("too.late@mail.example"))).toBe(205);
+    const companyName = "KESTRIN Services Ltd";
+    expect(
+      await service.stranger.call("registrationWsUrl", "validateClientCode", { companyName }),
+    ).toMatchObject({
+      responseCode: 100,
+      result: false,
+    });
+  });
+});
+
+const enquire = ({ stranger }: TestService, voxtrelEnquiryId: number, schoolName: string) =>
+  stranger.call("restAccountWsUrl", "saveUpdateUserAccountDetails", {
+    voxtrelEnquiry: {
+      ...{ voxtrelEnquiryId, schoolName, schoolAddres: "", userPhoneNumber: "" },
+      ...{ userEmailId: "ceo@mail.example", userName: "Kim Ito", userPosition: "CEO" },
+    },
+  });
+
+test("an enquiry reaches the operator's administrators only, and is changed by its own id only", async () => {
+  const addressOf = async (loginName: string) =>
+    (await service.db.select().from(account).where(eq(account.loginName, loginName)))[0]?.emailId ?? "";
+  const { voxtrelEnquiryId = 0 } = await enquire(service, 0, "Ito\nBcc: x");
+  expect(Number.isSafeInteger(voxtrelEnquiryId)).toBe(true);
+  expect((await mailsTo(service, await addressOf("admin")))[0]).toContain("company: Ito Bcc: x");
+  for (const other of ["admin.k", "manager"])
+    expect((await mailsTo(service, await addressOf(other))).join()).not.toContain("Kim Ito");
+
+  expect((await enquire(service, voxtrelEnquiryId - 1, "Guess")).responseCode).toBe(404);
+  expect((await enquire(service, 0, " ")).responseCode).toBe(400);
+  expect(await enquire(service, voxtrelEnquiryId, "Ito Ltd")).toMatchObject({
+    responseCode: 100,
+    voxtrelEnquiryId,
+  });
+  expect(await service.db.select().from(enquiry)).toMatchObject([{ company: "Ito Ltd" }]);
+});
+
+test("where no mail can go, nothing is promised or stored", async () => {
+  const mute = await startTestService({ DEMO: "no" });
+  try {
+    const email = "mute@mail.example";
+    for (const body of [form(email), { poi: { ...names, email } }])
+      expect(await signUp(body, openBrowser(mute.app))).toBe(205);
+    expect((await enquire(mute, 0, "Ito")).responseCode).toBe(205);
+    expect(await mute.db.select().from(account).where(eq(account.emailId, email))).toEqual([]);
+  } finally {
+    await mute.close();
+  }
+});

@@ -1,0 +1,140 @@
+import { randomBytes } from "node:crypto";
+import { and, asc, eq, gt, lt, type SQL } from "drizzle-orm";
+import { defaultClientName } from "../../contract/built-in-clients";
+import type { RequestOf } from "../../contract/endpoint";
+import type { signUp } from "../../contract/sign-up";
+import { superiorsIn } from "../clients/shared";
+import { hashSecret } from "../core/caller";
+import type { Config } from "../core/config";
+import type { Db } from "../core/database";
+import type { PublicCall } from "../core/endpoints";
+import { rateLimit } from "../core/rate-limit";
+import { Refusal } from "../core/refusal";
+import {
+  assertCanMail,
+  hashNewPassword,
+  mailExpiredPassword,
+  postMail,
+  spendMailboxProof,
+} from "../credentials/shared";
+import { createMember, isNameConflict, isNameTaken } from "../people/shared";
+import { client, project } from "../tables/clients";
+import { pendingSignUp } from "../tables/sign-up";
+import { type Applicant, addressTaken, applicantOf, recordsOf } from "./applicant";
+import { isClientNamed } from "./founding";
+
+const linkHours = 24;
+const linksToOneAddress = { name: "activation links", max: 5, minutes: 60 };
+
+/** The project that stakeholders of an active organisation join. */
+async function firstProject(db: Db, ofClient: SQL) {
+  const [found] = await db
+    .select({ project, clientName: client.name })
+    .from(client)
+    .innerJoin(project, eq(project.clientId, client.id))
+    .where(and(ofClient, eq(client.active, true), eq(project.active, true)))
+    .orderBy(asc(project.id))
+    .limit(1);
+  return found && { ...found.project, clientName: found.clientName };
+}
+type Place = NonNullable<Awaited<ReturnType<typeof firstProject>>>;
+
+export const placeOfClientCode = (db: Db, code: string) => firstProject(db, isClientNamed(code));
+
+async function addStakeholder(tx: Db, place: Place, applicant: Applicant, passwordHash?: string) {
+  await tx.delete(pendingSignUp).where(eq(pendingSignUp.mailbox, applicant.emailId.toLowerCase()));
+  return createMember(tx, {
+    clientId: place.clientId,
+    projectIds: [place.id],
+    userTypeCode: "ST",
+    ...recordsOf(applicant, { passwordHash, isStakeholder: true }),
+    reportsTo: (await superiorsIn(tx, place)).map(({ id }) => id),
+  });
+}
+
+/** Replaces an earlier sign-up of the address whole, or its password would open the account of whoever came second. */
+async function mailLink(db: Db, config: Config, place: Place, applicant: Applicant, passwordHash: string) {
+  assertCanMail(config);
+  const mailbox = applicant.emailId.toLowerCase();
+  await rateLimit(db, mailbox, linksToOneAddress);
+  const token = randomBytes(32).toString("hex");
+  const expiresAt = new Date(Date.now() + linkHours * 3600_000);
+  const row = {
+    ...applicant,
+    clientId: place.clientId,
+    passwordHash,
+    tokenHash: hashSecret(token),
+    expiresAt,
+  };
+  await db.transaction(async (tx) => {
+    await tx
+      .insert(pendingSignUp)
+      .values({ mailbox, ...row })
+      .onConflictDoUpdate({ target: pendingSignUp.mailbox, set: row });
+    await postMail(tx, "activation", {
+      to: applicant.emailId,
+      languageId: applicant.languageId,
+      values: {
+        organisation: place.clientName,
+        link: `${config.publicUrl}CVoxtrelApp/index?verify=${token}`,
+      },
+      expiresAt,
+    });
+  });
+}
+
+type SignUp = RequestOf<typeof signUp.restConfigurationWsUrl.savePoiStakeHolder>;
+
+async function signUpStakeholder({ db, body, request, service: { config } }: PublicCall<SignUp>) {
+  const { vclientCode = defaultClientName, poi, languageId } = body;
+  const place = await placeOfClientCode(db, vclientCode);
+  if (!place)
+    throw new Refusal(404, "This link leads to no organization. Please ask for a new link.", {
+      messageKey: "signUp_unknownClient",
+    });
+  const applicant = await applicantOf(db, { ...poi, emailId: poi.email, mobile: poi.cellPhone, languageId });
+  if (await isNameTaken(db, applicant.emailId)) throw addressTaken();
+  if (poi.userLoginPassword === undefined)
+    return db.transaction(async (tx) => {
+      const { accountId } = await addStakeholder(tx, place, applicant);
+      await mailExpiredPassword(tx, config, accountId);
+      return {};
+    });
+  const passwordHash = await hashNewPassword(config, poi.userLoginPassword);
+  const isActive = await db.transaction(async (tx) => {
+    const isProved = await spendMailboxProof(tx, request, applicant.emailId);
+    if (isProved) await addStakeholder(tx, place, applicant, passwordHash);
+    return isProved;
+  });
+  if (!isActive) await mailLink(db, config, place, applicant, passwordHash);
+  return { awaitsLink: !isActive };
+}
+
+export const savePoiStakeHolder = (call: PublicCall<SignUp>) =>
+  signUpStakeholder(call).catch((error) => {
+    throw isNameConflict(error) ? addressTaken() : error;
+  });
+
+/** Makes the account that a mailed link stands for, once. It never touches an account that exists. */
+export async function completeSignUp(db: Db, token: string): Promise<boolean> {
+  const isOpened = and(
+    eq(pendingSignUp.tokenHash, hashSecret(token)),
+    gt(pendingSignUp.expiresAt, new Date()),
+  );
+  try {
+    return await db.transaction(async (tx) => {
+      const [pending] = await tx.delete(pendingSignUp).where(isOpened).returning();
+      const place = pending && (await firstProject(tx, eq(client.id, pending.clientId)));
+      if (!pending || !place) return false;
+      await addStakeholder(tx, place, pending, pending.passwordHash);
+      return true;
+    });
+  } catch (error) {
+    if (isNameConflict(error)) return false;
+    throw error;
+  }
+}
+
+export async function deleteExpiredSignUps(db: Db) {
+  await db.delete(pendingSignUp).where(lt(pendingSignUp.expiresAt, new Date()));
+}

@@ -1,0 +1,33 @@
+import { bigint, integer, pgTable, text } from "drizzle-orm/pg-core";
+import { client } from "./clients";
+import { createdAt, moment, owned } from "./columns";
+
+/** A stakeholder who has not opened the mailed link yet. There is no account so far, so the address is still free. */
+export const pendingSignUp = pgTable("pending_sign_up", {
+  /** The address in lower case. */
+  mailbox: text().primaryKey(),
+  /** SHA-256 of the token in the link. */
+  tokenHash: text().notNull().unique(),
+  clientId: owned(() => client.id),
+  emailId: text().notNull(),
+  firstName: text().notNull(),
+  middleName: text().notNull(),
+  lastName: text().notNull(),
+  mobile: text(),
+  languageId: integer().notNull(),
+  passwordHash: text().notNull(),
+  expiresAt: moment().notNull(),
+});
+
+/** A company that asks to be enrolled. */
+export const enquiry = pgTable("enquiry", {
+  /** Random, because whoever knows it may change the row. */
+  id: bigint({ mode: "number" }).primaryKey(),
+  name: text().notNull(),
+  position: text().notNull(),
+  email: text().notNull(),
+  phone: text().notNull(),
+  company: text().notNull(),
+  location: text().notNull(),
+  createdAt: createdAt(),
+});
