@@ -74,7 +74,7 @@ export async function addMember(
   return person;
 }
 
-const secrets = { code: /\b\d{5}\b/, password: /^\w{12}$/m, link: /http\S+verify=\w+/ };
+const secrets = { code: /\b\d{5}\b/, password: /^\w{12}$/m, link: /http[^\s"]+verify=\w+/ };
 
 /** What the newest mail to an address holds, on the demo's outbox page. */
 export async function mailed(page: Page, address: string, what: keyof typeof secrets): Promise<string> {

@@ -73,13 +73,6 @@ export const doneRequest = pgTable(
   (t) => [primaryKey({ columns: [t.accountId, t.idempotencyKey] }), index().on(t.at)],
 );
 
-export const activationToken = pgTable("activation_token", {
-  tokenHash: text().primaryKey(),
-  accountId: owned(() => account.id),
-  expiresAt: moment().notNull(),
-  usedAt: moment(),
-});
-
 /** A code sent to somebody's address or number, to be typed in. */
 export const oneTimeCode = pgTable(
   "one_time_code",
