@@ -100,10 +100,13 @@ test("an energy customer's loads, and the clusters of a season", async ({ page }
   await page.locator("#dvCluster1_0").scrollIntoViewIfNeeded();
   await expect(line(page, "#dvCluster1_2", "#FFA500")).toBeVisible();
   await expect(page.locator("#dvDailyLoadShape1 svg")).toBeVisible();
+  const firstDay = await page.locator("#txtDate1").inputValue();
   await page.locator("#txtDate1").click();
   await page.getByRole("button", { name: /^25 January/ }).click();
   await expect(page.locator("#dvDailyLoadShape1")).toHaveText("No loads on this day");
   await expect(page.locator("#dvDailyLoadShape2 svg")).toBeVisible();
+  await page.locator("#txtDate1").fill(firstDay);
+  await expect(page.locator("#dvDailyLoadShape1 svg")).toBeVisible();
 
   await open(page, "cluster_details");
   await expect(page.locator("#clusterField1")).toHaveText(/Evening Peak\s+[\d.]+%/);
@@ -185,6 +188,7 @@ test("a segment is added, refused when doubled, renamed and deactivated", async 
   await upload(name, "insert new");
   await expect(page.locator("#responseMsgDisplay")).toHaveText("This customer segment exists already.");
   await button(page, "OK").click();
+  await button(page, "Search Customer Segment").click();
   await page.locator("#searchTextBox").fill(name.toUpperCase());
   await button(page, "Search").click();
   await button(page, `Edit: ${name}`).click();
@@ -194,4 +198,6 @@ test("a segment is added, refused when doubled, renamed and deactivated", async 
   await expect(rows(page, "#divGridData")).toHaveCount(0);
   await page.locator("#isActiveCustomerSegment").check();
   await expect(button(page, `Inactive: ${name} II`)).toBeVisible();
+  await button(page, "Search Customer Segment").click();
+  await expect(button(page, "Edit: Deal Chaser")).toBeVisible();
 });

@@ -1,4 +1,5 @@
 import {
+  IconAddressBook,
   IconAdjustments,
   IconArrowsExchange,
   IconBell,
@@ -40,6 +41,7 @@ const classes: Record<string, string> = {
   menu_help_desk: "fa fa-question-circle",
   menu_reports: "fa fa-file-text-o",
   menu_analysis: "fa fa-bar-chart",
+  menu_customers: "fa fa-address-book",
 };
 export const getLabelFaClass = (labelKey: string) => classes[labelKey] ?? "";
 
@@ -49,6 +51,7 @@ const drawings: Record<string, typeof IconHome> = {
   "newicon-usersetup": IconUsersGroup,
   "newicon-alerts": IconBell,
   "fa fa-bar-chart": IconChartBar,
+  "fa fa-address-book": IconAddressBook,
   "newicon-inbox": IconInbox,
   "newicon-report_incident": IconPencilPlus,
   "newicon-messages": IconMessages,

@@ -7,13 +7,13 @@ import { contextAsNumbers, contextAsTexts } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { PageHeader } from "../../frame/page-header";
 import { loadCharts } from "../../parts/chart/chart";
+import { toOptions } from "../../parts/form/options";
 import { ListPage, Panel } from "../../parts/list-page";
 import { Loaded } from "../../parts/loaded";
 import { clusterBoxes } from "./cluster-boxes";
 import classes from "./customers.module.css";
 import { colourOfSeason, LoadChart } from "./load-chart";
 import own from "./loads.module.css";
-import { asChoices } from "./page-parts";
 
 const root = "restChartWsUrl";
 type Choice = { id: number; name: string };
@@ -77,13 +77,13 @@ function Clusters({ seasons, brands }: { seasons: Choice[]; brands: Choice[] }) 
           <SeasonPicture />
           <NativeSelect
             label="Season"
-            data={asChoices(seasons, "id", "name")}
+            data={toOptions(seasons, (row) => [row.id, row.name])}
             value={season}
             onChange={(event) => setSeason(event.currentTarget.value)}
           />
           <NativeSelect
             label="Brand"
-            data={asChoices(brands, "id", "name")}
+            data={toOptions(brands, (row) => [row.id, row.name])}
             value={projectGroupId}
             onChange={(event) => setBrand(event.currentTarget.value)}
           />

@@ -1,6 +1,6 @@
 import { Checkbox, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
-import { IconPlus } from "@tabler/icons-react";
+import { IconPlus, IconSearch } from "@tabler/icons-react";
 import { useState } from "react";
 import { failing } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
@@ -53,6 +53,7 @@ function onActivateInactivate({ customerGroupId, customerGroupName, active }: Se
 
 function SegmentList({ current, onEdit }: { current: number; onEdit(segment: typeof blank): void }) {
   const [showsInactive, setShowsInactive] = useState(false);
+  const [showsSearch, setShowsSearch] = useState(false);
   const list = useService(
     root,
     "getCustomerGroupList",
@@ -63,6 +64,17 @@ function SegmentList({ current, onEdit }: { current: number; onEdit(segment: typ
     setShowsInactive(!showsInactive);
     list.reload();
   };
+  const tools = (
+    <>
+      <IconButton icon={IconPlus} label="Add New Customer Segment" onClick={() => onEdit(blank)} />
+      <IconButton
+        icon={IconSearch}
+        label="Search Customer Segment"
+        aria-expanded={showsSearch}
+        onClick={() => setShowsSearch(!showsSearch)}
+      />
+    </>
+  );
   return (
     <Panel
       id="divGridData"
@@ -82,14 +94,12 @@ function SegmentList({ current, onEdit }: { current: number; onEdit(segment: typ
         rowKey={(row) => row.customerGroupId}
         current={current}
         pageSize={6}
-        search={{ id: "searchTextBox", hasButton: true }}
+        search={showsSearch && { id: "searchTextBox", hasButton: true }}
         texts={{ search: "Search Customer Segment", empty: "No Records Found", noMatch: "No Records Found" }}
         columns={[
           { header: "Customer Segment", value: (row) => row.customerGroupName },
           rowActions<Segment>({
-            header: (
-              <IconButton icon={IconPlus} label="Add New Customer Segment" onClick={() => onEdit(blank)} />
-            ),
+            header: tools,
             name: (row) => row.customerGroupName,
             edit: onEdit,
             toggle: { isActive: (row) => row.active === "Y", onClick: onActivateInactivate },

@@ -109,7 +109,7 @@ function CustomerSearch() {
   return (
     <ListPage title="Customer Profile" breadcrumb={["Sornet", "Customer Profile"]}>
       <Panel title={titles.first} foldable>
-        <form className={classes.searchForm} onSubmit={submitting(() => getRecords(1))}>
+        <div className={classes.searchForm}>
           <Radio.Group aria-label="Search by" value={field} onChange={setField}>
             <div className={classes.choices}>
               {Object.entries(searchFields).map(([flag, label]) => (
@@ -120,17 +120,16 @@ function CustomerSearch() {
           <div className={classes.searchText}>
             <TextInput
               id="searchTextField"
-              type="search"
               aria-label="Search text"
               maxLength={500}
               value={typed}
               onChange={(event) => setTyped(event.currentTarget.value)}
             />
-            <ActionIcon type="submit" size="input-sm" title="Search" aria-label="Search">
+            <ActionIcon size="input-sm" title="Search" aria-label="Search" onClick={() => getRecords(1)}>
               <IconSearch size={20} />
             </ActionIcon>
           </div>
-        </form>
+        </div>
         <div id="tbodyGridData">
           {search.key && (
             <DataGrid

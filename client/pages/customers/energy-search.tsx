@@ -6,11 +6,12 @@ import { useSearch } from "../../common/request/use-search";
 import { useService } from "../../common/request/use-service";
 import { contextAsNumbers, contextAsTexts } from "../../common/user";
 import { DialogFrame } from "../../parts/dialog-frame";
+import { toOptions } from "../../parts/form/options";
 import { Fields, FormButtons } from "../../parts/form/record-form";
 import { type Column, DataGrid } from "../../parts/grid";
 import classes from "./customers.module.css";
 import { type FilterValues, filters, type Layout, searchBody } from "./energy-layouts";
-import { asChoices, noRecords, submitting } from "./page-parts";
+import { noRecords, submitting } from "./page-parts";
 
 const root = "restBqCustomerProfileWsUrl";
 type Row = Required<Answer<typeof root, "loadCustomerPoi">>["poiSearchDetails"][number];
@@ -62,7 +63,7 @@ function ClusterFields({ brand, values, onChange }: FieldProps & { brand: string
         label="Season Cluster"
         data={[
           { value: "-1", label: "--- select ---" },
-          ...asChoices(seasons.data?.seasonList, "id", "name"),
+          ...toOptions(seasons.data?.seasonList, (row) => [row.id, row.name]),
         ]}
         value={season}
         error={seasons.error}
@@ -70,7 +71,7 @@ function ClusterFields({ brand, values, onChange }: FieldProps & { brand: string
       />
       <NativeSelect
         label="Cluster"
-        data={asChoices(clusters.data?.clusterPoiSearchs, "clusterId", "clusterName")}
+        data={toOptions(clusters.data?.clusterPoiSearchs, (row) => [row.clusterId, row.clusterName])}
         error={clusters.error}
       />
     </div>
@@ -99,7 +100,8 @@ function useBrands(opened: boolean) {
     { texts: failing("loadProjectGroups") },
   );
   const [chosen, choose] = useState("");
-  const data = asChoices(query.data?.projects, "projectGroupId", "projectGroupName");
+  if (!opened && chosen) choose("");
+  const data = toOptions(query.data?.projects, (row) => [row.projectGroupId, row.projectGroupName]);
   return {
     data,
     error: query.error,

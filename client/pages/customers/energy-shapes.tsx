@@ -1,7 +1,7 @@
 import { Button, NativeSelect } from "@mantine/core";
 import { useState } from "react";
 import { useSearch } from "../../common/request/use-search";
-import { DateField } from "../../parts/form/date-field";
+import { TypedDateField } from "../../parts/form/date-field";
 import { Panel } from "../../parts/list-page";
 import { colourOfSeason, type HourlyLoads, hourlyLine, hours, LoadChart, loadAt } from "./load-chart";
 import classes from "./loads.module.css";
@@ -29,7 +29,7 @@ export const DailyShapes = ({ headings, days, shapes, onChange }: DailyProps) =>
         const shape = shapes?.[k - 1];
         return (
           <div key={k}>
-            <DateField
+            <TypedDateField
               id={`txtDate${k}`}
               label="Date"
               clearable

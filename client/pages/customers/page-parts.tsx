@@ -50,10 +50,6 @@ export const submitting = (action: () => void) => (event: SubmitEvent) => {
   action();
 };
 
-/** The entries of a chooser, from the rows of an answer. */
-export const asChoices = <Row,>(rows: Row[] | undefined, value: keyof Row, label: keyof Row) =>
-  (rows ?? []).map((row) => ({ value: String(row[value]), label: String(row[label]) }));
-
 /** The texts of the applicant's and the claim's request. */
 export const editionTexts = {
   ...failing(),

@@ -1,4 +1,4 @@
-import { DatePickerInput, type DatePickerInputProps } from "@mantine/dates";
+import { DateInput, type DateInputProps, DatePickerInput, type DatePickerInputProps } from "@mantine/dates";
 import "@mantine/dates/styles.layer.css";
 import { IconCalendar } from "@tabler/icons-react";
 import { text } from "../../common/labels";
@@ -21,20 +21,43 @@ export function toIsoDay(value: string, format = "MM/DD/YYYY"): string | null {
 export const fromIsoDay = (day: string, format = "MM/DD/YYYY") =>
   day.split("-").reduce((shown, digits, i) => shown.replace(parts[i] ?? "", digits), format);
 
+type Day = Pick<Props, "value" | "onChange" | "format">;
+
+const dayProps = ({ value = "", onChange, format = "MM/DD/YYYY" }: Day) => ({
+  placeholder: format.toLowerCase(),
+  leftSection: <IconCalendar size={16} />,
+  leftSectionPointerEvents: "none" as const,
+  ariaLabels: {
+    nextMonth: text("default_next", "Next"),
+    previousMonth: text("default_previous", "Previous"),
+  },
+  clearButtonProps: { "aria-label": text("default_reset", "Reset") },
+  valueFormat: format,
+  value: toIsoDay(value, format),
+  onChange: (day: string | null) => onChange(day ? fromIsoDay(day, format) : ""),
+});
+
 /** A day picked from a calendar. Its value is the text that requests carry. */
-export const DateField = ({ value = "", onChange, format = "MM/DD/YYYY", ...rest }: Props) => (
-  <DatePickerInput
-    placeholder={format.toLowerCase()}
-    leftSection={<IconCalendar size={16} />}
-    leftSectionPointerEvents="none"
-    ariaLabels={{
-      nextMonth: text("default_next", "Next"),
-      previousMonth: text("default_previous", "Previous"),
-    }}
-    clearButtonProps={{ "aria-label": text("default_reset", "Reset") }}
+export const DateField = ({ value, onChange, format, ...rest }: Props) => (
+  <DatePickerInput {...dayProps({ value, onChange, format })} {...rest} />
+);
+
+function typedDay(typed: string, format?: string) {
+  const day = toIsoDay(typed.trim(), format);
+  // A date rolls 30 February over into March.
+  return day && new Date(day).toJSON()?.startsWith(day) ? day : null;
+}
+
+/** As `DateField`, and the day can be typed too. What is no whole day is dropped on leaving the field. */
+export const TypedDateField = ({
+  value,
+  onChange,
+  format,
+  ...rest
+}: Day & Omit<DateInputProps, keyof Day | "valueFormat">) => (
+  <DateInput
+    {...dayProps({ value, onChange, format })}
+    dateParser={(typed) => typedDay(typed, format)}
     {...rest}
-    valueFormat={format}
-    value={toIsoDay(value, format)}
-    onChange={(day) => onChange(day ? fromIsoDay(day, format) : "")}
   />
 );

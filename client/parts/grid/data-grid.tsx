@@ -49,6 +49,8 @@ export function DataGrid<Row, Data = never, Key extends string | number = number
   const texts = { ...defaultTexts(), ...props.texts };
   const search = props.search === true ? {} : props.search || undefined;
   const [phrase, setPhrase] = useState("");
+  // A search box that has gone must not go on hiding rows.
+  if (!search && phrase) setPhrase("");
   const [sort, setSort] = useState(props.initialSort);
   const [chosenPage, setPage] = useState(1);
   const [pageSize, setPageSize] = useState(
