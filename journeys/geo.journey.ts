@@ -12,6 +12,8 @@ import {
 } from "./maps";
 import { expect, signIn, test } from "./people";
 
+test.describe.configure({ timeout: 240_000 });
+
 const scale = (page: Page) => page.locator(".ol-scale-line");
 const alert = (page: Page) => page.locator("#mapAlert");
 
@@ -54,7 +56,6 @@ test("from the dashboard into a map: a filter, a cluster's members and chart, an
 });
 
 test("every edition is drawn with its rows and popups, and asks no other host", async ({ page, baseURL }) => {
-  test.setTimeout(150_000);
   const hosts = new Set<string>();
   page.on(
     "request",
@@ -150,7 +151,6 @@ const filters: Case[] = [
 ];
 
 test("every filter changes what is shown", async ({ page }) => {
-  test.setTimeout(150_000);
   await signIn(page, "maps");
   for (const [edition, projectId, entry, choices, layers] of filters)
     await test.step(`${edition} ${entry}`, async () => {

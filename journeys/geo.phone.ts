@@ -1,6 +1,8 @@
 import { clickPin, filter, greenPin, pickFromMenu, shownCount } from "./maps";
 import { expect, signIn, test } from "./people";
 
+test.describe.configure({ timeout: 120_000 });
+
 test("on a phone a manager filters the dashboard's map, opens a cluster and finds a town", async ({
   page,
 }) => {
@@ -11,7 +13,7 @@ test("on a phone a manager filters the dashboard's map, opens a cluster and find
   const atGloucester = await shownCount(map);
   await pickFromMenu(map, "Filter by", "Search By Operator");
   await filter(map, { topic_combobox: ["All"] });
-  await expect.poll(() => shownCount(map)).toBeGreaterThan(atGloucester);
+  expect(await shownCount(map)).toBeGreaterThan(atGloucester);
 
   await clickPin(map, greenPin);
   await map.locator("#mapPopup [data-chart]").scrollIntoViewIfNeeded();

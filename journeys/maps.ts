@@ -4,7 +4,9 @@ import { expect } from "./people";
 /** A map page by itself, or in the dashboard's frame. */
 export type MapScope = Page | FrameLocator;
 
-export const loaded = (map: MapScope) => expect(map.locator("#map")).toHaveAttribute("aria-busy", "false");
+/** A browser without a graphics card takes its time over a map. */
+export const loaded = (map: MapScope) =>
+  expect(map.locator("#map")).toHaveAttribute("aria-busy", "false", { timeout: 30_000 });
 
 export async function openMap(page: Page, edition: string, projectId: number) {
   await page.evaluate((id) => sessionStorage.setItem("sessionProjectId", String(id)), projectId);

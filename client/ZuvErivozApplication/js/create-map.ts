@@ -83,16 +83,23 @@ function followState({ map, state }: GeoPageContext) {
   const usual = [...map.getInteractions().getArray()];
   for (const tool of Object.values(tools)) map.addInteraction(tool);
   let basemap = "";
+  // The first layer usually moves the map at once: drawing the start view before it would only hold it up.
+  let awaitsFirstLayer = true;
   const follow = () => {
     const now = state.get();
     const isLocked = now.layers.some(({ locksMap, isLoading }) => locksMap && isLoading);
     for (const interaction of usual) interaction.setActive(!isLocked);
     for (const [name, tool] of Object.entries(tools)) tool.setActive(!isLocked && now.tool === name);
-    if (basemap !== now.basemap) setBasemap(map, now.basemap);
+    if (basemap === now.basemap || (awaitsFirstLayer && now.waits > 0)) return;
+    setBasemap(map, now.basemap);
+    map.once("rendercomplete", () => performance.mark("map drawn"));
     basemap = now.basemap;
   };
+  setTimeout(() => {
+    awaitsFirstLayer = false;
+    follow();
+  }, 1000);
   state.subscribe(follow);
-  follow();
 }
 
 export function createPage({
@@ -114,7 +121,6 @@ export function createPage({
     interactions: defaults({ mouseWheelZoom: wheelZoom }),
   });
   const page = new GeoPageContext(map, { basemap, popupSize });
-  map.once("loadend", () => performance.mark("map drawn"));
   page.view.show(view);
   followState(page);
   answerPointer(page);

@@ -12,17 +12,15 @@ import { editions } from "./editions/table";
 import { MapScreen } from "./screen/map-screen";
 
 /** Not `openPage`: a map stands in a frame, needs no sign-in, and leaves the stores and the analytics alone. */
-export async function openEdition(name: keyof typeof editions) {
+export function openEdition(name: keyof typeof editions) {
   const edition: Edition = editions[name];
   const page = createPage(edition);
   document.title = "Orvix - Thrumwell ";
   const dialogs = edition.dialogs?.(page);
-  const started = edition.start?.(page);
+  void page.whileWaiting(Promise.resolve().then(() => edition.start?.(page)));
   createRoot(document.getElementById("root") as HTMLElement).render(
     <MantineProvider theme={theme} forceColorScheme="light">
       <MapScreen page={page} edition={edition} dialogs={dialogs} />
     </MantineProvider>,
   );
-  await started;
-  page.state.set({ isStarting: false });
 }

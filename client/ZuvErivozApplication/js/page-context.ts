@@ -53,7 +53,7 @@ export class GeoPageContext {
     this.state = createStore<PageState>({
       ...start,
       history,
-      isStarting: true,
+      waits: 0,
       layers: [],
       lists: {},
       chosen: {},
@@ -77,6 +77,13 @@ export class GeoPageContext {
     this.choices = new AbortController();
     this.view.cancelMeanwhile();
     this.state.set({ hint: undefined });
+  }
+
+  /** Shows the map as busy during steps that have no layer yet. */
+  async whileWaiting(work: unknown) {
+    this.state.set({ waits: this.state.get().waits + 1 });
+    await work;
+    this.state.set({ waits: this.state.get().waits - 1 });
   }
 
   /** Replaces the layer of the same id. */

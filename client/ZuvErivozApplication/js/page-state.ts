@@ -74,8 +74,8 @@ export interface TimeSlider {
 export interface PageState {
   basemap: BasemapName;
   layers: LayerStatus[];
-  /** Until the lists and the first layer have been asked for and answered. */
-  isStarting: boolean;
+  /** How many steps, such as the start, wait for answers on the way to a layer. */
+  waits: number;
   popup?: Popup;
   popupSize: Size;
   /** The filters' entries and choices, by the id of their control. */

@@ -76,7 +76,7 @@ function showSites(page: GeoPageContext, sites: string) {
   const tree = layerConfiguration_(page, mapLayerPalliskConfig, locationNode).then(() => true);
   if (!sites) return void showAlert("Please select site name");
   page.view.meanwhile(countryView(page, 9));
-  void firstLoad(page, tree, () => palliskPointDetails(page, sites, "-"));
+  void page.whileWaiting(firstLoad(page, tree, () => palliskPointDetails(page, sites, "-")));
 }
 
 const siteDialog = mainDialog(

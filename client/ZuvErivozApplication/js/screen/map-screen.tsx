@@ -21,10 +21,10 @@ interface Props {
 }
 
 function MapArea({ page }: { page: GeoPageContext }) {
-  const { layers, isStarting, tool } = usePageState(page);
+  const { layers, waits, tool } = usePageState(page);
   const element = useRef<HTMLDivElement>(null);
   const openNext = useMemo(() => featureWalk(page), [page]);
-  const isLoading = isStarting || layers.some((layer) => layer.isLoading);
+  const isLoading = waits > 0 || layers.some((layer) => layer.isLoading);
   useEffect(() => {
     page.map.setTarget(element.current ?? undefined);
     const onKey = (event: KeyboardEvent) => {
