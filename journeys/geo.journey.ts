@@ -10,7 +10,7 @@ import {
   pickFromMenu,
   shownCount,
 } from "./maps";
-import { expect, signIn, test } from "./people";
+import { signIn, test } from "./people";
 
 test.describe.configure({ timeout: 240_000 });
 

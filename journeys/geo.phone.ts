@@ -1,5 +1,5 @@
-import { clickPin, filter, greenPin, pickFromMenu, shownCount } from "./maps";
-import { expect, signIn, test } from "./people";
+import { clickPin, expect, filter, greenPin, pickFromMenu, shownCount } from "./maps";
+import { signIn, test } from "./people";
 
 test.describe.configure({ timeout: 120_000 });
 

@@ -1,12 +1,13 @@
 import type { FrameLocator, Page } from "@playwright/test";
-import { expect } from "./people";
+import { expect as usual } from "./people";
+
+/** A browser without a graphics card takes its time over a map. */
+export const expect = usual.configure({ timeout: 30_000 });
 
 /** A map page by itself, or in the dashboard's frame. */
 export type MapScope = Page | FrameLocator;
 
-/** A browser without a graphics card takes its time over a map. */
-export const loaded = (map: MapScope) =>
-  expect(map.locator("#map")).toHaveAttribute("aria-busy", "false", { timeout: 30_000 });
+export const loaded = (map: MapScope) => expect(map.locator("#map")).toHaveAttribute("aria-busy", "false");
 
 export async function openMap(page: Page, edition: string, projectId: number) {
   await page.evaluate((id) => sessionStorage.setItem("sessionProjectId", String(id)), projectId);
