@@ -3,6 +3,7 @@ import {
   clickPin,
   colours,
   editions,
+  expect,
   filter,
   greenPin,
   loaded,
