@@ -1,1 +1,173 @@
-export const notices = {};
+import { type Static, Type } from "@sinclair/typebox";
+import { configurePage, graphWiseData } from "./dashboards";
+import { endpoint, Flag, Id, list, Text } from "./endpoint";
+import { maxMessageLength } from "./notices/constants";
+import { escalation, events, eventTemplates, ivrOptions, smsOptions, surveys } from "./notices/events";
+import { ActiveFilter, administers, context, EncodedText, IdList, manages } from "./notices/fields";
+
+const editsAlerts = manages("holiday-message");
+const alert = {
+  holidayId: Id,
+  /** MM/DD/YYYY, in every language. */
+  holidayStartDate: Text(20),
+  holidayEndDate: Text(20),
+  active: Flag,
+  message: Text(maxMessageLength),
+  projectId: Id,
+  languageId: Id,
+};
+const listedAlert = Type.Object({ ...alert, projectName: Type.String(), languageName: Type.String() });
+export type ListedAlert = Static<typeof listedAlert>;
+
+/** Both changes answer 204 where the days overlap those of another active alert of the project. */
+export const alerts = {
+  getHolidayMessageDetailList: endpoint(
+    editsAlerts,
+    { userId: Id, languageId: Id, projectId: Id, active: ActiveFilter },
+    { holidayMessageLists: list(listedAlert) },
+  ),
+  saveOrUpdate: endpoint(
+    editsAlerts,
+    { userId: Id, clientId: Id, holidayMessage: Type.Object({ ...alert, createdBy: Id }) },
+    {},
+  ),
+  /** `active` is the new flag. */
+  changeStatus: endpoint(
+    editsAlerts,
+    { userId: Id, clientId: Id, holidayMessage: Type.Object({ holidayId: Id, active: Flag }) },
+    {},
+  ),
+};
+
+const composes = manages("pushnotification", "reachoutNotification");
+/** "-1" does not restrict gender, departments or user types. Without a project it is nobody. */
+const audience = Type.Object({
+  projectIDS: IdList,
+  gender: Type.Union([Type.Literal("M"), Type.Literal("F"), Type.Literal("-1")]),
+  classIds: IdList,
+  gradeIds: IdList,
+  clientId: Id,
+});
+export type Audience = Static<typeof audience>;
+const composed = { pushmessage: EncodedText, pushmessagesubject: EncodedText, userId: Id, ...audience.properties };
+const reader = { ...context, languageId: Id };
+
+export const pushes = {
+  /** 201 when the inbox is empty. */
+  loadNotificationsByUserId: endpoint("signedIn", reader, {
+    pushnotificationdetails: list(
+      Type.Object({
+        userloid: Id,
+        subject: Type.String(),
+        message: Type.String(),
+        repldate: Type.String(),
+        readstatus: Flag,
+      }),
+    ),
+  }),
+  markAllReadNotificationsByUserId: endpoint("signedIn", reader, {}),
+  loadMobileDeviceCount: endpoint(composes, audience.properties, { iosCount: Id, androidCount: Id, userCount: Id }),
+  savePushMessagelog: endpoint(composes, composed, {}),
+};
+
+export const companies = {
+  loadVoxtrelSchoolList: endpoint(composes, context, {
+    schoolList: list(Type.Object({ projectId: Id, projectName: Type.String() })),
+  }),
+};
+
+const mailsTemplates = manages("reachoutNotification");
+/** The templates that exist in a language. */
+const templateList = endpoint(
+  mailsTemplates,
+  { userId: Id, langId: Id },
+  {
+    notificationTemplate: list(
+      Type.Object({
+        id: Id,
+        tempName: Type.String(),
+        languageWiseTemplate: Type.Record(Type.String(), Type.String()),
+      }),
+    ),
+  },
+);
+export const templateMails = {
+  getUserWiseTemplates: templateList,
+  getLanguageWiseTemplateList: templateList,
+  sendReachOut: endpoint(mailsTemplates, { ...composed, templateId: Id, languageId: Id }, {}),
+};
+
+const method = { contactMethodId: Id, contactMethodType: Text(20) };
+export const sends = {
+  sendNotificationsToAllPOIs: endpoint(
+    administers("reachOut", "customreachout"),
+    {
+      eventNotificationID: Id,
+      applyBusinessLogic: Text(1),
+      ...method,
+      isMMSBasedNotification: Type.Boolean(),
+      /** Never used: links lead to the service's own address. */
+      projectUrl: Text(),
+      isProcessSchedule: Type.Boolean(),
+      isCustomMessage: Type.Boolean(),
+      customMessage: EncodedText,
+    },
+    {},
+  ),
+  sendNotificationToPOI: endpoint(
+    administers("customreachout"),
+    {
+      ...context,
+      messageText: EncodedText,
+      ...method,
+      notificationType: Text(20),
+      /** The ids of person records, joined by ",". */
+      recipientsAddress: Text(600_000),
+    },
+    {},
+  ),
+};
+
+export const recipients = {
+  /** The two page numbers are row numbers, counted from 1. */
+  getPoiList: endpoint(
+    administers("customreachout"),
+    { ...context, fromPageNumber: Id, toPageNumber: Id },
+    { poi: list(Type.Object({ poiId: Id, firstName: Type.String(), lastName: Type.String(), active: Flag })) },
+  ),
+};
+
+export const links = {
+  /** The links that the project has sent, the latest first. */
+  getURLListData: endpoint(administers("reachOut"), context, {
+    urlList: list(Type.Object({ stringKey: Type.String(), value: Type.String() })),
+  }),
+};
+
+export const clickCharts = {
+  loadReachoutGraphs: endpoint(
+    administers("reachOut"),
+    {
+      ...context,
+      projectGroupId: Id,
+      month: Type.Integer({ minimum: 1, maximum: 12 }),
+      year: Type.Integer({ minimum: 1900, maximum: 9998 }),
+      text: Type.Union([Type.Literal("PLATFORMS"), Type.Literal("REFERRERS")]),
+      /** A link's `stringKey`; empty where there is none. */
+      url: Text(50),
+    },
+    { graphWiseData, pageTitleConfiguration: list(configurePage) },
+  ),
+};
+
+export const notices = {
+  restHolidayNoticeWsUrl: alerts,
+  restConfigurationWsUrl: { ...escalation, ...pushes, ...recipients },
+  restVoxtrelWorkListWsUrl: companies,
+  restAdminWsUrl: templateMails,
+  restEventNotifyWsUrl: { ...events, ...ivrOptions },
+  restClamoroWsUrl: surveys,
+  restOstrelWsUrl: { ...eventTemplates, ...smsOptions, ...sends },
+  restReachoutWsUrl: links,
+  restChartWsUrl: clickCharts,
+};

@@ -108,6 +108,7 @@ export function startMailer(config: Config, db: Db, log: FastifyBaseLogger): () 
           to: message.recipient,
           subject: message.subject,
           text: message.body,
+          html: message.html ?? undefined,
           messageId: `<${messageKey(message)}@${new URL(publicUrl).hostname}>`,
         }),
     }),

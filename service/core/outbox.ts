@@ -19,9 +19,11 @@ export async function post(db: Db, message: Message): Promise<void> {
 }
 
 /** Posts a message for each row of a query that selects channel, recipient, subject and body, in this order. Returns how many. */
-export async function postMany(db: Db, messages: SQLWrapper): Promise<number> {
+export async function postMany(db: Db, messages: SQLWrapper, html?: string): Promise<number> {
   const { rows } = (await db.execute(sql`
-    with posted as (insert into ${outbox} (channel, recipient, subject, body) ${messages.getSQL()} returning 1)
+    with posted as (
+      insert into ${outbox} (channel, recipient, subject, body, html)
+      select *, ${html ?? null}::text from (${messages.getSQL()}) as message returning 1)
     select count(*)::int as count from posted`)) as { rows: { count: number }[] };
   return single(rows).count;
 }

@@ -13,6 +13,8 @@ export const outbox = pgTable(
     recipient: text().notNull(),
     subject: text().notNull().default(""),
     body: text().notNull(),
+    /** The same mail as HTML, where it has that form too. */
+    html: text(),
     createdAt: createdAt(),
     /** When to send it, or try again. Null once it is given up. */
     dueAt: moment().defaultNow(),

@@ -1,0 +1,68 @@
+import { and, eq, type SQL, sql } from "drizzle-orm";
+import type { ContactMethod } from "../../contract/notices/constants";
+import type { Db } from "../core/database";
+import type { Call } from "../core/endpoints";
+import { wasDone } from "../core/idempotency";
+import { canSend, postMany } from "../core/outbox";
+import { tryConsume } from "../core/rate-limit";
+import { Refusal } from "../core/refusal";
+import { reachOut, type TemplateText } from "../tables/notices";
+import { account, person } from "../tables/people";
+import { required } from "./input";
+import { trackLinks } from "./links";
+import { plainText } from "./templates";
+
+export interface Delivery {
+  /** Its links are counted for this project. */
+  projectId: number;
+  eventId?: number;
+  method: ContactMethod;
+  content: TemplateText | { subject: string; text: string };
+  /** A condition on `person` and its `account`, if it has one. */
+  to: SQL | undefined;
+}
+
+const email = sql`trim(coalesce(${account.emailId}, ${person.email}))`;
+const phone = sql`trim(coalesce(${account.notificationMobile}, ${person.cellPhone}))`;
+
+/** One row for each distinct address of the active people. */
+function messagesTo(tx: Db, { method: { channel }, content, to }: Delivery, body: string) {
+  const address = channel === "email" ? email : phone;
+  const normalised = channel === "email" ? sql`lower(${email})` : sql`regexp_replace(${phone}, '[^0-9]', '', 'g')`;
+  return tx
+    .selectDistinctOn([normalised], {
+      channel: sql`${channel}::text`.as("channel"),
+      recipient: sql`${address}`.as("recipient"),
+      subject: sql`${content.subject}::text`.as("subject"),
+      body: sql`${body}::text`.as("body"),
+    })
+    .from(person)
+    .leftJoin(account, eq(account.id, person.accountId))
+    .where(and(to, eq(person.active, true), sql`${account.active} is not false and ${normalised} <> ''`));
+}
+
+/** Writes a send and its messages in one transaction, once. Refused, it leaves nothing behind. */
+export const deliver = (call: Call<unknown>, prepare: (tx: Db) => Promise<Delivery>) =>
+  call.db.transaction(async (tx) => {
+    if (await wasDone(tx, call)) return {};
+    const { config } = call.service;
+    const delivery = await prepare(tx);
+    const { projectId, eventId, content } = delivery;
+    const { channel, methodCode } = delivery.method;
+    if (!canSend(config, channel)) throw new Refusal(503, `Sending by ${methodCode} is not set up on this service.`);
+
+    const withLinks = async (text: string) =>
+      channel === "voice" ? text : trackLinks(tx, config.publicUrl, projectId, text);
+    const html = "markup" in content ? await withLinks(content.markup) : undefined;
+    const written = "markup" in content ? plainText(html ?? "") : await withLinks(content.text);
+    const text = required(written, `There is no text to send by ${methodCode}.`);
+    const addresses = await postMany(tx, messagesTo(tx, delivery, text), html);
+    if (addresses === 0) throw new Refusal(201, `None of the recipients can be reached by ${methodCode}.`);
+
+    // Counted in the transaction on purpose: a send that is rolled back uses nothing up.
+    const limit = { name: `reach-out by ${channel}`, max: config.dailyReachOut, minutes: 24 * 60 };
+    if (!(await tryConsume(tx, call.caller.clientId, limit, addresses)))
+      throw new Refusal(429, `An organisation may send ${limit.max} messages by ${methodCode} a day. Nothing was sent.`);
+    await tx.insert(reachOut).values({ projectId, eventId, senderId: call.caller.userId, channel, text, addresses });
+    return {};
+  });

@@ -1,0 +1,85 @@
+import { and, asc, eq } from "drizzle-orm";
+import { contactMethods, maxEscalationSteps } from "../../contract/notices/constants";
+import type { escalation } from "../../contract/notices/events";
+import { wasDone } from "../core/idempotency";
+import { clientScope, ownRow } from "../core/scope";
+import { flag } from "../core/text";
+import { type EscalationStep, escalationMethod } from "../tables/notices";
+import { badInput, type HandlersOf, required } from "./input";
+
+export function contactMethodOf(id: number) {
+  const found = contactMethods.find(({ methodId }) => methodId === id);
+  if (!found) throw badInput("There is no such contact method.");
+  return found;
+}
+
+type Lists = Record<"contactMethodName" | "order" | "maxAttempts" | "intervalDays", string>;
+
+function readSteps(sent: Lists): EscalationStep[] {
+  const methods = sent.contactMethodName ? sent.contactMethodName.split(",") : [];
+  if (methods.length > maxEscalationSteps) throw badInput(`A method has ${maxEscalationSteps} steps at most.`);
+  const item = (list: string, i: number) => {
+    const items = list.split(",");
+    // A comma inside a value would move every later value to the next step.
+    if (items.length !== methods.length) throw badInput("Please enter one value in each field, without commas.");
+    return items[i]?.trim() ?? "";
+  };
+  return methods.map((method, i) => ({
+    contactMethodId: contactMethodOf(Number(method)).methodId,
+    order: item(sent.order, i),
+    maxAttempts: item(sent.maxAttempts, i),
+    intervalDays: item(sent.intervalDays, i),
+  }));
+}
+
+export const escalationHandlers: HandlersOf<typeof escalation> = {
+  getEscalationDetailList: async ({ db, caller, body }) => {
+    const isOwn = eq(escalationMethod.clientId, clientScope(caller, body.clientId));
+    const found = await db
+      .select()
+      .from(escalationMethod)
+      .where(and(isOwn, body.active === "Y" ? eq(escalationMethod.active, true) : undefined))
+      .orderBy(asc(escalationMethod.id));
+    return {
+      escalationDetails: found.map(({ id, name, active, steps }) => {
+        const joined = (field: keyof EscalationStep) => steps.map((step) => step[field]).join(",");
+        return {
+          headerId: id,
+          headerName: name,
+          active: flag(active),
+          contactMethodId: joined("contactMethodId"),
+          order: joined("order"),
+          maxAttempts: joined("maxAttempts"),
+          intervalDays: joined("intervalDays"),
+        };
+      }),
+    };
+  },
+
+  getContactMethodList: async () => ({ contactMethods: [...contactMethods] }),
+
+  saveEscalationDetail: (call) =>
+    call.db.transaction(async (tx) => {
+      const { caller, body } = call;
+      if (await wasDone(tx, call)) return {};
+      const { headerId, headerName, active } = body.escalationHeader;
+      const values = {
+        clientId: clientScope(caller, body.clientId),
+        name: required(headerName, "Please enter escalation method."),
+        steps: readSteps(body.escalationDetail),
+        active: active === "Y",
+      };
+      if (headerId === 0) await tx.insert(escalationMethod).values(values);
+      else {
+        const { id } = await ownRow(tx, escalationMethod, headerId, values.clientId);
+        await tx.update(escalationMethod).set(values).where(eq(escalationMethod.id, id));
+      }
+      return {};
+    }),
+
+  statusUpdateEscalationDetail: async ({ db, caller, body }) => {
+    const { id } = await ownRow(db, escalationMethod, body.escalationHeaderId, clientScope(caller, body.clientId));
+    await db.update(escalationMethod).set({ active: body.active !== "Y" }).where(eq(escalationMethod.id, id));
+    return {};
+  },
+};

@@ -1,0 +1,150 @@
+import { and, asc, desc, eq, isNull, sql } from "drizzle-orm";
+import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
+import type { RequestOf } from "../../contract/endpoint";
+import type { events, ListedEvent, surveys } from "../../contract/notices/events";
+import { type Db, single } from "../core/database";
+import { wasDone } from "../core/idempotency";
+import { notFound } from "../core/refusal";
+import { ownRow } from "../core/scope";
+import { flag } from "../core/text";
+import { customerSegment } from "../tables/customers";
+import { resolutionOption, riskType } from "../tables/lookup-lists";
+import { escalationMethod, eventOption, notificationEvent as event } from "../tables/notices";
+import { rule } from "../tables/rules";
+import { survey, surveyText } from "../tables/survey";
+import { badInput, decodedMessage, type HandlersOf, knownIds, type Place, placeOf, required } from "./input";
+import { templateFor } from "./templates";
+
+type Saved = RequestOf<typeof events.saveEventNotification>;
+
+const namesOf = (table: PgTable & Record<"id" | "name", AnyPgColumn>, ids: AnyPgColumn) =>
+  sql<string>`(select coalesce(string_agg(${table.name}, ', ' order by ${table.id}), '')
+    from ${table} where ${table.id} = any(${ids}))`;
+
+/** The latest saved is the last, which is the one that the editor opens. */
+async function listEvents(db: Db, projectId: number, onlyActive: boolean): Promise<ListedEvent[]> {
+  const found = await db
+    .select({
+      row: event,
+      riskName: riskType.name,
+      escHeaderName: escalationMethod.name,
+      customerGroup: namesOf(customerSegment, event.segmentIds),
+      resolutionNames: namesOf(resolutionOption, event.resolutionIds),
+    })
+    .from(event)
+    .innerJoin(riskType, eq(riskType.id, event.riskTypeId))
+    .leftJoin(escalationMethod, eq(escalationMethod.id, event.escalationMethodId))
+    .where(and(eq(event.projectId, projectId), onlyActive ? eq(event.active, true) : undefined))
+    .orderBy(asc(event.savedAt), asc(event.id));
+  return found.map(({ row, ...names }) => ({
+    ...names,
+    eventId: row.id,
+    eventNotificationId: row.id,
+    eventMappingId: String(row.id),
+    eventName: row.name,
+    riskId: row.riskTypeId,
+    escalationHeaderId: row.escalationMethodId,
+    emailTemplateId: row.mailTemplateId,
+    message: row.smsText,
+    message2: row.emailText,
+    message3: row.voiceText,
+    customerGroupId: row.segmentIds.join(","),
+    ruleIds: row.ruleIds.join(",") || null,
+    excludeRuleIds: row.excludeRuleIds.join(","),
+    resolutions: row.resolutionIds.join(","),
+    surveyListId: row.surveyIds.join(","),
+    reachoutPercentage: row.percentage,
+    active: flag(row.active),
+    isClamoro: flag(row.isClamoro),
+    alertTypeId: row.alertTypeId,
+    criteriaOperator: row.criteriaOperator,
+    criteriaValue: row.criteriaValue,
+  }));
+}
+
+async function readEvent(tx: Db, { clientId, projectId }: Place, sent: Saved["eventNotification"]) {
+  const { reachoutPercentage: percentage, escalationHeaderId: methodId } = sent;
+  if (!(percentage >= 0 && percentage <= 100)) throw badInput("Please enter valid reachout percentage (0 to 100).");
+  return {
+    name: required(sent.eventName, "Please enter Event"),
+    riskTypeId: (await ownRow(tx, riskType, sent.riskId, clientId)).id,
+    escalationMethodId: methodId ? (await ownRow(tx, escalationMethod, methodId, clientId)).id : null,
+    smsText: decodedMessage(sent.message),
+    emailText: decodedMessage(sent.message2),
+    voiceText: decodedMessage(sent.message3),
+    segmentIds: await knownIds(tx, customerSegment, sent.eventGroup, eq(customerSegment.clientId, clientId)),
+    ruleIds: await knownIds(tx, rule, sent.ruleIds, eq(rule.projectId, projectId)),
+    resolutionIds: await knownIds(tx, resolutionOption, sent.resolutions, eq(resolutionOption.clientId, clientId)),
+    surveyIds: await knownIds(tx, survey, sent.surveyListId, eq(survey.projectId, projectId)),
+    percentage,
+    alertTypeId: sent.alertTypeId,
+    criteriaOperator: sent.criteriaOperator,
+    criteriaValue: sent.criteriaValue,
+    active: sent.active !== "N",
+    savedAt: sql`now()`,
+  };
+}
+
+const readExtras = async (tx: Db, { clientId, projectId }: Place, sent: Saved["extras"]) =>
+  sent && {
+    excludeRuleIds: await knownIds(tx, rule, sent.excludeRuleIds, eq(rule.projectId, projectId)),
+    mailTemplateId: sent.emailTemplateId ? (await templateFor(tx, clientId, sent.emailTemplateId)).id : null,
+    isClamoro: sent.isClamoro === "Y",
+  };
+
+export async function eventOf(db: Db, { clientId, projectId }: Place, eventId: number) {
+  const found = await ownRow(db, event, eventId, clientId);
+  if (found.projectId !== projectId) throw notFound();
+  return found;
+}
+
+export const eventHandlers: HandlersOf<typeof events> = {
+  getEventNotificationList: async ({ db, caller, body }) => ({
+    eventNotifications: await listEvents(db, (await placeOf(db, caller, body)).projectId, body.active === "Y"),
+  }),
+
+  saveEventNotification: (call) =>
+    call.db.transaction(async (tx) => {
+      const { caller, body } = call;
+      if (await wasDone(tx, call)) return { modifyStatus: true };
+      const place = await placeOf(tx, caller, body);
+      const { eventId } = body.eventNotification;
+      const values = {
+        ...(await readEvent(tx, place, body.eventNotification)),
+        ...(await readExtras(tx, place, body.extras)),
+      };
+      if (eventId !== 0) {
+        const { id } = await eventOf(tx, place, eventId);
+        await tx.update(event).set(values).where(eq(event.id, id));
+        return { modifyStatus: true };
+      }
+      const { id } = single(await tx.insert(event).values({ ...place, ...values }).returning({ id: event.id }));
+      const isDraft = and(
+        eq(eventOption.projectId, place.projectId),
+        eq(eventOption.authorId, caller.userId),
+        isNull(eventOption.eventId),
+      );
+      await tx.update(eventOption).set({ eventId: id }).where(isDraft);
+      return { modifyStatus: true };
+    }),
+
+  statusUpdateEventNotification: async ({ db, caller, body }) => {
+    const { id } = await eventOf(db, await placeOf(db, caller, body), body.eventId);
+    await db.update(event).set({ active: body.active !== "Y" }).where(eq(event.id, id));
+    return { modifyStatus: true };
+  },
+};
+
+export const surveyHandlers: HandlersOf<typeof surveys> = {
+  createQuestionList: async ({ db, caller, body }) => ({
+    createQuestionList: await db
+      .select({
+        id: survey.id,
+        name: sql<string>`coalesce(${surveyText.texts} ->> 'SurveyHeader', 'Survey ' || ${survey.id})`,
+      })
+      .from(survey)
+      .leftJoin(surveyText, and(eq(surveyText.surveyId, survey.id), eq(surveyText.languageId, 1)))
+      .where(and(eq(survey.projectId, (await placeOf(db, caller, body)).projectId), eq(survey.active, true)))
+      .orderBy(desc(survey.id)),
+  }),
+};

@@ -1,0 +1,62 @@
+import { and, eq, type SQL, sql } from "drizzle-orm";
+import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
+import { maxMessageLength } from "../../contract/notices/constants";
+import type { Caller } from "../core/caller";
+import { clientScope, projectFor } from "../core/scope";
+import type { Db } from "../core/database";
+import type { Handlers } from "../core/endpoints";
+import { notFound, Refusal } from "../core/refusal";
+import { decodedText } from "../core/text";
+import { project } from "../tables/clients";
+
+/** The handlers of some endpoints of one service root. */
+export type HandlersOf<Endpoints> = Handlers<{ root: Endpoints }>["root"];
+
+export interface Place {
+  clientId: number;
+  projectId: number;
+}
+
+/** The organisation and project that a body claims. */
+export const placeOf = async (db: Db, caller: Caller, claimed: Place): Promise<Place> => ({
+  clientId: clientScope(caller, claimed.clientId),
+  projectId: (await projectFor(db, caller, claimed.projectId)).id,
+});
+
+export const badInput = (reason: string) => new Refusal(400, reason);
+
+/** Ids joined by ",", each once. "-1" and the empty text name none. */
+export function parseIds(joined: string): number[] {
+  const ids = joined
+    .split(",")
+    .map((id) => id.trim())
+    .filter((id) => id !== "" && id !== "-1");
+  if (ids.some((id) => !/^\d{1,9}$/.test(id))) throw notFound();
+  return [...new Set(ids.map(Number))];
+}
+
+/** As `inArray`, but one parameter, however many ids there are. */
+export const isOneOf = (column: AnyPgColumn, ids: number[]) => sql`${column} = any(${sql.param(ids)}::int[])`;
+
+/** The ids of a list, refused unless each names a row that meets the condition. */
+export async function knownIds(db: Db, table: PgTable & { id: AnyPgColumn }, joined: string, isOwn: SQL | undefined) {
+  const ids = parseIds(joined);
+  if (ids.length > 0 && (await db.$count(table, and(isOneOf(table.id, ids), isOwn))) < ids.length) throw notFound();
+  return ids;
+}
+
+export function decodedMessage(sent: string, maxLength = maxMessageLength): string {
+  const message = decodedText(sent);
+  if (message.length > maxLength) throw badInput(`A text may have ${maxLength} characters at most.`);
+  return message;
+}
+
+/** Trimmed, and refused where nothing is left. */
+export function required(typed: string, reason: string): string {
+  if (!typed.trim()) throw badInput(reason);
+  return typed.trim();
+}
+
+/** Changes that check a project's other rows take turns. Rows that only refer to the project do not wait. */
+export const lockProject = (tx: Db, projectId: number) =>
+  tx.select({ id: project.id }).from(project).where(eq(project.id, projectId)).for("no key update");

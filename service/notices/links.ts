@@ -1,0 +1,84 @@
+import { randomBytes } from "node:crypto";
+import { eq, sql } from "drizzle-orm";
+import type { FastifyInstance } from "fastify";
+import { type Db, single } from "../core/database";
+import { todayIn } from "../core/days";
+import type { Service } from "../core/endpoints";
+import { RateLimited } from "../core/rate-limit";
+import { limitSender } from "../core/sender";
+import { project } from "../tables/clients";
+import { linkClicks, trackedLink } from "../tables/notices";
+
+const linksPath = "v4/";
+/** Longer addresses do not fit the index; they are sent as they are. */
+const maxUrlLength = 2000;
+// Ends at blanks, quotes, and the punctuation of Japanese, which has no blanks.
+const linkPattern = /https?:\/\/[^\s<>"\u3000-\u303f\uff00-\uff0f]+/gi;
+
+/** Without the punctuation that the sentence around a link adds. */
+function trimLink(found: string): string {
+  const count = (sign: string) => found.split(sign).length;
+  let spare = count(")") - count("(");
+  let end = found.length;
+  while (".,;:!?'’”".includes(found.charAt(end - 1)) || (found[end - 1] === ")" && spare-- > 0)) end--;
+  return found.slice(0, end);
+}
+
+async function keyOf(tx: Db, projectId: number, url: string) {
+  const stored = await tx
+    .insert(trackedLink)
+    .values({ key: randomBytes(6).toString("hex"), projectId, url })
+    .onConflictDoUpdate({ target: [trackedLink.projectId, trackedLink.url], set: { lastSentAt: sql`now()` } })
+    .returning({ key: trackedLink.key });
+  return single(stored).key;
+}
+
+/** Replaces each link in a text by one of this service that counts clicks. */
+export async function trackLinks(tx: Db, publicUrl: string, projectId: number, text: string): Promise<string> {
+  const base = publicUrl + linksPath;
+  const tracked = new Map<string, string>();
+  // Sorted, so that two sends lock their links in the same order.
+  for (const link of new Set(text.match(linkPattern)?.map(trimLink).sort())) {
+    const url = URL.canParse(link) ? new URL(link).href : undefined;
+    if (url && url.length <= maxUrlLength && !url.startsWith(base))
+      tracked.set(link, base + (await keyOf(tx, projectId, url)));
+  }
+  return text.replace(linkPattern, (found) => {
+    const link = trimLink(found);
+    return (tracked.get(link) ?? link) + found.slice(link.length);
+  });
+}
+
+// Android also calls itself Linux, and iOS "like Mac OS X".
+const platforms = { Android: /android/i, iOS: /iphone|ipad/i, Windows: /windows/i, macOS: /mac os/i, Linux: /linux/i };
+const platformOf = (userAgent = "") => Object.entries(platforms).find(([, test]) => test.test(userAgent))?.[0] ?? "Other";
+const referrerOf = (address = "") => (URL.canParse(address) && new URL(address).hostname.slice(0, 100)) || "Direct";
+
+export function serveLinks(app: FastifyInstance, service: Service) {
+  const { db } = service;
+  app.get<{ Params: { key: string } }>(`/${linksPath}:key`, async (request, reply) => {
+    const { key } = request.params;
+    const [link] = await db
+      .select({ url: trackedLink.url, timeZone: project.timeZone })
+      .from(trackedLink)
+      .innerJoin(project, eq(project.id, trackedLink.projectId))
+      .where(eq(trackedLink.key, key));
+    if (!link) return reply.code(404).type("text/plain").send("This link does not exist.");
+    const { "user-agent": userAgent, referer } = request.headers;
+    const click = { key, day: todayIn(link.timeZone), platform: platformOf(userAgent), referrer: referrerOf(referer) };
+    const count = async () =>
+      db
+        .insert(linkClicks)
+        .values({ ...click, count: 1 })
+        .onConflictDoUpdate({
+          target: [linkClicks.key, linkClicks.day, linkClicks.platform, linkClicks.referrer],
+          set: { count: sql`${linkClicks.count} + 1` },
+        });
+    // Mail scanners ask with HEAD. Beyond the sender's limit the link still leads on, uncounted.
+    if (request.method === "GET")
+      await limitSender(service, request, "reads", count).catch((error) => {
+        if (!(error instanceof RateLimited)) throw error;
+      });
+    return reply.header("Cache-Control", "no-store").redirect(link.url);
+  });
+}

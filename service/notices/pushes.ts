@@ -1,0 +1,135 @@
+import { and, asc, desc, eq, exists, inArray, isNull, sql } from "drizzle-orm";
+import type { Audience, companies, pushes, templateMails } from "../../contract/notices";
+import { contactMethods, maxSubjectLength } from "../../contract/notices/constants";
+import type { Caller } from "../core/caller";
+import { type Db, single } from "../core/database";
+import { shownMoment } from "../core/dates";
+import type { Call } from "../core/endpoints";
+import { wasDone } from "../core/idempotency";
+import { postMany } from "../core/outbox";
+import { notFound, Refusal } from "../core/refusal";
+import { clientScope, projectFor, projectScope } from "../core/scope";
+import { flag } from "../core/text";
+import { project } from "../tables/clients";
+import { notice, noticeRecipient } from "../tables/concerns";
+import { department } from "../tables/lookup-lists";
+import { account, accountProject, person, userType } from "../tables/people";
+import { pushDevice } from "../tables/sign-in";
+import { deliver } from "./delivery";
+import { badInput, decodedMessage, type HandlersOf, isOneOf, knownIds, parseIds, required } from "./input";
+import { templateFor, templatesOf } from "./templates";
+
+/** A condition on `account`, for the counts and the sends alike. */
+async function isInAudience(db: Db, caller: Caller, { gender, ...chosen }: Audience) {
+  const clientId = clientScope(caller, chosen.clientId);
+  const projectIds = await knownIds(db, project, chosen.projectIDS, inArray(project.id, await projectScope(db, caller)));
+  const departments = await knownIds(db, department, chosen.classIds, eq(department.clientId, clientId));
+  const userTypes = await knownIds(db, userType, chosen.gradeIds, undefined);
+  const ofPerson = and(
+    gender === "-1" ? undefined : eq(person.gender, gender),
+    departments.length > 0 ? isOneOf(person.departmentId, departments) : undefined,
+  );
+  const isMember = and(eq(accountProject.accountId, account.id), isOneOf(accountProject.projectId, projectIds));
+  return and(
+    eq(account.clientId, clientId),
+    eq(account.active, true),
+    exists(db.select().from(accountProject).where(isMember)),
+    userTypes.length > 0 ? isOneOf(account.userTypeId, userTypes) : undefined,
+    ofPerson && inArray(account.id, db.select({ id: person.accountId }).from(person).where(ofPerson)),
+  );
+}
+
+const devicesOn = (platform: string) => sql<number>`count(*) filter (where lower(${pushDevice.platform}) = ${platform})::int`;
+
+export const pushHandlers: HandlersOf<typeof pushes> = {
+  loadNotificationsByUserId: async ({ db, caller, body: { languageId } }) => {
+    const { timeZone } = await projectFor(db, caller);
+    const found = await db
+      .select({ notice, readAt: noticeRecipient.readAt })
+      .from(noticeRecipient)
+      .innerJoin(notice, eq(notice.id, noticeRecipient.noticeId))
+      .where(eq(noticeRecipient.accountId, caller.userId))
+      .orderBy(desc(notice.createdAt), desc(notice.id));
+    const pushnotificationdetails = found.map(({ notice, readAt }) => ({
+      userloid: notice.id,
+      subject: notice.title,
+      message: notice.text,
+      repldate: shownMoment(notice.createdAt, "date", { languageId, timeZone }),
+      readstatus: flag(readAt !== null),
+    }));
+    return { pushnotificationdetails, ...(found.length === 0 && { responseCode: 201 }) };
+  },
+
+  markAllReadNotificationsByUserId: async ({ db, caller }) => {
+    await db
+      .update(noticeRecipient)
+      .set({ readAt: sql`now()` })
+      .where(and(eq(noticeRecipient.accountId, caller.userId), isNull(noticeRecipient.readAt)));
+    return {};
+  },
+
+  loadMobileDeviceCount: async ({ db, caller, body }) => {
+    const audience = await isInAudience(db, caller, body);
+    const devices = await db
+      .select({ iosCount: devicesOn("ios"), androidCount: devicesOn("android") })
+      .from(pushDevice)
+      .innerJoin(account, eq(account.id, pushDevice.accountId))
+      .where(audience);
+    return { ...single(devices), userCount: await db.$count(account, audience) };
+  },
+
+  savePushMessagelog: (call) =>
+    call.db.transaction(async (tx) => {
+      const { caller, body } = call;
+      if (await wasDone(tx, call)) return {};
+      const title = required(decodedMessage(body.pushmessagesubject, maxSubjectLength), "Please enter subject");
+      const text = required(decodedMessage(body.pushmessage), "Please enter message");
+      const audience = await isInAudience(tx, caller, body);
+      const values = { clientId: caller.clientId, title, text, createdById: caller.userId };
+      const { id } = single(await tx.insert(notice).values(values).returning({ id: notice.id }));
+      await tx.execute(sql`
+        insert into ${noticeRecipient} (notice_id, account_id)
+        select ${id}::int, ${account.id} from ${account} where ${audience}`);
+      const pushed = await postMany(
+        tx,
+        sql`select 'push', account_id::text, '', ${title}::text from ${noticeRecipient} where notice_id = ${id}`,
+      );
+      if (pushed === 0) {
+        const message = "Notification cannot be sent as there is no users registered for selected school.";
+        throw new Refusal(201, message, { messageKey: "pushNotificationZeroUserCount" });
+      }
+      return {};
+    }),
+};
+
+export const companyHandlers: HandlersOf<typeof companies> = {
+  loadVoxtrelSchoolList: async ({ db, caller }) => ({
+    schoolList: await db
+      .select({ projectId: project.id, projectName: project.name })
+      .from(project)
+      .where(and(inArray(project.id, await projectScope(db, caller)), eq(project.active, true)))
+      .orderBy(asc(project.name)),
+  }),
+};
+
+const listTemplates = async ({ db, caller, body: { langId } }: Call<{ langId: number }>) => ({
+  notificationTemplate: (await templatesOf(db, caller.clientId)).flatMap(({ id, name, texts }) => {
+    const markup = texts[langId]?.markup;
+    return markup ? [{ id, tempName: name, languageWiseTemplate: { [langId]: markup } }] : [];
+  }),
+});
+
+export const templateMailHandlers: HandlersOf<typeof templateMails> = {
+  getUserWiseTemplates: listTemplates,
+  getLanguageWiseTemplateList: listTemplates,
+  sendReachOut: (call) =>
+    deliver(call, async (tx) => {
+      const { caller, body } = call;
+      const content = (await templateFor(tx, caller.clientId, body.templateId)).texts[body.languageId];
+      if (!content) throw notFound();
+      const to = await isInAudience(tx, caller, body);
+      const [projectId] = parseIds(body.projectIDS);
+      if (!projectId) throw badInput("Please select company");
+      return { projectId, method: contactMethods[0], content, to };
+    }),
+};

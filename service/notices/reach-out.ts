@@ -1,0 +1,69 @@
+import { asc, eq, inArray, sql } from "drizzle-orm";
+import type { recipients, sends } from "../../contract/notices";
+import { Refusal } from "../core/refusal";
+import { ownRow, projectFor } from "../core/scope";
+import { selectedPeople } from "../rules/shared";
+import { client } from "../tables/clients";
+import { notificationEvent } from "../tables/notices";
+import { account, person } from "../tables/people";
+import { deliver } from "./delivery";
+import { contactMethodOf } from "./escalation";
+import { decodedMessage, type HandlersOf, isOneOf, knownIds, placeOf } from "./input";
+import { englishText, templateFor } from "./templates";
+
+export const sendHandlers: HandlersOf<typeof sends> = {
+  sendNotificationsToAllPOIs: (call) =>
+    deliver(call, async (tx) => {
+      const { caller, body } = call;
+      const event = await ownRow(tx, notificationEvent, body.eventNotificationID, caller.clientId);
+      if (!event.active) throw new Refusal(409, "This event is inactive.");
+      const project = await projectFor(tx, caller, event.projectId);
+      const method = contactMethodOf(body.contactMethodId);
+      const text = body.isCustomMessage ? decodedMessage(body.customMessage) : event[`${method.channel}Text`];
+      // An event without an e-mail text of its own sends its template.
+      const templateId = method.channel === "email" && !body.isCustomMessage && !text.trim() && event.mailTemplateId;
+      const template = templateId && englishText(await templateFor(tx, caller.clientId, templateId));
+      return {
+        projectId: project.id,
+        eventId: event.id,
+        method,
+        content: template || { subject: event.name, text },
+        to: inArray(person.id, await selectedPeople(tx, project, event.ruleIds, event.excludeRuleIds)),
+      };
+    }),
+
+  sendNotificationToPOI: (call) =>
+    deliver(call, async (tx) => {
+      const { caller, body } = call;
+      const { clientId, projectId } = await placeOf(tx, caller, body);
+      const ids = await knownIds(tx, person, body.recipientsAddress, eq(person.clientId, clientId));
+      const [sender] = await tx.select({ name: client.name }).from(client).where(eq(client.id, clientId));
+      return {
+        projectId,
+        method: contactMethodOf(body.contactMethodId),
+        content: { subject: `A message from ${sender?.name}`, text: decodedMessage(body.messageText) },
+        to: isOneOf(person.id, ids),
+      };
+    }),
+};
+
+export const recipientHandlers: HandlersOf<typeof recipients> = {
+  getPoiList: async ({ db, caller, body }) => {
+    const skipped = Math.max(0, body.fromPageNumber - 1);
+    return {
+      poi: await db
+        .select({
+          poiId: person.id,
+          firstName: person.firstName,
+          lastName: person.lastName,
+          active: sql<"Y" | "N">`case when ${person.active} and ${account.active} is not false then 'Y' else 'N' end`,
+        })
+        .from(person)
+        .leftJoin(account, eq(account.id, person.accountId))
+        .where(eq(person.projectId, (await placeOf(db, caller, body)).projectId))
+        .orderBy(asc(person.searchFirstName), asc(person.searchLastName), asc(person.id))
+        .offset(skipped)
+        .limit(Math.max(0, body.toPageNumber - skipped)),
+    };
+  },
+};

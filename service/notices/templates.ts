@@ -1,0 +1,62 @@
+import { and, asc, eq, isNull, or, sql } from "drizzle-orm";
+import type { eventTemplates } from "../../contract/notices/events";
+import type { Db } from "../core/database";
+import { notFound } from "../core/refusal";
+import { clientScope } from "../core/scope";
+import { escapeMarkup } from "../core/text";
+import { mailTemplate, type TemplateText } from "../tables/notices";
+import type { HandlersOf } from "./input";
+import speakUp from "./speak-up-template.json";
+
+const isOpenTo = (clientId: number) => or(isNull(mailTemplate.clientId), eq(mailTemplate.clientId, clientId));
+
+export const templatesOf = (db: Db, clientId: number) =>
+  db.select().from(mailTemplate).where(isOpenTo(clientId)).orderBy(asc(mailTemplate.id));
+
+export async function templateFor(db: Db, clientId: number, id: number) {
+  const [found] = await db.select().from(mailTemplate).where(and(eq(mailTemplate.id, id), isOpenTo(clientId)));
+  if (!found) throw notFound();
+  return found;
+}
+
+/** Events have no language of their own. */
+export const englishText = ({ texts }: typeof mailTemplate.$inferSelect) => texts[1] ?? Object.values(texts)[0];
+
+/** A mail of a heading and paragraphs. Mail programs read inline styles only. */
+export function layOut(subject: string, ...paragraphs: string[]): TemplateText {
+  const linked = (paragraph: string) => escapeMarkup(paragraph).replace(/https:\/\/\S+/g, '<a href="$&">$&</a>');
+  const content = paragraphs.map((paragraph) => `<p>${linked(paragraph)}</p>`).join("");
+  const heading = `<h2 style="color:#0f6478">${escapeMarkup(subject)}</h2>`;
+  return { subject, markup: `<div style="max-width:560px;font:16px/1.5 sans-serif">${heading}${content}</div>` };
+}
+
+/** What a mail program without HTML shows of a template. */
+export const plainText = (markup: string) =>
+  markup
+    .replace(/<\/(p|h\d|li)>|<br\s*\/?>/gi, "\n\n")
+    .replace(/<[^>]*>/g, "")
+    .replace(/&#(\d+);/g, (_, code) => String.fromCharCode(Number(code)))
+    .replaceAll("&amp;", "&")
+    .trim();
+
+export async function addBuiltInTemplates(db: Db) {
+  const texts = Object.fromEntries(
+    Object.entries(speakUp).map(([languageId, [subject = "", ...paragraphs]]) => [languageId, layOut(subject, ...paragraphs)]),
+  );
+  await db
+    .insert(mailTemplate)
+    .values({ id: 1, name: "Speak-up reminder", texts })
+    .onConflictDoUpdate({ target: mailTemplate.id, set: { texts: sql`excluded.texts` } });
+}
+
+export const templateHandlers: HandlersOf<typeof eventTemplates> = {
+  getRechoutTemplates: async ({ db, caller, body }) => ({
+    reachoutTemplates: (await templatesOf(db, clientScope(caller, body.clientId))).map(({ id, name }) => ({
+      reachoutTemplateId: id,
+      reachoutTemplateName: name,
+    })),
+  }),
+  getTemplateContent: async ({ db, caller, body }) => ({
+    templateContent: englishText(await templateFor(db, clientScope(caller, body.clientId), body.templateId))?.markup ?? "",
+  }),
+};
