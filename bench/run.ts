@@ -5,6 +5,7 @@ import { benchGeo } from "./geo";
 import { benchInbox } from "./inbox";
 import { benchLoad } from "./load";
 import { benchLookupLists } from "./lookup-lists";
+import { benchNotices } from "./notices";
 import { benchPages } from "./pages";
 import { benchPeople } from "./people";
 import { benchReporter } from "./reporter";
@@ -28,6 +29,7 @@ const benches: Record<string, () => Promise<unknown>> = {
   "lookup-lists": benchLookupLists,
   people: benchPeople,
   "sign-up": benchSignUp,
+  notices: benchNotices,
   load: benchLoad,
   geo: benchGeo,
 };

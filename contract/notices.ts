@@ -49,7 +49,12 @@ const audience = Type.Object({
   clientId: Id,
 });
 export type Audience = Static<typeof audience>;
-const composed = { pushmessage: EncodedText, pushmessagesubject: EncodedText, userId: Id, ...audience.properties };
+const composed = {
+  pushmessage: EncodedText,
+  pushmessagesubject: EncodedText,
+  userId: Id,
+  ...audience.properties,
+};
 const reader = { ...context, languageId: Id };
 
 export const pushes = {
@@ -66,7 +71,11 @@ export const pushes = {
     ),
   }),
   markAllReadNotificationsByUserId: endpoint("signedIn", reader, {}),
-  loadMobileDeviceCount: endpoint(composes, audience.properties, { iosCount: Id, androidCount: Id, userCount: Id }),
+  loadMobileDeviceCount: endpoint(composes, audience.properties, {
+    iosCount: Id,
+    androidCount: Id,
+    userCount: Id,
+  }),
   savePushMessagelog: endpoint(composes, composed, {}),
 };
 
@@ -133,7 +142,9 @@ export const recipients = {
   getPoiList: endpoint(
     administers("customreachout"),
     { ...context, fromPageNumber: Id, toPageNumber: Id },
-    { poi: list(Type.Object({ poiId: Id, firstName: Type.String(), lastName: Type.String(), active: Flag })) },
+    {
+      poi: list(Type.Object({ poiId: Id, firstName: Type.String(), lastName: Type.String(), active: Flag })),
+    },
   ),
 };
 

@@ -161,5 +161,9 @@ export const eventTemplates = {
     { ...context, reachoutId: Id, tFlag: Text(1) },
     { reachoutTemplates: list(Type.Object({ reachoutTemplateId: Id, reachoutTemplateName: Type.String() })) },
   ),
-  getTemplateContent: endpoint(editsEvents, { ...context, templateId: Id }, { templateContent: Type.String() }),
+  getTemplateContent: endpoint(
+    editsEvents,
+    { ...context, templateId: Id },
+    { templateContent: Type.String() },
+  ),
 };

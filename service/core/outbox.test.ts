@@ -1,9 +1,10 @@
 import { createServer } from "node:http";
-import { type AddressInfo, createServer as createTcpServer } from "node:net";
+import type { AddressInfo } from "node:net";
 import { eq, sql } from "drizzle-orm";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { outbox } from "../tables/outbox";
 import { startTestService, type TestService } from "../testing/service";
+import { startSmtpServer } from "../testing/smtp";
 import { readConfig } from "./config";
 import { dropExpiredMessages, sendWaiting, startMailer } from "./mailer";
 import { type Message, post, postMany } from "./outbox";
@@ -95,25 +96,14 @@ test("what a killed process had claimed is sent when its lease ends, and not bef
 });
 
 test("mail goes by SMTP with a Message-ID made of its row", async () => {
-  let received = "";
-  const server = createTcpServer((socket) => {
-    socket.on("error", () => {}).write("220 ready\r\n");
-    let isInData = false;
-    socket.on("data", (chunk) => {
-      received += chunk;
-      if (isInData && !received.endsWith("\r\n.\r\n")) return;
-      isInData = received.endsWith("DATA\r\n");
-      socket.write(isInData ? "354 go on\r\n" : "250 ok\r\n");
-    });
-  }).listen(0, "127.0.0.1");
-  await new Promise((listening) => server.once("listening", listening));
+  const server = await startSmtpServer();
   await post(service.db, mail);
-  const config = readConfig({ SMTP_URL: `smtp://127.0.0.1:${(server.address() as AddressInfo).port}` });
+  const config = readConfig({ SMTP_URL: server.url });
   const stop = startMailer(config, service.db, service.app.log);
   await vi.waitFor(async () => expect((await kept())[0]?.sentAt).not.toBeNull(), { timeout: 10_000 });
   await stop();
   server.close();
-  expect(received).toContain(`Message-ID: <outbox-${(await kept())[0]?.id}.`);
+  expect(server.mails[0]?.data).toContain(`Message-ID: <outbox-${(await kept())[0]?.id}.`);
 });
 
 test.each(["sms", "voice"] as const)(

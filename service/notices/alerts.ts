@@ -14,7 +14,11 @@ type Alert = typeof holidayNotice.$inferSelect;
 
 async function ownAlert(tx: Db, caller: Caller, id: number): Promise<Alert> {
   const isOwn = inArray(holidayNotice.projectId, await projectScope(tx, caller));
-  const [found] = await tx.select().from(holidayNotice).where(and(eq(holidayNotice.id, id), isOwn)).for("update");
+  const [found] = await tx
+    .select()
+    .from(holidayNotice)
+    .where(and(eq(holidayNotice.id, id), isOwn))
+    .for("update");
   if (!found) throw notFound();
   return found;
 }
@@ -28,7 +32,8 @@ async function refuseOverlap(tx: Db, { id, projectId, startDate, endDate }: Aler
     lte(holidayNotice.startDate, endDate),
     gte(holidayNotice.endDate, startDate),
   );
-  if ((await tx.$count(holidayNotice, overlaps)) > 0) throw new Refusal(204, "Selected date range already exists.");
+  if ((await tx.$count(holidayNotice, overlaps)) > 0)
+    throw new Refusal(204, "Selected date range already exists.");
 }
 
 function readDays(start: string, end: string) {
@@ -44,7 +49,12 @@ export const alertHandlers: HandlersOf<typeof alerts> = {
     const found = await db
       .select()
       .from(holidayNotice)
-      .where(and(eq(holidayNotice.projectId, project.id), body.active === "Y" ? eq(holidayNotice.active, true) : undefined))
+      .where(
+        and(
+          eq(holidayNotice.projectId, project.id),
+          body.active === "Y" ? eq(holidayNotice.active, true) : undefined,
+        ),
+      )
       .orderBy(desc(holidayNotice.startDate), desc(holidayNotice.id));
     return {
       holidayMessageLists: found.map(({ id, startDate, endDate, message, active }) => ({

@@ -24,7 +24,12 @@ function clicksBy(db: Db, group: SQLWrapper, which: SQL | undefined) {
 type Counts = Awaited<ReturnType<typeof clicksBy>>;
 
 /** Every period from 1 to `length`, also those without a click. */
-const timeline = (heading: string, counts: Counts, length: number, name: (period: number) => string): Figures => ({
+const timeline = (
+  heading: string,
+  counts: Counts,
+  length: number,
+  name: (period: number) => string,
+): Figures => ({
   heading,
   series,
   isTimeline: true,
@@ -51,7 +56,8 @@ async function clickFigures(db: Db, projectId: number, { month, year, text, url 
     return sql`${linkClicks.day} >= ${start} and ${linkClicks.day} < ${start} + make_interval(months => ${months})`;
   };
   const inMonth = and(ofLink, within(month, 1));
-  const [heading, source] = text === "REFERRERS" ? ["Referrer", linkClicks.referrer] : ["Platform", linkClicks.platform];
+  const [heading, source] =
+    text === "REFERRERS" ? ["Referrer", linkClicks.referrer] : ["Platform", linkClicks.platform];
   const withoutScheme = sql`regexp_replace(${trackedLink.url}, '^https?://', '')`;
   const figures = new Map([
     ["clicksBySource", ranking(heading, await clicksBy(db, source, inMonth))],
@@ -62,7 +68,10 @@ async function clickFigures(db: Db, projectId: number, { month, year, text, url 
   const months = await clicksBy(db, sql`extract(month from ${linkClicks.day})`, and(ofLink, within(1, 12)));
   const dayCount = new Date(year, month, 0).getDate();
   return figures
-    .set("clicksByDay", timeline("Day", days, dayCount, (day) => `${monthName(month)} ${day}`))
+    .set(
+      "clicksByDay",
+      timeline("Day", days, dayCount, (day) => `${monthName(month)} ${day}`),
+    )
     .set("clicksByMonth", timeline("Month", months, 12, monthName));
 }
 
@@ -80,6 +89,9 @@ export const chartHandlers: HandlersOf<typeof clickCharts> = {
   loadReachoutGraphs: async ({ db, caller, body }) => {
     const { clientId, projectId } = await placeOf(db, caller, body);
     const rows = await pageRows(db, await groupOf(db, clientId, projectId, body.projectGroupId), "ReachOut");
-    return { graphWiseData: chartData(rows, await clickFigures(db, projectId, body)), pageTitleConfiguration: rows };
+    return {
+      graphWiseData: chartData(rows, await clickFigures(db, projectId, body)),
+      pageTitleConfiguration: rows,
+    };
   },
 };

@@ -28,7 +28,8 @@ const phone = sql`trim(coalesce(${account.notificationMobile}, ${person.cellPhon
 /** One row for each distinct address of the active people. */
 function messagesTo(tx: Db, { method: { channel }, content, to }: Delivery, body: string) {
   const address = channel === "email" ? email : phone;
-  const normalised = channel === "email" ? sql`lower(${email})` : sql`regexp_replace(${phone}, '[^0-9]', '', 'g')`;
+  const normalised =
+    channel === "email" ? sql`lower(${email})` : sql`regexp_replace(${phone}, '[^0-9]', '', 'g')`;
   return tx
     .selectDistinctOn([normalised], {
       channel: sql`${channel}::text`.as("channel"),
@@ -49,7 +50,8 @@ export const deliver = (call: Call<unknown>, prepare: (tx: Db) => Promise<Delive
     const delivery = await prepare(tx);
     const { projectId, eventId, content } = delivery;
     const { channel, methodCode } = delivery.method;
-    if (!canSend(config, channel)) throw new Refusal(503, `Sending by ${methodCode} is not set up on this service.`);
+    if (!canSend(config, channel))
+      throw new Refusal(503, `Sending by ${methodCode} is not set up on this service.`);
 
     const withLinks = async (text: string) =>
       channel === "voice" ? text : trackLinks(tx, config.publicUrl, projectId, text);
@@ -62,7 +64,12 @@ export const deliver = (call: Call<unknown>, prepare: (tx: Db) => Promise<Delive
     // Counted in the transaction on purpose: a send that is rolled back uses nothing up.
     const limit = { name: `reach-out by ${channel}`, max: config.dailyReachOut, minutes: 24 * 60 };
     if (!(await tryConsume(tx, call.caller.clientId, limit, addresses)))
-      throw new Refusal(429, `An organisation may send ${limit.max} messages by ${methodCode} a day. Nothing was sent.`);
-    await tx.insert(reachOut).values({ projectId, eventId, senderId: call.caller.userId, channel, text, addresses });
+      throw new Refusal(
+        429,
+        `An organisation may send ${limit.max} messages by ${methodCode} a day. Nothing was sent.`,
+      );
+    await tx
+      .insert(reachOut)
+      .values({ projectId, eventId, senderId: call.caller.userId, channel, text, addresses });
     return {};
   });

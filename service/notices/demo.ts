@@ -5,7 +5,14 @@ import { demoRules } from "../rules/shared";
 import { holidayNotice } from "../tables/concerns";
 import { customerSegment } from "../tables/customers";
 import { resolutionOption, riskType } from "../tables/lookup-lists";
-import { escalationMethod, eventOption, linkClicks, mailTemplate, notificationEvent, trackedLink } from "../tables/notices";
+import {
+  escalationMethod,
+  eventOption,
+  linkClicks,
+  mailTemplate,
+  notificationEvent,
+  trackedLink,
+} from "../tables/notices";
 import { layOut } from "./templates";
 
 const headOffice = { clientId: 11, projectId: 21 };
@@ -32,8 +39,16 @@ const steps = (...methods: [contactMethodId: number, maxAttempts: number][]) =>
   }));
 
 async function addEvents(db: Db) {
-  const idOf = async (table: typeof riskType | typeof customerSegment | typeof resolutionOption, name: string) =>
-    single(await db.select({ id: table.id }).from(table).where(and(eq(table.clientId, 11), eq(table.name, name)))).id;
+  const idOf = async (
+    table: typeof riskType | typeof customerSegment | typeof resolutionOption,
+    name: string,
+  ) =>
+    single(
+      await db
+        .select({ id: table.id })
+        .from(table)
+        .where(and(eq(table.clientId, 11), eq(table.name, name))),
+    ).id;
   const callMe = await idOf(resolutionOption, "Please call me");
   const payment = await idOf(riskType, "Overdue payment");
   await db.insert(notificationEvent).values([
@@ -69,7 +84,8 @@ async function addEvents(db: Db) {
       resolutionIds: [callMe, await idOf(resolutionOption, "I need help")],
       smsText: `Your bill is higher than usual. You can spread it: ${links.pay}`,
       emailText: `Your latest bill is higher than usual.\n\nYou can spread it over three months: ${links.pay}`,
-      voiceText: "This is Norvale. Your latest bill is higher than usual. You can spread it over three months.",
+      voiceText:
+        "This is Norvale. Your latest bill is higher than usual. You can spread it over three months.",
     },
     {
       ...headOffice,
@@ -103,7 +119,12 @@ async function addOptions(db: Db) {
 /** Each link was sent every few weeks, and its clicks ebb away after each send. */
 async function addClicks(db: Db) {
   const random = seededRandom(22);
-  const sent = Object.values(links).map((url, i) => ({ key: `demo${i + 1}`, projectId: 21, url, lastSentAt: daysAgo(i + 1) }));
+  const sent = Object.values(links).map((url, i) => ({
+    key: `demo${i + 1}`,
+    projectId: 21,
+    url,
+    lastSentAt: daysAgo(i + 1),
+  }));
   await db.insert(trackedLink).values(sent);
   const sources = [
     ["Android", "Direct", 9],
@@ -126,17 +147,39 @@ async function addClicks(db: Db) {
 export async function addDemoNotices(db: Db) {
   await db.insert(escalationMethod).values([
     { clientId: 11, id: 50, name: "OPTIONAL", steps: [] },
-    { clientId: 11, id: mailThenCall, name: "E-mail, then text, then call", steps: steps([1, 1], [2, 2], [3, 3]) },
+    {
+      clientId: 11,
+      id: mailThenCall,
+      name: "E-mail, then text, then call",
+      steps: steps([1, 1], [2, 2], [3, 3]),
+    },
     { clientId: 11, id: textTwice, name: "Text twice", steps: steps([2, 2]) },
     { clientId: 11, id: 53, name: "Call tree", steps: steps([3, 5], [2, 1]), active: false },
   ]);
-  const plans = layOut("Is your plan still the right one?", "A fixed plan could lower your bill.", `Compare the plans: ${links.plans}`);
-  await db.insert(mailTemplate).values({ id: plansTemplate, clientId: 11, name: "Compare plans", texts: { 1: plans, 26: plans } });
+  const plans = layOut(
+    "Is your plan still the right one?",
+    "A fixed plan could lower your bill.",
+    `Compare the plans: ${links.plans}`,
+  );
+  await db
+    .insert(mailTemplate)
+    .values({ id: plansTemplate, clientId: 11, name: "Compare plans", texts: { 1: plans, 26: plans } });
   await addEvents(db);
   await addOptions(db);
   await addClicks(db);
   await db.insert(holidayNotice).values([
-    { projectId: 21, startDate: day(75), endDate: day(72), message: "The office is closed for the move. We answer from Monday." },
-    { projectId: 21, startDate: day(130), endDate: day(120), message: "Answers may take a week during the audit.", active: false },
+    {
+      projectId: 21,
+      startDate: day(75),
+      endDate: day(72),
+      message: "The office is closed for the move. We answer from Monday.",
+    },
+    {
+      projectId: 21,
+      startDate: day(130),
+      endDate: day(120),
+      message: "Answers may take a week during the audit.",
+      active: false,
+    },
   ]);
 }

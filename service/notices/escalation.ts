@@ -17,11 +17,13 @@ type Lists = Record<"contactMethodName" | "order" | "maxAttempts" | "intervalDay
 
 function readSteps(sent: Lists): EscalationStep[] {
   const methods = sent.contactMethodName ? sent.contactMethodName.split(",") : [];
-  if (methods.length > maxEscalationSteps) throw badInput(`A method has ${maxEscalationSteps} steps at most.`);
+  if (methods.length > maxEscalationSteps)
+    throw badInput(`A method has ${maxEscalationSteps} steps at most.`);
   const item = (list: string, i: number) => {
     const items = list.split(",");
     // A comma inside a value would move every later value to the next step.
-    if (items.length !== methods.length) throw badInput("Please enter one value in each field, without commas.");
+    if (items.length !== methods.length)
+      throw badInput("Please enter one value in each field, without commas.");
     return items[i]?.trim() ?? "";
   };
   return methods.map((method, i) => ({
@@ -78,8 +80,16 @@ export const escalationHandlers: HandlersOf<typeof escalation> = {
     }),
 
   statusUpdateEscalationDetail: async ({ db, caller, body }) => {
-    const { id } = await ownRow(db, escalationMethod, body.escalationHeaderId, clientScope(caller, body.clientId));
-    await db.update(escalationMethod).set({ active: body.active !== "Y" }).where(eq(escalationMethod.id, id));
+    const { id } = await ownRow(
+      db,
+      escalationMethod,
+      body.escalationHeaderId,
+      clientScope(caller, body.clientId),
+    );
+    await db
+      .update(escalationMethod)
+      .set({ active: body.active !== "Y" })
+      .where(eq(escalationMethod.id, id));
     return {};
   },
 };

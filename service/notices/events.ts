@@ -9,7 +9,7 @@ import { ownRow } from "../core/scope";
 import { flag } from "../core/text";
 import { customerSegment } from "../tables/customers";
 import { resolutionOption, riskType } from "../tables/lookup-lists";
-import { escalationMethod, eventOption, notificationEvent as event } from "../tables/notices";
+import { escalationMethod, notificationEvent as event, eventOption } from "../tables/notices";
 import { rule } from "../tables/rules";
 import { survey, surveyText } from "../tables/survey";
 import { badInput, decodedMessage, type HandlersOf, knownIds, type Place, placeOf, required } from "./input";
@@ -64,7 +64,8 @@ async function listEvents(db: Db, projectId: number, onlyActive: boolean): Promi
 
 async function readEvent(tx: Db, { clientId, projectId }: Place, sent: Saved["eventNotification"]) {
   const { reachoutPercentage: percentage, escalationHeaderId: methodId } = sent;
-  if (!(percentage >= 0 && percentage <= 100)) throw badInput("Please enter valid reachout percentage (0 to 100).");
+  if (!(percentage >= 0 && percentage <= 100))
+    throw badInput("Please enter valid reachout percentage (0 to 100).");
   return {
     name: required(sent.eventName, "Please enter Event"),
     riskTypeId: (await ownRow(tx, riskType, sent.riskId, clientId)).id,
@@ -74,7 +75,12 @@ async function readEvent(tx: Db, { clientId, projectId }: Place, sent: Saved["ev
     voiceText: decodedMessage(sent.message3),
     segmentIds: await knownIds(tx, customerSegment, sent.eventGroup, eq(customerSegment.clientId, clientId)),
     ruleIds: await knownIds(tx, rule, sent.ruleIds, eq(rule.projectId, projectId)),
-    resolutionIds: await knownIds(tx, resolutionOption, sent.resolutions, eq(resolutionOption.clientId, clientId)),
+    resolutionIds: await knownIds(
+      tx,
+      resolutionOption,
+      sent.resolutions,
+      eq(resolutionOption.clientId, clientId),
+    ),
     surveyIds: await knownIds(tx, survey, sent.surveyListId, eq(survey.projectId, projectId)),
     percentage,
     alertTypeId: sent.alertTypeId,
@@ -100,7 +106,11 @@ export async function eventOf(db: Db, { clientId, projectId }: Place, eventId: n
 
 export const eventHandlers: HandlersOf<typeof events> = {
   getEventNotificationList: async ({ db, caller, body }) => ({
-    eventNotifications: await listEvents(db, (await placeOf(db, caller, body)).projectId, body.active === "Y"),
+    eventNotifications: await listEvents(
+      db,
+      (await placeOf(db, caller, body)).projectId,
+      body.active === "Y",
+    ),
   }),
 
   saveEventNotification: (call) =>
@@ -118,7 +128,12 @@ export const eventHandlers: HandlersOf<typeof events> = {
         await tx.update(event).set(values).where(eq(event.id, id));
         return { modifyStatus: true };
       }
-      const { id } = single(await tx.insert(event).values({ ...place, ...values }).returning({ id: event.id }));
+      const { id } = single(
+        await tx
+          .insert(event)
+          .values({ ...place, ...values })
+          .returning({ id: event.id }),
+      );
       const isDraft = and(
         eq(eventOption.projectId, place.projectId),
         eq(eventOption.authorId, caller.userId),
@@ -130,7 +145,10 @@ export const eventHandlers: HandlersOf<typeof events> = {
 
   statusUpdateEventNotification: async ({ db, caller, body }) => {
     const { id } = await eventOf(db, await placeOf(db, caller, body), body.eventId);
-    await db.update(event).set({ active: body.active !== "Y" }).where(eq(event.id, id));
+    await db
+      .update(event)
+      .set({ active: body.active !== "Y" })
+      .where(eq(event.id, id));
     return { modifyStatus: true };
   },
 };

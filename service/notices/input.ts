@@ -2,10 +2,10 @@ import { and, eq, type SQL, sql } from "drizzle-orm";
 import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
 import { maxMessageLength } from "../../contract/notices/constants";
 import type { Caller } from "../core/caller";
-import { clientScope, projectFor } from "../core/scope";
 import type { Db } from "../core/database";
 import type { Handlers } from "../core/endpoints";
 import { notFound, Refusal } from "../core/refusal";
+import { clientScope, projectFor } from "../core/scope";
 import { decodedText } from "../core/text";
 import { project } from "../tables/clients";
 
@@ -39,9 +39,15 @@ export function parseIds(joined: string): number[] {
 export const isOneOf = (column: AnyPgColumn, ids: number[]) => sql`${column} = any(${sql.param(ids)}::int[])`;
 
 /** The ids of a list, refused unless each names a row that meets the condition. */
-export async function knownIds(db: Db, table: PgTable & { id: AnyPgColumn }, joined: string, isOwn: SQL | undefined) {
+export async function knownIds(
+  db: Db,
+  table: PgTable & { id: AnyPgColumn },
+  joined: string,
+  isOwn: SQL | undefined,
+) {
   const ids = parseIds(joined);
-  if (ids.length > 0 && (await db.$count(table, and(isOneOf(table.id, ids), isOwn))) < ids.length) throw notFound();
+  if (ids.length > 0 && (await db.$count(table, and(isOneOf(table.id, ids), isOwn))) < ids.length)
+    throw notFound();
   return ids;
 }
 

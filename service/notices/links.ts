@@ -34,7 +34,12 @@ async function keyOf(tx: Db, projectId: number, url: string) {
 }
 
 /** Replaces each link in a text by one of this service that counts clicks. */
-export async function trackLinks(tx: Db, publicUrl: string, projectId: number, text: string): Promise<string> {
+export async function trackLinks(
+  tx: Db,
+  publicUrl: string,
+  projectId: number,
+  text: string,
+): Promise<string> {
   const base = publicUrl + linksPath;
   const tracked = new Map<string, string>();
   // Sorted, so that two sends lock their links in the same order.
@@ -50,9 +55,17 @@ export async function trackLinks(tx: Db, publicUrl: string, projectId: number, t
 }
 
 // Android also calls itself Linux, and iOS "like Mac OS X".
-const platforms = { Android: /android/i, iOS: /iphone|ipad/i, Windows: /windows/i, macOS: /mac os/i, Linux: /linux/i };
-const platformOf = (userAgent = "") => Object.entries(platforms).find(([, test]) => test.test(userAgent))?.[0] ?? "Other";
-const referrerOf = (address = "") => (URL.canParse(address) && new URL(address).hostname.slice(0, 100)) || "Direct";
+const platforms = {
+  Android: /android/i,
+  iOS: /iphone|ipad/i,
+  Windows: /windows/i,
+  macOS: /mac os/i,
+  Linux: /linux/i,
+};
+const platformOf = (userAgent = "") =>
+  Object.entries(platforms).find(([, test]) => test.test(userAgent))?.[0] ?? "Other";
+const referrerOf = (address = "") =>
+  (URL.canParse(address) && new URL(address).hostname.slice(0, 100)) || "Direct";
 
 export function serveLinks(app: FastifyInstance, service: Service) {
   const { db } = service;
@@ -65,7 +78,12 @@ export function serveLinks(app: FastifyInstance, service: Service) {
       .where(eq(trackedLink.key, key));
     if (!link) return reply.code(404).type("text/plain").send("This link does not exist.");
     const { "user-agent": userAgent, referer } = request.headers;
-    const click = { key, day: todayIn(link.timeZone), platform: platformOf(userAgent), referrer: referrerOf(referer) };
+    const click = {
+      key,
+      day: todayIn(link.timeZone),
+      platform: platformOf(userAgent),
+      referrer: referrerOf(referer),
+    };
     const count = async () =>
       db
         .insert(linkClicks)

@@ -8,7 +8,16 @@ import { notFound } from "../core/refusal";
 import { flag } from "../core/text";
 import { eventOption } from "../tables/notices";
 import { eventOf } from "./events";
-import { badInput, decodedMessage, type HandlersOf, lockProject, type Place, parseIds, placeOf, required } from "./input";
+import {
+  badInput,
+  decodedMessage,
+  type HandlersOf,
+  lockProject,
+  type Place,
+  parseIds,
+  placeOf,
+  required,
+} from "./input";
 
 type Option = typeof eventOption.$inferSelect;
 type Tree = Place & { eventId: number; channel: Option["channel"] };
@@ -37,7 +46,9 @@ function optionOf(options: Option[], id: number): Option {
   return found;
 }
 
-type Values = Pick<typeof eventOption.$inferInsert, "name" | "prefix" | "postfix"> & { parentId: number | null };
+type Values = Pick<typeof eventOption.$inferInsert, "name" | "prefix" | "postfix"> & {
+  parentId: number | null;
+};
 
 /** Stores an option, a new one for the id 0, and gives its id. */
 const saveOption = (call: Call<unknown>, tree: Tree, id: number, values: Values) =>
@@ -45,15 +56,24 @@ const saveOption = (call: Call<unknown>, tree: Tree, id: number, values: Values)
     await lockProject(tx, (await placeOf(tx, call.caller, tree)).projectId);
     const { owner, options } = await readTree(tx, call.caller, tree);
     for (let above = values.parentId; above !== null; above = optionOf(options, above).parentId)
-      if (above === id && id !== 0) throw badInput("An option cannot follow itself or one of its own follow-ups.");
+      if (above === id && id !== 0)
+        throw badInput("An option cannot follow itself or one of its own follow-ups.");
     if (id !== 0) {
-      await tx.update(eventOption).set(values).where(eq(eventOption.id, optionOf(options, id).id));
+      await tx
+        .update(eventOption)
+        .set(values)
+        .where(eq(eventOption.id, optionOf(options, id).id));
       return id;
     }
     const stored = (await wasDone(tx, call)) && options.findLast(({ name }) => name === values.name);
     if (stored) return stored.id;
     if (options.length >= maxOptions) throw badInput(`An event has ${maxOptions} options at most.`);
-    return single(await tx.insert(eventOption).values({ ...owner, ...values }).returning()).id;
+    return single(
+      await tx
+        .insert(eventOption)
+        .values({ ...owner, ...values })
+        .returning(),
+    ).id;
   });
 
 async function listIvrOptions({ db, caller, body }: Call<Place & { eventId: number }>) {
@@ -88,10 +108,18 @@ export const ivrHandlers: HandlersOf<typeof ivrOptions> = {
   deleteIvrOptionForEvent: ({ db, caller, body }) =>
     db.transaction(async (tx) => {
       await lockProject(tx, (await placeOf(tx, caller, body)).projectId);
-      const [named] = await tx.select().from(eventOption).where(eq(eventOption.id, body.ivrOption.resolutionId));
-      const { options } = await readTree(tx, caller, { ...body, eventId: named?.eventId ?? 0, channel: "voice" });
+      const [named] = await tx
+        .select()
+        .from(eventOption)
+        .where(eq(eventOption.id, body.ivrOption.resolutionId));
+      const { options } = await readTree(tx, caller, {
+        ...body,
+        eventId: named?.eventId ?? 0,
+        channel: "voice",
+      });
       const { id } = optionOf(options, body.ivrOption.resolutionId);
-      if (options.some(({ parentId }) => parentId === id)) throw badInput("Unable to delete. Child record exists.");
+      if (options.some(({ parentId }) => parentId === id))
+        throw badInput("Unable to delete. Child record exists.");
       await tx.delete(eventOption).where(eq(eventOption.id, id));
       return { modifyStatus: true };
     }),
@@ -111,7 +139,9 @@ export const smsHandlers: HandlersOf<typeof smsOptions> = {
   getSmsReponseMappingTree: async ({ db, caller, body }) => {
     const { options } = await readTree(db, caller, { ...body, channel: "sms" });
     const attributes = { body: "", postfixMessage: "" };
-    return { responseOptionsTree: [{ id: 0, text: "Root", attributes, children: childrenOf(options, null) }] };
+    return {
+      responseOptionsTree: [{ id: 0, text: "Root", attributes, children: childrenOf(options, null) }],
+    };
   },
 
   saveSmsReponseMappingTree: async (call) => {

@@ -22,14 +22,22 @@ import { templateFor, templatesOf } from "./templates";
 /** A condition on `account`, for the counts and the sends alike. */
 async function isInAudience(db: Db, caller: Caller, { gender, ...chosen }: Audience) {
   const clientId = clientScope(caller, chosen.clientId);
-  const projectIds = await knownIds(db, project, chosen.projectIDS, inArray(project.id, await projectScope(db, caller)));
+  const projectIds = await knownIds(
+    db,
+    project,
+    chosen.projectIDS,
+    inArray(project.id, await projectScope(db, caller)),
+  );
   const departments = await knownIds(db, department, chosen.classIds, eq(department.clientId, clientId));
   const userTypes = await knownIds(db, userType, chosen.gradeIds, undefined);
   const ofPerson = and(
     gender === "-1" ? undefined : eq(person.gender, gender),
     departments.length > 0 ? isOneOf(person.departmentId, departments) : undefined,
   );
-  const isMember = and(eq(accountProject.accountId, account.id), isOneOf(accountProject.projectId, projectIds));
+  const isMember = and(
+    eq(accountProject.accountId, account.id),
+    isOneOf(accountProject.projectId, projectIds),
+  );
   return and(
     eq(account.clientId, clientId),
     eq(account.active, true),
@@ -39,7 +47,8 @@ async function isInAudience(db: Db, caller: Caller, { gender, ...chosen }: Audie
   );
 }
 
-const devicesOn = (platform: string) => sql<number>`count(*) filter (where lower(${pushDevice.platform}) = ${platform})::int`;
+const devicesOn = (platform: string) =>
+  sql<number>`count(*) filter (where lower(${pushDevice.platform}) = ${platform})::int`;
 
 export const pushHandlers: HandlersOf<typeof pushes> = {
   loadNotificationsByUserId: async ({ db, caller, body: { languageId } }) => {
@@ -82,7 +91,10 @@ export const pushHandlers: HandlersOf<typeof pushes> = {
     call.db.transaction(async (tx) => {
       const { caller, body } = call;
       if (await wasDone(tx, call)) return {};
-      const title = required(decodedMessage(body.pushmessagesubject, maxSubjectLength), "Please enter subject");
+      const title = required(
+        decodedMessage(body.pushmessagesubject, maxSubjectLength),
+        "Please enter subject",
+      );
       const text = required(decodedMessage(body.pushmessage), "Please enter message");
       const audience = await isInAudience(tx, caller, body);
       const values = { clientId: caller.clientId, title, text, createdById: caller.userId };

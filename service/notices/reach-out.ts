@@ -21,7 +21,8 @@ export const sendHandlers: HandlersOf<typeof sends> = {
       const method = contactMethodOf(body.contactMethodId);
       const text = body.isCustomMessage ? decodedMessage(body.customMessage) : event[`${method.channel}Text`];
       // An event without an e-mail text of its own sends its template.
-      const templateId = method.channel === "email" && !body.isCustomMessage && !text.trim() && event.mailTemplateId;
+      const templateId =
+        method.channel === "email" && !body.isCustomMessage && !text.trim() && event.mailTemplateId;
       const template = templateId && englishText(await templateFor(tx, caller.clientId, templateId));
       return {
         projectId: project.id,
@@ -56,7 +57,9 @@ export const recipientHandlers: HandlersOf<typeof recipients> = {
           poiId: person.id,
           firstName: person.firstName,
           lastName: person.lastName,
-          active: sql<"Y" | "N">`case when ${person.active} and ${account.active} is not false then 'Y' else 'N' end`,
+          active: sql<
+            "Y" | "N"
+          >`case when ${person.active} and ${account.active} is not false then 'Y' else 'N' end`,
         })
         .from(person)
         .leftJoin(account, eq(account.id, person.accountId))

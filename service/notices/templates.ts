@@ -14,20 +14,28 @@ export const templatesOf = (db: Db, clientId: number) =>
   db.select().from(mailTemplate).where(isOpenTo(clientId)).orderBy(asc(mailTemplate.id));
 
 export async function templateFor(db: Db, clientId: number, id: number) {
-  const [found] = await db.select().from(mailTemplate).where(and(eq(mailTemplate.id, id), isOpenTo(clientId)));
+  const [found] = await db
+    .select()
+    .from(mailTemplate)
+    .where(and(eq(mailTemplate.id, id), isOpenTo(clientId)));
   if (!found) throw notFound();
   return found;
 }
 
 /** Events have no language of their own. */
-export const englishText = ({ texts }: typeof mailTemplate.$inferSelect) => texts[1] ?? Object.values(texts)[0];
+export const englishText = ({ texts }: typeof mailTemplate.$inferSelect) =>
+  texts[1] ?? Object.values(texts)[0];
 
 /** A mail of a heading and paragraphs. Mail programs read inline styles only. */
 export function layOut(subject: string, ...paragraphs: string[]): TemplateText {
-  const linked = (paragraph: string) => escapeMarkup(paragraph).replace(/https:\/\/\S+/g, '<a href="$&">$&</a>');
+  const linked = (paragraph: string) =>
+    escapeMarkup(paragraph).replace(/https:\/\/\S+/g, '<a href="$&">$&</a>');
   const content = paragraphs.map((paragraph) => `<p>${linked(paragraph)}</p>`).join("");
   const heading = `<h2 style="color:#0f6478">${escapeMarkup(subject)}</h2>`;
-  return { subject, markup: `<div style="max-width:560px;font:16px/1.5 sans-serif">${heading}${content}</div>` };
+  return {
+    subject,
+    markup: `<div style="max-width:560px;font:16px/1.5 sans-serif">${heading}${content}</div>`,
+  };
 }
 
 /** What a mail program without HTML shows of a template. */
@@ -41,7 +49,10 @@ export const plainText = (markup: string) =>
 
 export async function addBuiltInTemplates(db: Db) {
   const texts = Object.fromEntries(
-    Object.entries(speakUp).map(([languageId, [subject = "", ...paragraphs]]) => [languageId, layOut(subject, ...paragraphs)]),
+    Object.entries(speakUp).map(([languageId, [subject = "", ...paragraphs]]) => [
+      languageId,
+      layOut(subject, ...paragraphs),
+    ]),
   );
   await db
     .insert(mailTemplate)
@@ -57,6 +68,7 @@ export const templateHandlers: HandlersOf<typeof eventTemplates> = {
     })),
   }),
   getTemplateContent: async ({ db, caller, body }) => ({
-    templateContent: englishText(await templateFor(db, clientScope(caller, body.clientId), body.templateId))?.markup ?? "",
+    templateContent:
+      englishText(await templateFor(db, clientScope(caller, body.clientId), body.templateId))?.markup ?? "",
   }),
 };

@@ -1,12 +1,5 @@
+import { convertTo24Hour } from "../../common/clock";
 import { uploadLimits } from "./report-kinds";
-
-/** Times as the older page shows them: "1:15 PM" is 13:15. Those without AM or PM stay. */
-function convertTo24Hour(time: string): string {
-  const [, hours, rest] = /^0?(\d+)(:\d+ )(?=[AP]M)/.exec(time) ?? [];
-  if (!hours || !rest) return time;
-  const hour = (Number(hours) % 12) + (time.includes("PM") ? 12 : 0);
-  return String(hour).padStart(2, "0") + rest;
-}
 
 /** What differs between the two pages on which reporters follow their concerns. */
 export const inboxKinds = {

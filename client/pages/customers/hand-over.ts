@@ -39,9 +39,3 @@ export function handedOver() {
   };
 }
 export type Subject = NonNullable<ReturnType<typeof handedOver>>;
-
-/** Only a plain page name is followed, never an address. */
-export function redirectToBackPage() {
-  const page = session.get("sessionFromPageName") ?? "";
-  if (page !== "index" && /^[\w-]+$/.test(page)) location.assign(page);
-}

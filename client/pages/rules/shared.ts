@@ -1,1 +1,7 @@
-export { type EventRules, EventSummary, eventStatisticsRequest, totalRecords } from "./statistics";
+export {
+  type EventRules,
+  EventSummary,
+  eventStatisticsRequest,
+  type Statistics,
+  totalRecords,
+} from "./statistics";

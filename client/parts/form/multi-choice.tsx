@@ -1,4 +1,4 @@
-import { Checkbox, Input, InputBase, Popover } from "@mantine/core";
+import { Checkbox, Input, InputBase, type InputBaseProps, Popover, TextInput } from "@mantine/core";
 import { IconSelector } from "@tabler/icons-react";
 import { useId, useState } from "react";
 import { text } from "../../common/labels";
@@ -9,7 +9,7 @@ export interface Choice {
   label: string;
 }
 
-interface Props {
+interface Props extends Pick<InputBaseProps, "error" | "errorProps" | "withAsterisk"> {
   id?: string;
   label: string;
   options: readonly Choice[];
@@ -20,6 +20,67 @@ interface Props {
   selectAll?: string;
   /** Shown while nothing is ticked. */
   placeholder?: string;
+  /** A box above the entries filters them. */
+  searchable?: boolean;
+  /** Its path in a form, by which a fault finds the field. */
+  "data-path"?: string;
+}
+
+/** Of a searchable list no more are drawn: it may hold everybody in an organisation. */
+const maxDrawn = 200;
+
+function Entries({ options, value, onChange, selectAll, searchable }: Props) {
+  const [phrase, setPhrase] = useState("");
+  const wanted = phrase.trim().toLowerCase();
+  const found = options.filter((option) => option.label.toLowerCase().includes(wanted));
+  const drawn = searchable ? found.slice(0, maxDrawn) : found;
+  const isTicked = (option: Choice) => value.includes(option.value);
+  const isAll = found.length > 0 && found.every(isTicked);
+  const tick = (some: Choice[], isOn: boolean) =>
+    onChange(
+      isOn
+        ? [...value, ...some.filter((option) => !isTicked(option)).map((option) => option.value)]
+        : value.filter((one) => !some.some((option) => option.value === one)),
+    );
+  const search = text("default_search", "Search");
+  return (
+    <>
+      {searchable && (
+        <TextInput
+          aria-label={search}
+          placeholder={search}
+          value={phrase}
+          onChange={(event) => setPhrase(event.currentTarget.value)}
+          onKeyDown={(event) => event.key === "Enter" && event.preventDefault()}
+        />
+      )}
+      {selectAll && found.length > 0 && (
+        <Checkbox
+          className={classes.all}
+          label={selectAll}
+          checked={isAll}
+          indeterminate={!isAll && found.some(isTicked)}
+          onChange={() => tick(found, !isAll)}
+        />
+      )}
+      {drawn.map((option) => (
+        <Checkbox
+          key={option.value}
+          label={option.label}
+          checked={isTicked(option)}
+          onChange={() => tick([option], !isTicked(option))}
+        />
+      ))}
+      {found.length === 0 && (
+        <div className={classes.note}>{text("default_norecordsfount", "No Records Found")}</div>
+      )}
+      {found.length > drawn.length && (
+        <div
+          className={classes.note}
+        >{`${drawn.length} ${text("selectInput_of", "of")} ${found.length}`}</div>
+      )}
+    </>
+  );
 }
 
 function summary({ options, value, selectAll }: Props) {
@@ -31,19 +92,8 @@ function summary({ options, value, selectAll }: Props) {
 /** Several of a list, ticked in a drop-down. The field stays one line high, however many are chosen. */
 export function MultiChoice(props: Props) {
   const ownId = useId();
-  const {
-    id = ownId,
-    label,
-    options,
-    value,
-    onChange,
-    selectAll,
-    placeholder = text("default_none", "None"),
-  } = props;
+  const { id = ownId, label, value, placeholder = text("default_none", "None") } = props;
   const [isOpen, setOpen] = useState(false);
-  const isAll = value.length === options.length;
-  const toggle = (one: string) =>
-    onChange(value.includes(one) ? value.filter((v) => v !== one) : [...value, one]);
   return (
     // With its own roles the popover would replace the id of the field.
     <Popover
@@ -66,6 +116,10 @@ export function MultiChoice(props: Props) {
           aria-label={`${label}: ${value.length > 0 ? summary(props) : placeholder}`}
           aria-expanded={isOpen}
           onClick={() => setOpen(!isOpen)}
+          error={props.error}
+          errorProps={props.errorProps}
+          withAsterisk={props.withAsterisk}
+          data-path={props["data-path"]}
           pointer
           rightSection={<IconSelector size={16} />}
           rightSectionPointerEvents="none"
@@ -81,23 +135,7 @@ export function MultiChoice(props: Props) {
         className={classes.list}
         onKeyDown={(event) => event.key === "Escape" && event.preventDefault()}
       >
-        {selectAll && (
-          <Checkbox
-            className={classes.all}
-            label={selectAll}
-            checked={isAll}
-            indeterminate={!isAll && value.length > 0}
-            onChange={() => onChange(isAll ? [] : options.map((option) => option.value))}
-          />
-        )}
-        {options.map((option) => (
-          <Checkbox
-            key={option.value}
-            label={option.label}
-            checked={value.includes(option.value)}
-            onChange={() => toggle(option.value)}
-          />
-        ))}
+        <Entries {...props} />
       </Popover.Dropdown>
     </Popover>
   );

@@ -1,0 +1,123 @@
+import { NativeSelect, Textarea } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import type { ListedAlert } from "../../../../contract/notices";
+import { maxMessageLength } from "../../../../contract/notices/constants";
+import { showDialog } from "../../../common/dialogs";
+import { text } from "../../../common/labels";
+import { operationFailed } from "../../../common/request/answer-texts";
+import { save } from "../../../common/request/save";
+import type { Query } from "../../../common/request/use-service";
+import { toIsoDay } from "../../../parts/form/date-field";
+import { RecordForm } from "../../../parts/form/record-form";
+import { NotLoaded } from "../../../parts/not-loaded";
+import { context, firstFault } from "../requests";
+import { root, tracked } from "./alerts";
+import { DayField } from "./day-field";
+
+export type Draft = Pick<
+  ListedAlert,
+  "holidayId" | "holidayStartDate" | "holidayEndDate" | "message" | "projectId"
+>;
+
+const validateData = ({ holidayStartDate: start, holidayEndDate: end, message }: Draft) =>
+  firstFault(
+    ["holidayStartDate", !start, text("default_pleaseenterstartdate", "Please enter start date.")],
+    ["holidayEndDate", !end, text("default_pleaseenterenddate", "Please enter end date.")],
+    ["message", !message.trim(), text("default_pleaseenterthemessage", "Please enter the message.")],
+    [
+      "message",
+      isReversed(start, end),
+      text("alert_dategreatervalidation", "End Date must be greater than start date"),
+    ],
+  );
+
+const isReversed = (start: string, end: string) => (toIsoDay(start) ?? "") > (toIsoDay(end) ?? "");
+
+function onSaveMessage({ holidayId, holidayStartDate, holidayEndDate, message, projectId }: Draft) {
+  const { userId, clientId } = context();
+  const holidayMessage = {
+    holidayId,
+    holidayStartDate,
+    holidayEndDate,
+    active: "Y" as const,
+    message: message.trim().replace(/\r\n|\n|\r/g, " "),
+    projectId: String(projectId),
+    languageId: "1",
+    createdBy: String(userId),
+  };
+  return save(
+    root,
+    "saveOrUpdate",
+    { userId, clientId, holidayMessage },
+    {
+      ask: {
+        title: text("default_confirmmessage", "Confirm Message"),
+        message: holidayId
+          ? text("default_doyouwanttoupdatemessage", "Do you want to update message?")
+          : text("default_doyouwanttoinsertnewmessage", "Do you want to insert new message?"),
+      },
+      texts: {
+        100: holidayId
+          ? text("default_messageupdate", "Message has been updated successfully.")
+          : text("default_messagesave", "Message has been saved successfully."),
+        204: text("userlist_daterangealreadyexists", "Selected date range already exists."),
+        refused: text("createaccount_enquiryfailmessage", "Record is not save successfully."),
+        failure: operationFailed("onSaveMessage"),
+      },
+      tell: (message, answer) => showDialog({ id: answer ? "save_Alert" : "Error_Alert", message }),
+      onSettled: tracked("Save"),
+    },
+  );
+}
+
+interface Props {
+  draft: Draft;
+  projects: Query<{ projects: { projectId: number; projectName: string }[] }>;
+  onClose(): void;
+}
+
+export function AlertForm({ draft, projects, onClose }: Props) {
+  const form = useForm({ initialValues: draft, validate: validateData });
+  const day = { withAsterisk: true, minDate: new Date() };
+  const choices = projects.data?.projects ?? [];
+  return (
+    <RecordForm
+      form={form}
+      onSave={async (values) => (await onSaveMessage(values)) && onClose()}
+      onCancel={onClose}
+      saveEvent="alertPageSave"
+      cancelEvent="alertPageCancel"
+    >
+      <DayField
+        id="startDate"
+        label="Start Date"
+        {...day}
+        errorProps={{ className: "holidayAddError-message1234" }}
+        {...form.getInputProps("holidayStartDate")}
+      />
+      <DayField
+        id="endDate"
+        label="End Date"
+        {...day}
+        errorProps={{ className: "holidayAddError-message1235" }}
+        {...form.getInputProps("holidayEndDate")}
+      />
+      <NativeSelect
+        id="selproject0"
+        label={text("default_project", "Company")}
+        data={choices.map(({ projectId, projectName }) => ({ value: String(projectId), label: projectName }))}
+        {...form.getInputProps("projectId")}
+      />
+      {projects.error && <NotLoaded message={projects.error} onRetry={projects.reload} />}
+      <Textarea
+        id="holidayMessage"
+        label={text("default_message", "Message")}
+        withAsterisk
+        rows={4}
+        maxLength={maxMessageLength}
+        errorProps={{ className: "holidayAddError-message123" }}
+        {...form.getInputProps("message")}
+      />
+    </RecordForm>
+  );
+}

@@ -1,0 +1,176 @@
+import { Button, Checkbox, TextInput } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { IconPlus, IconRefresh, IconSearch } from "@tabler/icons-react";
+import { useState } from "react";
+import type { ListedAlert } from "../../../../contract/notices";
+import { text } from "../../../common/labels";
+import { save } from "../../../common/request/save";
+import { useService } from "../../../common/request/use-service";
+import { currentUser, requestContext } from "../../../common/user";
+import { openInnerPage } from "../../../frame/inner-page";
+import { DialogFrame } from "../../../parts/dialog-frame";
+import { type Column, DataGrid, rowActions } from "../../../parts/grid";
+import { IconButton } from "../../../parts/icon-button";
+import { ListPage, Panel } from "../../../parts/list-page";
+import classes from "../notices.module.css";
+import { context } from "../requests";
+import { AlertForm, type Draft } from "./alert-form";
+import { matcher, root, tracked } from "./alerts";
+import { DayField, shownDay } from "./day-field";
+
+const title = text("default_holidaynoticelists", "Alerts");
+
+function statusChangeHolidayMessage({ holidayId, active }: ListedAlert) {
+  const { userId, clientId } = context();
+  const message =
+    active === "Y"
+      ? text(
+          "default_doyouwanttodeactivatemessage",
+          "Do you want to deactivate message. Once done, this alert will no longer appear in the Alert List",
+        )
+      : text("default_doyouwanttoactivatemessage", "Do you want to activate message?");
+  return save(
+    root,
+    "changeStatus",
+    { userId, clientId, holidayMessage: { holidayId, active: active === "Y" ? "N" : "Y" } },
+    {
+      ask: { id: "Confirm_msg", title: text("default_confirmmessage", "Confirm Message"), message },
+      texts: {
+        204: text("userlist_daterangealreadyexists", "Selected date range already exists."),
+        failure: "Something went wrong or server side issue",
+      },
+      onSettled: tracked("ChangeStatus"),
+    },
+  );
+}
+
+function columnsOf(edit: (row: ListedAlert) => void): Column<ListedAlert>[] {
+  // The keyboard reaches the same by the row's edit button.
+  const opensForm = (header: string, minWidth: number, shown: (row: ListedAlert) => string) => ({
+    header,
+    minWidth,
+    cell: (row: ListedAlert) => (
+      <button type="button" tabIndex={-1} className={classes.cellButton} onClick={() => edit(row)}>
+        {shown(row)}
+      </button>
+    ),
+  });
+  return [
+    {
+      ...opensForm(text("default_startdate", "Start Date"), 80, (row) => shownDay(row.holidayStartDate)),
+      narrow: true,
+    },
+    {
+      ...opensForm(text("default_enddate", "End Date"), 110, (row) => shownDay(row.holidayEndDate)),
+      narrow: true,
+    },
+    opensForm(text("default_project", "Company"), 180, (row) => row.projectName),
+    opensForm(text("default_message", "Message"), 200, (row) => row.message),
+    rowActions<ListedAlert>({
+      header: "Action",
+      name: (row) => shownDay(row.holidayStartDate),
+      edit,
+      toggle: {
+        isActive: (row) => row.active === "Y",
+        onClick: statusChangeHolidayMessage,
+        labels: ["Active", "InActive"],
+      },
+    }),
+  ];
+}
+
+function SearchRow({ onSearch }: { onSearch(keys: string[]): void }) {
+  const form = useForm({ initialValues: { start: "", end: "", message: "" } });
+  const search = form.onSubmit(({ start, end, message }) => onSearch([start, end, message]));
+  return (
+    <form className={classes.searchRow} onSubmit={search}>
+      <DayField aria-label="Start Date" placeholder="Start Date" clearable {...form.getInputProps("start")} />
+      <DayField aria-label="End Date" placeholder="End Date" clearable {...form.getInputProps("end")} />
+      <TextInput aria-label="Message" placeholder="Message" {...form.getInputProps("message")} />
+      <IconButton icon={IconSearch} label="Search" onClick={() => search()} />
+      <IconButton icon={IconRefresh} label="Refresh" onClick={() => location.reload()} />
+    </form>
+  );
+}
+
+function useAlerts(showsInactive: boolean) {
+  const { userId, clientId, projectId } = context();
+  const languageId = Number(requestContext().languageId);
+  const list = useService(
+    root,
+    "getHolidayMessageDetailList",
+    { userId: -1, languageId, projectId, active: showsInactive ? "-1" : "Y" },
+    {
+      keepPrevious: true,
+      texts: { failure: "Your session has timed out or Something went wrong please login again" },
+      onSettled: tracked("Load"),
+    },
+  );
+  const projects = useService(
+    "restAdminWsUrl",
+    "loadProjects",
+    { userId: currentUser().adminFlag === "Y" ? -1 : userId, clientId, projectId: -1 },
+    { texts: { failure: "Your session has timed out OR Something went wrong please login again" } },
+  );
+  return { list, projects };
+}
+
+function Alerts() {
+  const [showsInactive, setShowsInactive] = useState(false);
+  const [keys, setKeys] = useState<string[]>([]);
+  const [draft, setDraft] = useState<Draft>();
+  const { list, projects } = useAlerts(showsInactive);
+  const close = () => setDraft(undefined);
+  const onAddNewRecord = () =>
+    setDraft({
+      holidayId: 0,
+      holidayStartDate: "",
+      holidayEndDate: "",
+      message: "",
+      projectId: context().projectId,
+    });
+  const add = (
+    <Button
+      title="Add Message"
+      data-button-name="alertPageAddMessage"
+      leftSection={<IconPlus size={18} />}
+      onClick={onAddNewRecord}
+    >
+      Add Message
+    </Button>
+  );
+  return (
+    <ListPage title={title} actions={add}>
+      <Panel
+        actions={
+          <Checkbox
+            id="isActiveHolidayMessage"
+            label={text("default_showinactiveholidaynotice", "Show Inactive alert message")}
+            checked={showsInactive}
+            onChange={() => setShowsInactive(!showsInactive)}
+          />
+        }
+      >
+        <DataGrid
+          label={title}
+          query={list}
+          rows={(answer) => answer.holidayMessageLists.filter((row) => matcher(row, keys))}
+          rowKey={(row) => row.holidayId}
+          columns={columnsOf(setDraft)}
+          toolbar={<SearchRow onSearch={setKeys} />}
+        />
+      </Panel>
+      <DialogFrame
+        id="alertDetails"
+        title="Alert Message Details"
+        persistent
+        opened={Boolean(draft)}
+        onClose={close}
+      >
+        {draft && <AlertForm draft={draft} projects={projects} onClose={close} />}
+      </DialogFrame>
+    </ListPage>
+  );
+}
+
+openInnerPage(<Alerts />, title);

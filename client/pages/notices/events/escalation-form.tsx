@@ -1,0 +1,131 @@
+import { Button, NativeSelect, TextInput, VisuallyHidden } from "@mantine/core";
+import type { UseFormReturnType } from "@mantine/form";
+import { IconTrash } from "@tabler/icons-react";
+import { maxEscalationSteps } from "../../../../contract/notices/constants";
+import { save } from "../../../common/request/save";
+import { useService } from "../../../common/request/use-service";
+import { RecordForm } from "../../../parts/form/record-form";
+import { IconButton } from "../../../parts/icon-button";
+import { NotLoaded } from "../../../parts/not-loaded";
+import classes from "../notices.module.css";
+import { confirmation, context, named } from "../requests";
+
+type Step = Record<"method" | "order" | "maxAttempts", string>;
+export interface Method {
+  /** 0 for a new method. */
+  id: number;
+  name: string;
+  steps: Step[];
+}
+
+const root = "restConfigurationWsUrl";
+const blankStep = (): Step => ({ method: "1", order: "", maxAttempts: "" });
+export const blankMethod = (): Method => ({ id: 0, name: "", steps: [blankStep()] });
+
+function onSaveEscalation({ id, name, steps }: Method) {
+  const { userId, clientId } = context();
+  const joined = (field: keyof Step) => steps.map((step) => step[field]).join(",");
+  const escalationDetail = {
+    contactMethodName: joined("method"),
+    order: joined("order"),
+    maxAttempts: joined("maxAttempts"),
+    intervalDays: steps.map(() => "0").join(","),
+  };
+  const ask = confirmation(
+    "Confirm",
+    `Do you want to ${id ? "update" : "insert new"} escalation method ${name} ?`,
+  );
+  const escalationHeader = { headerId: id, headerName: name, active: "Y" as const };
+  return save(
+    root,
+    "saveEscalationDetail",
+    { userId, clientId, escalationHeader, escalationDetail },
+    { ask, ...named("onSaveEscalation") },
+  );
+}
+
+export function EscalationForm({ form }: { form: UseFormReturnType<Method> }) {
+  const body = { userId: -1, clientId: context().clientId, projectId: -1 };
+  const methods = useService(root, "getContactMethodList", body, named("getContactMethodList"));
+  const choices = methods.data?.contactMethods.map(({ methodId, methodCode }) => ({
+    value: String(methodId),
+    label: methodCode,
+  }));
+  const { steps } = form.values;
+  const clear = () => form.setValues(blankMethod());
+  const field = (i: number, name: keyof Step, id: string, label: string) => ({
+    id: `${id}${i}`,
+    "aria-label": `${label} ${i + 1}`,
+    ...form.getInputProps(`steps.${i}.${name}`),
+  });
+  return (
+    <RecordForm
+      form={form}
+      onSave={async (values) => (await onSaveEscalation(values)) && clear()}
+      onCancel={clear}
+      faultInDialog
+      buttons={
+        <Button
+          variant="light"
+          disabled={steps.length >= maxEscalationSteps}
+          onClick={() => form.insertListItem("steps", blankStep())}
+        >
+          Add
+        </Button>
+      }
+    >
+      <TextInput
+        id="escalationName"
+        label="Escalation Method"
+        withAsterisk
+        maxLength={200}
+        {...form.getInputProps("name")}
+      />
+      <table className={classes.rows}>
+        <thead>
+          <tr>
+            <th>Contact Method</th>
+            <th>Escalation Order</th>
+            <th>Max Attempts</th>
+            <th>
+              <VisuallyHidden>Delete</VisuallyHidden>
+            </th>
+          </tr>
+        </thead>
+        <tbody>
+          {steps.map((_, i) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a step is its position, and its fields are controlled.
+            <tr key={i} id={`newRow${i}`}>
+              <td>
+                <NativeSelect data={choices} {...field(i, "method", "contactMethodList", "Contact Method")} />
+              </td>
+              <td>
+                <TextInput
+                  inputMode="numeric"
+                  maxLength={20}
+                  {...field(i, "order", "escalationOrder", "Escalation Order")}
+                />
+              </td>
+              <td>
+                <TextInput
+                  inputMode="numeric"
+                  maxLength={20}
+                  {...field(i, "maxAttempts", "maxAttempts", "Max Attempts")}
+                />
+              </td>
+              <td>
+                <IconButton
+                  icon={IconTrash}
+                  label="Delete"
+                  subject={`step ${i + 1}`}
+                  onClick={() => form.removeListItem("steps", i)}
+                />
+              </td>
+            </tr>
+          ))}
+        </tbody>
+      </table>
+      {methods.error && <NotLoaded message={methods.error} onRetry={methods.reload} />}
+    </RecordForm>
+  );
+}

@@ -1,0 +1,114 @@
+import { Checkbox } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { IconPlus, IconSearch } from "@tabler/icons-react";
+import { useState } from "react";
+import type { Answer } from "../../../../contract/subjects";
+import { save } from "../../../common/request/save";
+import { useService } from "../../../common/request/use-service";
+import { openInnerPage } from "../../../frame/inner-page";
+import { focusField } from "../../../parts/form/record-form";
+import { type Column, DataGrid, rowActions } from "../../../parts/grid";
+import { IconButton } from "../../../parts/icon-button";
+import { ListPage, Panel } from "../../../parts/list-page";
+import { confirmation, context, named, splitIds } from "../requests";
+import { blankMethod, EscalationForm, type Method } from "./escalation-form";
+
+const root = "restConfigurationWsUrl";
+type Row = Required<Answer<typeof root, "getEscalationDetailList">>["escalationDetails"][number];
+
+const methodOf = ({ headerId, headerName, contactMethodId, order, maxAttempts }: Row): Method => ({
+  id: headerId,
+  name: headerName,
+  steps: splitIds(contactMethodId).map((method, i) => ({
+    method,
+    order: splitIds(order)[i] ?? "",
+    maxAttempts: splitIds(maxAttempts)[i] ?? "",
+  })),
+});
+
+function statusChangeEscalationMethod({ headerId, headerName, active }: Row) {
+  const { userId, clientId } = context();
+  const question = `Do you want to ${active === "Y" ? "deactivate" : "activate"} escalation method ${headerName} ?`;
+  return save(
+    root,
+    "statusUpdateEscalationDetail",
+    { userId, clientId, escalationHeaderId: headerId, active },
+    {
+      ask: confirmation("Confirm_msg", question),
+      ...named("statusChangeEscalationMethod"),
+    },
+  );
+}
+
+const columnsOf = (edit: (method: Method) => void): Column<Row>[] => [
+  { header: "Esclation Method", value: (row) => row.headerName },
+  { header: "Esclation Order", value: (row) => row.order },
+  { header: "Max Attempts", value: (row) => row.maxAttempts },
+  rowActions<Row>({
+    header: (
+      <>
+        <IconButton icon={IconPlus} label="Add New Escalation Method" onClick={() => edit(blankMethod())} />
+        <IconButton
+          id="imgSearchIcon"
+          icon={IconSearch}
+          label="Search Escalation"
+          onClick={() => focusField("searchTextBox")}
+        />
+      </>
+    ),
+    name: (row) => row.headerName,
+    edit: (row) => edit(methodOf(row)),
+    toggle: { isActive: (row) => row.active === "Y", onClick: statusChangeEscalationMethod },
+  }),
+];
+
+function EscalationMethods() {
+  const body = { userId: -1, clientId: context().clientId, projectId: -1, active: "-1" };
+  const list = useService(root, "getEscalationDetailList", body, named("getEscalationMethodList"));
+  const [showsInactive, setShowsInactive] = useState(false);
+  const form = useForm({
+    initialValues: blankMethod(),
+    validate: { name: (name) => (name === "" || name === "null" ? "Please enter escalation method." : null) },
+  });
+  const edit = (method: Method) => {
+    form.setValues(method);
+    focusField("escalationName");
+  };
+  const showInactiveRecords = () => {
+    setShowsInactive(!showsInactive);
+    list.reload();
+  };
+  // "OPTIONAL" is reserved for the event editor.
+  const isShown = (row: Row) =>
+    row.headerName.toUpperCase() !== "OPTIONAL" && (showsInactive || row.active === "Y");
+  return (
+    <ListPage title="Escalation Method List" breadcrumb={["Orvix", "Escalation Method"]} split>
+      <Panel
+        actions={
+          <Checkbox
+            id="isActiveEscalationMethod"
+            label="Show Inactive Escalation Method"
+            checked={showsInactive}
+            onChange={showInactiveRecords}
+          />
+        }
+      >
+        <DataGrid
+          label="Escalation Method List"
+          query={list}
+          rows={(answer) => answer.escalationDetails.filter(isShown)}
+          rowKey={(row) => row.headerId}
+          current={form.values.id}
+          columns={columnsOf(edit)}
+          pageSize={6}
+          search={{ id: "searchTextBox", hasButton: true, by: (row) => row.headerName }}
+        />
+      </Panel>
+      <Panel title="Escalation Method Details">
+        <EscalationForm form={form} />
+      </Panel>
+    </ListPage>
+  );
+}
+
+openInnerPage(<EscalationMethods />, "Orvix - Escalation Method");

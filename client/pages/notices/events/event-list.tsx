@@ -1,0 +1,136 @@
+import { Checkbox } from "@mantine/core";
+import { IconCalendarClock, IconCalendarEvent, IconChartBar, IconPlus } from "@tabler/icons-react";
+import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
+import type { ListedEvent } from "../../../../contract/notices/events";
+import { operationFailed } from "../../../common/request/answer-texts";
+import { save } from "../../../common/request/save";
+import { useService } from "../../../common/request/use-service";
+import { focusField } from "../../../parts/form/record-form";
+import { DataGrid, rowActions, useColumnSearch } from "../../../parts/grid";
+import { IconButton } from "../../../parts/icon-button";
+import { Panel } from "../../../parts/list-page";
+import { EventSummary } from "../../rules/shared";
+import { eventColumns, searchedColumns } from "../event-columns";
+import { confirmation, context, named } from "../requests";
+
+const root = "restEventNotifyWsUrl";
+
+function inActivateEvent({
+  eventId,
+  eventNotificationId,
+  eventName,
+  reachoutPercentage,
+  active,
+}: ListedEvent) {
+  const [verb, done] = active === "Y" ? ["deactivate", "inactivated"] : ["activate", "activated"];
+  const body = {
+    ...context(),
+    eventId,
+    eventNotificationId,
+    reachoutPercentage,
+    active: active === "Y" ? "Y" : "N",
+  } as const;
+  return save(root, "statusUpdateEventNotification", body, {
+    ask: confirmation("activaInactiveConfirmMsg", `Do you want to ${verb} the '${eventName}'`),
+    isSuccess: (answer) => answer.modifyStatus === true,
+    texts: {
+      100: `Event ${done} successfully.`,
+      refused: `Event not ${done}.`,
+      failure: operationFailed("statusUpdateEventNotification"),
+    },
+  });
+}
+
+interface Props {
+  currentId: number;
+  /** Without an event, the editor is reset. */
+  onOpen(event?: ListedEvent): void;
+}
+
+function actions(onOpen: Props["onOpen"], onSummary: (event: ListedEvent) => void, searchIcon: ReactNode) {
+  const edit = (event?: ListedEvent) => {
+    onOpen(event);
+    focusField("riskId");
+  };
+  return rowActions<ListedEvent>({
+    header: (
+      <>
+        <IconButton
+          icon={IconCalendarClock}
+          label="Event Schedule Jobs"
+          onClick={() => location.assign("scheduler")}
+        />
+        <IconButton icon={IconPlus} label="Add New Event" onClick={() => edit()} />
+        {searchIcon}
+      </>
+    ),
+    name: (row) => row.eventName,
+    edit,
+    toggle: { isActive: (row) => row.active === "Y", onClick: inActivateEvent },
+    moreCount: 2,
+    more: (row) => (
+      <>
+        <IconButton
+          icon={IconChartBar}
+          label="View Statistics"
+          subject={row.eventName}
+          onClick={() => onSummary(row)}
+        />
+        <IconButton
+          icon={IconCalendarEvent}
+          label="Schedule Event"
+          subject={row.eventName}
+          onClick={() => location.assign("scheduler_event")}
+        />
+      </>
+    ),
+  });
+}
+
+export function EventList({ currentId, onOpen }: Props) {
+  const [showsInactive, setShowsInactive] = useState(false);
+  const [summary, setSummary] = useState<ListedEvent>();
+  const body = { ...context(), userId: -1, active: showsInactive ? "-1" : "Y" };
+  const list = useService(root, "getEventNotificationList", body, {
+    keepPrevious: true,
+    ...named("getEventNotificationList"),
+  });
+  const events = list.data?.eventNotifications;
+
+  const { icon, bar, filter } = useColumnSearch(searchedColumns("Type"), "some", "Search rule");
+  const found = filter(events ?? []);
+
+  const openLast = useEffectEvent(() => found.length > 0 && onOpen(found.at(-1)));
+  const foundIds = found.map(({ eventId }) => eventId).join();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new answer and each search opens the last event.
+  useEffect(() => void openLast(), [events, foundIds]);
+
+  return (
+    <Panel
+      id="divGridData"
+      actions={
+        <Checkbox
+          label="Show Inactive Event Notification"
+          checked={showsInactive}
+          onChange={() => setShowsInactive(!showsInactive)}
+        />
+      }
+    >
+      <DataGrid
+        label="Event Notification List"
+        query={list}
+        rows={() => found}
+        rowKey={(row) => row.eventId}
+        current={currentId}
+        pageSize={6}
+        toolbar={bar}
+        columns={[...eventColumns({ type: "Type", email: "Email" }), actions(onOpen, setSummary, icon)]}
+      />
+      <EventSummary
+        event={summary}
+        onClose={() => setSummary(undefined)}
+        {...named("loadRuleDataExportDetails")}
+      />
+    </Panel>
+  );
+}

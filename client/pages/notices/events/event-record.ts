@@ -1,0 +1,97 @@
+import type { ListedEvent } from "../../../../contract/notices/events";
+import { splitIds } from "../requests";
+
+export type PickListName =
+  | "riskId"
+  | "selCustomerGroup"
+  | "selRule"
+  | "excludeRule"
+  | "selResolutions"
+  | "escalationHeaderId"
+  | "emailTemplates"
+  | "surveyList";
+/** The chosen ids. A list of one choice holds one or none. */
+export type Picks = Record<PickListName, string[]>;
+
+export const newEvent = () => ({
+  eventId: 0,
+  eventNotificationId: 0,
+  eventMappingId: "",
+  alertTypeId: "1",
+  criteriaOperator: "=",
+  active: "Y",
+  eventName: "",
+  reachoutPercentage: "100",
+  message: "",
+  message2: "",
+  message3: "",
+  isClamoro: false,
+  picks: picksOf({}),
+});
+export type EventValues = ReturnType<typeof newEvent>;
+
+function picksOf(event: Partial<ListedEvent>): Picks {
+  const one = (id?: number | null) => (id && id > 0 ? [String(id)] : []);
+  return {
+    riskId: one(event.riskId),
+    selCustomerGroup: splitIds(event.customerGroupId),
+    selRule: splitIds(event.ruleIds),
+    excludeRule: splitIds(event.excludeRuleIds),
+    selResolutions: splitIds(event.resolutions),
+    escalationHeaderId: one(event.escalationHeaderId),
+    emailTemplates: one(event.emailTemplateId),
+    surveyList: splitIds(event.surveyListId),
+  };
+}
+
+export const valuesOf = (event: ListedEvent): EventValues => ({
+  ...event,
+  reachoutPercentage: String(event.reachoutPercentage),
+  isClamoro: event.isClamoro === "Y",
+  picks: picksOf(event),
+});
+
+/** An empty field means everybody. NaN where it is no number from 0 to 100. */
+export function readPercentage(typed: string): number {
+  if (typed.trim() === "") return 100;
+  return /^\s*(\d+\.?\d*|\.\d+)\s*$/.test(typed) && Number(typed) <= 100 ? Number(typed) : Number.NaN;
+}
+
+export function saveRequest(
+  values: EventValues,
+  context: Record<"userId" | "clientId" | "projectId", number>,
+) {
+  const { picks } = values;
+  const { userId, clientId, projectId } = context;
+  const one = ([id]: string[]) => (id ? Number(id) : null);
+  const eventNotification = {
+    clientId,
+    userId,
+    eventId: values.eventId,
+    eventNotificationId: values.eventNotificationId,
+    eventGroup: picks.selCustomerGroup.join(","),
+    eventName: values.eventName,
+    escalationHeaderId: one(picks.escalationHeaderId),
+    message: encodeURIComponent(values.message),
+    resolutions: picks.selResolutions.join(","),
+    active: values.active,
+    eventMappingId: values.eventMappingId,
+    customerGroup: picks.selCustomerGroup.join(","),
+    riskId: Number(picks.riskId[0]),
+    alertTypeId: values.alertTypeId,
+    criteriaOperator: values.criteriaOperator,
+    criteriaValue: 1,
+    message2: encodeURIComponent(values.message2),
+    message3: encodeURIComponent(values.message3),
+    surveyListId: picks.surveyList.join(","),
+    ruleIds: picks.selRule.join(","),
+    reachoutPercentage: readPercentage(values.reachoutPercentage),
+    projectId,
+  };
+  const extras = {
+    excludeRuleIds: picks.excludeRule.join(","),
+    emailTemplateId: one(picks.emailTemplates),
+    isClamoro: values.isClamoro ? ("Y" as const) : ("N" as const),
+  };
+  return { ...context, eventNotification, extras };
+}

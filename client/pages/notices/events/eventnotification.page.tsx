@@ -1,0 +1,25 @@
+import { useForm } from "@mantine/form";
+import { openInnerPage } from "../../../frame/inner-page";
+import { ListPage, Panel } from "../../../parts/list-page";
+import { EventEditor, validateEvent } from "./event-editor";
+import { EventList } from "./event-list";
+import { newEvent, valuesOf } from "./event-record";
+import { usePickLists } from "./pick-lists";
+
+function EventNotifications() {
+  const lists = usePickLists();
+  const form = useForm({ initialValues: newEvent(), validate: (values) => validateEvent(values, lists) });
+  return (
+    <ListPage title="Event Notification List" breadcrumb={["Orvix", "Event Notification"]}>
+      <EventList
+        currentId={form.values.eventId}
+        onOpen={(event) => form.setValues(event ? valuesOf(event) : newEvent())}
+      />
+      <Panel title="Event Notification Details">
+        <EventEditor form={form} lists={lists} />
+      </Panel>
+    </ListPage>
+  );
+}
+
+openInnerPage(<EventNotifications />, "Orvix - Event Notification");

@@ -1,0 +1,75 @@
+import { type Query, useService } from "../../../common/request/use-service";
+import type { Choice } from "../../../parts/form/multi-choice";
+import { context, named } from "../requests";
+import type { PickListName, Picks } from "./event-record";
+
+export type PickLists = Record<PickListName, Query<Choice[]>>;
+
+const choices = <Data>(
+  query: Query<Data>,
+  rows: (data: Data) => [id: number, name: string][],
+): Query<Choice[]> => ({
+  ...query,
+  data: query.data && rows(query.data).map(([id, label]) => ({ value: String(id), label })),
+});
+
+export function usePickLists(): PickLists {
+  const root = "restConfigurationWsUrl";
+  const who = context();
+  const active = { ...who, active: "Y" };
+  const types = useService(root, "getRiskTypeList", active, named("getRiskTypeList"));
+  const segments = useService(root, "getCustomerGroupList", active, named("getCustomerGroupList"));
+  const resolutions = useService(
+    root,
+    "getResolutionOptionList",
+    { ...active, userId: -1 },
+    named("getResolutionOptionList"),
+  );
+  const methods = useService(root, "getEscalationDetailList", active, named("getEscalationDetailList"));
+  const rules = useService(
+    "restMatrelWsUrl",
+    "loadSavedRules",
+    { ...who, userId: -1, excludeRuleFlag: "-1" },
+    named("loadSavedRules"),
+  );
+  const templates = useService(
+    "restOstrelWsUrl",
+    "getRechoutTemplates",
+    { ...who, reachoutId: 0, tFlag: "Y" },
+    named("getRechoutTemplates"),
+  );
+  const surveys = useService("restClamoroWsUrl", "createQuestionList", who, named("createQuestionList"));
+  const rulesThat = (selects: boolean) =>
+    choices(rules, ({ savedRules }) =>
+      savedRules
+        .filter((rule) => (rule.excludeRuleFlag === "N") === selects)
+        .map((rule) => [rule.ruleId, rule.ruleName]),
+    );
+  return {
+    riskId: choices(types, (a) => a.riskTypes.map((row) => [row.id, row.name])),
+    selCustomerGroup: choices(segments, (a) =>
+      a.customerGroup.map((row) => [row.customerGroupId, row.customerGroupName]),
+    ),
+    selRule: rulesThat(true),
+    excludeRule: rulesThat(false),
+    selResolutions: choices(resolutions, (a) =>
+      a.resolutionOption.map((row) => [row.resolutionId, row.resolutionName]),
+    ),
+    escalationHeaderId: choices(methods, (a) =>
+      a.escalationDetails.map((row) => [row.headerId, row.headerName]),
+    ),
+    emailTemplates: choices(templates, (a) =>
+      a.reachoutTemplates.map((row) => [row.reachoutTemplateId, row.reachoutTemplateName]),
+    ),
+    surveyList: choices(surveys, (a) => a.createQuestionList.map((row) => [row.id, row.name])),
+  };
+}
+
+/** The picks that their lists offer, in list order. Those of a list that has not arrived stay, so a save loses none. */
+export const offered = (picks: Picks, lists: PickLists) =>
+  Object.fromEntries(
+    Object.entries(picks).map(([name, ids]) => {
+      const options = lists[name as PickListName].data?.map(({ value }) => value);
+      return [name, options?.filter((id) => ids.includes(id)) ?? ids];
+    }),
+  ) as Picks;

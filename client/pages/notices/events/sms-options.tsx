@@ -1,0 +1,137 @@
+import { Textarea, TextInput } from "@mantine/core";
+import { useForm } from "@mantine/form";
+import { flushSync } from "react-dom";
+import { maxMessageLength } from "../../../../contract/notices/constants";
+import type { SmsNode } from "../../../../contract/notices/events";
+import { showDialog } from "../../../common/dialogs";
+import { save } from "../../../common/request/save";
+import { useService } from "../../../common/request/use-service";
+import { Fields, focusField, RecordForm } from "../../../parts/form/record-form";
+import { Loaded } from "../../../parts/loaded";
+import { confirmation, firstFault, textContext } from "../requests";
+import { SmsTree } from "./sms-tree";
+
+const root = "restOstrelWsUrl";
+const dialogId = "addEditSMSOptionConfirmMsg";
+const tell = (message: string) => showDialog({ id: dialogId, title: "Message", message });
+// A reload of the page's lists would reset the event editor behind this dialog.
+const asking = (verb: string) => ({
+  ask: confirmation(dialogId, `Do you want to ${verb} the SMS Options `),
+  reload: false,
+});
+
+const valuesOf = (parent?: SmsNode, node?: SmsNode) => ({
+  parent,
+  currentId: node?.id ?? 0,
+  optionName: node?.text ?? "",
+  prefixMessage: node?.attributes.body ?? "",
+  postfixMessage: node?.attributes.postfixMessage ?? "",
+});
+type Values = ReturnType<typeof valuesOf>;
+
+const validate = ({ optionName, prefixMessage }: Values) =>
+  firstFault(
+    ["optionName", optionName === "", "Please enter option name."],
+    ["prefixMessage", prefixMessage === "", "Please enter Prefix Message."],
+  );
+
+function ofEvent(eventId: number) {
+  const { projectId, clientId } = textContext();
+  return { eventId: String(eventId), projectId, clientId };
+}
+
+const onSaveUpdateSMSOption = (eventId: number, eventName: string, values: Values) =>
+  save(
+    root,
+    "saveSmsReponseMappingTree",
+    {
+      ...ofEvent(eventId),
+      smsOptionText: values.optionName,
+      parentId: String(values.parent?.id ?? 0),
+      smsBody: encodeURIComponent(values.prefixMessage),
+      smsOptionId: String(values.currentId),
+      eventName,
+      postfixMessage: encodeURIComponent(values.postfixMessage),
+    },
+    asking("update"),
+  );
+
+async function onDeleteSMSOption(eventId: number, node: SmsNode, isTicked: boolean) {
+  if (!isTicked) return void tell("Please select atleast one element from tree.");
+  const smsOptionIds = [node, ...node.children].map(({ id }) => id).join(",");
+  return save(root, "deleteSmsReponseMappingTree", { ...ofEvent(eventId), smsOptionIds }, asking("delete"));
+}
+
+export function SmsOptions({
+  eventId,
+  eventName,
+  onClose,
+}: {
+  eventId: number;
+  eventName: string;
+  onClose(): void;
+}) {
+  const tree = useService(root, "getSmsReponseMappingTree", { ...ofEvent(eventId), active: "Y" });
+  const form = useForm({ initialValues: valuesOf(), validate });
+  const { parent } = form.values;
+  const prepare = (values: Values) => {
+    flushSync(() => form.setValues(values));
+    focusField("optionName");
+  };
+  const message = { rows: 3, maxLength: maxMessageLength };
+  return (
+    <RecordForm
+      form={form}
+      onSave={async (values) => (await onSaveUpdateSMSOption(eventId, eventName, values)) && onClose()}
+      onCancel={onClose}
+      saveLabel="OK"
+      faultInDialog={tell}
+    >
+      <Loaded query={tree}>
+        {({ responseOptionsTree: [top] }) =>
+          top && (
+            <SmsTree
+              root={top}
+              onAdd={(under) => prepare(valuesOf(under))}
+              onEdit={(node, under) => prepare(valuesOf(under, node))}
+              onRemove={async (node, isTicked) =>
+                (await onDeleteSMSOption(eventId, node, isTicked)) && onClose()
+              }
+            />
+          )
+        }
+      </Loaded>
+      <div id="addEditSMSUserInputDiv" hidden={!parent}>
+        <Fields columns>
+          <TextInput
+            id="optionName"
+            label="Option Name"
+            withAsterisk
+            maxLength={200}
+            {...form.getInputProps("optionName")}
+          />
+          <TextInput
+            id="parentOptionName"
+            label="Parent :"
+            variant="filled"
+            readOnly
+            value={parent?.text ?? ""}
+          />
+          <Textarea
+            id="prefixMessage"
+            label="Prefix Message :"
+            withAsterisk
+            {...message}
+            {...form.getInputProps("prefixMessage")}
+          />
+          <Textarea
+            id="postfixMessage"
+            label="Post Message :"
+            {...message}
+            {...form.getInputProps("postfixMessage")}
+          />
+        </Fields>
+      </div>
+    </RecordForm>
+  );
+}

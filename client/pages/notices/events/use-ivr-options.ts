@@ -1,0 +1,83 @@
+import { useEffect, useState } from "react";
+import { onShowMsgDialog, showDialog } from "../../../common/dialogs";
+import { ask, save } from "../../../common/request/save";
+import { useService } from "../../../common/request/use-service";
+import { confirmation, context, named } from "../requests";
+import { blankRow, depthOf, faultOf, type IvrRow, parentOf } from "./ivr-rows";
+
+const root = "restEventNotifyWsUrl";
+const orBlank = (rows: IvrRow[]) => (rows.length > 0 ? rows : [blankRow(true)]);
+
+/** The rows of the IVR editor and what its buttons do. No change reloads the page's lists: that would reset the event editor. */
+export function useIvrOptions(eventId: number) {
+  const body = { ...context(), eventId };
+  const stored = useService(root, "getIvrOptionsForEvent", body, named("getIvrOptionsForEvent"));
+  const candidates = useService(root, "getIVRResolutionOptions", body, named("getIVRResolutionOptions"));
+  const [rows, setRows] = useState(orBlank([]));
+  const [isSaved, setSaved] = useState(false);
+  useEffect(() => setRows(orBlank(stored.data?.ivrOption ?? [])), [stored.data]);
+  const change = (at: number, values: Partial<IvrRow>) => {
+    setSaved(false);
+    setRows((now) => now.map((row, i) => (i === at ? { ...row, ...values } : row)));
+  };
+
+  /** Stores the chosen rows, parents first, so that no step on the way is a circle. */
+  async function saveIVROptions(choose: (all: IvrRow[]) => IvrRow[]) {
+    const trimmed = rows.map((row) => ({ ...row, resolutionName: row.resolutionName.trim() }));
+    setRows(trimmed);
+    const fault = faultOf(trimmed);
+    if (fault) return void onShowMsgDialog(fault);
+    for (const row of [...choose(trimmed)].sort((a, b) => depthOf(a, trimmed) - depthOf(b, trimmed))) {
+      const { resolutionId, resolutionName } = row;
+      const followUp = row.followUp === "Y" ? "Y" : "N";
+      const ivrOption = { eventId, followUp, parentId: parentOf(row), resolutionId, resolutionName } as const;
+      const answer = await save(
+        root,
+        "saveIvrOptionForEvent",
+        { ...context(), ivrOption },
+        { reload: false },
+      );
+      if (!answer) return;
+      change(trimmed.indexOf(row), { resolutionId: answer.resolutionId });
+    }
+    candidates.reload();
+    return true;
+  }
+
+  async function add() {
+    if (await saveIVROptions((all) => all.slice(-1))) setRows((now) => [...now, blankRow(false)]);
+  }
+
+  async function onUpdateIVR() {
+    if (await ask(confirmation("updateIVRConfirmMsg", "Do you want to update the IVR Options ")))
+      setSaved(Boolean(await saveIVROptions((all) => all)));
+  }
+
+  async function deleteIVR(at: number | undefined) {
+    const row = rows[at ?? -1];
+    if (!row) {
+      const note = confirmation(
+        "deleteIVRConfirmMsg",
+        "Please select the radio button for deleting the IVR Option",
+      );
+      return void showDialog({ ...note, buttons: { cancel: "Cancel", ok: "OK" } });
+    }
+    if (!(await ask(confirmation("deleteIVRConfirmMsg", "Are you sure you want to Delete the IVR")))) return;
+    const { resolutionId } = row;
+    if (resolutionId) {
+      if (rows.some((other) => other !== row && parentOf(other) === resolutionId))
+        return void showDialog(confirmation("deleteParentIVRMsg", "Unable to delete. Child record exists."));
+      const options = { reload: false, ...named("deleteIvrOptionForEvent") };
+      if (
+        !(await save(root, "deleteIvrOptionForEvent", { ...context(), ivrOption: { resolutionId } }, options))
+      )
+        return;
+      stored.reload();
+      candidates.reload();
+    }
+    setRows((now) => now.flatMap((other, i) => (i !== at ? other : i === 0 ? blankRow(true) : [])));
+    return true;
+  }
+
+  return { stored, candidates, rows, isSaved, change, add, onUpdateIVR, deleteIVR };
+}

@@ -1,0 +1,77 @@
+import { text } from "../../../common/labels";
+import { useService } from "../../../common/request/use-service";
+import type { Choice } from "../../../parts/form/multi-choice";
+import type { Fact } from "../facts";
+import { named, textContext } from "../requests";
+
+const root = "restConfigurationWsUrl";
+
+export type Chosen = Record<"companies" | "genders" | "departments" | "userTypes", string[]>;
+
+export const captions = () => ({
+  gender: text("default_gender", "Gender"),
+  department: text("default_class", "Department"),
+  userType: text("default_grade", "User Type"),
+  users: text("totalusercount", "Total user count"),
+});
+
+export const genders = (): Choice[] => [
+  { value: "M", label: text("default_boy", "Male") },
+  { value: "F", label: text("default_girl", "Female") },
+];
+
+function useLists() {
+  const { projectId, userId, clientId, languageId } = textContext();
+  const language = { languageId: ` ${languageId}` };
+  const name = "loadVoxtrelSchoolList";
+  const schools = useService("restVoxtrelWorkListWsUrl", name, { projectId, userId, clientId }, named(name));
+  const classes = useService(root, "getClass", { clientId, ...language }, { empty: [200] });
+  const grades = useService(root, "getGrade", { clientId, userId, projectId, ...language });
+  const choices = (list: { key: string; value: string }[] = []) =>
+    list.map(({ key, value }) => ({ value: key, label: value }));
+  return {
+    companies: (schools.data?.schoolList ?? []).map((row) => ({
+      value: String(row.projectId),
+      label: row.projectName,
+    })),
+    departments: choices(classes.data?.poiLists),
+    userTypes: choices(grades.data?.poiLists),
+    queries: [schools, classes, grades],
+  };
+}
+
+/** The pick lists of the compose dialog, the filter that the choices make, and how many it reaches. */
+export function useAudience(chosen: Chosen) {
+  const { queries, ...lists } = useLists();
+  const options = { ...lists, genders: genders() };
+  const picked = (name: keyof Chosen) => options[name].filter(({ value }) => chosen[name].includes(value));
+  const ids = (name: keyof Chosen) =>
+    picked(name)
+      .map(({ value }) => value)
+      .join(",");
+  const filter = {
+    projectIDS: ids("companies"),
+    gender: (chosen.genders.length === 1 ? ids("genders") : "-1") as "M" | "F" | "-1",
+    classIds: ids("departments") || "-1",
+    gradeIds: ids("userTypes") || "-1",
+    clientId: textContext().clientId,
+  };
+  const count = useService(root, "loadMobileDeviceCount", filter.projectIDS ? filter : undefined);
+  const { iosCount = 0, androidCount = 0, userCount = 0 } = count.data ?? {};
+
+  const names = (name: keyof Chosen) =>
+    picked(name)
+      .map(({ label }) => label)
+      .join(",") || text("default_none", "None");
+  const allOrNames = (name: keyof Chosen) =>
+    picked(name).length === options[name].length ? text("default_all", "All") : names(name);
+  const summary: Fact[] = [
+    [text("pushNotificationSchoolList", "School List"), names("companies")],
+    [captions().gender, names("genders")],
+    [captions().department, allOrNames("departments")],
+    [captions().userType, allOrNames("userTypes")],
+  ];
+  const failed = [...queries, count].find(({ error }) => error);
+  return { options, filter, summary, failed, isCounting: count.isLoading, iosCount, androidCount, userCount };
+}
+export type Audience = ReturnType<typeof useAudience>;

@@ -1,0 +1,234 @@
+import { Button, Checkbox, Group, Input, Textarea } from "@mantine/core";
+import { type UseFormReturnType, useForm } from "@mantine/form";
+import { type ReactNode, useState } from "react";
+import { maxMessageLength, maxSubjectLength } from "../../../../contract/notices/constants";
+import { showDialog } from "../../../common/dialogs";
+import { text } from "../../../common/labels";
+import { save } from "../../../common/request/save";
+import { DialogFrame } from "../../../parts/dialog-frame";
+import { MultiChoice } from "../../../parts/form/multi-choice";
+import { FormButtons, FullRow, RecordForm } from "../../../parts/form/record-form";
+import { NotLoaded } from "../../../parts/not-loaded";
+import { type Fact, Facts } from "../facts";
+import { firstFault, named, textContext } from "../requests";
+import { type Audience, type Chosen, captions, useAudience } from "./audience";
+import classes from "./push.module.css";
+
+type Values = Chosen & { subject: string; message: string };
+const blank: Values = {
+  companies: [],
+  genders: [],
+  departments: [],
+  userTypes: [],
+  subject: "",
+  message: "",
+};
+
+/** What the screen with templates adds to the dialog. */
+export interface TemplateChoice {
+  fields: ReactNode;
+  /** Set while the type is e-mail. */
+  mail?: { templateId: string; languageId: string };
+}
+
+function check({ companies, subject, message }: Values, audience: Audience, templates?: TemplateChoice) {
+  type Rule = Parameters<typeof firstFault>[number];
+  const company: Rule = [
+    "companies",
+    companies.length === 0,
+    text("pushnotification_validation_school", "Please select company"),
+  ];
+  const texts: Rule[] = [
+    ["subject", !subject.trim(), text("lblModelsubject", "Please enter subject")],
+    ["message", !message.trim(), text("pushnotification_validation_megtxt", "Please enter message")],
+  ];
+  // A count that is still on its way arrives in the confirmation, and the service refuses a send to nobody.
+  const count: Rule = [
+    "count",
+    audience.userCount === 0 && !audience.isCounting,
+    text(
+      "pushNotificationZeroUserCount",
+      "Notification cannot be sent as there is no users registered for selected school.",
+    ),
+  ];
+  return templates
+    ? firstFault(company, count, ...(templates.mail ? [] : texts))
+    : firstFault(company, ...texts, count);
+}
+
+function savePushMessageRecord(
+  { subject, message }: Values,
+  { filter }: Audience,
+  mail: TemplateChoice["mail"],
+) {
+  const record = {
+    pushmessage: encodeURIComponent(message.trim()),
+    pushmessagesubject: encodeURIComponent(subject.trim()),
+    userId: textContext().userId,
+    ...filter,
+  };
+  return mail
+    ? save(
+        "restAdminWsUrl",
+        "sendReachOut",
+        { ...record, ...mail, languageId: ` ${mail.languageId}` },
+        named("onSavePOI"),
+      )
+    : save("restConfigurationWsUrl", "savePushMessagelog", record, named("onSavePOI"));
+}
+
+function countsOf({ iosCount, androidCount, userCount, isCounting }: Audience, isMail: boolean): Fact[] {
+  const devices: Fact[] = [
+    ["Ios", iosCount],
+    ["Android", androidCount],
+  ];
+  const counts: Fact[] = [...(isMail ? [] : devices), [captions().users, userCount]];
+  return counts.map(([caption, count]) => [caption, isCounting ? "…" : count]);
+}
+
+function AudienceFields({ form, audience }: { form: UseFormReturnType<Values>; audience: Audience }) {
+  const select = text("default_selectcombo", "Select");
+  const choice = (name: keyof Chosen, label: string, placeholder = select) => ({
+    id: name,
+    label,
+    placeholder,
+    searchable: true,
+    selectAll: text("grid_selectAll", "Select all"),
+    options: audience.options[name],
+    value: form.values[name],
+    onChange: (chosen: string[]) => form.setFieldValue(name, chosen),
+  });
+  return (
+    <>
+      <MultiChoice
+        {...choice("companies", text("pushnotification_school", "Company"), "Select School")}
+        withAsterisk
+        data-path="companies"
+        error={form.errors.companies}
+        errorProps={{ className: "schoolselection-error" }}
+      />
+      <Checkbox.Group label={captions().gender} {...form.getInputProps("genders")}>
+        <Group h={36}>
+          {audience.options.genders.map((gender) => (
+            <Checkbox key={gender.value} {...gender} />
+          ))}
+        </Group>
+      </Checkbox.Group>
+      <MultiChoice {...choice("departments", captions().department)} />
+      <MultiChoice {...choice("userTypes", captions().userType)} />
+    </>
+  );
+}
+
+const MessageFields = ({ form }: { form: UseFormReturnType<Values> }) => (
+  <>
+    <FullRow>
+      <Textarea
+        id="notificationSubjectId"
+        label={text("validationmesssageforsubject", "Subject")}
+        withAsterisk
+        rows={1}
+        maxLength={maxSubjectLength}
+        errorProps={{ className: "message-error-subject" }}
+        {...form.getInputProps("subject")}
+      />
+    </FullRow>
+    <FullRow>
+      <Textarea
+        id="notificationMessageId"
+        label={text("default_message", "Message")}
+        withAsterisk
+        rows={5}
+        maxLength={maxMessageLength}
+        errorProps={{ className: "message-error" }}
+        {...form.getInputProps("message")}
+      />
+    </FullRow>
+  </>
+);
+
+function Confirmation({
+  audience,
+  isMail,
+  onAnswer,
+}: {
+  audience: Audience;
+  isMail: boolean;
+  onAnswer(yes: boolean): void;
+}) {
+  return (
+    <DialogFrame
+      id="Confirm_msg"
+      title={text("default_confirmmessage", "Confirm Message")}
+      opened
+      onClose={() => onAnswer(false)}
+    >
+      {isMail
+        ? text(
+            "default_doYouWantToSendEmailNotification",
+            "Are you sure you want to send Emails as per following filters ?",
+          )
+        : text("default_doYouWantToSendNotification", "Do you want to send notification?")}
+      <Facts facts={[...audience.summary, ...countsOf(audience, isMail)]} />
+      <FormButtons>
+        <Button variant="default" onClick={() => onAnswer(false)}>
+          {text("inbox_no", "No")}
+        </Button>
+        <Button onClick={() => onAnswer(true)}>{text("default_yes", "Yes")}</Button>
+      </FormButtons>
+    </DialogFrame>
+  );
+}
+
+export function Compose({ templates, onSent }: { templates?: TemplateChoice; onSent(): void }) {
+  const form: UseFormReturnType<Values> = useForm({
+    initialValues: blank,
+    validate: (values) => check(values, audience, templates),
+  });
+  const audience: Audience = useAudience(form.values);
+  const [isConfirming, setConfirming] = useState(false);
+  const isMail = Boolean(templates?.mail);
+  const saveconfirm = ({ subject, message }: Values) => {
+    form.setValues({ subject: subject.trim(), message: message.trim() });
+    setConfirming(true);
+  };
+  const onAnswer = async (yes: boolean) => {
+    setConfirming(false);
+    if (!yes || !(await savePushMessageRecord(form.values, audience, templates?.mail))) return;
+    onSent();
+    const message = text("default_savelogpushnotification", "Send successfully");
+    void showDialog({ id: "Confirm_Alert", mark: "done", message, closeAfter: 2000 });
+  };
+  return (
+    <>
+      <RecordForm
+        form={form}
+        columns
+        onSave={saveconfirm}
+        onCancel={form.reset}
+        saveLabel={text("default_submit", "Send")}
+        cancelLabel={text("default_clear", "Clear")}
+      >
+        <AudienceFields {...{ form, audience }} />
+        {templates?.fields}
+        {!isMail && <MessageFields form={form} />}
+        <FullRow>
+          <p id="deviceInfo" className={classes.counts} role="status">
+            {countsOf(audience, isMail).map(([caption, count]) => (
+              <span key={caption}>
+                {caption} : <strong>{count}</strong>
+              </span>
+            ))}
+          </p>
+          {form.errors.count && audience.userCount === 0 && (
+            <Input.Error className="message-error-user-count" role="alert">
+              {form.errors.count}
+            </Input.Error>
+          )}
+          {audience.failed && <NotLoaded message={audience.failed.error} onRetry={audience.failed.reload} />}
+        </FullRow>
+      </RecordForm>
+      {isConfirming && <Confirmation {...{ audience, isMail, onAnswer }} />}
+    </>
+  );
+}

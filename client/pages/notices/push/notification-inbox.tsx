@@ -1,0 +1,143 @@
+import { Button } from "@mantine/core";
+import { IconArrowLeft, IconChevronRight, IconPlus } from "@tabler/icons-react";
+import { type ReactNode, useState } from "react";
+import type { Answer } from "../../../../contract/subjects";
+import { convertTo24Hour } from "../../../common/clock";
+import { text } from "../../../common/labels";
+import { save } from "../../../common/request/save";
+import { useService } from "../../../common/request/use-service";
+import { currentUser } from "../../../common/user";
+import { Conversation } from "../../../parts/conversation";
+import { DialogFrame } from "../../../parts/dialog-frame";
+import { IconButton } from "../../../parts/icon-button";
+import { ListPage, Panel } from "../../../parts/list-page";
+import { Loaded } from "../../../parts/loaded";
+import { named, textContext } from "../requests";
+import classes from "./push.module.css";
+
+const root = "restConfigurationWsUrl";
+type Entry = Required<Answer<typeof root, "loadNotificationsByUserId">>["pushnotificationdetails"][number];
+
+const mayCompose = () => !["", "undefined", "TH", "ST"].includes(currentUser().userTypeCode ?? "");
+
+function Thread({ entry, onBack }: { entry: Entry; onBack(): void }) {
+  const body = { ...textContext(), voxtrelId: String(entry.userloid) };
+  const name = "loadPushNotificationDetailsById";
+  const thread = useService("restVoxtrelWorkListWsUrl", name, body, named(name));
+  const title = (
+    <span className={classes.threadTitle}>
+      <IconButton icon={IconArrowLeft} label={text("default_back", "back")} onClick={onBack} />
+      {entry.subject}
+    </span>
+  );
+  return (
+    <Panel title={title}>
+      <Loaded query={thread}>
+        {({ teacherDetailedEnquiry }) => (
+          <Conversation
+            ownSide="responder"
+            entries={teacherDetailedEnquiry.map(({ replyComment, replyOn, replyTime }, id) => ({
+              id,
+              side: "responder",
+              author: "Administrator",
+              text: replyComment,
+              date: replyOn,
+              time: convertTo24Hour(replyTime),
+            }))}
+          />
+        )}
+      </Loaded>
+    </Panel>
+  );
+}
+
+function Row({ entry, onOpen }: { entry: Entry; onOpen(entry: Entry): void }) {
+  const unread = text("messages_unread", "Unread");
+  return (
+    <li>
+      <button type="button" className={classes.entry} onClick={() => onOpen(entry)}>
+        <strong>{entry.subject}</strong>
+        <span>{entry.repldate}</span>
+        <IconChevronRight size={18} aria-hidden="true" />
+        <span className={classes.preview}>
+          {entry.readstatus === "N" && (
+            <b className={classes.unread} title={unread} role="img" aria-label={unread} />
+          )}
+          {entry.message}
+        </span>
+      </button>
+    </li>
+  );
+}
+
+function List({ onOpen }: { onOpen(entry: Entry): void }) {
+  const name = "loadNotificationsByUserId";
+  const inbox = useService(root, name, textContext(), { empty: [201], ...named(name) });
+  const markAllAsRead = () =>
+    save(root, "markAllReadNotificationsByUserId", textContext(), named("markAllReadNotificationsByUserId"));
+  return (
+    <Panel
+      title={text("pushNotificationInboxHeading", "Notifications")}
+      actions={
+        <Button id="markallasreadId" variant="subtle" onClick={markAllAsRead}>
+          {text("arkallasreadId", "Mark all as read")}
+        </Button>
+      }
+    >
+      <Loaded query={inbox}>
+        {({ pushnotificationdetails: entries = [] }) =>
+          entries.length === 0 ? (
+            <p className={classes.empty}>
+              {text("inbox_student_emptystudentinboxmsg", "You do not have any messages.")}
+            </p>
+          ) : (
+            <ul className={classes.list}>
+              {entries.map((entry) => (
+                <Row key={entry.userloid} {...{ entry, onOpen }} />
+              ))}
+            </ul>
+          )
+        }
+      </Loaded>
+    </Panel>
+  );
+}
+
+/** Everybody's notifications, and for managers the dialog that sends one. */
+export function NotificationInbox({
+  title,
+  compose,
+}: {
+  title: string;
+  compose(close: () => void): ReactNode;
+}) {
+  const [entry, setEntry] = useState<Entry>();
+  const [isComposing, setComposing] = useState(false);
+  const close = () => setComposing(false);
+  const addText = text("lnkAddNotification", "Add Notification");
+  const add = mayCompose() && (
+    <Button
+      id="lnkAddNotification"
+      title={addText}
+      leftSection={<IconPlus size={18} />}
+      onClick={() => setComposing(true)}
+    >
+      {addText}
+    </Button>
+  );
+  return (
+    <ListPage title={title} actions={add}>
+      {entry ? <Thread entry={entry} onBack={() => setEntry(undefined)} /> : <List onOpen={setEntry} />}
+      <DialogFrame
+        id="composeNotification"
+        title={addText}
+        size="md"
+        persistent
+        opened={isComposing}
+        onClose={close}
+      >
+        {compose(close)}
+      </DialogFrame>
+    </ListPage>
+  );
+}

@@ -1,0 +1,125 @@
+import { Anchor, NativeSelect } from "@mantine/core";
+import { useState } from "react";
+import { text } from "../../../common/labels";
+import { useService } from "../../../common/request/use-service";
+import { openInnerPage } from "../../../frame/inner-page";
+import { DialogFrame } from "../../../parts/dialog-frame";
+import { FullRow } from "../../../parts/form/record-form";
+import classes from "../notices.module.css";
+import { named, textContext } from "../requests";
+import { TemplatePreview } from "../template-preview";
+import { Compose } from "./compose";
+import { NotificationInbox } from "./notification-inbox";
+
+const root = "restAdminWsUrl";
+const title = text("menu_template_notification", "Template Notifications");
+
+/** The first language and the first of its templates count until others are chosen. */
+function useTemplates() {
+  const [chosenLanguage, setLanguage] = useState<string>();
+  const [chosenTemplate, setTemplate] = useState<string>();
+  const languages = useService(
+    root,
+    "languageForVoxtrel",
+    {},
+    { anonymous: true, ...named("languageForVoxtrel") },
+  );
+  const languageId = chosenLanguage ?? languages.data?.languageList[0]?.languageId.toString() ?? "";
+  const name = chosenLanguage ? "getLanguageWiseTemplateList" : "getUserWiseTemplates";
+  const body = languageId ? { userId: textContext().userId, langId: languageId } : undefined;
+  const list = useService(root, name, body, named(name));
+  const templates = list.data?.notificationTemplate ?? [];
+  const template = templates.find(({ id }) => String(id) === chosenTemplate) ?? templates[0];
+  return {
+    languages,
+    languageId,
+    setLanguage,
+    templates,
+    templateId: template?.id.toString() ?? "",
+    setTemplate,
+    error: list.error,
+    markup: template?.languageWiseTemplate[languageId],
+  };
+}
+
+function TemplateFields({ choice }: { choice: ReturnType<typeof useTemplates> }) {
+  const [isViewing, setViewing] = useState(false);
+  const { languages, markup } = choice;
+  const view = "View Template";
+  return (
+    <>
+      <div id="selLanguageDiv">
+        <NativeSelect
+          id="selLanguageId"
+          label={text("default_language", "Language")}
+          data={languages.data?.languageList.map((row) => ({
+            value: String(row.languageId),
+            label: row.languageName,
+          }))}
+          error={languages.error}
+          value={choice.languageId}
+          onChange={(event) => choice.setLanguage(event.currentTarget.value)}
+        />
+      </div>
+      <div id="emailTemplateDiv" className={classes.withLink}>
+        <NativeSelect
+          id="selEmailTemplateList"
+          label="Email Template"
+          data={choice.templates.map(({ id, tempName }) => ({ value: String(id), label: tempName }))}
+          error={choice.error}
+          value={choice.templateId}
+          onChange={(event) => choice.setTemplate(event.currentTarget.value)}
+        />
+        <Anchor
+          id="templateHref"
+          component="button"
+          type="button"
+          size="sm"
+          underline="always"
+          hidden={!markup}
+          onClick={() => setViewing(true)}
+        >
+          {view}
+        </Anchor>
+      </div>
+      <DialogFrame
+        id="viewTemplate"
+        title={view}
+        size="md"
+        opened={isViewing}
+        onClose={() => setViewing(false)}
+      >
+        <TemplatePreview id="templateFrameId" title={view} markup={markup ?? ""} />
+      </DialogFrame>
+    </>
+  );
+}
+
+function ComposeWithTemplates({ onSent }: { onSent(): void }) {
+  const [type, setType] = useState("1");
+  const choice = useTemplates();
+  const mail = type === "1" ? { templateId: choice.templateId, languageId: choice.languageId } : undefined;
+  const fields = (
+    <>
+      <FullRow>
+        <NativeSelect
+          id="selNotificationTypeList"
+          label={text("importbulkuser_usernotificationemailid", "Notification Type")}
+          data={[
+            { value: "1", label: text("notificationType1", "Email Notification") },
+            { value: "2", label: text("notificationType2", "Push Notification") },
+          ]}
+          value={type}
+          onChange={(event) => setType(event.currentTarget.value)}
+        />
+      </FullRow>
+      {mail && <TemplateFields choice={choice} />}
+    </>
+  );
+  return <Compose templates={{ fields, mail }} onSent={onSent} />;
+}
+
+openInnerPage(
+  <NotificationInbox title={title} compose={(close) => <ComposeWithTemplates onSent={close} />} />,
+  title,
+);

@@ -1,0 +1,186 @@
+import { Button, Group, NativeSelect, Radio } from "@mantine/core";
+import { IconArrowsDiagonal } from "@tabler/icons-react";
+import { type ReactNode, useMemo, useState } from "react";
+import type { ConfigurePage } from "../../../../contract/dashboards";
+import { useService } from "../../../common/request/use-service";
+import { DialogFrame } from "../../../parts/dialog-frame";
+import type { Choice } from "../../../parts/form/multi-choice";
+import { IconButton } from "../../../parts/icon-button";
+import { Loaded } from "../../../parts/loaded";
+import { NotLoaded } from "../../../parts/not-loaded";
+import { PanelChart, reshape } from "../../dashboards/shared";
+import shared from "../notices.module.css";
+import { context, named, textContext } from "../requests";
+import classes from "./reach-out.module.css";
+
+const now = new Date();
+const months = "Jan Feb Mar Apr May Jun July Aug Sep Oct Nov Dec"
+  .split(" ")
+  .map((label, i) => ({ value: String(i + 1), label }));
+const years = Array.from({ length: now.getFullYear() - 1899 }, (_, i) => String(now.getFullYear() - i));
+
+interface Filter {
+  /** Missing until one is chosen: the first of the list then counts. */
+  url?: string;
+  month: string;
+  year: string;
+  text: "PLATFORMS" | "REFERRERS";
+}
+const firstFilter: Filter = {
+  month: String(now.getMonth() + 1),
+  year: String(now.getFullYear()),
+  text: "PLATFORMS",
+};
+
+/** Nothing is asked before the list of links is there. */
+function useCharts(filter: Filter | undefined, urls: Choice[] | undefined) {
+  const { clientId, userId, projectId } = textContext();
+  const body = filter &&
+    urls && {
+      clientId,
+      projectGroupId: "-1",
+      userId,
+      projectId,
+      ...filter,
+      url: filter.url ?? urls[0]?.value ?? "",
+    };
+  const query = useService("restChartWsUrl", "loadReachoutGraphs", body, {
+    keepPrevious: true,
+    ...named("loadReachoutGraphs"),
+  });
+  const data = useMemo(() => reshape(query.data?.graphWiseData), [query.data]);
+  const draw = (code: string, label: string, isMaximised = false) => {
+    const panel = query.data?.pageTitleConfiguration.find(({ titleCode }) => titleCode === code);
+    return (
+      panel && (
+        <PanelChart
+          {...{ panel, label, isMaximised }}
+          id={isMaximised ? "graphRegion" : code}
+          rows={data.get(code)}
+        />
+      )
+    );
+  };
+  return { query, draw };
+}
+
+interface MaximisedProps {
+  code: string;
+  title: string;
+  urls: Choice[] | undefined;
+  filter: Filter;
+  onChange(filter: Filter): void;
+}
+
+function Maximised({ code, title, urls, filter, onChange }: MaximisedProps) {
+  const [asked, setAsked] = useState(filter);
+  const { query, draw } = useCharts(asked, urls);
+  const select = (
+    name: "url" | "month" | "year",
+    id: string,
+    label: string,
+    data: (Choice | string)[] = [],
+  ) => (
+    <NativeSelect
+      {...{ id, label, data }}
+      value={filter[name] ?? urls?.[0]?.value ?? ""}
+      onChange={(event) => onChange({ ...filter, [name]: event.currentTarget.value })}
+    />
+  );
+  return (
+    <>
+      <div className={classes.filter}>
+        {select("url", "url", "URL", urls)}
+        {select("month", "startMonthPicker", "Month", months)}
+        {select("year", "startYearPicker", "Year", years)}
+        <Button onClick={() => (asked === filter ? query.reload() : setAsked(filter))}>Go</Button>
+      </div>
+      <div id="graph">
+        <Loaded query={query}>{() => draw(code, title, true)}</Loaded>
+      </div>
+    </>
+  );
+}
+
+const Sources = ({ value, onChange }: { value: string; onChange(text: Filter["text"]): void }) => (
+  <Group gap={14} className={classes.sources} role="radiogroup" aria-label="Split by">
+    <Radio
+      id="rdoFilteredPlatform"
+      name="source"
+      label="Platforms"
+      checked={value === "PLATFORMS"}
+      onChange={() => onChange("PLATFORMS")}
+    />
+    <Radio
+      id="rdoFilteredReferer"
+      name="source"
+      label="Referrers"
+      checked={value === "REFERRERS"}
+      onChange={() => onChange("REFERRERS")}
+    />
+  </Group>
+);
+
+function Scope({ filter, urls }: { filter: Filter; urls: Choice[] }): ReactNode {
+  const link = urls.find(({ value }) => value === filter.url) ?? urls[0];
+  const period = `${months[Number(filter.month) - 1]?.label} ${filter.year}`;
+  return (
+    <p className={shared.note}>
+      {link ? `${link.label} · ${period}` : "Clicks appear here once a message with a link has been sent."}
+    </p>
+  );
+}
+
+/** The four charts. The dialog's choices reach them with the next click on a radio button. */
+export function ClickCharts({ titles }: { titles: ConfigurePage[] }) {
+  const list = useService("restReachoutWsUrl", "getURLListData", context(), named("getURLListData"));
+  const urls = list.data?.urlList.map(({ stringKey, value }) => ({ value: stringKey, label: value }));
+  const [filter, setFilter] = useState(firstFilter);
+  const [asked, setAsked] = useState(firstFilter);
+  const [maximised, setMaximised] = useState<{ code: string; title: string }>();
+  const { query, draw } = useCharts(asked, urls);
+  const showChart = (text: Filter["text"]) => {
+    setFilter({ ...filter, text });
+    setAsked({ ...filter, text });
+  };
+  const failed = [list, query].find(({ error }) => error);
+  if (failed) return <NotLoaded message={failed.error} onRetry={failed.reload} />;
+  return (
+    <>
+      {urls && <Scope filter={asked} urls={urls} />}
+      <div className={classes.charts}>
+        {[1, 2, 3, 4].map((n) => {
+          const code = `RCHART${n}`;
+          const { titleDisplay: title = `Chart ${n}`, showGraph } =
+            titles.find(({ titleCode }) => titleCode === code) ?? {};
+          if (showGraph === "N") return null;
+          return (
+            <section key={code} id={`reachoutChart${n}Div`} className={classes.chart}>
+              <header>
+                <h3 id={`reachoutChart${n}`}>{title}</h3>
+                {n === 3 && <Sources value={filter.text} onChange={showChart} />}
+                <IconButton
+                  icon={IconArrowsDiagonal}
+                  label="Enlarge and filter"
+                  subject={title}
+                  onClick={() => setMaximised({ code, title })}
+                />
+              </header>
+              {query.data ? draw(code, title) : <div aria-busy="true" style={{ height: 280 }} />}
+            </section>
+          );
+        })}
+      </div>
+      <DialogFrame
+        id="search_modal"
+        title={maximised?.title ?? "Clicks"}
+        titleId="chartTitleLable"
+        size="lg"
+        opened={Boolean(maximised)}
+        onClose={() => setMaximised(undefined)}
+      >
+        {maximised && <Maximised {...maximised} {...{ urls, filter }} onChange={setFilter} />}
+      </DialogFrame>
+    </>
+  );
+}

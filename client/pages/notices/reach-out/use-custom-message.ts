@@ -1,0 +1,71 @@
+import { useMemo, useState } from "react";
+import { contactMethods } from "../../../../contract/notices/constants";
+import { useService } from "../../../common/request/use-service";
+import { context, named } from "../requests";
+
+const [email, sms] = contactMethods;
+
+interface Draft {
+  isGroup: boolean;
+  isEmail: boolean;
+  /** Missing until one is chosen: the first active event then counts. */
+  eventId?: number;
+  poiIds: string[];
+  /** Missing while the message is the chosen event's own text. */
+  typed?: string;
+}
+
+const blank = (isGroup: boolean): Draft => ({ isGroup, isEmail: false, poiIds: [] });
+
+/** The state of the custom reach-out form, and the list that its mode offers. */
+export function useCustomMessage() {
+  const [draft, setDraft] = useState(blank(true));
+  const { isGroup, isEmail, poiIds } = draft;
+  const anybody = { ...context(), userId: -1 };
+  const eventList = useService(
+    "restEventNotifyWsUrl",
+    "getEventNotificationList",
+    isGroup ? anybody : undefined,
+    named("getEventNotificationList"),
+  );
+  const allRows = { ...anybody, fromPageNumber: 1, toPageNumber: 9999999 };
+  const poiList = useService(
+    "restConfigurationWsUrl",
+    "getPoiList",
+    isGroup ? undefined : allRows,
+    named("getPoiList"),
+  );
+  const events = eventList.data?.eventNotifications.filter(({ active }) => active === "Y") ?? [];
+  const people = useMemo(
+    () =>
+      (poiList.data?.poi ?? [])
+        .filter(({ active }) => active === "Y")
+        .map(({ poiId, firstName, lastName }) => ({
+          value: String(poiId),
+          label: `${firstName} ${lastName}`,
+        })),
+    [poiList.data],
+  );
+  const event = isGroup
+    ? (events.find((one) => one.eventNotificationId === draft.eventId) ?? events[0])
+    : undefined;
+  return {
+    isGroup,
+    isEmail,
+    poiIds,
+    events,
+    event,
+    people,
+    list: isGroup ? eventList : poiList,
+    method: isEmail ? email : sms,
+    message: draft.typed ?? (isEmail ? event?.message2 : event?.message) ?? "",
+    setMode: (group: boolean) => setDraft(blank(group)),
+    setEvent: (eventId: number) => setDraft({ ...blank(true), eventId }),
+    setPeople: (ids: string[]) => setDraft({ ...draft, poiIds: ids }),
+    // Only an event has another text to offer: what was written for picked people stays.
+    setEmail: (chosen: boolean) =>
+      setDraft({ ...draft, isEmail: chosen, typed: isGroup ? undefined : draft.typed }),
+    type: (typed: string) => setDraft({ ...draft, typed }),
+  };
+}
+export type CustomMessage = ReturnType<typeof useCustomMessage>;

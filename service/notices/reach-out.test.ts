@@ -1,0 +1,210 @@
+import { eq } from "drizzle-orm";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { single } from "../core/database";
+import { todayIn } from "../core/days";
+import { demoRules } from "../rules/shared";
+import { linkClicks, notificationEvent, reachOut } from "../tables/notices";
+import { outbox } from "../tables/outbox";
+import { person } from "../tables/people";
+import { rateCounter } from "../tables/rate-limits";
+import { type Person, startTestService, type TestService } from "../testing/service";
+import { demoEventId } from "./demo";
+import { trackLinks } from "./links";
+
+const root = "restOstrelWsUrl";
+const here = { userId: 0, clientId: 11, projectId: 21 };
+const [email, sms, voice] = [1, 2, 3];
+
+let service: TestService;
+let admin: Person;
+let picked: number[];
+beforeAll(async () => {
+  service = await startTestService({
+    PUBLIC_URL: "https://own.example/",
+    DEMO_PASSWORD: "another-one",
+    SMTP_URL: "smtp://127.0.0.1:1",
+    SMS_URL: "https://sms.example/",
+  });
+  admin = await service.as("admin");
+  const people = [
+    { email: "twin@a.example", cellPhone: "+44 20 1" },
+    { email: "TWIN@a.example", cellPhone: "+44 (20) 1" },
+    { email: "other@a.example", cellPhone: "" },
+    { email: "gone@a.example", cellPhone: "+44 20 2", active: false },
+    { email: null, cellPhone: null },
+  ].map((one) => ({ clientId: 11, projectId: 21, firstName: "A", lastName: "B", ...one }));
+  picked = (await service.db.insert(person).values(people).returning()).map(({ id }) => id);
+});
+beforeEach(async () => {
+  for (const table of [outbox, reachOut, rateCounter]) await service.db.delete(table);
+});
+afterAll(() => service.close());
+
+const written = () => service.db.select().from(outbox);
+const toEvent = async (
+  eventNotificationID: number,
+  contactMethodId: number,
+  more = {},
+  by = admin,
+  headers = {},
+) => {
+  const flags = { isMMSBasedNotification: false, isProcessSchedule: false, isCustomMessage: false };
+  const texts = {
+    applyBusinessLogic: "N",
+    contactMethodType: "",
+    projectUrl: "https://evil.example/",
+    customMessage: "",
+  };
+  const body = { eventNotificationID, contactMethodId, ...flags, ...texts, ...more };
+  return (await by.call(root, "sendNotificationsToAllPOIs", body, headers)).responseCode;
+};
+const toPeople = async (ids: number[], contactMethodId: number, text = "Hello", by = admin, place = here) => {
+  const method = { contactMethodId, contactMethodType: "", notificationType: "" };
+  const body = {
+    ...place,
+    ...method,
+    messageText: encodeURIComponent(text),
+    recipientsAddress: ids.join(","),
+  };
+  return (await by.call(root, "sendNotificationToPOI", body)).responseCode;
+};
+async function eventWith(changes: Partial<typeof notificationEvent.$inferInsert>) {
+  const { id: _, ...demo } = single(
+    await service.db.select().from(notificationEvent).where(eq(notificationEvent.id, demoEventId)),
+  );
+  return single(
+    await service.db
+      .insert(notificationEvent)
+      .values({ ...demo, ...changes })
+      .returning(),
+  ).id;
+}
+
+test("an event goes once to each person whom its rules count, with a link of the service's own", async () => {
+  const ruleIds = String(demoRules.aboutToLeave);
+  const statistics = await admin.call("restMatrelWsUrl", "loadRuleDataExportDetails", {
+    ...here,
+    ruleIds,
+    resultOutputColumns: null,
+    dataSource: -1,
+  });
+  for (const _ of [1, 2])
+    expect(await toEvent(demoEventId, email, {}, admin, { "idempotency-key": "k" })).toBe(100);
+  const mails = await written();
+  expect(mails).toHaveLength(statistics.ruleDataExportDetails?.[0]?.totalRecords ?? -1);
+  expect([...new Set(mails.map(({ body }) => body))]).toEqual([
+    expect.stringMatching(/you: https:\/\/own\.example\/v4\/\w+$/),
+  ]);
+  expect(await service.db.select().from(reachOut)).toMatchObject([
+    { addresses: mails.length, channel: "email" },
+  ]);
+});
+
+test("what cannot go out is refused and leaves nothing behind", async () => {
+  const foreigner = await service.as("admin.k");
+  expect({
+    inactive: await toEvent(await eventWith({ active: false }), email),
+    noRules: await toEvent(await eventWith({ ruleIds: [] }), email),
+    allExcluded: await toEvent(await eventWith({ excludeRuleIds: [demoRules.aboutToLeave] }), email),
+    noText: await toEvent(await eventWith({ smsText: " " }), sms),
+    noCustomText: await toEvent(demoEventId, sms, { isCustomMessage: true, customMessage: "%20" }),
+    noChannel: await toEvent(demoEventId, voice),
+    noAddress: await toPeople(picked.slice(3), email),
+    foreignEvent: await toEvent(demoEventId, email, {}, foreigner),
+    foreignPeople: await toPeople(picked, email, "Hello", foreigner, {
+      ...here,
+      clientId: 12,
+      projectId: 23,
+    }),
+  }).toEqual({
+    ...{ inactive: 409, noRules: 201, allExcluded: 201, noText: 400, noCustomText: 400 },
+    ...{ noChannel: 503, noAddress: 201, foreignEvent: 404, foreignPeople: 404 },
+  });
+  expect([await written(), await service.db.$count(reachOut)]).toEqual([[], 0]);
+});
+
+test("an event without an e-mail text sends its template", async () => {
+  await toEvent(await eventWith({ emailText: "", mailTemplateId: 51 }), email);
+  expect((await written())[0]?.html).toMatch(/<a href="https:\/\/own\.example\/v4\/\w+">/);
+});
+
+test("picked people get one message an address, until the organisation's day is used up", async () => {
+  const { config } = service.app.service;
+  config.dailyReachOut = 3;
+  const codes = [
+    await toPeople(picked, email),
+    await toPeople(picked, email),
+    await toPeople(picked.slice(0, 1), email),
+  ];
+  codes.push(await toPeople(picked, sms));
+  config.dailyReachOut = 10_000;
+  expect(codes).toEqual([100, 429, 100, 100]);
+  expect(
+    (await written()).map(({ recipient }) => recipient.toLowerCase().replace(/[()]/g, "")).sort(),
+  ).toEqual(["+44 20 1", "other@a.example", "twin@a.example", "twin@a.example"]);
+});
+
+test.each([
+  ["See https://a.example/x?y=1&z=2.", "See @."],
+  ["(https://a.example/x), https://a.example/x_(y)!", "(@), @!"],
+  ["詳細はhttps://a.example/x。", "詳細は@。"],
+  [
+    "javascript:alert(1) http://[ https://own.example/v4/k",
+    "javascript:alert(1) http://[ https://own.example/v4/k",
+  ],
+])("the links in %s", async (text, expected) => {
+  const tracked = await trackLinks(service.db, "https://own.example/", 22, text);
+  expect(tracked.replace(/https:\/\/own\.example\/v4\/\w{12}/g, "@")).toBe(expected);
+});
+
+test("a click leads on and moves the charts of its own project", async () => {
+  const url = "https://a.example/offer?a=1&b=2";
+  await toPeople(picked, email, url);
+  await toPeople(picked, sms, url);
+  const link = single([...new Set((await written()).map(({ body }) => body))]);
+  const { stringKey: key, value } = single(
+    (await admin.call("restReachoutWsUrl", "getURLListData", here)).urlList ?? [],
+  );
+  expect([link, value]).toEqual([`https://own.example/v4/${key}`, url]);
+  const click = (headers = {}, method: "GET" | "HEAD" = "GET") =>
+    service.app.inject({ method, url: `/v4/${key}`, headers });
+  const android = {
+    "user-agent": "Mozilla/5.0 (Linux; Android 14)",
+    referer: "https://mail.example/inbox/ann",
+  };
+  expect((await click(android)).headers.location).toBe(url);
+  await click(android);
+  await click({ "user-agent": "Mozilla/5.0 (iPhone; CPU iPhone OS 17 like Mac OS X)" });
+  await click({}, "HEAD");
+  expect((await service.app.inject({ url: "/v4/unknown" })).statusCode).toBe(404);
+  const [year = 0, month = 0] = todayIn("Europe/London").split("-").map(Number);
+  await service.db
+    .insert(linkClicks)
+    .values({ key, day: `${year - 1}-${month}-01`, platform: "iOS", referrer: "Direct", count: 9 });
+
+  const ask = (text: "PLATFORMS" | "REFERRERS", projectId = 21) =>
+    admin.call("restChartWsUrl", "loadReachoutGraphs", {
+      ...here,
+      projectId,
+      projectGroupId: -1,
+      month,
+      year,
+      text,
+      url: key,
+    });
+  const clicked = async (text: "PLATFORMS" | "REFERRERS") =>
+    (await ask(text)).graphWiseData?.map(({ rowItems }) =>
+      rowItems
+        ?.map(({ columnItems }) => columnItems.map((cell) => cell.graphDataColumnDetail.columnData).join("="))
+        .filter((row) => !row.endsWith("=0")),
+    );
+  const three = [expect.stringMatching(/=3$/)];
+  expect(await clicked("PLATFORMS")).toEqual([
+    three,
+    three,
+    ["Android=2", "iOS=1"],
+    expect.arrayContaining(["a.example/offer?a=1&b=2=3"]),
+  ]);
+  expect((await clicked("REFERRERS"))?.[2]).toEqual(["mail.example=2", "Direct=1"]);
+  expect((await ask("PLATFORMS", 22)).responseCode).toBe(404);
+});
