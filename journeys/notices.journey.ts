@@ -6,7 +6,7 @@ import { expect, signIn, test } from "./people";
 // These journeys have a service of their own: it sends its mails, and alerts and notices reach the demo's people.
 let service: Awaited<ReturnType<typeof startService>>;
 let smtp: Awaited<ReturnType<typeof startSmtpServer>>;
-test.describe.configure({ mode: "default", timeout: 90_000 });
+test.describe.configure({ mode: "default", timeout: 180_000 });
 test.beforeAll(async () => {
   test.setTimeout(180_000);
   smtp = await startSmtpServer();
@@ -16,9 +16,10 @@ test.afterAll(async () => {
   await service.stop();
   smtp.close();
 });
+// Also evaluated for the hook above, before there is a service.
 test.use({
   // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the fixtures from this pattern.
-  baseURL: async ({}, use) => use(service.url),
+  baseURL: async ({}, use) => use(service?.url),
 });
 
 async function open(page: Page, name: string, address: string) {

@@ -45,31 +45,35 @@ function statusChangeHolidayMessage({ holidayId, active }: ListedAlert) {
 }
 
 function columnsOf(edit: (row: ListedAlert) => void): Column<ListedAlert>[] {
-  // The keyboard reaches the same by the row's edit button.
-  const opensForm = (header: string, minWidth: number, shown: (row: ListedAlert) => string) => ({
+  // The keyboard stops at one cell of a row: the one that never folds.
+  const opensForm = (
+    header: string,
+    shown: (row: ListedAlert) => string,
+    layout: Partial<Column<ListedAlert>>,
+  ) => ({
     header,
-    minWidth,
+    ...layout,
     cell: (row: ListedAlert) => (
-      <button type="button" tabIndex={-1} className={classes.cellButton} onClick={() => edit(row)}>
+      <button
+        type="button"
+        tabIndex={layout.keep ? 0 : -1}
+        title={text("default_edit", "Edit")}
+        className={classes.cellButton}
+        onClick={() => edit(row)}
+      >
         {shown(row)}
       </button>
     ),
   });
+  const day = { narrow: true, minWidth: 110 };
   return [
-    {
-      ...opensForm(text("default_startdate", "Start Date"), 80, (row) => shownDay(row.holidayStartDate)),
-      narrow: true,
-    },
-    {
-      ...opensForm(text("default_enddate", "End Date"), 110, (row) => shownDay(row.holidayEndDate)),
-      narrow: true,
-    },
-    opensForm(text("default_project", "Company"), 180, (row) => row.projectName),
-    opensForm(text("default_message", "Message"), 200, (row) => row.message),
+    opensForm(text("default_startdate", "Start Date"), (row) => shownDay(row.holidayStartDate), day),
+    opensForm(text("default_enddate", "End Date"), (row) => shownDay(row.holidayEndDate), day),
+    opensForm(text("default_project", "Company"), (row) => row.projectName, { minWidth: 160 }),
+    opensForm(text("default_message", "Message"), (row) => row.message, { keep: true, minWidth: 200 }),
     rowActions<ListedAlert>({
       header: "Action",
       name: (row) => shownDay(row.holidayStartDate),
-      edit,
       toggle: {
         isActive: (row) => row.active === "Y",
         onClick: statusChangeHolidayMessage,

@@ -72,7 +72,7 @@ export function IvrOptions({ eventId, onClose }: { eventId: number; onClose(): v
     <Loaded query={stored}>
       {() => (
         <>
-          <table id="questionTable" className={classes.rows}>
+          <table id="questionTable" className={`${classes.rows} ${classes.stacked}`}>
             <thead>
               <tr>
                 <th>Resolution Option</th>

@@ -8,6 +8,7 @@ import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
 import { Fields, focusField, RecordForm } from "../../../parts/form/record-form";
 import { Loaded } from "../../../parts/loaded";
+import classes from "../notices.module.css";
 import { confirmation, firstFault, textContext } from "../requests";
 import { SmsTree } from "./sms-tree";
 
@@ -101,7 +102,7 @@ export function SmsOptions({
           )
         }
       </Loaded>
-      <div id="addEditSMSUserInputDiv" hidden={!parent}>
+      <div id="addEditSMSUserInputDiv" className={classes.pairs} hidden={!parent}>
         <Fields columns>
           <TextInput
             id="optionName"

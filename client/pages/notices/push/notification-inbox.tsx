@@ -12,6 +12,7 @@ import { DialogFrame } from "../../../parts/dialog-frame";
 import { IconButton } from "../../../parts/icon-button";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { Loaded } from "../../../parts/loaded";
+import shared from "../notices.module.css";
 import { named, textContext } from "../requests";
 import classes from "./push.module.css";
 
@@ -136,7 +137,7 @@ export function NotificationInbox({
         opened={isComposing}
         onClose={close}
       >
-        {compose(close)}
+        <div className={shared.pairs}>{compose(close)}</div>
       </DialogFrame>
     </ListPage>
   );
