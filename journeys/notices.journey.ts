@@ -77,7 +77,7 @@ test("an alert shows after a concern is sent", async ({ page, browser }) => {
   await reporter.locator("#selCategory").selectOption({ label: "Health and safety" });
   await reporter.locator("#selIncidentLocationId").selectOption({ label: "Workshop" });
   await reporter.locator("#commentText").fill("The door does not close.");
-  await reporter.locator("main button[type=submit]").click();
+  await reporter.locator("#saveDetails").click();
   await expect(reporter.getByRole("dialog")).toContainText("Closed today. We answer tomorrow.");
 });
 
@@ -98,6 +98,10 @@ test("a notice reaches just its audience", async ({ page, browser }) => {
   await expect(page.locator("#Confirm_Alert")).toContainText("Send successfully");
 
   const member = await openAs(browser, "aisha", "pushnotification");
+  // The push is shown on whichever page asks for it first.
+  await member.addLocatorHandler(member.locator("#pushNotifcationModal"), (push) =>
+    push.getByRole("button").click(),
+  );
   const entry = member.getByRole("button", { name: /Crane <b>check/ });
   await expect(entry.getByTitle("Unread")).toBeVisible();
   await expect(button(member, "Add Notification")).toHaveCount(0);
@@ -196,5 +200,5 @@ test("a message of one's own goes to the picked people, and a template to a comp
   await button(page, "Close", "#viewTemplate").click();
   await button(page, "Send").click();
   await button(page, "Yes").click();
-  await expect.poll(receiversOf("Klopt er iets niet?</h2>")).toContain("aisha@norvale.example");
+  await expect.poll(receiversOf("Laat het ons weten.</h2>")).toContain("aisha@norvale.example");
 });
