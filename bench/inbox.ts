@@ -29,7 +29,7 @@ const tasks: [name: string, endpoint: string, body: object][] = [
 export async function openInbox(concerns: number) {
   const dataDir = mkdtempSync(join(tmpdir(), "bench-inbox-"));
   const { db, close } = await openDatabase({ url: await newServerDatabase(`inbox_bench_${concerns}`) });
-  const app = await buildApp(readConfig({ DATA_DIR: dataDir }), db);
+  const app = await buildApp(readConfig({ DATA_DIR: dataDir, MESSAGES_PER_DAY: "1000000" }), db);
   await addOrganisation(db, concerns);
   const signIn = async (loginName: string) => {
     const [person] = await db.select().from(account).where(eq(account.loginName, loginName));

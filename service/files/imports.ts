@@ -1,6 +1,7 @@
 import { setTimeout as pause } from "node:timers/promises";
 import { and, asc, desc, eq, lt, type SQL, sql } from "drizzle-orm";
 import type { FastifyInstance } from "fastify";
+import { countMails } from "../core/daily-messages";
 import { type Db, single } from "../core/database";
 import type { Call, Service } from "../core/endpoints";
 import { forLog } from "../core/for-log";
@@ -38,9 +39,11 @@ const running = new Set<Promise<unknown>>();
 
 /** Records the job and works on it in the background. To answer only when the rows are in, await `finished`. */
 export async function startImport<Row>(
-  { db, caller, log }: Pick<Call<unknown>, "db" | "caller" | "log">,
+  { db, caller, log, service }: Pick<Call<unknown>, "db" | "caller" | "log"> & { service?: Service },
   work: Import<Row>,
 ): Promise<{ jobId: number; finished: Promise<ImportJob> }> {
+  const recipients = parseRecipients(work.emailList);
+  if (service) await countMails(db, service.config, caller.clientId, recipients.length);
   const job = single(
     await db
       .insert(importJob)
@@ -49,7 +52,7 @@ export async function startImport<Row>(
         accountId: caller.userId,
         kind: work.kind,
         fileName: work.fileName.replace(/^.*[/\\]|\p{Cc}/gu, "").slice(-120),
-        recipients: parseRecipients(work.emailList),
+        recipients,
         total: work.rows.length,
       })
       .returning(),

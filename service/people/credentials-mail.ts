@@ -1,5 +1,6 @@
 import { and, eq, isNotNull, type SQL, sql } from "drizzle-orm";
 import type { Config } from "../core/config";
+import { countMails } from "../core/daily-messages";
 import type { Db } from "../core/database";
 import { canSend, postMany } from "../core/outbox";
 import { Refusal } from "../core/refusal";
@@ -15,7 +16,7 @@ export function assertMailIsSet(config: Config) {
  * Tells the active ones among these accounts their login name and where to get a password, and gives their number.
  * Nothing is reset, and no administrator ever sees a password.
  */
-export async function mailCredentials(tx: Db, config: Config, which: SQL | undefined): Promise<number> {
+export async function postCredentials(tx: Db, config: Config, which: SQL | undefined): Promise<number> {
   const isWanted = and(which, eq(account.active, true), isNotNull(account.emailId));
   const link = `${config.publicUrl}CVoxtrelApp/pages/forgot_password`;
   const values = { link, login: account.loginName, client: client.name, name: account.userName };
@@ -37,3 +38,11 @@ export async function mailCredentials(tx: Db, config: Config, which: SQL | undef
   }
   return sent;
 }
+
+/** As `postCredentials`, within the organisation's mails of the day: all are sent, or none. */
+export const mailCredentials = (db: Db, config: Config, clientId: number, which: SQL | undefined) =>
+  db.transaction(async (tx) => {
+    const sent = await postCredentials(tx, config, which);
+    await countMails(tx, config, clientId, sent);
+    return sent;
+  });

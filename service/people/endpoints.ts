@@ -67,8 +67,9 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
   },
   sendCredentialsToUser: async ({ db, caller, body, service: { config } }) => {
     assertMailIsSet(config);
-    const members = await membersOf(db, await reachOf(db, caller, body.clientId), idsOf(body.poi.poiStrId));
-    if ((await mailCredentials(db, config, inArray(account.id, accountIds(members)))) === 0)
+    const reach = await reachOf(db, caller, body.clientId);
+    const members = await membersOf(db, reach, idsOf(body.poi.poiStrId));
+    if ((await mailCredentials(db, config, reach.clientId, inArray(account.id, accountIds(members)))) === 0)
       throw new Refusal(400, "None of the selected users is active and has an email address.");
     return {};
   },
@@ -76,21 +77,15 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
     assertMailIsSet(config);
     const reach = await reachOf(db, caller, body.clientId);
     const { whole } = await conditionsOf(db, reach, body);
-    const sent = await db.transaction((tx) => {
-      const matching = tx
-        .select({ id: account.id })
-        .from(person)
-        .innerJoin(account, ofItsAccount)
-        .where(whole);
-      return mailCredentials(tx, config, inArray(account.id, matching));
-    });
+    const matching = db.select({ id: account.id }).from(person).innerJoin(account, ofItsAccount).where(whole);
+    const sent = await mailCredentials(db, config, reach.clientId, inArray(account.id, matching));
     return listAnswer(sent > 0 ? await listPeople(db, reach, body) : []);
   },
   sendSupportCredentials: async ({ db, caller, body, service: { config } }) => {
     assertMailIsSet(config);
     const { clientId } = await reachOf(db, caller, body.clientId);
     const administrators = and(isReached({ caller, clientId }), eq(account.isAdmin, true));
-    if ((await mailCredentials(db, config, administrators)) === 0)
+    if ((await mailCredentials(db, config, clientId, administrators)) === 0)
       throw new Refusal(201, "No Support users found for selected client");
     return {};
   },

@@ -2,6 +2,7 @@ import { and, eq, inArray, sql } from "drizzle-orm";
 import type { SentPerson } from "../../contract/people";
 import { reportingResponders } from "../concerns/shared";
 import type { Config } from "../core/config";
+import { countMails } from "../core/daily-messages";
 import { type Db, single } from "../core/database";
 import { notAllowed, Refusal } from "../core/refusal";
 import { account, person } from "../tables/people";
@@ -76,7 +77,7 @@ async function addPerson(tx: Db, config: Config, reach: Reach, claimedProject: n
     person: personFields(poi),
   });
   await setSuperiors(tx, reach.clientId, [accountId], idsOf(poi.reportToStr));
-  await mailCredentials(tx, config, eq(account.id, accountId));
+  await mailCredentials(tx, config, reach.clientId, eq(account.id, accountId));
   return personId;
 }
 
@@ -88,7 +89,7 @@ async function assertNoWiderInbox(tx: Db, { limit }: Reach, managerId: number) {
     throw new Refusal(400, "Only an administrator can change this address.");
 }
 
-async function changePerson(tx: Db, reach: Reach, poi: SentPerson) {
+async function changePerson(tx: Db, config: Config, reach: Reach, poi: SentPerson) {
   const member = single(await membersToChange(tx, reach, [poi.poiId]));
   // The menu entry alone must not lead to concerns, by a promotion or by a responder's address.
   if (!isManager(reach) && [member.userTypeId, poi.grade].some((id) => id !== userTypeIds.ST))
@@ -97,6 +98,7 @@ async function changePerson(tx: Db, reach: Reach, poi: SentPerson) {
   if (poi.email !== member.emailId) {
     assertMailbox(poi.email);
     await assertNoWiderInbox(tx, reach, member.id);
+    await countMails(tx, config, reach.clientId, 1);
     await changeAddress(tx, member.id, poi.email, "administrator");
   }
   await tx.update(person).set(personFields(poi)).where(eq(person.id, member.personId));
@@ -126,7 +128,7 @@ export async function savePerson(db: Db, config: Config, reach: Reach, projectId
   if (fault) throw new Refusal(400, fault);
   try {
     return await changeRights(db, reach.clientId, (tx) =>
-      poi.poiId === 0 ? addPerson(tx, config, reach, projectId, poi) : changePerson(tx, reach, poi),
+      poi.poiId === 0 ? addPerson(tx, config, reach, projectId, poi) : changePerson(tx, config, reach, poi),
     );
   } catch (error) {
     if (isNameConflict(error)) throw new Refusal(200, "Email Id already exists.");

@@ -1,6 +1,7 @@
 import { sql } from "drizzle-orm";
 import { unknownCompany } from "../../../contract/member-rules";
 import type { ImportedRow, people } from "../../../contract/people";
+import { tryCountMessages } from "../../core/daily-messages";
 import type { Call, Handlers } from "../../core/endpoints";
 import { Refusal } from "../../core/refusal";
 import { ALL, administeredClient } from "../../core/scope";
@@ -8,7 +9,7 @@ import { rejectedLines } from "../../files/import-mail";
 import { type ImportJob, importHistory, latestImportRows, startImport } from "../../files/imports";
 import { readSpreadsheet } from "../../files/spreadsheets";
 import { account, person } from "../../tables/people";
-import { mailCredentials } from "../credentials-mail";
+import { postCredentials } from "../credentials-mail";
 import { isAmong, projectIn, reachOf } from "../reach";
 import { memberSheet } from "./columns";
 import { newClientNamed } from "./new-client";
@@ -35,7 +36,8 @@ async function importMembers(call: Call<Upload>) {
     reach,
     projectId: (await projectIn(db, reach, newClient ? ALL : body.projectId)).id,
     languageId: body.languageId,
-    welcome: (tx, ids) => mailCredentials(tx, service.config, isAmong(account.id, ids)),
+    mayWelcome: (tx, count) => tryCountMessages(tx, service.config, reach.clientId, "email", count),
+    welcome: (tx, ids) => postCredentials(tx, service.config, isAmong(account.id, ids)),
   };
   return startImport(call, {
     kind: importKind,

@@ -2,13 +2,15 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { createOrganisation } from "../../clients/shared";
 import { importsFinished } from "../../files/imports";
 import { writeTemplate, writeWorkbook } from "../../files/spreadsheets";
-import { administration, lastNames, peopleTools } from "../../testing/people";
+import { tryCountMessages } from "../../core/daily-messages";
+import { rateCounter } from "../../tables/rate-limits";
+import { administration, anyCriteria, configuration, lastNames, peopleTools } from "../../testing/people";
 import { type Person, startTestService, type TestService } from "../../testing/service";
 import { type MemberKey, memberSheet } from "./columns";
 
 let service: TestService;
 let admin: Person;
-const { record, stored, mailsTo } = peopleTools(() => service);
+const { add, edit, record, stored, mailsTo } = peopleTools(() => service);
 beforeAll(async () => {
   service = await startTestService();
   admin = await service.as("admin.k");
@@ -172,4 +174,25 @@ test("the first manager whom the operator imports becomes the client's administr
     flags.push((await stored(`${name}@fresh.example`)).account.isAdmin);
   expect(flags).toEqual([false, true, false]);
   expect(await logOf(await service.as("one@fresh.example"))).toHaveLength(3);
+});
+
+test("imports, new people, address changes and credentials share the organisation's mails of the day", async () => {
+  await service.db.delete(rateCounter);
+  const { config } = service.app.service;
+  await tryCountMessages(service.db, config, 12, "email", config.dailyMessages - 2);
+  const rows = [{ email: "x@i.example" }, { email: "y@i.example" }, { email: "a@i.example", city: "Ely" }];
+  expect((await upload(rows)).faults).toEqual([2, 3].map((row) => expect.stringMatching(`^Row ${row}: Too many mails`)));
+  expect((await record(admin, "a@i.example"))?.city).toBe("Ely");
+  const toAll = await admin.call(configuration, "getPoisSendCreditionals", anyCriteria);
+  const answers = [
+    toAll,
+    await add(admin, "x@i.example"),
+    await add(admin, "y@i.example"),
+    await edit(admin, "x@i.example", { email: "z@i.example" }),
+    await upload(rows),
+    await add(await service.as("admin"), "z@i.example"),
+  ];
+  expect(answers.map(({ responseCode }) => responseCode)).toEqual([400, 100, 400, 400, 400, 100]);
+  expect(await mailsTo("a@i.example")).toHaveLength(1);
+  expect(await mailsTo("y@i.example")).toEqual([]);
 });

@@ -14,12 +14,15 @@ export interface Target {
   /** For the new people whose row names no company. */
   projectId: number;
   languageId: number;
+  /** Counts so many welcome mails, unless the organisation has too few left today. */
+  mayWelcome(tx: Db, count: number): Promise<boolean>;
   welcome(tx: Db, accountIds: number[]): Promise<unknown>;
 }
 
 type ValidRow = PlannedRow & { wanted: Wanted };
 type Outcome = Pick<RowResult, "status" | "reason">;
 const rejected = (reason: string): Outcome => ({ status: "rejected", reason });
+const noMailsLeft = "Too many mails were sent today. Please upload the file again tomorrow.";
 
 function conflictOf(wanted: Wanted, known: Known): string | undefined {
   const member = known.members.get(wanted.address);
@@ -136,6 +139,8 @@ async function storeLevel(tx: Db, target: Target, rows: ValidRow[]): Promise<Row
       cells: { ...cells, projectId, clientId: String(target.reach.clientId) },
     });
   }
+  if (added.length > 0 && !(await target.mayWelcome(tx, added.length)))
+    return results.map((row) => (row.status === "inserted" ? { ...row, ...rejected(noMailsLeft) } : row));
   await add(tx, target, added);
   return results;
 }
