@@ -33,8 +33,8 @@ export interface Config {
   unlimitedAddresses: string[];
   /** What one person may attach in a day. */
   dailyUploadBytes: number;
-  /** The reach-out messages that one organisation may send in a day, on each channel. */
-  dailyReachOut: number;
+  /** The messages that one organisation may send in a day, on each channel. */
+  dailyMessages: number;
   /** The HR portal signs its tokens with it. */
   hrPortalKey?: string;
   /** Set when another identity server serves instead of the local one. */
@@ -110,11 +110,11 @@ function limits(optional: Optional) {
   const megabytes = Number(optional("UPLOAD_MB_PER_DAY") ?? 200);
   if (!Number.isInteger(megabytes) || megabytes < 0)
     throw new SettingsError("UPLOAD_MB_PER_DAY must be a whole number of megabytes.");
-  const dailyReachOut = Number(optional("REACHOUT_PER_DAY") ?? 10_000);
-  if (!Number.isInteger(dailyReachOut) || dailyReachOut < 0 || dailyReachOut > 1e9)
-    throw new SettingsError("REACHOUT_PER_DAY must be a whole number of messages.");
+  const dailyMessages = Number(optional("MESSAGES_PER_DAY") ?? 10_000);
+  if (!Number.isInteger(dailyMessages) || dailyMessages < 0 || dailyMessages > 1e9)
+    throw new SettingsError("MESSAGES_PER_DAY must be a whole number of messages.");
   return {
-    dailyReachOut,
+    dailyMessages,
     trustedProxies: addresses("TRUSTED_PROXIES", "127.0.0.0/8 ::1"),
     unlimitedAddresses: addresses("UNLIMITED_ADDRESSES"),
     dailyUploadBytes: megabytes * 1024 * 1024,

@@ -1,10 +1,10 @@
 import { and, eq, type SQL, sql } from "drizzle-orm";
 import type { ContactMethod } from "../../contract/notices/constants";
+import { tryCountMessages } from "../core/daily-messages";
 import type { Db } from "../core/database";
 import type { Call } from "../core/endpoints";
 import { wasDone } from "../core/idempotency";
 import { canSend, postMany } from "../core/outbox";
-import { tryConsume } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import { reachOut, type TemplateText } from "../tables/notices";
 import { account, person } from "../tables/people";
@@ -61,12 +61,10 @@ export const deliver = (call: Call<unknown>, prepare: (tx: Db) => Promise<Delive
     const addresses = await postMany(tx, messagesTo(tx, delivery, text), html);
     if (addresses === 0) throw new Refusal(201, `None of the recipients can be reached by ${methodCode}.`);
 
-    // Counted in the transaction on purpose: a send that is rolled back uses nothing up.
-    const limit = { name: `reach-out by ${channel}`, max: config.dailyReachOut, minutes: 24 * 60 };
-    if (!(await tryConsume(tx, call.caller.clientId, limit, addresses)))
+    if (!(await tryCountMessages(tx, config, call.caller.clientId, channel, addresses)))
       throw new Refusal(
         429,
-        `An organisation may send ${limit.max} messages by ${methodCode} a day. Nothing was sent.`,
+        `An organisation may send ${config.dailyMessages} messages by ${methodCode} a day. Nothing was sent.`,
       );
     await tx
       .insert(reachOut)

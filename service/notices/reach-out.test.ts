@@ -130,14 +130,14 @@ test("an event without an e-mail text sends its template", async () => {
 
 test("picked people get one message an address, until the organisation's day is used up", async () => {
   const { config } = service.app.service;
-  config.dailyReachOut = 3;
+  config.dailyMessages = 3;
   const codes = [
     await toPeople(picked, email),
     await toPeople(picked, email),
     await toPeople(picked.slice(0, 1), email),
   ];
   codes.push(await toPeople(picked, sms));
-  config.dailyReachOut = 10_000;
+  config.dailyMessages = 10_000;
   expect(codes).toEqual([100, 429, 100, 100]);
   expect(
     (await written()).map(({ recipient }) => recipient.toLowerCase().replace(/[()]/g, "")).sort(),

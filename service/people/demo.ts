@@ -73,7 +73,13 @@ const importedRows = importedNames.map((entry, i) => {
 export async function addDemoPeople(db: Db) {
   await completeDemoPeople(db);
   const caller = { userId: 105, clientId: 11, isAdmin: true } as Caller;
-  const target = { reach: { caller, clientId: 11 }, projectId: 21, languageId: 1, mayWelcome: async () => true, welcome: async () => {} };
+  const target = {
+    reach: { caller, clientId: 11 },
+    projectId: 21,
+    languageId: 1,
+    mayWelcome: async () => true,
+    welcome: async () => {},
+  };
   const { finished } = await startImport(
     { db, caller, log: console as unknown as Call<unknown>["log"] },
     {

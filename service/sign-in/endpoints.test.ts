@@ -84,14 +84,14 @@ describe("what a person may open", () => {
       return parentMenuList.map((entry) => entry.pageName);
     };
     expect(await first("reporter")).toEqual(["voxtrel", "messages"]);
-    // The last entry opens no page: it holds the own charts and the custom reports.
-    expect(await first("manager")).toEqual([
+    // Folders open no page.
+    expect((await first("manager")).filter(Boolean)).toEqual([
       "thrumwell",
       "holiday-message",
       "inbox",
       "voxtrel",
       "messages",
-      "",
+      "poi",
     ]);
   });
 

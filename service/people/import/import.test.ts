@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { createOrganisation } from "../../clients/shared";
+import { tryCountMessages } from "../../core/daily-messages";
 import { importsFinished } from "../../files/imports";
 import { writeTemplate, writeWorkbook } from "../../files/spreadsheets";
-import { tryCountMessages } from "../../core/daily-messages";
 import { rateCounter } from "../../tables/rate-limits";
 import { administration, anyCriteria, configuration, lastNames, peopleTools } from "../../testing/people";
 import { type Person, startTestService, type TestService } from "../../testing/service";
@@ -181,7 +181,9 @@ test("imports, new people, address changes and credentials share the organisatio
   const { config } = service.app.service;
   await tryCountMessages(service.db, config, 12, "email", config.dailyMessages - 2);
   const rows = [{ email: "x@i.example" }, { email: "y@i.example" }, { email: "a@i.example", city: "Ely" }];
-  expect((await upload(rows)).faults).toEqual([2, 3].map((row) => expect.stringMatching(`^Row ${row}: Too many mails`)));
+  expect((await upload(rows)).faults).toEqual(
+    [2, 3].map((row) => expect.stringMatching(`^Row ${row}: Too many mails`)),
+  );
   expect((await record(admin, "a@i.example"))?.city).toBe("Ely");
   const toAll = await admin.call(configuration, "getPoisSendCreditionals", anyCriteria);
   const answers = [
