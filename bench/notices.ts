@@ -21,8 +21,8 @@ async function timed(work: () => Promise<unknown>) {
 async function addAudience(db: Db) {
   await db.execute(sql`
     with added as (
-      insert into account (client_id, project_id, user_type_id, login_name, user_name)
-      select client_id, id, 1, 'reader.' || n, 'Reader' from project, generate_series(1, ${size}::int) n
+      insert into account (id, client_id, project_id, user_type_id, login_name, user_name)
+      select 100000 + n, client_id, id, 1, 'reader.' || n, 'Reader' from project, generate_series(1, ${size}::int) n
       where id = ${projectId} returning id)
     insert into account_project (account_id, project_id) select id, ${projectId} from added`);
   await db.execute(sql`

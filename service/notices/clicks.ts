@@ -58,10 +58,11 @@ async function clickFigures(db: Db, projectId: number, { month, year, text, url 
   const inMonth = and(ofLink, within(month, 1));
   const [heading, source] =
     text === "REFERRERS" ? ["Referrer", linkClicks.referrer] : ["Platform", linkClicks.platform];
-  const withoutScheme = sql`regexp_replace(${trackedLink.url}, '^https?://', '')`;
+  // Charts cut long labels at the end, and a project's links mostly share their host.
+  const pathFirst = sql`regexp_replace(${trackedLink.url}, '^https?://([^/]*)(.*)$', '\\2 (\\1)')`;
   const figures = new Map([
     ["clicksBySource", ranking(heading, await clicksBy(db, source, inMonth))],
-    ["clicksByLink", ranking("Link", await clicksBy(db, withoutScheme, and(ofProject, within(month, 1))))],
+    ["clicksByLink", ranking("Link", await clicksBy(db, pathFirst, and(ofProject, within(month, 1))))],
   ]);
   if (!url) return figures;
   const days = await clicksBy(db, sql`extract(day from ${linkClicks.day})`, inMonth);

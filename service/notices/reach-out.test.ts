@@ -203,7 +203,7 @@ test("a click leads on and moves the charts of its own project", async () => {
     three,
     three,
     ["Android=2", "iOS=1"],
-    expect.arrayContaining(["a.example/offer?a=1&b=2=3"]),
+    expect.arrayContaining(["/offer?a=1&b=2 (a.example)=3"]),
   ]);
   expect((await clicked("REFERRERS"))?.[2]).toEqual(["mail.example=2", "Direct=1"]);
   expect((await ask("PLATFORMS", 22)).responseCode).toBe(404);

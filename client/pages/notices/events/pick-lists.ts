@@ -1,5 +1,6 @@
 import { type Query, useService } from "../../../common/request/use-service";
 import type { Choice } from "../../../parts/form/multi-choice";
+import { toOptions } from "../../../parts/form/options";
 import { context, named } from "../requests";
 import type { PickListName, Picks } from "./event-record";
 
@@ -10,7 +11,7 @@ const choices = <Data>(
   rows: (data: Data) => [id: number, name: string][],
 ): Query<Choice[]> => ({
   ...query,
-  data: query.data && rows(query.data).map(([id, label]) => ({ value: String(id), label })),
+  data: query.data && toOptions(rows(query.data), (row) => row),
 });
 
 export function usePickLists(): PickLists {
