@@ -41,6 +41,12 @@ export async function projectFor(db: Db, caller: Caller, claimed = ALL) {
   return found;
 }
 
+/** The project of a body that claims a client too. */
+export function claimedProject(db: Db, caller: Caller, body: { clientId?: number; projectId: number }) {
+  clientScope(caller, body.clientId);
+  return projectFor(db, caller, body.projectId);
+}
+
 /** The ids of the projects that a body claims. `ALL` is every one that the caller reaches. */
 export async function projectScope(db: Db, caller: Caller, claimed = ALL): Promise<number[]> {
   if (claimed !== ALL) return [(await projectFor(db, caller, claimed)).id];

@@ -3,11 +3,11 @@ import type { customers } from "../../contract/customers";
 import type { Db } from "../core/database";
 import type { Handlers } from "../core/endpoints";
 import { notFound } from "../core/refusal";
-import { ALL } from "../core/scope";
+import { ALL, claimedProject } from "../core/scope";
 import { claim, claimParty, customer, type PartyRole } from "../tables/customers";
 import { person } from "../tables/people";
 import { fullNameOf, shownDay, shownGender } from "./formats";
-import { claimedProject, isNoMember } from "./scope";
+import { isNoMember } from "./scope";
 import { noData } from "./subscribers";
 
 const roleNames: Record<PartyRole, string> = {

@@ -4,12 +4,13 @@ import type { Db } from "../core/database";
 import { parseDay, shownDay } from "../core/days";
 import type { Handlers } from "../core/endpoints";
 import { notFound } from "../core/refusal";
+import { claimedProject } from "../core/scope";
 import { rowWindow } from "../core/search";
 import { projectGroup } from "../tables/clients";
 import { energyCustomer } from "../tables/customers";
 import { findEnergyCustomers } from "./energy-search";
 import * as loads from "./loads";
-import { brandFor, type Customer, claimedProject, customerFor } from "./scope";
+import { brandFor, type Customer, customerFor } from "./scope";
 
 async function personalDetails(db: Db, who: Customer) {
   const [contract] = await db.select().from(energyCustomer).where(eq(energyCustomer.personId, who.id));

@@ -4,12 +4,12 @@ import { type Db, single } from "../core/database";
 import { shownMoment } from "../core/dates";
 import type { Handlers } from "../core/endpoints";
 import { notAllowed, Refusal } from "../core/refusal";
-import { ALL } from "../core/scope";
+import { ALL, claimedProject } from "../core/scope";
 import { contains, rowWindow } from "../core/search";
 import { socialPost } from "../tables/customers";
 import { highlighted } from "./highlight";
 import { extractPosts, findPosts, sumScores } from "./posts";
-import { claimedProject, trackedPersonIn } from "./scope";
+import { trackedPersonIn } from "./scope";
 import { networkOf } from "./social-network";
 import { permittedSource } from "./tracker";
 

@@ -2,7 +2,7 @@ import { and, eq, isNull, like, sql } from "drizzle-orm";
 import type { Caller } from "../core/caller";
 import type { Db } from "../core/database";
 import { notFound } from "../core/refusal";
-import { clientScope, projectFor } from "../core/scope";
+import { projectFor } from "../core/scope";
 import { projectGroup } from "../tables/clients";
 import { customer, customerSegment, trackedPerson } from "../tables/customers";
 import { person } from "../tables/people";
@@ -16,12 +16,6 @@ export const inProject = (projectId: number) => and(eq(person.projectId, project
 export function hasPhone(typed: string) {
   const digits = typed.replace(/\D/g, "");
   return digits ? like(person.searchPhones, `%${digits}%`) : sql`false`;
-}
-
-/** The project of a body that claims a client too. */
-export function claimedProject(db: Db, caller: Caller, body: { clientId?: number; projectId: number }) {
-  clientScope(caller, body.clientId);
-  return projectFor(db, caller, body.projectId);
 }
 
 /** The guard of every request about one customer: a customer of a project that the caller reaches. */

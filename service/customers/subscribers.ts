@@ -3,11 +3,11 @@ import type { customers } from "../../contract/customers";
 import { shownMoment } from "../core/dates";
 import type { Call, Handlers } from "../core/endpoints";
 import { notFound, Refusal } from "../core/refusal";
-import { ALL } from "../core/scope";
+import { ALL, claimedProject } from "../core/scope";
 import { rowWindow } from "../core/search";
 import { customer } from "../tables/customers";
 import { fullNameOf, maskedIdentity, shownAmount, shownDay, shownGender } from "./formats";
-import { type Customer, claimedProject, customerFor } from "./scope";
+import { type Customer, customerFor } from "./scope";
 import * as queries from "./subscriber-queries";
 import { kindByTableName } from "./verification-kinds";
 

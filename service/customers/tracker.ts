@@ -2,13 +2,13 @@ import { and, eq, sql } from "drizzle-orm";
 import type { customers } from "../../contract/customers";
 import type { Call, Handlers } from "../core/endpoints";
 import { Refusal } from "../core/refusal";
-import { ALL } from "../core/scope";
+import { ALL, claimedProject } from "../core/scope";
 import { contains, rowWindow } from "../core/search";
 import { project } from "../tables/clients";
 import { folded } from "../tables/columns";
 import { person } from "../tables/people";
 import { accountsOn } from "./posts";
-import { claimedProject, trackedPersonIn } from "./scope";
+import { trackedPersonIn } from "./scope";
 import { networkOf, socialNetworkOf } from "./social-network";
 import { addTracked, findTracked, hasAccount } from "./tracker-queries";
 

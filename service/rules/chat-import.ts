@@ -5,9 +5,10 @@ import { authorize } from "../core/access";
 import type { Db } from "../core/database";
 import type { Handlers, Service } from "../core/endpoints";
 import { notFound, Refusal } from "../core/refusal";
+import { claimedProject } from "../core/scope";
 import { readSpreadsheet, type SheetRow, writeTemplate } from "../files/spreadsheets";
 import { chatCategory, chatSynonym, chatTerm } from "../tables/rules";
-import { claimedProject, maxNameLength } from "./scope";
+import { maxNameLength } from "./scope";
 
 const definition = { id: 1, displayName: "Subjects and actions with their synonyms" };
 const maxSynonyms = 50_000;
@@ -79,7 +80,7 @@ export async function addTerms(tx: Db, place: { clientId: number; projectId: num
 export const importHandlers: Handlers<typeof rules>["restDtsUtilityWsUrl"] = {
   loadDTSList: async ({ body }) => ({ dtsList: body.dtsCode === "IMPSUBJECTACTION" ? [definition] : [] }),
   importDataWithDts: async (call) => {
-    const { id: projectId, clientId } = await claimedProject(call, call.body);
+    const { id: projectId, clientId } = await claimedProject(call.db, call.caller, call.body);
     if (call.body.dtsId !== definition.id) throw notFound();
     const sheet = (await readSpreadsheet(call.body.importFileData, columns)).map(termOf);
     if (sheet.reduce((sum, { synonyms }) => sum + synonyms.length, 0) > maxSynonyms)

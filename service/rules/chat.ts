@@ -2,10 +2,10 @@ import { and, asc, eq, sql } from "drizzle-orm";
 import type { rules } from "../../contract/rules";
 import type { Handlers } from "../core/endpoints";
 import { notFound } from "../core/refusal";
-import { ALL } from "../core/scope";
+import { ALL, claimedProject } from "../core/scope";
 import { flag } from "../core/text";
 import { chatCategory, chatSynonym, chatTerm } from "../tables/rules";
-import { type Asker, checkedName, claimedProject, reachedRow, switchFrom, unlessDuplicate } from "./scope";
+import { type Asker, checkedName, reachedRow, switchFrom, unlessDuplicate } from "./scope";
 
 async function reachedTerm(asker: Asker, id: number) {
   const [found] = await asker.db.select().from(chatTerm).where(eq(chatTerm.id, id));
@@ -26,7 +26,7 @@ const activeSynonyms = sql<string[]>`coalesce(
 export const chatHandlers: Handlers<typeof rules>["restOstrelWsUrl"] = {
   loadCategories: async (call) => {
     const { categoryId } = call.body;
-    const project = await claimedProject(call, call.body);
+    const project = await claimedProject(call.db, call.caller, call.body);
     const which = categoryId === ALL ? undefined : eq(chatCategory.id, categoryId);
     const rows = await call.db
       .select()
@@ -39,7 +39,7 @@ export const chatHandlers: Handlers<typeof rules>["restOstrelWsUrl"] = {
   },
   saveOrUpdateCategory: async (call) => {
     const { db, body } = call;
-    const { id: projectId, clientId } = await claimedProject(call, body);
+    const { id: projectId, clientId } = await claimedProject(db, call.caller, body);
     const name = checkedName(body.categoryName);
     if (body.categoryId !== 0) await reachedRow(call, chatCategory, body.categoryId);
     await unlessDuplicate(

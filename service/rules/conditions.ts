@@ -16,7 +16,7 @@ const comparisons: Record<Operator, (left: SQLWrapper, right: SQLWrapper) => SQL
   "=": (left, right) => sql`${left} = ${right}`,
   "begins with": (left, right) => sql`starts_with(${left}, ${right})`,
   contains: (left, right) => sql`strpos(${left}, ${right}) > 0`,
-  in: (left, right) => sql`${left} in (${right})`,
+  in: (left, right) => sql`${left} = any(${right})`,
   TODAY: (left, right) => sql`${left} = ${right}`,
 };
 
@@ -42,13 +42,29 @@ const literals: Record<FieldType, (typed: string) => SQL> = {
   text: (typed) => folded(sql`${typed}::text`),
 };
 
+// A list is bound as one parameter, because a query takes at most 65,535.
+const split = (values: unknown[]) => sql`string_to_array(${values.join(";")}::text, ';')`;
+const lists: Record<FieldType, (values: string[]) => SQL> = {
+  number: (values) => sql`${split(values)}::numeric[]`,
+  date: (values) => sql`${split(values.map(parseDay))}::date[]`,
+  text: (values) => sql`string_to_array(${literals.text(values.join(";"))}, ';')`,
+};
+
+function typedValue(row: Criterion, type: FieldType, timeZone: string): SQL {
+  if (row.operator === "in") return lists[type](valuesOf(row));
+  return literals[type](row.operator === "TODAY" ? todayIn(timeZone) : row.value.trim());
+}
+
 /** An empty text becomes null, so that it matches nothing. */
-function comparable(field: Field, timeZone: string): SQLWrapper {
-  const value = field.value(timeZone);
-  if (field.type !== "text") return value;
+function comparableText(value: SQLWrapper, stored?: SQLWrapper): SQL {
   // Replacing accents is slow, and a text of single bytes has none.
   const foldedNow = sql`case when octet_length(${value}) = length(${value}) then lower(${value}) else ${folded(value)} end`;
-  return sql`nullif(${field.folded ?? foldedNow}, '')`;
+  return sql`nullif(${stored ?? foldedNow}, '')`;
+}
+
+function comparable(field: Field, timeZone: string): SQLWrapper {
+  const value = field.value(timeZone);
+  return field.type === "text" ? comparableText(value, field.folded) : value;
 }
 
 function rowCondition(definition: Definition, row: Criterion, timeZone: string): SQL {
@@ -56,8 +72,12 @@ function rowCondition(definition: Definition, row: Criterion, timeZone: string):
   if (!field) throw new Error(`The source ${definition.source} has no field ${row.fieldId}.`);
   const compare = comparisons[row.operator];
   const withValue = (subject: Field) => {
-    const values = row.operator === "TODAY" ? [todayIn(timeZone)] : valuesOf(row);
-    return compare(comparable(subject, timeZone), sql.join(values.map(literals[subject.type]), sql`, `));
+    const value = typedValue(row, subject.type, timeZone);
+    const isWhole = ["=", "in"].includes(row.operator);
+    return (
+      subject.someName?.((name) => compare(comparableText(name), value), isWhole) ??
+      compare(comparable(subject, timeZone), value)
+    );
   };
   if (row.targetFieldId === undefined) return withValue(field);
 

@@ -7,13 +7,13 @@ import { single } from "../core/database";
 import { shownDay } from "../core/days";
 import type { Call } from "../core/endpoints";
 import { notFound, Refusal } from "../core/refusal";
-import { ALL, clientScope, ownRow, projectScope } from "../core/scope";
+import { ALL, claimedProject, clientScope, ownRow, projectScope } from "../core/scope";
 import { flag } from "../core/text";
 import { client, project } from "../tables/clients";
 import { module } from "../tables/menus";
 import { analyticsModel, modelAssignment } from "../tables/rules";
 import type { AnalyticsHandlers } from "./rules";
-import { checkedName, claimedProject, reachedRow, switchFrom, unlessDuplicate } from "./scope";
+import { checkedName, reachedRow, switchFrom, unlessDuplicate } from "./scope";
 
 const languages = ["Python", "R", "Php", "Perl"];
 const maxTestFileBytes = 10 * 1024 * 1024;
@@ -24,7 +24,7 @@ const ownModel = ({ db, caller, body }: Call<{ clientId: number }>, id: number) 
   ownRow(db, analyticsModel, id, clientScope(caller, body.clientId));
 
 async function listModels(call: Call<{ clientId: number; projectId: number }>, which?: SQL) {
-  const { clientId, timeZone } = await claimedProject(call, call.body);
+  const { clientId, timeZone } = await claimedProject(call.db, call.caller, call.body);
   const rows = await call.db
     .select({ row: analyticsModel, managerName: module.name })
     .from(analyticsModel)
@@ -136,7 +136,7 @@ export const assignmentHandlers = {
   },
   saveModelDetail: async (call) => {
     const { db, body } = call;
-    const { id: projectId, clientId } = await claimedProject(call, body);
+    const { id: projectId, clientId } = await claimedProject(db, call.caller, body);
     const values = { clientId, projectId, modelId: (await ownModel(call, body.modelId)).id };
     if (body.modelDetailId !== 0) await reachedRow(call, modelAssignment, body.modelDetailId);
     const saved = await unlessDuplicate(

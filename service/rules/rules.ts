@@ -3,13 +3,14 @@ import type { rules } from "../../contract/rules";
 import { single } from "../core/database";
 import type { Handlers } from "../core/endpoints";
 import { notFound, Refusal } from "../core/refusal";
+import { claimedProject } from "../core/scope";
 import { flag } from "../core/text";
 import { storeGeneratedFile } from "../files/generated";
 import { rule, ruleGroup } from "../tables/rules";
 import { isNumber, type Rule } from "./conditions";
 import { parseDefinition } from "./criteria";
 import { csvOf, statisticsOf } from "./results";
-import { checkedName, claimedProject, reachedRow, switchFrom, unlessDuplicate } from "./scope";
+import { checkedName, reachedRow, switchFrom, unlessDuplicate } from "./scope";
 import { eventSelection, parseRuleIds, rulesOf, selectionOf } from "./selection";
 import { sources, targets } from "./sources";
 
@@ -26,7 +27,7 @@ const headOf = (row: Rule) => ({
 
 export const ruleHandlers = {
   loadSavedRules: async (call) => {
-    const project = await claimedProject(call, call.body);
+    const project = await claimedProject(call.db, call.caller, call.body);
     const rows = await call.db
       .select({ row: rule, ruleGroupName: ruleGroup.name })
       .from(rule)
@@ -60,7 +61,7 @@ export const ruleHandlers = {
     return { loadFieldDetails: entries ?? [] };
   },
   loadRuleDetails: async (call) => {
-    const project = await claimedProject(call, call.body);
+    const project = await claimedProject(call.db, call.caller, call.body);
     const found = single(await rulesOf(call.db, project.id, [call.body.ruleId]));
     return {
       loadRuleDetails: found.criteria.map((row) => ({
@@ -76,7 +77,7 @@ export const ruleHandlers = {
   saveRuleType: async (call) => {
     const { db, body } = call;
     const { ruleId, ruleName, ruleGroupId, score, excludeRuleFlag } = body.ruleEngine;
-    const project = await claimedProject(call, body);
+    const project = await claimedProject(db, call.caller, body);
     const group = await reachedRow(call, ruleGroup, ruleGroupId);
     if (group.projectId !== project.id) throw notFound();
     if (!isNumber(score)) throw new Refusal(400, "Weight must be a number.");
@@ -101,7 +102,7 @@ export const ruleHandlers = {
 
   loadRuleDataExportDetails: async (call) => {
     const { db, body } = call;
-    const project = await claimedProject(call, body);
+    const project = await claimedProject(db, call.caller, body);
     const ids = parseRuleIds(body.ruleIds);
     // The editor names a source and wants to see whom a rule matches, even an inactive or excluding one.
     const selection =
@@ -112,7 +113,7 @@ export const ruleHandlers = {
   },
   downloadRuleReport: async (call) => {
     const { db, body, service, caller } = call;
-    const project = await claimedProject(call, body);
+    const project = await claimedProject(db, call.caller, body);
     const csv = await csvOf(db, selectionOf(project, await rulesOf(db, project.id, [body.id])));
     const name = `${body.fileName.replace(/\.csv$/i, "") || "RuleData"}.csv`;
     return { fileUrl: await storeGeneratedFile(service, caller, name, csv) };
@@ -121,7 +122,7 @@ export const ruleHandlers = {
 
 export const groupHandlers = {
   loadRuleGroup: async (call) => {
-    const project = await claimedProject(call, call.body);
+    const project = await claimedProject(call.db, call.caller, call.body);
     const onlyActive = call.body.activeStatus === "Y" ? eq(ruleGroup.active, true) : undefined;
     const rows = await call.db
       .select()
@@ -138,7 +139,7 @@ export const groupHandlers = {
   },
   saveRuleGroup: async (call) => {
     const { ruleGroupId: id, ruleGroupName, active } = call.body.ruleGroup;
-    const { id: projectId, clientId } = await claimedProject(call, call.body.ruleGroup);
+    const { id: projectId, clientId } = await claimedProject(call.db, call.caller, call.body.ruleGroup);
     const values = { name: checkedName(ruleGroupName), active: active === "Y" };
     if (id !== 0) await reachedRow(call, ruleGroup, id);
     await unlessDuplicate(

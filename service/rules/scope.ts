@@ -3,15 +3,10 @@ import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
 import { brokenUniqueConstraint, type Db } from "../core/database";
 import type { Call } from "../core/endpoints";
 import { Refusal } from "../core/refusal";
-import { clientScope, ownRow, projectFor } from "../core/scope";
+import { ownRow, projectFor } from "../core/scope";
 
 type ProjectTable = PgTable & { id: AnyPgColumn; clientId: AnyPgColumn; projectId: AnyPgColumn };
 export type Asker = Pick<Call<unknown>, "db" | "caller">;
-
-export function claimedProject({ db, caller }: Asker, claim: { clientId: number; projectId: number }) {
-  clientScope(caller, claim.clientId);
-  return projectFor(db, caller, claim.projectId);
-}
 
 /** A row of a project that the caller reaches. */
 export async function reachedRow<T extends ProjectTable>({ db, caller }: Asker, table: T, id: number) {

@@ -2,6 +2,7 @@ import { and, eq, inArray, isNotNull } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { todayIn } from "../core/days";
 import { customer, customerNote, customerPayment } from "../tables/customers";
+import { lookupLabel } from "../tables/lookup-lists";
 import { person } from "../tables/people";
 import { type Row, root, saveRule } from "../testing/rules";
 import { type Person, startTestService, type TestService } from "../testing/service";
@@ -89,6 +90,7 @@ const cases: [string, Row[], (c: Customer) => unknown, object?][] = [
   ["less, which no empty field is", [[value, "<", "300"]], (c) => n(c.lifetimeValue) < 300],
   ["at most", [[churn, "<=", "2"]], (c) => n(c.churnRank) <= 2],
   ["numbers in a list", [[churn, "in", "1; 10;"]], (c) => [1, 10].includes(n(c.churnRank))],
+  ["dates in a list", [[since, "in", `01/31/1900; ${todayIn(project.timeZone)}`]], (c) => c.customerSince === todayIn(project.timeZone)],
   ["equal but for case and accents", [[lastName, "=", "MUNOZ"]], (c) => c.lastName === "Muñoz"],
   ["the same without a stored folded copy", [[language, "=", "francais"]], (c) => c.language === "Français"],
   ["texts in a list", [[firstName, "in", "chloe;José"]], (c) => ["Chloé", "José"].includes(c.firstName)],
@@ -146,7 +148,32 @@ test("Members are the project's own members and no customer", async () => {
   expect(members.map((member) => member.id)).toEqual(expect.arrayContaining(selected));
 });
 
+test("a renamed department is found by its new name, its first one and a whole translation", async () => {
+  const named = async (operator: string, name: string) =>
+    idsOf([await newRule([[303, operator, name]], { dataSource: "Members" })]);
+  const members = await named("=", "Logistics");
+  expect(members.length).toBeGreaterThan(0);
+  await service.db
+    .update(lookupLabel)
+    .set({ text: "Dépôt" })
+    .where(and(eq(lookupLabel.kind, "department"), eq(lookupLabel.text, "Logistics")));
+  expect(await named("=", "depot")).toEqual(members);
+  expect(await named("begins with", "Dep")).toEqual(members);
+  expect(await named("=", "Logistics")).toEqual(members);
+  expect(await named("in", "Logistiek; Nowhere")).toEqual(members);
+  expect(await named("contains", "istiek")).toEqual([]);
+  const id = await newRule([[303, "=", "Logistics"]], { dataSource: "Members" });
+  expect((await statistics(String(id)))?.find((row) => row.id === 303)?.minValue).toBe("Dépôt");
+});
+
 describe("in an event", () => {
+  test("sixteen full rules of long lists are evaluated, and more are refused", async () => {
+    const rows = Array<Row>(16).fill([churn, "in", "1;".repeat(500)]);
+    const ids = await Promise.all(rows.map(() => newRule(rows)));
+    expect(await idsOf(ids)).toEqual(expected((c) => c.churnRank === 1));
+    await expect(idsOf(ids, [demoRules.businesses])).rejects.toThrow("more than 256 criteria rows");
+  });
+
   test("rules give their union, less the exclude rules, and the count says the same", async () => {
     const [ohio, pennsylvania] = [
       await newRule([[state, "=", "OH"]]),

@@ -1,6 +1,6 @@
 import { and, asc, eq, inArray, or, type SQL, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
-import { notFound } from "../core/refusal";
+import { notFound, Refusal } from "../core/refusal";
 import { person } from "../tables/people";
 import { rule } from "../tables/rules";
 import { type Rule, ruleCondition } from "./conditions";
@@ -37,8 +37,16 @@ export async function rulesOf(db: Db, projectId: number, ids: readonly number[])
   return found;
 }
 
+/** Planning time grows steeply with the rows: 320 with a target took under a second, 3,000 took minutes. */
+const maxRowsTogether = 256;
+
 /** The active people of a project whom any of `rules` matches and none of `excluding`. */
 export function selectionOf({ id, timeZone }: Project, rules: Rule[], excluding: Rule[] = []): Selection {
+  if ([...rules, ...excluding].flatMap(({ criteria }) => criteria).length > maxRowsTogether)
+    throw new Refusal(
+      400,
+      `These rules have more than ${maxRowsTogether} criteria rows together. Choose fewer.`,
+    );
   const anyOf = (some: Rule[]) => or(...some.map((one) => ruleCondition(one, timeZone))) ?? sql`false`;
   // A comparison with an empty field is null, which excludes nobody.
   const condition = sql`${person.projectId} = ${id} and ${person.active}

@@ -1,5 +1,6 @@
 import { and, eq, isNotNull, isNull, type SQL, type SQLWrapper, sql } from "drizzle-orm";
 import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
+import { shownLabel } from "../lookup-lists/shared";
 import {
   customer,
   customerAlert,
@@ -8,7 +9,7 @@ import {
   customerSegment,
   energyCustomer,
 } from "../tables/customers";
-import { department } from "../tables/lookup-lists";
+import { department, lookupLabel } from "../tables/lookup-lists";
 import { account, person, userType } from "../tables/people";
 
 // A rule names people, so no source may touch a concern, a password or an identity number.
@@ -23,6 +24,8 @@ export interface Field {
   value(timeZone: string): SQLWrapper;
   /** The stored folded copy of a text, where there is one. */
   folded?: AnyPgColumn;
+  /** Of a text with several names: whether one of them passes. `isWhole` says that the test takes whole names. */
+  someName?(passes: (name: SQLWrapper) => SQL, isWhole: boolean): SQL;
 }
 
 const field = (type: FieldType) => (id: number, name: string, value: SQLWrapper, folded?: AnyPgColumn) =>
@@ -33,6 +36,19 @@ const dayOf = (id: number, name: string, moment: AnyPgColumn): Field => ({
   ...date(id, name, moment),
   value: (timeZone) => sql`(${moment} at time zone ${timeZone})::date`,
 });
+
+const english = 1;
+
+/**
+ * Renaming a department changes its labels only, and saved rules may hold its base name. Parts of names are not looked
+ * for in the translations, which would select people by words that the administrator never saw.
+ */
+const departmentName: Field = {
+  ...text(303, "Department", shownLabel("department", department, english)),
+  someName: (passes, isWhole) => sql`(${passes(department.name)} or exists (
+    select from ${lookupLabel} where ${lookupLabel.kind} = 'department' and ${lookupLabel.entryId} = ${department.id}
+      and ${isWhole ? sql`true` : eq(lookupLabel.languageId, english)} and ${passes(lookupLabel.text)}))`,
+};
 
 /** One row a person, with the columns of every source. The planner drops the joins that a query does not use. */
 export const everybody = sql`${person}
@@ -111,7 +127,7 @@ export const sources = new Map<string, Source>([
         ...personFields,
         text(301, "Member E-mail", account.emailId),
         text(302, "User Type", userType.name),
-        text(303, "Department", department.name),
+        departmentName,
         dayOf(304, "Member Since", account.createdAt),
       ],
     },

@@ -3,10 +3,10 @@ import { type UseFormReturnType, useForm } from "@mantine/form";
 import { failing } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { type Query, useService } from "../../common/request/use-service";
-import { contextAsNumbers, contextAsTexts } from "../../common/user";
+import { contextAsNumbers } from "../../common/user";
 import type { Choice } from "../../parts/form/multi-choice";
 import { RecordForm } from "../../parts/form/record-form";
-import { chosen, option, root, select } from "./common";
+import { chosen, option, root, ruleContext, select } from "./common";
 import classes from "./rules.module.css";
 
 const blank = { modelDetailId: 0, clientId: "-1", projectId: "-1", modelId: "-1" };
@@ -23,7 +23,8 @@ export const useAssignmentForm = () =>
   });
 
 export function AssignmentForm({ form }: { form: UseFormReturnType<typeof blank> }) {
-  const context = contextAsNumbers();
+  const { userId, clientId, projectId } = contextAsNumbers();
+  const context = { userId, clientId, projectId };
   const projects = useService("restAdminWsUrl", "loadProjects", context, {
     texts: { failure: projectsFailed },
   });
@@ -31,7 +32,7 @@ export function AssignmentForm({ form }: { form: UseFormReturnType<typeof blank>
   const models = useService(
     root,
     "getModelList",
-    { ...contextAsTexts(), active: "-1" },
+    { ...ruleContext(), active: "-1" },
     { texts: failing("getModel") },
   );
   const model = models.data?.modelLists.find(({ modelId }) => String(modelId) === form.values.modelId);
@@ -48,7 +49,7 @@ export function AssignmentForm({ form }: { form: UseFormReturnType<typeof blank>
       100: "Model assigned successfully.",
       404: "Models can only be assigned to the projects of your own organisation.",
     };
-    if (await save(root, "saveModelDetail", { ...values, userId: context.userId }, { texts })) form.reset();
+    if (await save(root, "saveModelDetail", { ...values, userId }, { texts })) form.reset();
   };
   return (
     <RecordForm

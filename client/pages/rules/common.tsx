@@ -3,6 +3,7 @@ import { IconPlus } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useState } from "react";
 import type { Answer, Name, Root } from "../../../contract/subjects";
 import type { Query } from "../../common/request/use-service";
+import { contextAsTexts } from "../../common/user";
 import { type Column, DataGrid, type SearchedColumn, useColumnSearch } from "../../parts/grid";
 import { IconButton } from "../../parts/icon-button";
 import classes from "./rules.module.css";
@@ -12,6 +13,12 @@ export const chatRoot = "restOstrelWsUrl";
 export const noRecords = "No Record(s) Found";
 export const pleaseSelect = { value: "-1", label: "-- Please Select--" };
 export const select = { value: "-1", label: "--Select--" };
+
+/** The context as texts, in the order in which the requests of rules and models carry it. */
+export function ruleContext() {
+  const { projectId, userId, clientId } = contextAsTexts();
+  return { projectId, userId, clientId };
+}
 
 /** One entry of a list in an answer. */
 export type RowOf<R extends Root, N extends Name<R>, K extends keyof Answer<R, N>> =

@@ -3,14 +3,13 @@ import { useState } from "react";
 import { failing } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
-import { contextAsTexts } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { focusField } from "../../parts/form/record-form";
 import { rowActions, type SearchedColumn } from "../../parts/grid";
 import { IconButton } from "../../parts/icon-button";
 import { ListPage, Panel } from "../../parts/list-page";
-import { confirmation, isActive, type RowOf, root, SearchableList, statusVerb } from "./common";
+import { confirmation, isActive, type RowOf, root, ruleContext, SearchableList, statusVerb } from "./common";
 import { CurrentId } from "./current-id";
 import { ModelForm, useModelForm } from "./model-form";
 import { ModelTestForm } from "./model-test";
@@ -40,7 +39,7 @@ const changeStatus = (model: Model) =>
   save(
     root,
     "activeDeactive",
-    { ...contextAsTexts(), modelId: String(model.modelId), activeStatusValue: isActive(model) ? "N" : "Y" },
+    { ...ruleContext(), modelId: String(model.modelId), activeStatusValue: isActive(model) ? "N" : "Y" },
     {
       ask: confirmation(`Do you want to ${statusVerb(model)} the '${model.modelName}'`),
       texts: {
@@ -54,12 +53,7 @@ const changeStatus = (model: Model) =>
   );
 
 function CustomModels() {
-  const list = useService(
-    root,
-    "loadManagers",
-    { ...contextAsTexts(), managerId: "-1" },
-    { texts: failing() },
-  );
+  const list = useService(root, "loadManagers", { ...ruleContext(), managerId: "-1" }, { texts: failing() });
   const form = useModelForm();
   const [modelId, setModelId] = useState(0);
   const [tested, onDownload] = useState<Model>();

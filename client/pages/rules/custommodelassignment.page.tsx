@@ -1,13 +1,12 @@
 import { failing } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
-import { contextAsTexts } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { focusField } from "../../parts/form/record-form";
 import { rowActions, type SearchedColumn } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
 import { AssignmentForm, useAssignmentForm } from "./assignment-form";
-import { confirmation, isActive, type RowOf, root, SearchableList, statusVerb } from "./common";
+import { confirmation, isActive, type RowOf, root, ruleContext, SearchableList, statusVerb } from "./common";
 import { CurrentId } from "./current-id";
 
 type Assignment = RowOf<typeof root, "getModelDetailList", "modelDetailsList">;
@@ -37,7 +36,7 @@ const changeStatus = (row: Assignment) =>
   );
 
 function Assignments() {
-  const body = { ...contextAsTexts(), modelDetailId: "-1", active: "-1" };
+  const body = { ...ruleContext(), modelDetailId: "-1", active: "-1" };
   const list = useService(root, "getModelDetailList", body, { texts: failing("loadCustomModelAssignLists") });
   const form = useAssignmentForm();
   const edit = (row?: Assignment) => {

@@ -3,9 +3,9 @@ import { type UseFormReturnType, useForm } from "@mantine/form";
 import { failing } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
-import { contextAsNumbers, contextAsTexts } from "../../common/user";
+import { contextAsNumbers } from "../../common/user";
 import { RecordForm } from "../../parts/form/record-form";
-import { chosen, filled, option, pleaseSelect, root, select } from "./common";
+import { chosen, filled, option, pleaseSelect, root, ruleContext, select } from "./common";
 
 const blank = {
   managerId: "-1",
@@ -30,7 +30,7 @@ export const useModelForm = () =>
   });
 
 function addManager(modelId: number, values: typeof blank) {
-  const { userId, clientId } = contextAsTexts();
+  const { projectId, userId, clientId } = contextAsNumbers();
   const model = {
     modelId,
     managerId: values.managerId,
@@ -43,15 +43,15 @@ function addManager(modelId: number, values: typeof blank) {
     lang: values.lang,
     active: "Y" as const,
     modelDescription: values.modelDescription.trim(),
-    userId,
-    clientId,
+    userId: String(userId),
+    clientId: String(clientId),
   };
   const texts = {
     ...failing(),
     100: "Record has been saved successfull",
     refused: "Record isn't save Successfully.",
   };
-  return save(root, "saveOrUpdate", { ...contextAsNumbers(), model }, { texts });
+  return save(root, "saveOrUpdate", { projectId, userId, clientId, model }, { texts });
 }
 
 interface Props {
@@ -62,7 +62,7 @@ interface Props {
 }
 
 export function ModelForm({ form, modelId, onSaved }: Props) {
-  const body = { ...contextAsTexts(), userId: "-1", mode: "2" };
+  const body = { ...ruleContext(), userId: "-1", mode: "2" };
   const modules = useService("restAdminWsUrl", "loadManagers", body, { texts: failing() });
   const managers = modules.data?.managers.map((one) => option(one.managerId, one.managerName)) ?? [];
   const onSave = async (values: typeof blank) => {

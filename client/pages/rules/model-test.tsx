@@ -3,10 +3,9 @@ import { useForm } from "@mantine/form";
 import { onShowMsgDialog } from "../../common/dialogs";
 import { failing } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
-import { contextAsTexts } from "../../common/user";
 import { asBase64, isTooLarge } from "../../parts/encode-attachment";
 import { RecordForm } from "../../parts/form/record-form";
-import { root } from "./common";
+import { root, ruleContext } from "./common";
 
 function fileFault(file: File | null) {
   if (!file) return "Please select file to upload";
@@ -15,7 +14,7 @@ function fileFault(file: File | null) {
 
 async function processModelTestFile(modelId: number, file: File) {
   const body = {
-    ...contextAsTexts(),
+    ...ruleContext(),
     byteData: await asBase64(file),
     fileName: file.name,
     modelId: String(modelId),

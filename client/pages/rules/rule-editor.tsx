@@ -5,11 +5,11 @@ import { onShowMsgDialog } from "../../common/dialogs";
 import { failing } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
-import { contextAsNumbers, contextAsTexts } from "../../common/user";
+import { contextAsNumbers } from "../../common/user";
 import { type Choice, MultiChoice } from "../../parts/form/multi-choice";
 import { FullRow, RecordForm } from "../../parts/form/record-form";
 import { NotLoaded } from "../../parts/not-loaded";
-import { pleaseSelect, root } from "./common";
+import { pleaseSelect, root, ruleContext } from "./common";
 import { CriteriaRows, type Field, fieldOptions } from "./criteria-rows";
 import { handedOver, handOver } from "./hand-over";
 import { ResultDialog, type ViewedRule } from "./result-dialog";
@@ -20,7 +20,7 @@ type Form = UseFormReturnType<RuleValues>;
 export type Choices = Record<"groups" | "sources" | "targets", Choice[]>;
 
 function useFields(dataSource: string | undefined) {
-  const body = dataSource ? { ...contextAsTexts(), dataSource } : undefined;
+  const body = dataSource ? { ...ruleContext(), dataSource } : undefined;
   const query = useService(root, "loadFields", body, { texts: failing() });
   return { ...query, data: dataSource ? query.data?.loadFieldDetails : [] };
 }

@@ -3,12 +3,11 @@ import { useState } from "react";
 import { failing } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
-import { contextAsTexts } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { rowActions } from "../../parts/grid";
 import { IconButton } from "../../parts/icon-button";
 import { ListPage, Panel } from "../../parts/list-page";
-import { confirmation, isActive, type RowOf, root, SearchableList, statusVerb } from "./common";
+import { confirmation, isActive, type RowOf, root, ruleContext, SearchableList, statusVerb } from "./common";
 import { onAddById, onEditById } from "./hand-over";
 import { ResultDialog } from "./result-dialog";
 
@@ -26,7 +25,7 @@ const inActivateRule = (rule: Rule) =>
   save(
     root,
     "statusUpdateRule",
-    { ...contextAsTexts(), ruleId: String(rule.ruleId), active: rule.active },
+    { ...ruleContext(), ruleId: String(rule.ruleId), active: rule.active },
     {
       ask: confirmation(`Do you want to ${statusVerb(rule)} the '${rule.ruleName}'`),
       texts: {
@@ -42,7 +41,7 @@ function RuleList() {
   const list = useService(
     root,
     "loadSavedRules",
-    { ...contextAsTexts(), excludeRuleFlag: "-1" },
+    { ...ruleContext(), excludeRuleFlag: "-1" },
     { texts: failing() },
   );
   return (

@@ -1,11 +1,10 @@
 import { useState } from "react";
 import { failing } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
-import { contextAsTexts } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { ListPage, Panel } from "../../parts/list-page";
 import { NotLoaded } from "../../parts/not-loaded";
-import { option, root } from "./common";
+import { option, root, ruleContext } from "./common";
 import { handedOver } from "./hand-over";
 import { RuleEditor } from "./rule-editor";
 import { valuesOf } from "./rule-record";
@@ -13,7 +12,7 @@ import { valuesOf } from "./rule-record";
 /** The editor starts once the rule and the lists that it chooses from are all there. */
 function LoadedEditor() {
   const [opened] = useState(handedOver);
-  const [context, texts] = [contextAsTexts(), failing()];
+  const [context, texts] = [ruleContext(), failing()];
   const groups = useService(root, "loadRuleGroup", { ...context, activeStatus: "Y" }, { texts });
   const sources = useService(root, "loadDataSource", context, { texts });
   const targets = useService(root, "loadTargetSources", context, { texts });

@@ -2,14 +2,13 @@ import { TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { useEffect, useState } from "react";
 import { save } from "../../common/request/save";
-import { contextAsTexts } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { focusField, RecordForm } from "../../parts/form/record-form";
 import { ListPage, Panel } from "../../parts/list-page";
 import { CategoryList } from "./chat/category-list";
 import { ImportDialog } from "./chat/import-dialog";
 import { Terms } from "./chat/terms";
-import { type Category, type Kind, texts, useCategories } from "./chat/words";
+import { type Category, chatContext, type Kind, texts, useCategories } from "./chat/words";
 import { chatRoot, confirmation } from "./common";
 
 const blank = { id: 0, categoryName: "" };
@@ -18,7 +17,7 @@ const validateData = (name: string) => (["", "null"].includes(name) ? "Please en
 function onSaveCategory({ id, categoryName }: typeof blank) {
   const verb = id ? "update Category" : "insert new category";
   const ask = confirmation(`Do you want to ${verb} ${categoryName} ?`, "Confirm");
-  const body = { categoryId: String(id), ...contextAsTexts(), categoryName };
+  const body = { categoryId: String(id), ...chatContext(), categoryName };
   return save(chatRoot, "saveOrUpdateCategory", body, { ask, texts, reload: false });
 }
 
@@ -26,7 +25,7 @@ function onSaveCategory({ id, categoryName }: typeof blank) {
 function SubjectActions() {
   const list = useCategories();
   const form = useForm({ initialValues: blank, validate: { categoryName: validateData } });
-  const [listed, setListed] = useState<{ id: number; kind: Kind }>();
+  const [listed, setListed] = useState<{ id: number; kind: Kind; opening: number }>();
   const [isImporting, setImporting] = useState(false);
   const withId = (id?: number) => list.data?.categories.find((category) => category.id === id);
   const category = withId(listed?.id);
@@ -37,7 +36,7 @@ function SubjectActions() {
   };
   const loadSubjectActions = (chosen: Category, kind: Kind) => {
     onChoose(chosen);
-    setListed({ id: chosen.id, kind });
+    setListed({ id: chosen.id, kind, opening: (listed?.opening ?? 0) + 1 });
   };
   useEffect(() => {
     if (listed) document.getElementById("divSubjectActionGridData")?.scrollIntoView({ block: "nearest" });
@@ -70,7 +69,7 @@ function SubjectActions() {
       </Panel>
       {listed && category && (
         <Terms
-          key={`${listed.id} ${listed.kind}`}
+          key={listed.opening}
           category={category}
           kind={listed.kind}
           current={withId(form.values.id)}

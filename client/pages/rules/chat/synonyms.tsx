@@ -1,15 +1,23 @@
 import { TextInput } from "@mantine/core";
-import { useForm } from "@mantine/form";
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { ask, save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
-import { contextAsTexts } from "../../../common/user";
 import { DialogFrame } from "../../../parts/dialog-frame";
-import { focusField, RecordForm } from "../../../parts/form/record-form";
+import { RecordForm } from "../../../parts/form/record-form";
 import { DataGrid, rowActions } from "../../../parts/grid";
 import { AddButton, chatRoot, confirmation, isActive, type RowOf, statusVerb } from "../common";
 import classes from "../rules.module.css";
-import { digitOf, gridTexts, type Kind, listContext, statusTexts, type Term, texts } from "./words";
+import {
+  chatContext,
+  digitOf,
+  gridTexts,
+  type Kind,
+  listContext,
+  statusTexts,
+  type Term,
+  texts,
+  useWordForm,
+} from "./words";
 
 type Synonym = RowOf<typeof chatRoot, "loadSynonyms", "synonyms">;
 const blank = { synonymId: 0, synonymName: "" };
@@ -22,8 +30,7 @@ function setActiveSynonymDetail(synonym: Synonym) {
 }
 
 function EntryLine({ synonym, onSave }: { synonym: typeof blank; onSave(values: typeof blank): unknown }) {
-  const form = useForm({ initialValues: synonym });
-  useEffect(() => focusField("txtSynonyms"), []);
+  const form = useWordForm(synonym, "txtSynonyms");
   return (
     <div className={classes.entryLine}>
       <RecordForm form={form} onSave={onSave}>
@@ -42,7 +49,7 @@ export function Synonyms({ term, kind, onClose }: { term: Term; kind: Kind; onCl
     setOpen(false);
     const verb = synonymId ? "update the selected Synonyms" : "add new Synonyms to";
     if (await ask(confirmation(`Do you want to ${verb} ${synonymName} ?`, "ConfirmSynonym"))) {
-      const sent = { synonymId: String(synonymId), ...contextAsTexts(), synonymName, subjectActionId };
+      const sent = { synonymId: String(synonymId), ...chatContext(), synonymName, subjectActionId };
       await save(
         chatRoot,
         "saveOrUpdateSynonyms",
@@ -67,9 +74,9 @@ export function Synonyms({ term, kind, onClose }: { term: Term; kind: Kind; onCl
         columns={[
           { header: "Synonyms", value: (synonym) => synonym.synonymName },
           rowActions<Synonym>({
-            header: <AddButton label="Add New Synonyms" onClick={() => setEdited(blank)} />,
+            header: <AddButton label="Add New Synonyms" onClick={() => setEdited({ ...blank })} />,
             name: (synonym) => synonym.synonymName,
-            edit: setEdited,
+            edit: (synonym) => setEdited({ ...synonym }),
             editLabel: "Edit Synonyms",
             toggle: {
               isActive,
@@ -78,7 +85,7 @@ export function Synonyms({ term, kind, onClose }: { term: Term; kind: Kind; onCl
           }),
         ]}
       />
-      {edited && <EntryLine key={edited.synonymId} synonym={edited} onSave={insertSynonyms} />}
+      {edited && <EntryLine synonym={edited} onSave={insertSynonyms} />}
     </DialogFrame>
   );
 }

@@ -1,11 +1,9 @@
 import { TextInput } from "@mantine/core";
-import { useForm } from "@mantine/form";
 import { IconListDetails } from "@tabler/icons-react";
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { onShowMsgDialog } from "../../../common/dialogs";
 import { save } from "../../../common/request/save";
-import { contextAsTexts } from "../../../common/user";
-import { focusField, RecordForm } from "../../../parts/form/record-form";
+import { RecordForm } from "../../../parts/form/record-form";
 import { DataGrid, rowActions } from "../../../parts/grid";
 import { IconButton } from "../../../parts/icon-button";
 import { Panel } from "../../../parts/list-page";
@@ -14,6 +12,7 @@ import classes from "../rules.module.css";
 import { Synonyms } from "./synonyms";
 import {
   type Category,
+  chatContext,
   digitOf,
   gridTexts,
   type Kind,
@@ -21,6 +20,7 @@ import {
   type Term,
   texts,
   useTerms,
+  useWordForm,
 } from "./words";
 
 const blank = { subjectActionId: 0, subjectActionName: "" };
@@ -31,7 +31,7 @@ function saveTerm({ subjectActionId, subjectActionName }: typeof blank, kind: Ki
     : `Do you want to add new action to ${category.categoryName} ?`;
   const body = {
     subjectActionId: String(subjectActionId),
-    ...contextAsTexts(),
+    ...chatContext(),
     subjectActionName,
     categoryId: String(category.id),
     isSubject: digitOf(kind),
@@ -57,14 +57,13 @@ interface FormProps {
 }
 
 function TermForm({ term, kind, current, onSaved, onCancel }: FormProps) {
-  const form = useForm({ initialValues: term });
-  useEffect(() => focusField("txtSubjectActionName"), []);
+  const form = useWordForm(term, "txtSubjectActionName");
   const onAddToCategory = async (values: typeof blank) => {
     if (!current) await onShowMsgDialog("Please choose a category first.");
     else if (await saveTerm(values, kind, current)) onSaved(current);
   };
   return (
-    <Panel title={kind}>
+    <Panel title={kind} actions={<span className={classes.note}>{current?.categoryName}</span>}>
       <RecordForm form={form} onSave={onAddToCategory} onCancel={onCancel} saveLabel="Add">
         <TextInput
           id="txtSubjectActionName"
@@ -91,14 +90,14 @@ export function Terms({ category, kind, current, onChoose, onSaved }: Props) {
   const [opened, setOpened] = useState<Term>();
   const choosing = (set: (term: Term) => void) => (term: Term) => {
     onChoose();
-    set(term);
+    set({ ...term });
   };
   const reload = () => {
     setEdited(undefined);
     list.reload();
   };
   const actions = rowActions<Term>({
-    header: <AddButton label={`Add New ${kind}`} onClick={() => setEdited(blank)} />,
+    header: <AddButton label={`Add New ${kind}`} onClick={() => setEdited({ ...blank })} />,
     name: (term) => term.subjectActionName,
     edit: choosing(setEdited),
     editLabel: `Edit ${kind}`,
@@ -133,7 +132,6 @@ export function Terms({ category, kind, current, onChoose, onSaved }: Props) {
       </Panel>
       {edited && (
         <TermForm
-          key={edited.subjectActionId}
           {...{ kind, current }}
           term={edited}
           onSaved={(savedIn) => (savedIn.id === category.id ? reload() : onSaved(savedIn))}

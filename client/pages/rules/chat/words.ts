@@ -1,6 +1,9 @@
+import { useForm } from "@mantine/form";
+import { useEffect } from "react";
 import { failing } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
 import { contextAsTexts, requestContext } from "../../../common/user";
+import { focusField } from "../../../parts/form/record-form";
 import { chatRoot, type RowOf } from "../common";
 
 export type Kind = "Subject" | "Action";
@@ -13,8 +16,14 @@ export const gridTexts = { empty: "No Records Found" };
 export const texts = failing("getCategoryList");
 export const statusTexts = failing("statusChangeCategory");
 
+/** The context as texts, in the order in which the rule chat's requests carry it. */
+export function chatContext() {
+  const { clientId, projectId, userId } = contextAsTexts();
+  return { clientId, projectId, userId };
+}
+
 /** The lists take the client as a number and the rest as text. */
-export const listContext = () => ({ ...contextAsTexts(), clientId: requestContext().clientId });
+export const listContext = () => ({ ...chatContext(), clientId: requestContext().clientId });
 
 export const useCategories = () =>
   useService(chatRoot, "loadCategories", { categoryId: "-1", ...listContext() }, { texts });
@@ -26,3 +35,14 @@ export const useTerms = (categoryId: number, flag: Kind) =>
     { categoryId: String(categoryId), ...listContext(), flag },
     { texts },
   );
+
+/** The form of one word. Each new `word` object, also an equal one, refills it and focuses its box. */
+export function useWordForm<Word extends Record<string, unknown>>(word: Word, boxId: string) {
+  const form = useForm({ initialValues: word });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the form is a new object with each render.
+  useEffect(() => {
+    form.setValues(word);
+    focusField(boxId);
+  }, [word]);
+  return form;
+}
