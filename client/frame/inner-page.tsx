@@ -24,6 +24,9 @@ interface Options {
   hasSideMenu?: boolean;
   /** Without a network at its start, a page returns to the entry page unless this says "stay". */
   offline?: "leave" | "stay";
+  /** Tells of the missing network in the page's own dialog; the page then stays. */
+  onOffline?(): void;
+  hasFooter?: boolean;
 }
 
 function PanelButton() {
@@ -69,7 +72,7 @@ function SidePanel() {
   );
 }
 
-function Frame({ children, title, hasSideMenu = true }: Options & { children: ReactNode }) {
+function Frame({ children, title, hasSideMenu = true, hasFooter = true }: Options & { children: ReactNode }) {
   return (
     <div className={hasSideMenu ? "frame" : "frame without-panel"}>
       <a className="skip-link" href="#page">
@@ -86,9 +89,7 @@ function Frame({ children, title, hasSideMenu = true }: Options & { children: Re
       <main id="page" tabIndex={-1}>
         <CatchAll>{children}</CatchAll>
       </main>
-      <footer id="footerDivId">
-        <FooterLine />
-      </footer>
+      <footer id="footerDivId">{hasFooter && <FooterLine />}</footer>
       <DialogPlace />
     </div>
   );
@@ -131,5 +132,6 @@ export function openInnerPage(screen: ReactNode, title?: string, options?: Omit<
     title ? `Quorvane® - ${title}` : "Quorvane®",
   );
   if (isOnline) whenIdle(startPushes);
+  else if (options?.onOffline) options.onOffline();
   else dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), options?.offline ?? "leave");
 }

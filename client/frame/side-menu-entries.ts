@@ -4,7 +4,7 @@ import { setMenuByAdminOrManagerView } from "./admin-view";
 import { activeSelectedLI, isActive, type Visit } from "./menu-visits";
 import { childMenuList, isAdminUser, parentMenuList } from "./session";
 
-/** The page that an entry links to; entries without a usable one lead to a stand-in. */
+/** The page that an entry links to; entries without a usable one lead to "Under Construction". */
 const pageValidUrl = (pageName: string | null | undefined) =>
   !pageName || pageName === "NULL" || pageName.includes(".do") ? "noPageConfigure" : pageName;
 

@@ -1,4 +1,3 @@
-import { onShowMsgDialog } from "../common/dialogs";
 import { logout } from "../common/identity";
 import { type LabelKey, text } from "../common/labels";
 import { local, session } from "../common/stores";
@@ -24,6 +23,8 @@ const cameFromPortal = () => local.get("isHcmLogin") === "true";
 /** Manager entries are hidden in the administrator view. */
 const isInManagerView = () => isManagerLoggedIn() && !isAdminView();
 const hasSeveralProjects = () => (session.read<unknown[]>("projectList") ?? []).length > 1;
+
+const informationIcon = () => openDialog(() => import("./help/self-help-guide"));
 
 /** For entries that are switched off at present. */
 const nobody = () => false;
@@ -60,12 +61,7 @@ const entries: UserMenuEntry[] = [
     key: "help",
     favIcon: "newicon-help",
     labels: ["default_help", "Help", "Helpen", "Ayudar"],
-    onClick: () =>
-      void onShowMsgDialog(
-        text("help_soon", "The help pages are being written."),
-        "",
-        text("default_help", "Help"),
-      ),
+    onClick: informationIcon,
   },
   {
     key: "share-company",

@@ -3,13 +3,12 @@ import { join, resolve } from "node:path";
 import fastifyStatic from "@fastify/static";
 import type { FastifyInstance, FastifyReply } from "fastify";
 import type { Deployment } from "../../contract/deployment";
-import { menuPages } from "../reference/menus";
 import type { Config } from "./config";
 
 export const builtClient = resolve(import.meta.dirname, "../../dist/client");
 const base = "/CVoxtrelApp/";
-/** The placeholder for an inner page that does not exist. */
-const placeholderPage = "pages/noPageConfigure";
+/** At any address but its own, this page says "Page Not Found". */
+const notFoundPage = "pages/noPageConfigure";
 
 const mapPages = "ZuvErivozApplication/";
 
@@ -74,6 +73,13 @@ export async function servePages(app: FastifyInstance, config: Config) {
     maxAge: "1y",
     preCompressed: true,
   });
+  // The help's pictures and the manual keep their names when they change, so browsers must ask again.
+  for (const folder of ["img/", "assets/pdf/"])
+    await app.register(fastifyStatic, {
+      root: join(builtClient, folder),
+      prefix: base + folder,
+      decorateReply: false,
+    });
   app.get("/", (_request, reply) => reply.redirect(`${base}index`));
   // Asked for by browsers on the few pages that name no icon of their own.
   app.get("/favicon.ico", (_request, reply) => reply.code(204).send());
@@ -84,8 +90,8 @@ export async function servePages(app: FastifyInstance, config: Config) {
     if (page) return sendPage(reply, page);
     // From inside the dashboard's frame, the entry page would empty the tab's session.
     if (address.startsWith(mapPages)) return reply.code(404).type("text/plain").send("There is no such map.");
-    const otherwise = address.startsWith("pages/") && pages.get(placeholderPage);
+    const otherwise = address.startsWith("pages/") && pages.get(notFoundPage);
     if (!otherwise) return reply.redirect(`${base}index`);
-    return sendPage(reply, otherwise, menuPages.has(address.slice("pages/".length)) ? 200 : 404);
+    return sendPage(reply, otherwise, 404);
   });
 }

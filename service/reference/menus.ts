@@ -181,13 +181,6 @@ const menus: Menu[] = [
   },
 ];
 
-/** What the menus of the pages lead to; the last two stand in menus that the pages make themselves. */
-export const menuPages: ReadonlySet<string> = new Set([
-  ...menus.flatMap(({ page = "", children = [] }) => [page, ...children.map(([, , child]) => child)]),
-  "account-page",
-  "administration",
-]);
-
 const modules = [{ id: 1, code: "ORVIX", name: "ORVIX", iconName: "module-orvix", position: 1 }];
 const userTypes = [
   { id: 1, code: "ST", name: "Employee" },

@@ -1,12 +1,12 @@
 import mark from "../../assets/mark.svg";
 import { text } from "../../common/labels";
 import { openHelpPage } from "./open-help-page";
-import "./stand-in.css";
+import "./message-page.css";
 
 const title = text("userMenu_about", "About Quorvane");
 
 const AboutUs = () => (
-  <section className="stand-in">
+  <section className="message-page">
     <h1>{title}</h1>
     <img src={mark} alt="Logo" title="Logo" width={120} />
     <p id="spnCopyright">{text("footer_copyright", "2023 Quorvane")}</p>

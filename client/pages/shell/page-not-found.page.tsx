@@ -1,5 +1,5 @@
 import { text } from "../../common/labels";
+import { PageNotFound } from "./message-pages";
 import { openHelpPage } from "./open-help-page";
-import { PageNotFound } from "./stand-in";
 
-openHelpPage(<PageNotFound />, text("standIn_title", "Report Page"));
+openHelpPage(<PageNotFound />, text("messagePage_title", "Report Page"));

@@ -1,1 +1,1 @@
-export { UnderConstruction } from "./stand-in";
+export { UnderConstruction } from "./message-pages";

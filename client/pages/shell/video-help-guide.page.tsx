@@ -1,7 +1,7 @@
 import { deployment } from "../../common/deployment";
 import { text } from "../../common/labels";
 import { openHelpPage } from "./open-help-page";
-import "./stand-in.css";
+import "./message-page.css";
 
 const title = text("video_title", "Video Help Guide");
 
@@ -9,7 +9,7 @@ function VideoTour() {
   const { videoSite } = deployment;
   if (!videoSite)
     return (
-      <section className="stand-in">
+      <section className="message-page">
         <h1>{title}</h1>
         <p>{text("video_none", "There is no video here yet.")}</p>
       </section>

@@ -1,0 +1,50 @@
+import { button, type Scene, visit } from "./scene";
+
+/** Nothing is saved, so every list finds the same inbox. */
+export const inboxScenes = {
+  inboxMenu: ({ page }) => visit(page, "inbox"),
+  statuses: async ({ page }) => page.getByRole("tablist"),
+  async search({ page }) {
+    await page.locator("[data-button-name=inboxPageSearchDropdownOpened]").click();
+    return [page.locator("#txtSearchWord"), page.locator("#advanceSearch")];
+  },
+  async junk({ page }) {
+    await visit(page, "inbox");
+    await page.locator(".inbox-row").getByRole("checkbox").nth(1).check();
+    return button(page, /^Mark as Junk/);
+  },
+  async openCase({ page }) {
+    await page.locator(".inbox-row").getByRole("checkbox").nth(1).uncheck();
+    return page.locator(".inbox-row").first();
+  },
+  async ask({ page, isStakeholder }) {
+    await page.locator(".inbox-open").first().click();
+    await page.locator("#btnRequestForMoreInfo").click();
+    const question = page.locator("#requestdetails");
+    await question.fill(
+      isStakeholder
+        ? "Thank you for writing. Could you tell us a little more?"
+        : "Thank you for telling us. Who else has seen it?",
+    );
+    return [question, page.locator("#btnResponseSave")];
+  },
+  async respond({ page }) {
+    await page.locator("#btnResponseCancel").click();
+    await page.locator("#btnAddResponses").click();
+    await page.getByLabel("Action").selectOption({ label: "Investigation started" });
+    await page
+      .getByLabel("Additional Comments")
+      .fill("We are looking into it and will write again by Friday.");
+    return page.locator(".response-form");
+  },
+  async close({ page }) {
+    await page.getByLabel("Action").selectOption({ label: "Resolved" });
+    await page.getByLabel("Additional Comments").fill("This is settled now. Thank you for speaking up.");
+    return page.locator("#btnDetailedSave");
+  },
+  async exportCase({ page }) {
+    await page.locator("#btnDetailedCancel").click();
+    await page.evaluate(() => scrollTo(0, 0));
+    return [page.locator("#lblPrintDocument"), page.locator("#lblDownloadDocument")];
+  },
+} satisfies Record<string, Scene>;
