@@ -45,7 +45,7 @@ async function drawRing(page: Page, controls: Locator[]) {
       const ring = Object.assign(document.createElement("div"), { id: "help-ring", popover: "manual" });
       ring.style.cssText = `inset: ${top}px auto auto ${left}px; width: ${width}px; height: ${height}px; margin: 0;
         border: 0; border-radius: 12px; background: none; pointer-events: none;
-        box-shadow: 0 0 0 4px #f2760c, 0 0 0 6px #fff, 0 0 0 2000px rgb(12 35 42 / 14%)`;
+        box-shadow: 0 0 0 4px #f2760c, 0 0 0 6px #fff, 0 0 0 2000px rgb(12 35 42 / 10%)`;
       document.body.append(ring);
       ring.showPopover();
     },

@@ -89,7 +89,15 @@ const documentJobs: Job[] = [
       ["docs/manual/user-menu.png", userMenuEntry("admin")],
       ["docs/manual/categories.png", opening("category")],
       ["docs/manual/invite-codes.png", opening("manageInviteCode")],
-      ["docs/manual/roles.png", opening("manageRole")],
+      [
+        "docs/manual/roles.png",
+        async ({ page }) => {
+          await visit(page, "manageRole");
+          await page.getByLabel("Select Client").selectOption({ label: "Norvale Stakeholder" });
+          await page.locator("tbody").getByText("Team Lead").waitFor();
+          return [];
+        },
+      ],
       [
         "docs/manual/users.png",
         async ({ page }) => {

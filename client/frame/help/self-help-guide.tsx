@@ -8,7 +8,7 @@ import { type DialogProps, openDialog } from "../open-dialog";
 import { Carousel } from "./carousel";
 import { FaqDocument, RespondentOverview, SpeakerOverview, variantOf } from "./documents";
 import classes from "./help.module.css";
-import { getImagesByTabName, getTabNameForSlider, type MainTab, maintabname } from "./tabs";
+import { getImagesByTabName, getTabNameForSlider, type MainTab, maintabname, type RoleTab } from "./tabs";
 
 const openTourGuide = () => openDialog(() => import("./feature-help"));
 
@@ -50,7 +50,7 @@ function Guide() {
     setMain(chosen);
     setTab(tabs[0]);
   }
-  const roleTabs = { tabs, active: tab, onChoose: setTab };
+  const roleTabs = { tabs, active: tab, onChoose: (chosen: RoleTab) => setTab(chosen) };
   return (
     <>
       {hasMainTabs ? (

@@ -22,7 +22,7 @@ export const steps = {
   openCase: "Choose a report to read it.",
   ask: "Request more info to ask the reporter a question. An anonymous reporter stays anonymous.",
   respond: "Choose Add Responses, pick the action that you took and explain it to the reporter.",
-  close: "An action that settles the matter closes the report when you save it.",
+  close: "When the matter is settled, set Close Incident Now to Yes and save.",
   exportCase: "Print a report or download it as a PDF, with its whole conversation.",
 
   reportMenu: "Choose Report Incident in the menu.",

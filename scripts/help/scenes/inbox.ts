@@ -1,6 +1,19 @@
-import { button, type Scene, visit } from "./scene";
+import { reportScenes } from "./report";
+import { button, type Scene, type Stage, visit } from "./scene";
 
-/** Nothing is saved, so every list finds the same inbox. */
+const junk = "Test, test. Please ignore this.";
+
+/** The guide must not show a real concern being thrown away. Stakeholders see positive reports only. */
+async function receiveJunk(stage: Stage) {
+  const page = await stage.signInAs("reporter2");
+  await page.locator(".type-choice").getByText("Positive").click();
+  await reportScenes.lists({ ...stage, page, isStakeholder: true });
+  await page.locator("#commentText").fill(junk);
+  await reportScenes.sent({ ...stage, page });
+  await page.context().close();
+}
+
+/** No question or response is saved, so every list finds the same new reports. */
 export const inboxScenes = {
   inboxMenu: ({ page }) => visit(page, "inbox"),
   statuses: async ({ page }) => page.getByRole("tablist"),
@@ -8,13 +21,18 @@ export const inboxScenes = {
     await page.locator("[data-button-name=inboxPageSearchDropdownOpened]").click();
     return [page.locator("#txtSearchWord"), page.locator("#advanceSearch")];
   },
-  async junk({ page }) {
+  async junk(stage) {
+    const { page } = stage;
+    await receiveJunk(stage);
     await visit(page, "inbox");
-    await page.locator(".inbox-row").getByRole("checkbox").nth(1).check();
+    await page.locator(".inbox-row", { hasText: junk }).getByRole("checkbox").check();
     return button(page, /^Mark as Junk/);
   },
   async openCase({ page }) {
-    await page.locator(".inbox-row").getByRole("checkbox").nth(1).uncheck();
+    await button(page, /^Mark as Junk/).click();
+    await button(page, "Yes").click();
+    await page.getByText("has been marked as Junk").waitFor();
+    await visit(page, "inbox");
     return page.locator(".inbox-row").first();
   },
   async ask({ page, isStakeholder }) {
@@ -40,7 +58,7 @@ export const inboxScenes = {
   async close({ page }) {
     await page.getByLabel("Action").selectOption({ label: "Resolved" });
     await page.getByLabel("Additional Comments").fill("This is settled now. Thank you for speaking up.");
-    return page.locator("#btnDetailedSave");
+    return page.locator(".mantine-InputWrapper-root", { hasText: "Close Incident Now" });
   },
   async exportCase({ page }) {
     await page.locator("#btnDetailedCancel").click();

@@ -48,7 +48,7 @@ export const reportScenes = {
   async details(stage) {
     const box = stage.page.locator("#commentText");
     await box.fill(sampleFor(stage).details);
-    return box;
+    return [stage.page.locator("#commentText-label"), box];
   },
   async attach(stage) {
     const file = { name: sampleFor(stage).file, mimeType: "application/pdf", buffer: pdfWith("", 400) };
