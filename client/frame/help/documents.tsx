@@ -13,7 +13,7 @@ export const variantOf = (clientCode: string): Variant =>
     : { organisation: "Norvale", tickers: "NVL.A and NVL.B" };
 
 const introduction = ({ organisation, tickers }: Variant) =>
-  `The Quorvane shareholder edition is a web application in which shareholders speak directly to the management of ${organisation}. Send your feedback on ${tickers ? `the shares ${tickers}, ` : ""}publications and dividends, or simply your appreciation, anonymously if you wish, and receive the latest updates in return.`;
+  `The Quorvane shareholder edition is a web application in which shareholders speak directly to the management of ${organisation}. Send your feedback on ${tickers ? `the shares ${tickers}, ` : ""}publications and dividends, or simply your appreciation, and receive the latest updates in return. Where the form offers it, you may stay anonymous if you wish.`;
 
 const Document = ({ heading, children }: { heading: string; children: ReactNode }) => (
   // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard has to reach the box to scroll it.
