@@ -88,9 +88,9 @@ test("structured texts have the form that screens read", () => {
   expect(Object.keys(additions).sort()).toEqual([...codes].sort());
 });
 
-/** Screens for administrators and analysts, parts of which exist in English only. */
+/** Screens for administrators and analysts, parts of which exist in English only, and the help, which is English. */
 const mayBeEnglish =
-  /^(pages\/(lookup-lists|people|clients|notices|dashboards|rules|customers)|parts\/import|ZuvErivozApplication)\//;
+  /^(pages\/(lookup-lists|people|clients|notices|dashboards|rules|customers)|parts\/import|ZuvErivozApplication|frame\/help)\/|\/pdf-help-guide\./;
 
 test("screens have no words of their own", () => {
   const client = join(import.meta.dirname, "..");
