@@ -5,6 +5,7 @@ const Name = Text(100);
 const Address = Text(200);
 const LargeNumber = Type.Integer({ minimum: 0, maximum: Number.MAX_SAFE_INTEGER });
 const reads = { rateLimit: "reads" } as const;
+const signUps = { rateLimit: "signUps" } as const;
 
 export const signUp = {
   registrationWsUrl: {
@@ -40,6 +41,7 @@ export const signUp = {
         languageId: maybe(Id),
       },
       {},
+      signUps,
     ),
   },
   restConfigurationWsUrl: {
@@ -62,6 +64,7 @@ export const signUp = {
         languageId: maybe(Id),
       },
       { awaitsLink: maybe(Type.Boolean()) },
+      signUps,
     ),
   },
   restAccountWsUrl: {
@@ -80,6 +83,7 @@ export const signUp = {
         }),
       },
       { voxtrelEnquiryId: LargeNumber },
+      signUps,
     ),
   },
 };
