@@ -53,4 +53,6 @@ test("a stranger founds an organisation, and answers somebody who joined by its 
 
   await page.goto("/CVoxtrelApp/pages/thrumwell");
   await expect(page.locator("#allChartContainer")).toContainText("Idea for improvement");
+  const statuses = page.locator("#PCHRT2").getByRole("listitem");
+  await expect(statuses).toHaveText(["New1", "Pending0", "Closed0", "Junk0"]);
 });

@@ -17,7 +17,7 @@ export async function fillWizard(
 ) {
   await fill(page, {
     txtFirstName,
-    txtLastName: "Lindqvist",
+    txtLastName: "Müller",
     txtEmail,
     ...passwords,
     ...(txtCompanyName && { txtCompanyName }),

@@ -47,3 +47,6 @@ export function dateComparison(start: string, end: string): -1 | 0 | 1 | null {
   if (!from || !to) return null;
   return Math.sign(from.getTime() - to.getTime()) as -1 | 0 | 1;
 }
+
+/** Letters of any script. Accents and vowel signs may be characters of their own, which follow a letter. */
+export const isLetters = (typed: string) => /^\p{L}[\p{L}\p{M}]*$/u.test(typed);

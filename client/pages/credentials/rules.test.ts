@@ -29,8 +29,8 @@ test.each([
   ],
   [
     validateNameWithLocalLangAllow,
-    ["Anna Maria", " Anna", "Zoë", "Ελένη", "Łukasz", "\u037f", "\u{10400}"],
-    ["Anna Maria Lee", "O'Neil", "Anna2", " ", "王", "\u10d0", "\u{1d6c1}"],
+    ["Anna Maria", " Anna", "Zoë", "Ελένη", "Łukasz", "王", "さくら", "प्रिया", "ნინო", "\u{20BB7}田"],
+    ["Anna Maria Lee", "O'Neil", "Anna2", " ", "\u0301", "\u{1d6c1}"],
   ],
   [(code: string) => !validateEmployeeCode(code), ["", "ab c-1_2"], ["_abc", "ab.c", " a"]],
 ])("rule %# accepts and refuses", (rule, valid, invalid) => {

@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { blankEnquiry, enquiryRequest, firstInvalid } from "./enquiry";
 import { readStakeholderLink, readWizardLink } from "./links";
 import {
+  isRefusedKey,
   type Messages,
   simpleRules,
   stakeholderRules,
@@ -19,10 +20,12 @@ const forms = { wizard: wizardRules, stakeholder: stakeholderRules, simple: simp
 
 test.each<[keyof typeof forms, Partial<Values>, Messages]>([
   ["wizard", { firstName: "    " }, {}],
+  ["wizard", { firstName: "Rene\u0301e Zoë", lastName: "Müller" }, {}],
+  ["wizard", { firstName: "प्रिया", lastName: "佐々木原" }, {}],
   ["wizard", { firstName: "", lastName: "Li" }, { firstName: "firstNameMissing", lastName: "atLeast4" }],
   [
     "wizard",
-    { firstName: "Zoë", email: "a+b@lind.org" },
+    { firstName: "R2D2", email: "a+b@lind.org" },
     { firstName: "lettersOnly", email: "emailInvalid" },
   ],
   ["wizard", { company: "", email: "" }, { company: "companyMissing", email: "emailMissing" }],
@@ -42,6 +45,12 @@ test.each<[keyof typeof forms, Partial<Values>, Messages]>([
 ])("the %s form with %j says %j", (form, typed, expected) => {
   const { onSubmit, stopsAtFirst } = forms[form];
   expect(validateLoginDetails(onSubmit, { ...filled, ...typed }, stopsAtFirst).messages).toEqual(expected);
+});
+
+test("the stakeholder form's names take the letters of every keyboard, and no other sign", () => {
+  const keys = ["a", "ü", "ø", "ि", "Dead", "Process", "Backspace", "1", " ", "-", "Enter"];
+  const refused = keys.filter((key) => isRefusedKey({ key, ctrlKey: false, altKey: false }));
+  expect(refused).toEqual(["1", " ", "-", "Enter"]);
 });
 
 test.each([

@@ -1,4 +1,4 @@
-import { IsValidEmail } from "../../common/validators";
+import { IsValidEmail, isLetters } from "../../common/validators";
 import type { TextName } from "./texts";
 
 export const blank = {
@@ -19,7 +19,8 @@ export type Messages = Partial<Record<FieldName, TextName>>;
 
 const isEmpty = (typed: string) => typed === "";
 const isShorterThan = (length: number) => (typed: string) => typed.length < length;
-const isNotLetters = (typed: string) => !/^[A-Za-z ]+$/.test(typed);
+const isNotLetters = (typed: string) =>
+  typed === "" || typed.split(" ").some((word) => word !== "" && !isLetters(word));
 const isNoAddress = (typed: string) => !IsValidEmail(typed);
 const ifFilled = (fails: (typed: string) => boolean) => (typed: string) => typed !== "" && fails(typed);
 const isWeak = (typed: string) =>
@@ -98,7 +99,7 @@ export function validateLoginDetails(rules: Rule[], values: Values, stopsAtFirst
   return { failed, messages };
 }
 
-const refusedKeys = /^(?:[^A-Za-z]|Enter|Insert|PageUp|PageDown)$/u;
+const refusedKeys = /^(?:[^\p{L}\p{M}]|Enter|Insert|PageUp|PageDown)$/u;
 
 /** The stakeholder form's names take letters, and the keys that move and delete. */
 export const isRefusedKey = ({ key, ctrlKey, altKey }: Pick<KeyboardEvent, "key" | "ctrlKey" | "altKey">) =>
