@@ -53,6 +53,10 @@ test("feedback is kept as it was typed, under the name of whoever sent it, and c
     subject: "Thank you for your feedback!",
     body: expect.stringContaining(typed),
   });
+
+  for (let more = 0; more < 6; more++) await send("Buy%20this");
+  expect(await service.db.$count(feedback)).toBe(7);
+  expect(await service.db.$count(outbox, eq(outbox.channel, "email"))).toBe(5);
 });
 
 test("a push reaches its person once, and nobody else", async () => {

@@ -1,10 +1,14 @@
 import type { shell } from "../../contract/shell";
 import type { Handlers } from "../core/endpoints";
 import { post, takePushes } from "../core/outbox";
+import { type Limit, tryConsume } from "../core/rate-limit";
 import { notFound, notTranslated, Refusal } from "../core/refusal";
 import { decodedText } from "../core/text";
 import { pageLabels } from "./page-labels";
 import * as queries from "./queries";
+
+/** The sender chooses both the text and, in the profile, the address. */
+const feedbackCopies: Limit = { name: "copies of feedback", max: 5, minutes: 24 * 60 };
 
 export const shellHandlers: Handlers<typeof shell> = {
   restAdminWsUrl: {
@@ -39,7 +43,7 @@ export const shellHandlers: Handlers<typeof shell> = {
       ];
       await db.transaction(async (tx) => {
         await queries.saveFeedback(tx, { accountId: caller.userId, projectId: caller.projectId, message });
-        if (!user?.emailId) return;
+        if (!user?.emailId || !(await tryConsume(tx, caller.userId, feedbackCopies))) return;
         const thanks = String(labels.footer_feedbackthankyou ?? "Thank you for your feedback!");
         const body = `${user.userName},\n\n${thanks}\n\n${message}`;
         await post(tx, { channel: "email", recipient: user.emailId, subject: thanks, body });
