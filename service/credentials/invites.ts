@@ -89,7 +89,14 @@ async function register(
         clientId: invite.client.id,
         projectIds: [invite.project.id],
         userTypeCode: invite.code.userTypeCode,
-        account: { loginName, emailId, confirmedEmail: emailId, languageId, isAdmin },
+        account: {
+          loginName,
+          emailId,
+          confirmedEmail: emailId,
+          hasUnprovedAddress: true,
+          languageId,
+          isAdmin,
+        },
         person: { firstName, middleName: body.middleName?.trim(), lastName, gender: body.gender },
         reportsTo: (await superiorsIn(tx, invite.project)).map(({ id }) => id),
       });

@@ -5,6 +5,7 @@ import { type Db, single } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { hashPassword } from "../identity/passwords";
 import { closeSessions } from "../identity/sessions";
+import { noteProvedAddress } from "../people/shared";
 import { account } from "../tables/people";
 import { knownBrowser } from "../tables/sign-in";
 import { recoveryMailbox } from "./accounts";
@@ -97,6 +98,7 @@ export async function mailExpiredPassword(tx: Db, config: Config, accountId: num
     throw new Refusal(200, "Email id is not present, please contact to administrator.", {
       messageKey: "emailNotExist",
     });
+  await noteProvedAddress(tx, accountId, to);
   await postMail(tx, "password", {
     to,
     languageId: languageId ?? owner.languageId,

@@ -2,6 +2,7 @@ import type { Db } from "../core/database";
 import type { PublicCall } from "../core/endpoints";
 import { type Limit, rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
+import { noteProvedAddress } from "../people/shared";
 import { accountNamed, foldName, recoveryMailbox } from "./accounts";
 import type { AdminHandlers } from "./handlers";
 import { hasMailboxProof, mailboxNotProved, spendMailboxProof, takeAnswerTry } from "./mailbox";
@@ -64,6 +65,7 @@ export const recoveryHandlers = {
       return { result: false };
     const password = await db.transaction(async (tx) => {
       await spendProof(tx);
+      await noteProvedAddress(tx, accountId, mailbox);
       return setExpiredPassword(tx, service.config, accountId);
     });
     return { result: true, password };

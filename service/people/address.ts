@@ -45,6 +45,10 @@ export async function changeAddress(
     .set({ emailId, confirmedEmail: by === "owner" ? emailId : confirmed })
     .where(eq(account.id, accountId));
   if (before.emailId?.toLowerCase() === emailId.toLowerCase()) return;
+  await tx
+    .update(account)
+    .set({ hasUnprovedAddress: by === "owner" })
+    .where(eq(account.id, accountId));
   const text = (key: string, english: string) => screenText(tx, before.languageId, key, english);
   const subject = await text("people_addressChanged", "Your e-mail address was changed");
   const body = await text(
@@ -59,4 +63,12 @@ export async function changeAddress(
       subject,
       body: fill(body, { login: before.loginName, address: emailId }),
     });
+}
+
+/** Call it when the password passes to whoever reads this mailbox. An address that has changed since stays unproved. */
+export async function noteProvedAddress(tx: Db, accountId: number, mailbox: string) {
+  await tx
+    .update(account)
+    .set({ hasUnprovedAddress: false })
+    .where(and(eq(account.id, accountId), sql`lower(${account.emailId}) = lower(${mailbox})`));
 }

@@ -1,4 +1,10 @@
-export { changeAddress, confirmFirstAddress, hasTrustedAddress, isMailbox } from "./address";
+export {
+  changeAddress,
+  confirmFirstAddress,
+  hasTrustedAddress,
+  isMailbox,
+  noteProvedAddress,
+} from "./address";
 export {
   createMember,
   createMembers,

@@ -27,6 +27,8 @@ export const account = pgTable(
     emailId: text(),
     /** The address that the owner confirmed. Once there is one, recovery goes to no other. */
     confirmedEmail: text(),
+    /** The owner typed the address, and has not shown that its mail reaches them: it may be anybody's. */
+    hasUnprovedAddress: boolean().notNull().default(false),
     notificationMobile: text(),
     picture: text(),
     isAdmin: boolean().notNull().default(false),

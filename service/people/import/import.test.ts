@@ -3,7 +3,10 @@ import { createOrganisation } from "../../clients/shared";
 import { tryCountMessages } from "../../core/daily-messages";
 import { importsFinished } from "../../files/imports";
 import { writeTemplate, writeWorkbook } from "../../files/spreadsheets";
+import { inviteCode } from "../../tables/clients";
 import { rateCounter } from "../../tables/rate-limits";
+import { openBrowser } from "../../testing/browser";
+import { addReporter, proveMailbox } from "../../testing/credentials";
 import { administration, anyCriteria, configuration, lastNames, peopleTools } from "../../testing/people";
 import { type Person, startTestService, type TestService } from "../../testing/service";
 import { type MemberKey, memberSheet } from "./columns";
@@ -156,6 +159,38 @@ test("a superior may stand several batches further down, and a stored circle is 
     { email: "manager.k@kestrin.example", gradeName: "Manager", reportToEmail: "boss@i.example" },
   ]);
   expect(answer.faults).toEqual(["Row 2: Report to emailId leads in a circle."]);
+});
+
+test("an import promotes nobody who merely claims the address, until its owner has taken the account", async () => {
+  const place = { clientId: 12, projectId: (await stored("admin.k")).account.projectId };
+  const code = { code: "SQUATTER", userTypeCode: "ST", maxUses: 9, expiresOn: "2999-01-01" } as const;
+  await service.db.insert(inviteCode).values({ ...code, projectId: place.projectId });
+  const register = (loginName: string, email: string) =>
+    openBrowser(service.app)("changePasswordExcludeQuestion", {
+      ...{ inviteCode: code.code, loginName, email, firstName: "Sam", gender: "M" },
+      ...{ newPassword: "squatter", confirmPassword: "squatter" },
+    });
+  await register("squatter", "ceo@i.example");
+  await addReporter(service, { loginName: "cfo@i.example" }, place);
+  const mover = await service.as((await addReporter(service, {}, place)).loginName);
+  const profile = { userId: mover.userId, emailId: "cto@i.example", notificationMobile: "" };
+  await mover.call(administration, "updateUserDetails", profile);
+  await add(admin, "coo@i.example");
+
+  const managers = ["ceo", "cfo", "cto", "coo"].map((name) => ({
+    email: `${name}@i.example`,
+    gradeName: "Manager",
+  }));
+  const unproved = (...rows: number[]) =>
+    rows.map((row) => expect.stringMatching(`^Row ${row}: .*not proved`));
+  expect((await upload(managers)).faults).toEqual(unproved(2, 3, 4));
+  expect((await stored("squatter")).account.userTypeId).toBe(1);
+  expect((await upload([{ email: "ceo@i.example", city: "Ely" }])).faults).toEqual([]);
+
+  const owner = openBrowser(service.app);
+  await proveMailbox(service, owner, "ceo@i.example");
+  await owner("forgotPassword", { loginName: "ceo@i.example" });
+  expect((await upload(managers)).faults).toEqual(unproved(3, 4));
 });
 
 test("the first manager whom the operator imports becomes the client's administrator", async () => {

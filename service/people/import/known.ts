@@ -13,6 +13,7 @@ export async function knownPeople(db: Db, reach: Reach, rows: Wanted[]) {
       ...memberColumns,
       name: accountName.name,
       isReached: sql<boolean>`${isReached(reach)}`,
+      hasUnprovedAddress: account.hasUnprovedAddress,
       projectId: account.projectId,
       cellPhone: account.notificationMobile,
       record: person,

@@ -24,9 +24,18 @@ type Outcome = Pick<RowResult, "status" | "reason">;
 const rejected = (reason: string): Outcome => ({ status: "rejected", reason });
 const noMailsLeft = "Too many mails were sent today. Please upload the file again tomorrow.";
 
+const unprovedAddress =
+  "Email was chosen by a user who has not proved it, so User Type is not raised. Its owner can prove it by Forgot Password.";
+
+/** Members choose their own address and login name, so one could wait under that of a future manager. */
+const promotesUnproved = (member: KnownMember, { type, address }: Wanted) =>
+  userTypeIds[type] > member.userTypeId &&
+  (member.hasUnprovedAddress || member.emailId?.toLowerCase() !== address);
+
 function conflictOf(wanted: Wanted, known: Known): string | undefined {
   const member = known.members.get(wanted.address);
   if (member && !member.isReached) return "Email belongs to somebody whom you cannot change.";
+  if (member && promotesUnproved(member, wanted)) return unprovedAddress;
   const owner = known.ownerOfCode.get(wanted.person.employeeCode?.toLowerCase() ?? "");
   if (owner && owner !== member?.id) return "Emp ID belongs to somebody else.";
   if (!wanted.isDepartmentActive && member?.departmentId !== wanted.person.departmentId)
