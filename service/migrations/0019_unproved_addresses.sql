@@ -1,0 +1,1 @@
+ALTER TABLE "account" ADD COLUMN "has_unproved_address" boolean DEFAULT false NOT NULL;
