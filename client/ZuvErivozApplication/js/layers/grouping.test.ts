@@ -25,7 +25,7 @@ test("the grid groups exactly as the plain rule does", () => {
   for (let round = 0; round < 400; round++) {
     const resolution = 2 ** (random() * 17);
     const tolerance = round % 2 ? 50 : 30;
-    // Some sets lie on whole pixels, so that bounds are hit exactly; some drift; some share the grid's keys.
+    // Some sets lie on whole pixels, so that bounds are hit exactly; some drift; some lie far apart.
     const place = (i: number) => {
       const pixels = (random() - 0.5) * (100 + round * 4) + (round % 3 === 0 ? i * 3 : 0);
       const far = round % 5 === 0 && random() < 0.3 ? 0x8000 * tolerance * 2.001 : 0;

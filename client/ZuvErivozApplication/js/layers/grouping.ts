@@ -9,99 +9,131 @@ export interface ClusterPoint {
 
 export interface Cluster {
   /** From 1, in the order of making. */
-  readonly clusterId: number;
+  clusterId: number;
   clusterCount: number;
   /** The running mean of the members. */
   x: number;
   y: number;
-  /** Its cell in the grid, and the next cluster of that cell. */
-  cell: number;
-  next: Cluster | undefined;
 }
 
-/** Cells far apart may share a key: the distance decides. */
-const cellKey = (column: number, row: number) => ((column & 0x7fff) << 15) | (row & 0x7fff);
+export interface Grouping {
+  /** In metres a pixel. */
+  resolution: number;
+  clusters: Cluster[];
+}
 
 /**
- * Groups points in the order of their arrival. A point joins the first cluster made whose centre is within reach, not
- * the nearest, or else founds one. Cells are a little over twice the reach wide, so the four around a point's nearest
- * corner hold every centre in reach.
+ * The clusters' centres by id, filed in a hash table of cells. Cells are a little over twice the reach wide, so the
+ * four around a point's nearest corner hold every centre in reach. Typed arrays are several times quicker here than
+ * a Map of objects.
  */
-export class Grouping {
-  readonly clusters: Cluster[] = [];
-  private readonly cells = new Map<number, Cluster | undefined>();
+class Grid {
+  readonly x: Float64Array;
+  readonly y: Float64Array;
+  /** The first id of each bucket, and the id after each id; 0 ends the list. */
+  private readonly first: Int32Array;
+  private readonly next: Int32Array;
   private readonly cellSize: number;
 
-  /** `resolution` is in metres a pixel, `tolerance` in pixels. */
   constructor(
-    readonly resolution: number,
+    capacity: number,
+    private readonly resolution: number,
     private readonly tolerance: number,
   ) {
+    this.x = new Float64Array(capacity + 1);
+    this.y = new Float64Array(capacity + 1);
+    this.first = new Int32Array(2 ** Math.ceil(Math.log2(capacity + 1)));
+    this.next = new Int32Array(capacity + 1);
     this.cellSize = resolution * tolerance * 2.001;
   }
 
-  add(point: ClusterPoint) {
-    const cluster = this.firstInReach(point.x, point.y);
-    if (!cluster) return this.found(point);
-    const count = cluster.clusterCount;
-    cluster.x = (point.x + cluster.x * count) / (count + 1);
-    cluster.y = (point.y + cluster.y * count) / (count + 1);
-    cluster.clusterCount = count + 1;
-    point.clusterId = cluster.clusterId;
-    if (this.cellOf(cluster) === cluster.cell) return;
-    this.unfile(cluster);
-    this.file(cluster);
-  }
-
-  private firstInReach(x: number, y: number): Cluster | undefined {
+  /** The lowest id whose centre is in reach, or 0. */
+  firstInReach(x: number, y: number): number {
     const left = Math.floor(x / this.cellSize - 0.5);
     const bottom = Math.floor(y / this.cellSize - 0.5);
-    let first: Cluster | undefined;
-    for (let column = left; column <= left + 1; column++)
-      for (let row = bottom; row <= bottom + 1; row++)
-        for (let other = this.cells.get(cellKey(column, row)); other; other = other.next) {
-          if (first && other.clusterId > first.clusterId) continue;
-          const dx = x - other.x;
-          const dy = y - other.y;
-          if (Math.sqrt(dx * dx + dy * dy) / this.resolution <= this.tolerance) first = other;
-        }
-    return first;
+    let found = 0;
+    for (let cell = 0; cell < 4; cell++) {
+      const bucket = this.bucket(left + (cell & 1), bottom + (cell >> 1));
+      for (let id = this.first[bucket] as number; id > 0; id = this.next[id] as number) {
+        if (found > 0 && id >= found) continue;
+        const dx = x - (this.x[id] as number);
+        const dy = y - (this.y[id] as number);
+        if (Math.sqrt(dx * dx + dy * dy) / this.resolution <= this.tolerance) found = id;
+      }
+    }
+    return found;
   }
 
-  private found(point: ClusterPoint) {
-    point.clusterId = this.clusters.length + 1;
-    const cluster = {
-      clusterId: point.clusterId,
-      clusterCount: 1,
-      x: point.x,
-      y: point.y,
-      cell: 0,
-      next: undefined,
-    };
-    this.clusters.push(cluster);
-    this.file(cluster);
+  add(id: number, x: number, y: number) {
+    this.x[id] = x;
+    this.y[id] = y;
+    this.link(id, this.bucketOf(id));
   }
 
-  private cellOf({ x, y }: Cluster) {
-    return cellKey(Math.floor(x / this.cellSize), Math.floor(y / this.cellSize));
+  move(id: number, x: number, y: number) {
+    const from = this.bucketOf(id);
+    this.x[id] = x;
+    this.y[id] = y;
+    const to = this.bucketOf(id);
+    if (from === to) return;
+    this.unlink(id, from);
+    this.link(id, to);
   }
 
-  private file(cluster: Cluster) {
-    cluster.cell = this.cellOf(cluster);
-    cluster.next = this.cells.get(cluster.cell);
-    this.cells.set(cluster.cell, cluster);
+  /** Cells far apart may share a bucket: the distance decides. */
+  private bucket(column: number, row: number) {
+    return (column + Math.imul(row, 0x9e3779b1)) & (this.first.length - 1);
   }
 
-  private unfile(cluster: Cluster) {
-    let before = this.cells.get(cluster.cell);
-    if (before === cluster) return void this.cells.set(cluster.cell, cluster.next);
-    while (before && before.next !== cluster) before = before.next;
-    if (before) before.next = cluster.next;
+  private bucketOf(id: number) {
+    const column = Math.floor((this.x[id] as number) / this.cellSize);
+    return this.bucket(column, Math.floor((this.y[id] as number) / this.cellSize));
+  }
+
+  private link(id: number, bucket: number) {
+    this.next[id] = this.first[bucket] as number;
+    this.first[bucket] = id;
+  }
+
+  private unlink(id: number, bucket: number) {
+    const after = this.next[id] as number;
+    let before = this.first[bucket] as number;
+    if (before === id) {
+      this.first[bucket] = after;
+      return;
+    }
+    while (this.next[before] !== id) before = this.next[before] as number;
+    this.next[before] = after;
   }
 }
 
+/**
+ * Groups points in the order of their arrival. A point joins the first cluster made whose centre is within
+ * `tolerance` pixels, not the nearest, or else founds one.
+ */
 export function group(points: ClusterPoint[], resolution: number, tolerance: number): Grouping {
-  const grouping = new Grouping(resolution, tolerance);
-  for (const point of points) grouping.add(point);
-  return grouping;
+  const grid = new Grid(points.length, resolution, tolerance);
+  const counts = new Int32Array(points.length + 1);
+  let made = 0;
+  for (const point of points) {
+    const { x, y } = point;
+    const id = grid.firstInReach(x, y) || ++made;
+    const count = counts[id] as number;
+    if (count === 0) grid.add(id, x, y);
+    else {
+      const meanX = (x + (grid.x[id] as number) * count) / (count + 1);
+      grid.move(id, meanX, (y + (grid.y[id] as number) * count) / (count + 1));
+    }
+    counts[id] = count + 1;
+    point.clusterId = id;
+  }
+  const clusters: Cluster[] = [];
+  for (let id = 1; id <= made; id++)
+    clusters.push({
+      clusterId: id,
+      clusterCount: counts[id] as number,
+      x: grid.x[id] as number,
+      y: grid.y[id] as number,
+    });
+  return { resolution, clusters };
 }

@@ -1,6 +1,6 @@
 import type { ClusterPoint } from "./grouping";
 
-/** The rule of `Grouping` without its grid: what tests and the benchmark hold it against. No page loads it. */
+/** The rule of `group` without its grid: what tests and the benchmark hold it against. No page loads it. */
 export function groupPlainly(points: ClusterPoint[], resolution: number, tolerance: number) {
   const clusters: { x: number; y: number; clusterCount: number; clusterId: number }[] = [];
   const ids = points.map(({ x, y }) => {
