@@ -33,8 +33,8 @@ export interface Place {
 }
 
 /** The towns, the largest first, and then the postal codes. */
-export async function readPlaces(): Promise<Place[]> {
-  return (await readText("places.tsv.gz")).split("\n").map((line) => {
+export async function readPlaces(limit?: number): Promise<Place[]> {
+  return (await readText("places.tsv.gz")).split("\n", limit).map((line) => {
     const [name = "", state = "", country = "", lon, lat, population, clearance, city] = line.split("\t");
     const at: Position = [Number(lon), Number(lat)];
     return {

@@ -104,6 +104,6 @@ export type NewRow = Pick<
 export async function insertRows(db: Db, rows: NewRow[]) {
   await db.execute(sql`
     insert into ${mapFeature} (layer, project_id, "time", attributes, geometry)
-    select * from json_to_recordset(${JSON.stringify(rows)}::text::json)
+    select * from jsonb_to_recordset(${JSON.stringify(rows)}::text::jsonb)
       as given(layer text, "projectId" integer, "time" timestamptz, attributes jsonb, geometry jsonb)`);
 }

@@ -27,9 +27,12 @@ const inventions = [
   posts,
 ];
 
+/** Enough for every region of the demo; reading all places would slow the first start. */
+const largestTowns = 35_000;
+
 export async function addMapDemo(db: Db, { passwordHash }: { passwordHash: string }) {
   await addMapOrganisation(db, passwordHash);
-  const tools = demoTools(await readPlaces(), await readAreas());
+  const tools = demoTools(await readPlaces(largestTowns), await readAreas());
   for (const invent of inventions) await insertRows(db, invent(tools));
   await addLocatedConcerns(db, tools);
 }

@@ -7,7 +7,7 @@ export type Box = [west: number, south: number, east: number, north: number];
 
 export const times = <T>(count: number, make: (i: number) => T) =>
   Array.from({ length: count }, (_, i) => make(i));
-export const round = (value: number, places = 2) => Number(value.toFixed(places));
+export const round = (value: number, places = 2) => Math.round(value * 10 ** places) / 10 ** places;
 export const daysFromNow = (days: number) => new Date(Date.now() + days * 24 * 3600_000);
 
 export const point = ([lon, lat]: Position): Geometry => ({
@@ -77,7 +77,11 @@ export function demoTools(places: Place[], areas: Areas) {
     dayBetween: (from: string, to: Date | string) =>
       new Date(between(Date.parse(from), new Date(to).getTime())),
     /** The largest towns that do not lie right on a shore. */
-    towns: (count: number, isWanted: (town: Place) => boolean) => inland.filter(isWanted).slice(0, count),
+    towns(count: number, isWanted: (town: Place) => boolean) {
+      const found: Place[] = [];
+      for (const town of inland) if (isWanted(town) && found.push(town) === count) break;
+      return found;
+    },
     /** On land around a town, and denser towards its centre. */
     near({ at: [lon, lat], clearance, population }: Place): Position {
       const distance = Math.min(clearance, 0.012 + Math.sqrt(population) / 9000) * random.next() ** 0.7;
@@ -98,10 +102,8 @@ export type Tools = ReturnType<typeof demoTools>;
 
 export const inBox =
   ([west, south, east, north]: Box, country?: string) =>
-  (town: Place) => {
-    const [lon, lat] = town.at;
-    return (!country || town.country === country) && lon > west && lon < east && lat > south && lat < north;
-  };
+  ({ at, country: its }: Place) =>
+    (!country || its === country) && at[0] > west && at[0] < east && at[1] > south && at[1] < north;
 
 export const unitedStates = inBox([-125, 25.5, -67, 48.5], "US");
 export const britain = inBox([-5, 50.3, 1.7, 55], "GB");
