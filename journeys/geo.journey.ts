@@ -48,6 +48,8 @@ test("from the dashboard into a map: a filter, a cluster's members and chart, an
   const inFirstYear = await shownCount(map);
   await map.getByRole("slider", { name: "To month" }).press("ArrowLeft");
   await expect(map.locator("#timeExtent")).toHaveText("Jan 14 – Dec 14");
+  // It plays on a connection too whose answers take longer than a step.
+  await page.route("**/query", (route) => setTimeout(() => route.continue().catch(() => {}), 700));
   await map.getByRole("button", { name: "Play" }).click();
   await expect.poll(() => shownCount(map)).toBeLessThan(inFirstYear * 0.7);
 

@@ -66,6 +66,7 @@ class ServiceLayer implements DataLayer {
   readonly drawing;
   private readonly source = new VectorSource();
   private loads = 0;
+  private shownLoad = 0;
 
   constructor(
     private readonly page: GeoPageContext,
@@ -95,7 +96,9 @@ class ServiceLayer implements DataLayer {
         queryLayer(page, path, { where, outFields, time, signal }),
       ),
     );
-    if (load !== this.loads || signal.aborted) return undefined;
+    // Not only the last one asked for: where answers take longer than a step, playing would show none of them.
+    if (load < this.shownLoad || signal.aborted) return undefined;
+    this.shownLoad = load;
     const features = options.sublayers.flatMap((sublayer, i) => toFeatures(answers[i] ?? [], sublayer));
     this.source.clear(true);
     this.source.addFeatures(features);
