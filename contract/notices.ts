@@ -85,6 +85,9 @@ export const companies = {
   }),
 };
 
+/** How many of the recipients got nothing, because they have no address for the contact method. */
+const delivered = { withoutAddress: Type.Integer() };
+
 const mailsTemplates = manages("reachoutNotification");
 /** The templates that exist in a language. */
 const templateList = endpoint(
@@ -103,7 +106,7 @@ const templateList = endpoint(
 export const templateMails = {
   getUserWiseTemplates: templateList,
   getLanguageWiseTemplateList: templateList,
-  sendReachOut: endpoint(mailsTemplates, { ...composed, templateId: Id, languageId: Id }, {}),
+  sendReachOut: endpoint(mailsTemplates, { ...composed, templateId: Id, languageId: Id }, delivered),
 };
 
 const method = { contactMethodId: Id, contactMethodType: Text(20) };
@@ -121,7 +124,7 @@ export const sends = {
       isCustomMessage: Type.Boolean(),
       customMessage: EncodedText,
     },
-    {},
+    delivered,
   ),
   sendNotificationToPOI: endpoint(
     administers("customreachout"),
@@ -133,7 +136,7 @@ export const sends = {
       /** The ids of person records, joined by ",". */
       recipientsAddress: Text(600_000),
     },
-    {},
+    delivered,
   ),
 };
 

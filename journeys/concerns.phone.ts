@@ -76,7 +76,6 @@ test("from a report with a photo to the answer, and back with a document", async
   expect(Buffer.from(report.imageData, "base64").toString("latin1")).not.toMatch(/Exif|51\.5007/);
   const sent = page.locator("#lblMsgSendErrorSuccess");
   await expect(sent).toContainText("Thank you for sharing your feedback.");
-  await expect(sent).toContainText("We answer on working days");
 
   await ask(browser, "ladder in bay 7", "Who else knows?");
   await page.getByRole("button", { name: "OK" }).click();

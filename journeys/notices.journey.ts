@@ -61,17 +61,11 @@ test("an alert shows after a concern is sent", async ({ page, browser }) => {
     await answer(page, "Do you want to insert new message?", "Yes");
   };
   await write();
+  await answer(page, "Message has been saved successfully.", "OK");
+  await write();
   await answer(page, "Selected date range already exists.", "OK");
   await expect(page.locator("#holidayMessage")).toHaveValue(/Closed today/);
   await button(page, "Cancel").click();
-  await page
-    .getByRole("row", { name: /working days/ })
-    .getByTitle("Active")
-    .click();
-  await answer(page, "Do you want to deactivate message.", "Yes");
-  await expect(page.getByRole("row", { name: /working days/ })).toHaveCount(0);
-  await write();
-  await answer(page, "Message has been saved successfully.", "OK");
 
   const reporter = await openAs(browser, "reporter", "voxtrel");
   await reporter.locator("#selCategory").selectOption({ label: "Health and safety" });
@@ -79,6 +73,11 @@ test("an alert shows after a concern is sent", async ({ page, browser }) => {
   await reporter.locator("#commentText").fill("The door does not close.");
   await reporter.locator("#saveDetails").click();
   await expect(reporter.getByRole("dialog")).toContainText("Closed today. We answer tomorrow.");
+
+  const row = page.getByRole("row", { name: /Closed today/ });
+  await row.getByTitle("Active").click();
+  await answer(page, "Do you want to deactivate message.", "Yes");
+  await expect(row).toHaveCount(0);
 });
 
 test("a notice reaches just its audience", async ({ page, browser }) => {

@@ -1,7 +1,7 @@
 import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import type { Request } from "../../contract/subjects";
-import { concern, concernEntry } from "../tables/concerns";
+import { concern, concernEntry, holidayNotice } from "../tables/concerns";
 import { category, incidentLocation } from "../tables/lookup-lists";
 import { outbox } from "../tables/outbox";
 import { pdfWith } from "../testing/documents";
@@ -358,7 +358,11 @@ test("the notice of the day belongs to the project", async () => {
       languageId: 1,
       userId: who.userId,
     });
-  expect((await notice(people.mara)).holidayMessage?.message).toMatch(/^We answer on working days/);
+  expect((await notice(people.mara)).responseCode).toBe(201);
+  await service.db
+    .insert(holidayNotice)
+    .values({ projectId: 21, startDate: "2020-01-01", endDate: "2099-01-01", message: "Closed" });
+  expect((await notice(people.mara)).holidayMessage?.message).toBe("Closed");
   expect((await notice(people.foreign)).responseCode).toBe(201);
 });
 

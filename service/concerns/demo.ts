@@ -5,7 +5,6 @@ import {
   concernEntry,
   concernMove,
   concernResponse,
-  holidayNotice,
   notice,
   noticeRecipient,
 } from "../tables/concerns";
@@ -163,9 +162,6 @@ async function addNotices(db: Db, { people }: Lists) {
       .insert(noticeRecipient)
       .values(recipients.map(({ id }) => ({ noticeId, accountId: id, readAt })));
   }
-  const day = (daysAgo: number) => before(daysAgo).toISOString().slice(0, 10);
-  const message = "We answer on working days from 8:00 to 17:00. If somebody is in danger now, call 112.";
-  await db.insert(holidayNotice).values({ projectId: 21, startDate: day(30), endDate: day(-365), message });
 }
 
 export async function addConcerns(db: Db) {

@@ -1,5 +1,6 @@
 import type { concerns } from "../../contract/concerns";
 import { assertSamePerson, isResponder } from "../core/caller";
+import { todayIn } from "../core/days";
 import type { Handlers } from "../core/endpoints";
 import { notAllowed, notFound } from "../core/refusal";
 import { ALL } from "../core/scope";
@@ -78,9 +79,7 @@ export const concernHandlers: Handlers<typeof concerns> = {
   restHolidayNoticeWsUrl: {
     getHolidayMessageDetail: async ({ db, caller, body }) => {
       const { id, timeZone } = await queries.projectFor(db, caller, body.projectId);
-      // Written as YYYY-MM-DD in Sweden, like the dates of the database.
-      const today = new Intl.DateTimeFormat("sv-SE", { timeZone }).format(new Date());
-      const message = await queries.noticeOfDay(db, id, today);
+      const message = await queries.noticeOfDay(db, id, todayIn(timeZone));
       return message
         ? { holidayMessage: { message } }
         : { responseCode: 201, holidayMessage: { message: "" } };

@@ -1,7 +1,7 @@
-import { and, eq, type SQL, sql } from "drizzle-orm";
+import { and, count, eq, type SQL, sql } from "drizzle-orm";
 import type { ContactMethod } from "../../contract/notices/constants";
 import { tryCountMessages } from "../core/daily-messages";
-import type { Db } from "../core/database";
+import { type Db, single } from "../core/database";
 import type { Call } from "../core/endpoints";
 import { wasDone } from "../core/idempotency";
 import { canSend, postMany } from "../core/outbox";
@@ -25,27 +25,43 @@ export interface Delivery {
 const email = sql`trim(coalesce(${account.emailId}, ${person.email}))`;
 const phone = sql`trim(coalesce(${account.notificationMobile}, ${person.cellPhone}))`;
 
+/** As it is written, and in the form by which equal ones are told. */
+const addressFor = ({ channel }: ContactMethod) =>
+  channel === "email"
+    ? { address: email, normalised: sql`lower(${email})` }
+    : { address: phone, normalised: sql`regexp_replace(${phone}, '[^0-9]', '', 'g')` };
+
+/** A condition on `person` and its `account`: deactivating a user only switches the account off. */
+export const isActive = sql`${person.active} and ${account.active} is not false`;
+
 /** One row for each distinct address of the active people. */
-function messagesTo(tx: Db, { method: { channel }, content, to }: Delivery, body: string) {
-  const address = channel === "email" ? email : phone;
-  const normalised =
-    channel === "email" ? sql`lower(${email})` : sql`regexp_replace(${phone}, '[^0-9]', '', 'g')`;
+function messagesTo(tx: Db, { method, content, to }: Delivery, body: string) {
+  const { address, normalised } = addressFor(method);
   return tx
     .selectDistinctOn([normalised], {
-      channel: sql`${channel}::text`.as("channel"),
+      channel: sql`${method.channel}::text`.as("channel"),
       recipient: sql`${address}`.as("recipient"),
       subject: sql`${content.subject}::text`.as("subject"),
       body: sql`${body}::text`.as("body"),
     })
     .from(person)
     .leftJoin(account, eq(account.id, person.accountId))
-    .where(and(to, eq(person.active, true), sql`${account.active} is not false and ${normalised} <> ''`));
+    .where(and(to, isActive, sql`${normalised} <> ''`));
+}
+
+async function countWithoutAddress(tx: Db, { method, to }: Delivery) {
+  const found = await tx
+    .select({ people: count() })
+    .from(person)
+    .leftJoin(account, eq(account.id, person.accountId))
+    .where(and(to, isActive, sql`coalesce(${addressFor(method).normalised}, '') = ''`));
+  return single(found).people;
 }
 
 /** Writes a send and its messages in one transaction, once. Refused, it leaves nothing behind. */
 export const deliver = (call: Call<unknown>, prepare: (tx: Db) => Promise<Delivery>) =>
   call.db.transaction(async (tx) => {
-    if (await wasDone(tx, call)) return {};
+    if (await wasDone(tx, call)) return { withoutAddress: 0 };
     const { config } = call.service;
     const delivery = await prepare(tx);
     const { projectId, eventId, content } = delivery;
@@ -69,5 +85,5 @@ export const deliver = (call: Call<unknown>, prepare: (tx: Db) => Promise<Delive
     await tx
       .insert(reachOut)
       .values({ projectId, eventId, senderId: call.caller.userId, channel, text, addresses });
-    return {};
+    return { withoutAddress: await countWithoutAddress(tx, delivery) };
   });

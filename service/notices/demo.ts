@@ -167,7 +167,14 @@ export async function addDemoNotices(db: Db) {
   await addEvents(db);
   await addOptions(db);
   await addClicks(db);
+  // All are over: one that still ran would refuse the first alert of a manager who tries the demo.
   await db.insert(holidayNotice).values([
+    {
+      projectId: 21,
+      startDate: day(16),
+      endDate: day(2),
+      message: "We answer on working days from 8:00 to 17:00. If somebody is in danger now, call 112.",
+    },
     {
       projectId: 21,
       startDate: day(75),

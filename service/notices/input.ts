@@ -5,7 +5,7 @@ import type { Caller } from "../core/caller";
 import type { Db } from "../core/database";
 import type { Handlers } from "../core/endpoints";
 import { notFound, Refusal } from "../core/refusal";
-import { clientScope, projectFor } from "../core/scope";
+import { claimedProject } from "../core/scope";
 import { decodedText } from "../core/text";
 import { project } from "../tables/clients";
 
@@ -19,8 +19,8 @@ export interface Place {
 
 /** The organisation and project that a body claims. */
 export const placeOf = async (db: Db, caller: Caller, claimed: Place): Promise<Place> => ({
-  clientId: clientScope(caller, claimed.clientId),
-  projectId: (await projectFor(db, caller, claimed.projectId)).id,
+  clientId: caller.clientId,
+  projectId: (await claimedProject(db, caller, claimed)).id,
 });
 
 export const badInput = (reason: string) => new Refusal(400, reason);

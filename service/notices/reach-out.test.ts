@@ -1,12 +1,13 @@
-import { eq } from "drizzle-orm";
+import { eq, inArray, sql } from "drizzle-orm";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { single } from "../core/database";
 import { todayIn } from "../core/days";
 import { demoRules } from "../rules/shared";
 import { linkClicks, notificationEvent, reachOut } from "../tables/notices";
 import { outbox } from "../tables/outbox";
-import { person } from "../tables/people";
+import { account, person } from "../tables/people";
 import { rateCounter } from "../tables/rate-limits";
+import { rule } from "../tables/rules";
 import { type Person, startTestService, type TestService } from "../testing/service";
 import { demoEventId } from "./demo";
 import { trackLinks } from "./links";
@@ -41,7 +42,7 @@ beforeEach(async () => {
 afterAll(() => service.close());
 
 const written = () => service.db.select().from(outbox);
-const toEvent = async (
+const sendEvent = (
   eventNotificationID: number,
   contactMethodId: number,
   more = {},
@@ -56,8 +57,9 @@ const toEvent = async (
     customMessage: "",
   };
   const body = { eventNotificationID, contactMethodId, ...flags, ...texts, ...more };
-  return (await by.call(root, "sendNotificationsToAllPOIs", body, headers)).responseCode;
+  return by.call(root, "sendNotificationsToAllPOIs", body, headers);
 };
+const toEvent = async (...send: Parameters<typeof sendEvent>) => (await sendEvent(...send)).responseCode;
 const toPeople = async (ids: number[], contactMethodId: number, text = "Hello", by = admin, place = here) => {
   const method = { contactMethodId, contactMethodType: "", notificationType: "" };
   const body = {
@@ -98,6 +100,42 @@ test("an event goes once to each person whom its rules count, with a link of the
   expect(await service.db.select().from(reachOut)).toMatchObject([
     { addresses: mails.length, channel: "email" },
   ]);
+});
+
+test("the count and the send leave out the same people, and the send tells who had no address", async () => {
+  const { db } = service;
+  const [mara, tobias, greta, lena] = [101, 102, 123, 125];
+  await db
+    .update(person)
+    .set({ lastName: "Counted" })
+    .where(inArray(person.accountId, [mara, tobias, greta, lena]));
+  await db
+    .update(account)
+    .set({ notificationMobile: sql`'+44 ' || id` })
+    .where(inArray(account.id, [mara, tobias, greta]));
+  await db.update(account).set({ active: false }).where(eq(account.id, tobias));
+  const { id: _, ...demo } = single(await db.select().from(rule).where(eq(rule.id, demoRules.aboutToLeave)));
+  const ruleOn = async (fieldId: number, value: string) => {
+    const criteria = [{ fieldId, operator: "=" as const, value, connector: "AND" as const }];
+    return single(
+      await db
+        .insert(rule)
+        .values({ ...demo, name: value, source: "Members", criteria })
+        .returning(),
+    ).id;
+  };
+  const [ruleId, excludeId] = [await ruleOn(2, "Counted"), await ruleOn(1, "Greta")];
+  const statistics = await admin.call("restMatrelWsUrl", "loadRuleDataExportDetails", {
+    ...here,
+    ruleIds: String(ruleId),
+    excludeRuleIds: String(excludeId),
+    resultOutputColumns: null,
+    dataSource: -1,
+  });
+  const eventId = await eventWith({ ruleIds: [ruleId], excludeRuleIds: [excludeId] });
+  expect(statistics.ruleDataExportDetails?.[0]?.totalRecords).toBe(2);
+  expect(await sendEvent(eventId, sms)).toMatchObject({ responseCode: 100, withoutAddress: 1 });
+  expect(await written()).toMatchObject([{ recipient: `+44 ${mara}` }]);
 });
 
 test("what cannot go out is refused and leaves nothing behind", async () => {

@@ -6,7 +6,7 @@ import { selectedPeople } from "../rules/shared";
 import { client } from "../tables/clients";
 import { notificationEvent } from "../tables/notices";
 import { account, person } from "../tables/people";
-import { deliver } from "./delivery";
+import { deliver, isActive } from "./delivery";
 import { contactMethodOf } from "./escalation";
 import { decodedMessage, type HandlersOf, isOneOf, knownIds, placeOf } from "./input";
 import { englishText, templateFor } from "./templates";
@@ -57,9 +57,7 @@ export const recipientHandlers: HandlersOf<typeof recipients> = {
           poiId: person.id,
           firstName: person.firstName,
           lastName: person.lastName,
-          active: sql<
-            "Y" | "N"
-          >`case when ${person.active} and ${account.active} is not false then 'Y' else 'N' end`,
+          active: sql<"Y" | "N">`case when ${isActive} then 'Y' else 'N' end`,
         })
         .from(person)
         .leftJoin(account, eq(account.id, person.accountId))

@@ -3,7 +3,7 @@ import { IconCalendarClock, IconCalendarEvent, IconChartBar, IconPlus } from "@t
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
 import type { ListedEvent } from "../../../../contract/notices/events";
 import { operationFailed } from "../../../common/request/answer-texts";
-import { save } from "../../../common/request/save";
+import { save, saved } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
 import { focusField } from "../../../parts/form/record-form";
 import { DataGrid, rowActions, useColumnSearch } from "../../../parts/grid";
@@ -90,7 +90,10 @@ function actions(onOpen: Props["onOpen"], onSummary: (event: ListedEvent) => voi
 export function EventList({ currentId, onOpen }: Props) {
   const [showsInactive, setShowsInactive] = useState(false);
   const [summary, setSummary] = useState<ListedEvent>();
-  const body = { ...context(), userId: -1, active: showsInactive ? "-1" : "Y" };
+  // Only the first request leaves the inactive events out.
+  const [active, setActive] = useState("Y");
+  useEffect(() => saved.listen(() => setActive("-1")), []);
+  const body = { ...context(), userId: -1, active };
   const list = useService(root, "getEventNotificationList", body, {
     keepPrevious: true,
     ...named("getEventNotificationList"),
@@ -100,10 +103,20 @@ export function EventList({ currentId, onOpen }: Props) {
   const { icon, bar, filter } = useColumnSearch(searchedColumns("Type"), "some", "Search rule");
   const found = filter(events ?? []);
 
-  const openLast = useEffectEvent(() => found.length > 0 && onOpen(found.at(-1)));
+  const isShown = (event: ListedEvent) => showsInactive || event.active === "Y";
+  const toShowClosedEvents = () => {
+    setShowsInactive(!showsInactive);
+    if (active === "Y") setActive("-1");
+    else list.reload();
+  };
+
+  const openLast = useEffectEvent(() => {
+    const last = found.at(-1);
+    if (last) onOpen(isShown(last) ? last : undefined);
+  });
   const foundIds = found.map(({ eventId }) => eventId).join();
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new answer and each search opens the last event.
-  useEffect(() => void openLast(), [events, foundIds]);
+  useEffect(() => void openLast(), [events, foundIds, showsInactive]);
 
   return (
     <Panel
@@ -112,14 +125,14 @@ export function EventList({ currentId, onOpen }: Props) {
         <Checkbox
           label="Show Inactive Event Notification"
           checked={showsInactive}
-          onChange={() => setShowsInactive(!showsInactive)}
+          onChange={toShowClosedEvents}
         />
       }
     >
       <DataGrid
         label="Event Notification List"
         query={list}
-        rows={() => found}
+        rows={() => found.filter(isShown)}
         rowKey={(row) => row.eventId}
         current={currentId}
         pageSize={6}

@@ -3,12 +3,15 @@ import { openInnerPage } from "../../../frame/inner-page";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { EventEditor, validateEvent } from "./event-editor";
 import { EventList } from "./event-list";
-import { newEvent, valuesOf } from "./event-record";
+import { newEvent, startingEvent, valuesOf } from "./event-record";
 import { usePickLists } from "./pick-lists";
 
 function EventNotifications() {
   const lists = usePickLists();
-  const form = useForm({ initialValues: newEvent(), validate: (values) => validateEvent(values, lists) });
+  const form = useForm({
+    initialValues: startingEvent(),
+    validate: (values) => validateEvent(values, lists),
+  });
   return (
     <ListPage title="Event Notification List" breadcrumb={["Orvix", "Event Notification"]}>
       <EventList

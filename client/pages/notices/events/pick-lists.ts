@@ -2,7 +2,7 @@ import { type Query, useService } from "../../../common/request/use-service";
 import type { Choice } from "../../../parts/form/multi-choice";
 import { toOptions } from "../../../parts/form/options";
 import { context, named } from "../requests";
-import type { PickListName, Picks } from "./event-record";
+import { firstRow, type PickListName, type Picks } from "./event-record";
 
 export type PickLists = Record<PickListName, Query<Choice[]>>;
 
@@ -71,6 +71,7 @@ export const offered = (picks: Picks, lists: PickLists) =>
   Object.fromEntries(
     Object.entries(picks).map(([name, ids]) => {
       const options = lists[name as PickListName].data?.map(({ value }) => value);
+      if (ids.includes(firstRow)) return [name, options?.slice(0, 1) ?? []];
       return [name, options?.filter((id) => ids.includes(id)) ?? ids];
     }),
   ) as Picks;

@@ -1,20 +1,18 @@
-import { Button, Checkbox, Group, Input, Textarea } from "@mantine/core";
+import { Button, Input } from "@mantine/core";
 import { type UseFormReturnType, useForm } from "@mantine/form";
 import { type ReactNode, useState } from "react";
-import { maxMessageLength, maxSubjectLength } from "../../../../contract/notices/constants";
 import { showDialog } from "../../../common/dialogs";
 import { text } from "../../../common/labels";
 import { save } from "../../../common/request/save";
 import { DialogFrame } from "../../../parts/dialog-frame";
-import { MultiChoice } from "../../../parts/form/multi-choice";
 import { FormButtons, FullRow, RecordForm } from "../../../parts/form/record-form";
 import { NotLoaded } from "../../../parts/not-loaded";
 import { type Fact, Facts } from "../facts";
 import { firstFault, named, textContext } from "../requests";
-import { type Audience, type Chosen, captions, useAudience } from "./audience";
+import { type Audience, captions, useAudience } from "./audience";
+import { AudienceFields, MessageFields, type Values } from "./compose-fields";
 import classes from "./push.module.css";
 
-type Values = Chosen & { subject: string; message: string };
 const blank: Values = {
   companies: [],
   genders: [],
@@ -85,67 +83,6 @@ function countsOf({ iosCount, androidCount, userCount, isCounting }: Audience, i
   const counts: Fact[] = [...(isMail ? [] : devices), [captions().users, userCount]];
   return counts.map(([caption, count]) => [caption, isCounting ? "…" : count]);
 }
-
-function AudienceFields({ form, audience }: { form: UseFormReturnType<Values>; audience: Audience }) {
-  const select = text("default_selectcombo", "Select");
-  const choice = (name: keyof Chosen, label: string, placeholder = select) => ({
-    id: name,
-    label,
-    placeholder,
-    searchable: true,
-    selectAll: text("grid_selectAll", "Select all"),
-    options: audience.options[name],
-    value: form.values[name],
-    onChange: (chosen: string[]) => form.setFieldValue(name, chosen),
-  });
-  return (
-    <>
-      <MultiChoice
-        {...choice("companies", text("pushnotification_school", "Company"), "Select School")}
-        withAsterisk
-        data-path="companies"
-        error={form.errors.companies}
-        errorProps={{ className: "schoolselection-error" }}
-      />
-      <Checkbox.Group label={captions().gender} {...form.getInputProps("genders")}>
-        <Group h={36}>
-          {audience.options.genders.map((gender) => (
-            <Checkbox key={gender.value} {...gender} />
-          ))}
-        </Group>
-      </Checkbox.Group>
-      <MultiChoice {...choice("departments", captions().department)} />
-      <MultiChoice {...choice("userTypes", captions().userType)} />
-    </>
-  );
-}
-
-const MessageFields = ({ form }: { form: UseFormReturnType<Values> }) => (
-  <>
-    <FullRow>
-      <Textarea
-        id="notificationSubjectId"
-        label={text("validationmesssageforsubject", "Subject")}
-        withAsterisk
-        rows={1}
-        maxLength={maxSubjectLength}
-        errorProps={{ className: "message-error-subject" }}
-        {...form.getInputProps("subject")}
-      />
-    </FullRow>
-    <FullRow>
-      <Textarea
-        id="notificationMessageId"
-        label={text("default_message", "Message")}
-        withAsterisk
-        rows={5}
-        maxLength={maxMessageLength}
-        errorProps={{ className: "message-error" }}
-        {...form.getInputProps("message")}
-      />
-    </FullRow>
-  </>
-);
 
 function Confirmation({
   audience,

@@ -8,56 +8,52 @@ import { context } from "../requests";
 
 const root = "restOstrelWsUrl";
 
-/** A refusal is followed by the service's reason. */
-const outcome = (operation: string) => ({
+type Sent = Envelope & { withoutAddress?: number };
+
+/** A refusal is followed by the service's reason, and a success by how many were left out. */
+function resultText(message: string, { responseCode, withoutAddress }: Sent, method: ContactMethod) {
+  if (Number(responseCode) !== 100) return `Failed to send. Please configure Event again. ${message}`;
+  if (!withoutAddress) return message;
+  const missing = method.channel === "email" ? "e-mail address" : "phone number";
+  return `${message} Left out: ${withoutAddress} of the recipients, with no ${missing}.`;
+}
+
+const outcome = (operation: string, method: ContactMethod) => ({
   texts: { 100: "Message sent successfully.", failure: operationFailed(operation) },
-  tell(message: string, answer?: Envelope) {
-    const isRefused = answer && Number(answer.responseCode) !== 100;
-    return onShowMsgDialog(
-      isRefused ? `Failed to send. Please configure Event again. ${message}` : message,
-      answer?.responseCode,
-    );
-  },
+  tell: (message: string, answer?: Sent) =>
+    onShowMsgDialog(answer ? resultText(message, answer, method) : message, answer?.responseCode),
 });
 
 /** To everybody whom the event's rules select: the custom message, or else the event's own text. */
-export const sendToEvent = (
-  eventNotificationID: number,
-  { methodId, methodCode }: ContactMethod,
-  customMessage?: string,
-) =>
+export const sendToEvent = (eventNotificationID: number, method: ContactMethod, customMessage?: string) =>
   save(
     root,
     "sendNotificationsToAllPOIs",
     {
       eventNotificationID,
       applyBusinessLogic: "N",
-      contactMethodId: methodId,
-      contactMethodType: methodCode,
+      contactMethodId: method.methodId,
+      contactMethodType: method.methodCode,
       isMMSBasedNotification: false,
       projectUrl: `${session.get("rootUrl")}v4/`,
       isProcessSchedule: false,
       isCustomMessage: customMessage !== undefined,
       customMessage: encodeURIComponent(customMessage ?? ""),
     },
-    outcome("sendNotificationsToAllPOIs"),
+    outcome("sendNotificationsToAllPOIs", method),
   );
 
-export const sendToPeople = (
-  poiIds: readonly string[],
-  { methodId, methodCode }: ContactMethod,
-  message: string,
-) =>
+export const sendToPeople = (poiIds: readonly string[], method: ContactMethod, message: string) =>
   save(
     root,
     "sendNotificationToPOI",
     {
       ...context(),
       messageText: encodeURIComponent(message),
-      contactMethodId: methodId,
-      contactMethodType: methodCode,
-      notificationType: methodCode,
+      contactMethodId: method.methodId,
+      contactMethodType: method.methodCode,
+      notificationType: method.methodCode,
       recipientsAddress: poiIds.join(","),
     },
-    outcome("sendNotificationToPOI"),
+    outcome("sendNotificationToPOI", method),
   );
