@@ -38,10 +38,12 @@ function builtIn(name: BasemapName): BaseLayer[] {
     renderMode: "vector",
     zIndex: zIndex.names,
     style: nameStyle(palette),
+    // Beyond the earth's picture a bare map would be one flat colour.
+    minZoom: palette.isBare ? lastEarthLevel + 0.5 : undefined,
   });
   const picture = new TileLayer({ source: earth, opacity: palette.earth, maxZoom: lastEarthLevel + 0.5 });
   const below = palette.earth === 1 ? [picture, ground] : palette.earth ? [ground, picture] : [ground];
-  return palette.isBare ? below : [...below, names];
+  return [...below, names];
 }
 
 /** The credit is a setting in plain text, and the control takes markup. */

@@ -9,13 +9,24 @@ import { theme } from "../../common/theme";
 import { createPage } from "./create-map";
 import type { Edition } from "./editions/edition";
 import { editions } from "./editions/table";
+import type { GeoPageContext } from "./page-context";
 import { MapScreen } from "./screen/map-screen";
+
+function orientationChanged({ map }: GeoPageContext, { ignoresUpright }: Edition) {
+  const angle = screen.orientation?.angle;
+  if (ignoresUpright && !angle) return;
+  console.log(`Orientation changed: ${angle}`);
+  map.updateSize();
+}
 
 /** Not `openPage`: a map stands in a frame, needs no sign-in, and leaves the stores and the analytics alone. */
 export function openEdition(name: keyof typeof editions) {
   const edition: Edition = editions[name];
   const page = createPage(edition);
   document.title = "Orvix - Thrumwell ";
+  if (edition.locksPageZoom) document.documentElement.style.touchAction = "pan-x pan-y";
+  const turn = "onorientationchange" in window ? "orientationchange" : "resize";
+  if (!edition.isLegacy) addEventListener(turn, () => orientationChanged(page, edition));
   const dialogs = edition.dialogs?.(page);
   void page.whileWaiting(Promise.resolve().then(() => edition.start?.(page)));
   createRoot(document.getElementById("root") as HTMLElement).render(

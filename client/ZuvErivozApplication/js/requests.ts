@@ -41,6 +41,9 @@ export function reportFailure(request: string, error: unknown) {
 export type Operation = keyof MapOperations;
 export type Body<Name extends Operation> = RequestOf<MapOperations[Name]>;
 
+/** Stands for the list that an answer lacks, which some pages tell from an empty one. */
+export const absentList: Attributes[] = [];
+
 /** The list of an operation of `GeoMapConfiguration`; nothing after a failure, which it reports, or when overtaken. */
 export async function askMapConfiguration<Name extends Operation>(
   root: string,
@@ -56,7 +59,7 @@ export async function askMapConfiguration<Name extends Operation>(
       signal,
     };
     const answer = await fetchJson<object>(`${root}GeoMapConfiguration/${operation}`, init);
-    return signal?.aborted ? undefined : (Object.values(answer).find(Array.isArray) ?? []);
+    return signal?.aborted ? undefined : (Object.values(answer).find(Array.isArray) ?? absentList);
   } catch (error) {
     if (!signal?.aborted) reportFailure(operation, error);
   }
@@ -71,13 +74,21 @@ export const optionsOf = (items: Attributes[], field: string) => items.map((item
 
 const listRequests = new Map<string, AbortController>();
 
+interface ListOptions {
+  field: string;
+  /** The value of the entry "All", where the list has one. */
+  all?: "All" | "-1";
+  /** Otherwise an answer without its list leaves "All" alone, and gives nothing to go on with. */
+  ifAbsent?: "countAsEmpty" | "addNothing";
+}
+
 /** Empties a list and asks for its entries. An earlier request for the same list is dropped. */
 export async function loadList<Name extends Operation>(
   page: GeoPageContext,
   id: string,
   operation: Name,
   body: Omit<Body<Name>, "projectId">,
-  { field, all }: { field: string; all?: "All" | "-1" },
+  { field, all, ifAbsent }: ListOptions,
 ): Promise<string[] | undefined> {
   const request = new AbortController();
   listRequests.get(id)?.abort();
@@ -85,10 +96,11 @@ export async function loadList<Name extends Operation>(
   page.fillList(id, []);
   const whole = { projectId: page.ProjectId, ...body } as Body<Name>;
   const items = await askMapConfiguration(page.webserviceUrl, operation, whole, request.signal);
-  if (!items) return undefined;
+  const isAbsent = items === absentList && ifAbsent !== "countAsEmpty";
+  if (!items || (isAbsent && ifAbsent === "addNothing")) return undefined;
   const options = optionsOf(items, field);
   page.fillList(id, all ? [toOption(all, "All"), ...options] : options);
-  return options.map(({ value }) => value);
+  return isAbsent ? undefined : options.map(({ value }) => value);
 }
 
 export interface Query {

@@ -130,5 +130,7 @@ function calls(t: Tools, { zip: ZIP, at, geometry }: PostalArea) {
 
 export function utility(t: Tools) {
   const areas = t.areas.longIsland.toSorted((a, b) => cityOf(a).localeCompare(cityOf(b)));
-  return [...customers(t, areas), ...areas.flatMap((area) => [...groupAreas(t, area), ...calls(t, area)])];
+  // The pages' fixed view ends before the island's eastern tip.
+  const served = areas.filter(({ at: [lon] }) => lon < -72.5);
+  return [...customers(t, served), ...areas.flatMap((area) => [...groupAreas(t, area), ...calls(t, area)])];
 }

@@ -19,7 +19,7 @@ import {
   loadCustomerGroups,
   resetCustomers,
 } from "./customer-groups";
-import { control, type Edition, type FilterDialog, firstLoad, mainDialog } from "./edition";
+import { control, type Edition, type FilterDialog, firstLoad, listPair, mainDialog } from "./edition";
 import { loadSocialTopics, socialTopicDialogs } from "./social-topics";
 
 const water_extent_onchangeTopic = degrees(
@@ -201,7 +201,7 @@ const showProfiles = (page: GeoPageContext, topic: string, clusters: string) =>
 const profileDialog = mainDialog(
   "Search By Cluster",
   "Search By Clusters",
-  [
+  listPair(
     control("one", "topic_combobox", "Topic", (page) =>
       loadList(
         page,
@@ -211,8 +211,9 @@ const profileDialog = mainDialog(
         { field: "clu" },
       ),
     ),
-    control("several", "clusters", "Clusters"),
-  ],
+    "clusters",
+    "Clusters",
+  ),
   (page) => {
     const [topic, clusters] = [page.value("topic_combobox"), commaList(page.chosen("clusters"))];
     if (topic && clusters) return showProfiles(page, topic, clusters);

@@ -17,11 +17,13 @@ import type { Size } from "../page-state";
 import { askMapConfiguration, countryView, loadList, showAlert } from "../requests";
 import { metres } from "../view";
 import { commaList, filterDate } from "../where";
-import { control, dateBoxes, type Edition, firstLoad, mainDialog, setDates } from "./edition";
+import { control, dateBoxes, type Edition, firstLoad, listPair, mainDialog, setDates } from "./edition";
 import { loadSocialTopics, socialTopicDialogs } from "./social-topics";
 
 /** "All" alone is "-1"; empty where nothing is chosen. */
 const choiceOf = (page: GeoPageContext, list: string) => commaList(page.chosen(list)).replace(/^All,$/, "-1");
+
+const allAnd = (field: string) => ({ field, all: "All", ifAbsent: "countAsEmpty" }) as const;
 
 const vSiteName = "Gloucester";
 const locationNode = 33;
@@ -92,13 +94,7 @@ export const bookings: Partial<Edition> = {
   start(page) {
     setDates(page, "2014-06-01");
     const tree = startTree(page, mapLayerPalliskConfig, locationNode);
-    const sites = loadList(
-      page,
-      "topic_combobox",
-      "getPalliskSiteNameList",
-      {},
-      { field: "siteName", all: "All" },
-    );
+    const sites = loadList(page, "topic_combobox", "getPalliskSiteNameList", {}, allAnd("siteName"));
     void loadSocialTopics(page);
     return firstLoad(
       page,
@@ -152,16 +148,13 @@ const getCourseList = (page: GeoPageContext) =>
     "topic_combobox1",
     "getFenmoorCourseList",
     { cjv: commaList(page.chosen("topic_combobox")) },
-    { field: "cou", all: "All" },
+    allAnd("cou"),
   );
 
 const cjvDialog = mainDialog(
   "Search By CVJ",
   "Search By CVJ",
-  [
-    control("several", "topic_combobox", "CJV", getCourseList),
-    control("several", "topic_combobox1", "Course"),
-  ],
+  listPair(control("several", "topic_combobox", "CJV", getCourseList), "topic_combobox1", "Course"),
   (page) => showApplicants(page, choiceOf(page, "topic_combobox"), choiceOf(page, "topic_combobox1")),
   (page) => showApplicants(page),
 );
@@ -178,7 +171,7 @@ export const applicants: Partial<Edition> = {
     // Its outlines are too coarse for the nearer levels, where the basemap has the borders.
     void addServiceLayer(page, { id: "worldBoundary", sublayers: [boundary], isBackdrop: true, maxZoom: 4 });
     void startTree(page, mapLayerFmConfig, 0);
-    const cjvs = loadList(page, "topic_combobox", "getFenmoorCjvList", {}, { field: "cjv", all: "All" });
+    const cjvs = loadList(page, "topic_combobox", "getFenmoorCjvList", {}, allAnd("cjv"));
     void loadSocialTopics(page);
     return firstLoad(page, cjvs, () => fenmoorPointDetails(page));
   },

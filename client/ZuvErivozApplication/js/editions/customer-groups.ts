@@ -1,9 +1,9 @@
 import type { UtilityChoice } from "../layers/point-details";
 import type { GeoPageContext } from "../page-context";
-import { askMapConfiguration, loadList, optionsOf, toOption } from "../requests";
+import { absentList, askMapConfiguration, loadList, optionsOf, toOption } from "../requests";
 import { metres } from "../view";
 import { commaList } from "../where";
-import { control } from "./edition";
+import { control, listPair } from "./edition";
 
 export const Dunmere_onchangeTopic = metres(-8305188.87, 4928776.13, -7935845.15, 5051075.38);
 
@@ -29,18 +29,20 @@ export const chosenCustomers = (page: GeoPageContext, groupList: string): Utilit
 });
 
 /** A list of groups, and that of the chosen group's cities. */
-export const groupAndCities = (groupList: string) => [
-  control("one", groupList, "CustomerGroupName", (page) =>
-    loadList(
-      page,
-      "city",
-      "getDunmereCityList",
-      { customerGroupName: page.value(groupList) },
-      { field: "city" },
+export const groupAndCities = (groupList: string) =>
+  listPair(
+    control("one", groupList, "CustomerGroupName", (page) =>
+      loadList(
+        page,
+        "city",
+        "getDunmereCityList",
+        { customerGroupName: page.value(groupList) },
+        { field: "city" },
+      ),
     ),
-  ),
-  control("several", "city", "City"),
-];
+    "city",
+    "City",
+  );
 
 /** Some lists hold the groups' ids as their values, and others their names. */
 export async function loadCustomerGroups(
@@ -51,7 +53,7 @@ export async function loadCustomerGroups(
   const groups = await askMapConfiguration(page.webserviceUrl, "getDunmereCustomerGroupList", {
     projectId: page.ProjectId,
   });
-  if (!groups) return undefined;
+  if (!groups || groups === absentList) return undefined;
   for (const id of listsOfIds)
     page.fillList(
       id,

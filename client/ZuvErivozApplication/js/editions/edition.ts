@@ -8,6 +8,8 @@ export interface Control {
   label: string;
   kind: "one" | "several" | "dropdown" | "date";
   onChange?(page: GeoPageContext): unknown;
+  /** The control whose choice fills this list. */
+  follows?: Control;
 }
 
 export interface DialogButton {
@@ -37,6 +39,10 @@ export interface Edition {
   logoHeight?: number;
   popupSize?: Size;
   wheelZoom?: boolean;
+  /** Two fingers zoom the map only, and never the page around it. */
+  locksPageZoom?: boolean;
+  /** It does not follow the device back to its upright position. */
+  ignoresUpright?: boolean;
   /** With it the address box suggests places and marks the found one at this level; without, it asks the world geocoder. */
   zoomToPoint?: number;
   /** The toolbar that draws what the world geocoder has found, and has no dark basemap. No edition has it at present. */
@@ -56,6 +62,12 @@ export const control = (
   label: string,
   onChange?: Control["onChange"],
 ): Control => ({ kind, id, label, onChange });
+
+/** A list, and a second one that each choice in it fills anew. */
+export const listPair = (first: Control, id: string, label: string): Control[] => [
+  first,
+  { ...control("several", id, label), follows: first },
+];
 
 /** The first dialog of most pages has these ids. */
 export const mainDialog = (

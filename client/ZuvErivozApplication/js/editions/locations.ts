@@ -1,3 +1,4 @@
+import type { Extent } from "ol/extent";
 import { householdFields, householdPrefix, layerPath } from "../../../../contract/map-services";
 import { addServiceLayer, type Sublayer } from "../layers/service-layer";
 import { fillsByBreaks, fillsByValue, markers } from "../layers/symbols";
@@ -56,8 +57,14 @@ function zoningRenderer() {
   return { ...renderer, style };
 }
 
-export const mortgages = (page: GeoPageContext) =>
-  show(
+const showExtent = (extent: Extent) =>
+  console.log(
+    ["XMin", "YMin", "XMax", "YMax"].map((name, i) => `${name}: ${extent[i]?.toFixed(2)}`).join(" "),
+  );
+
+export function mortgages(page: GeoPageContext) {
+  page.map.on("moveend", () => showExtent(page.map.getView().calculateExtent()));
+  return show(
     page,
     {
       path: layerPath("mortgage"),
@@ -78,3 +85,4 @@ export const mortgages = (page: GeoPageContext) =>
       },
     },
   );
+}

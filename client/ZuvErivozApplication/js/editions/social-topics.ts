@@ -16,7 +16,7 @@ export const loadSocialTopics = (page: GeoPageContext) =>
         `topic_combobox_${socialmediatype}`,
         "getGlimmraTopicList",
         { imode: "13", socialmediatype },
-        { field: "topic", all: "All" },
+        { field: "topic", all: "All", ifAbsent: "addNothing" },
       ),
     ),
   );

@@ -68,6 +68,7 @@ export const editions = {
     view: metres(-23266208.42, -4853475.14, 23344479.93, 10800828.25),
     logoHeight: 21,
     zoomToPoint: 18,
+    locksPageZoom: true,
     start: facilities,
   },
   Mortgage: {
@@ -85,5 +86,5 @@ export const editions = {
     start: motorIncidents,
   },
   WyqLocation: { ...world, start: offices },
-  defaultGeoMap: world,
+  defaultGeoMap: { ...world, ignoresUpright: true },
 } satisfies Record<string, Edition>;

@@ -12,7 +12,7 @@ interface FieldProps {
   error?: string;
 }
 
-function Field({ page, control: { id, label, kind, onChange }, error }: FieldProps) {
+function Field({ page, control: { id, label, kind, onChange, follows }, error }: FieldProps) {
   const state = usePageState(page);
   const [options, chosen] = [state.lists[id] ?? [], page.chosen(id)];
   const choose = (values: string[]) => {
@@ -46,6 +46,7 @@ function Field({ page, control: { id, label, kind, onChange }, error }: FieldPro
         : chosen.includes(value) && ![value, toggled].includes("All");
     choose(kind === "one" ? [toggled] : options.map(({ value }) => value).filter(isChosen));
   };
+  const emptyText = follows && !page.value(follows.id) ? `Choose a ${follows.label} first` : "No entries";
   const Choice = kind === "one" ? Radio : Checkbox;
   return (
     <fieldset id={id} className={classes.list}>
@@ -61,7 +62,7 @@ function Field({ page, control: { id, label, kind, onChange }, error }: FieldPro
             onChange={() => toggle(value)}
           />
         ))}
-        {options.length === 0 && <p>No entries</p>}
+        {options.length === 0 && <p>{emptyText}</p>}
       </div>
     </fieldset>
   );
