@@ -197,6 +197,12 @@ test("a translation is shown or refused, and a case left by a tab leaves no step
   await openCase(page, "New", known);
   await language.selectOption("es");
   await expect(page.locator(".report-text")).toHaveText("Alguien va a perder un dedo.");
+  const translated: string[] = [];
+  page.on("request", (request) => request.url().endsWith("Translate") && translated.push(request.url()));
+  await page.locator("#lblNextRecord").click();
+  await expect(page.locator("#teacherReplyWorklistId")).not.toHaveText(String(known));
+  await expect(page.getByRole("button", { name: "Download" })).toBeEnabled();
+  expect(translated, "the next case was not asked for in Spanish").toEqual([]);
   await openCase(page, "New", unknown);
   await language.selectOption("es");
   await expect(page.getByRole("dialog")).toContainText("This text could not be translated.");

@@ -29,7 +29,7 @@ test("a manager saves and prints a case with its picture", async ({ page, browse
   await signIn(page, "manager");
   await page.goto("/CVoxtrelApp/pages/inbox?tab=New");
   await page.getByText("夜勤のあと").first().click();
-  const id = await page.locator("h2 span").textContent();
+  const id = await page.locator("h2 span:last-child").textContent();
   const [file] = await Promise.all([
     page.waitForEvent("download"),
     page.getByRole("button", { name: "Download" }).click(),

@@ -141,6 +141,32 @@ test("a search lists all its matches, which go to junk together and come back", 
   await expect(pager).toHaveText("1-11 of 11");
 });
 
+test("the step from a case that an edit has closed skips no concern", async ({ page, browser }) => {
+  test.slow();
+  const mara = await reporter(browser);
+  const word = uniqueWord();
+  const ids = [await mara.report(`${word} a`), await mara.report(`${word} b`)];
+  await signIn(page, "manager");
+  await page.goto("/CVoxtrelApp/pages/worklist");
+  for (const id of ids) {
+    await search(page, `#${id}`);
+    await page.locator(`#STUDCOMM${id}`).click();
+    await respond(page, "Investigation started", "");
+    await expect(page.getByText(`#${id} → Pending`)).toBeVisible();
+  }
+  await page.goto("/CVoxtrelApp/pages/inbox-pending");
+  await search(page, word);
+  await expect(page.locator("#GridPaginationDiv")).toHaveText("1-2 of 2");
+  await page.locator(`#STUDCOMM${ids[1]}`).click();
+  await page.getByRole("button", { name: "Edit Responses" }).click();
+  await page.locator("#selVoxtrelStatus").selectOption("Closed");
+  await button(page, "Update").click();
+  await expect(page.getByText(`#${ids[1]} → Closed`)).toBeVisible();
+  await button(page, "Next").click();
+  await expect(page.locator("#teacherReplyWorklistId")).toHaveText(String(ids[0]));
+  await expect(page.locator("#DetailedPaginationDiv")).toHaveText("1 of 1");
+});
+
 test("the chosen team member is kept from page to page, and a refusal is told", async ({ page }) => {
   await signIn(page, "manager");
   await page.goto("/CVoxtrelApp/pages/worklist");

@@ -7,6 +7,8 @@ import { downloadPdf } from "./download";
 import { PictureDialog } from "./picture-dialog";
 
 interface Props {
+  /** Of the small picture. */
+  id?: string;
   /** As the service sent it: a whole address or a bare name. */
   sent: string;
   /** Recorded when a picture is opened. */
@@ -14,7 +16,7 @@ interface Props {
 }
 
 /** A picture, small, which opens large; or the name of a document, which saves it. */
-export function Attachment({ sent, eventKey }: Props) {
+export function Attachment({ id, sent, eventKey }: Props) {
   const [isLarge, setLarge] = useState(false);
   const address = attachmentAddress(sent);
   if (!address) return null;
@@ -29,7 +31,7 @@ export function Attachment({ sent, eventKey }: Props) {
           data-button-name={eventKey}
           onClick={() => setLarge(true)}
         >
-          <img src={address} alt={hint} loading="lazy" />
+          <img id={id} src={address} alt={hint} loading="lazy" />
         </button>
         <PictureDialog address={isLarge ? address : undefined} onClose={() => setLarge(false)} />
       </>

@@ -141,6 +141,10 @@ describe("a search", () => {
       expect(await found(manager, { voxtrelComment: encoded(trace) }), trace).not.toContain(hidden);
     }
     expect(await by("okafor")).toContain(open);
+    expect(await by("anonymous reads our mail")).toEqual([hidden]);
+    expect(await found(manager, { reporterName: "Anonymous", voxtrelComment: "reads%20our%20mail" })).toEqual(
+      [hidden],
+    );
     expect(await found(manager, { reporterName: "tobias%20oka" })).toContain(open);
     const rows = await manager.call(root, "getWorklistSearch", {
       ...asker(manager),

@@ -1,4 +1,5 @@
 import { and, desc, eq, gte, inArray, or, type SQL, sql } from "drizzle-orm";
+import { anonymousName } from "../concerns/shared";
 import type { Db } from "../core/database";
 import { prepared } from "../core/prepared";
 import { containing } from "../core/text";
@@ -38,7 +39,7 @@ const holds = (word: string, way: Way) =>
 
 interface Named {
   word: string;
-  kind: "reporter" | "category" | "location";
+  kind: "reporter" | "anonymous" | "category" | "location";
   id: number;
 }
 
@@ -58,7 +59,7 @@ const namesHolding = prepared((db, clientId: number, languageId: number) => {
         union all ${part("location", incidentLocation, folded(shownLabel("location", incidentLocation, languageId)))}) named`);
 });
 
-/** People, categories and locations whose names hold one of the words. */
+/** People, categories and locations whose names hold one of the words, and the word "Anonymous" itself. */
 async function named(
   db: Db,
   clientId: number,
@@ -67,7 +68,12 @@ async function named(
 ): Promise<Named[]> {
   const words = [...new Set([...anywhere, ...inName])];
   if (words.length === 0) return [];
-  return namesHolding(db, clientId, languageId).execute({ words, patterns: words.map(containing) });
+  const names = await namesHolding(db, clientId, languageId).execute({
+    words,
+    patterns: words.map(containing),
+  });
+  const anonymous = words.filter((word) => word.toLowerCase() === anonymousName(languageId).toLowerCase());
+  return [...names, ...anonymous.map((word) => ({ word, kind: "anonymous" as const, id: 0 }))];
 }
 
 /** Whoever reported anonymously is not found by name. */
@@ -80,12 +86,17 @@ const dayOfReport = sql`(${concern.createdAt} at time zone
 function matching(search: Search, names: Named[], way: Way): SQL {
   const ids = (word: string, kind: Named["kind"]) =>
     names.filter((name) => name.word === word && name.kind === kind).map((name) => name.id);
+  const byName = (word: string) =>
+    or(
+      reportedBy(ids(word, "reporter")),
+      ids(word, "anonymous").length > 0 ? eq(concern.anonymous, true) : undefined,
+    );
   const anywhere = (word: string) => {
     const [categories, locations] = [ids(word, "category"), ids(word, "location")];
     const [, number] = /^\(?#?(\d{1,9})\)?$/.exec(word) ?? [];
     return or(
       holds(word, way),
-      reportedBy(ids(word, "reporter")),
+      byName(word),
       categories.length > 0 ? inArray(concern.categoryId, categories) : undefined,
       locations.length > 0 ? inArray(concern.locationId, locations) : undefined,
       number ? eq(concern.id, Number(number)) : undefined,
@@ -94,7 +105,7 @@ function matching(search: Search, names: Named[], way: Way): SQL {
   const conditions = and(
     ...search.anywhere.map(anywhere),
     ...search.inText.map((word) => holds(word, way)),
-    ...search.inName.map((word) => reportedBy(ids(word, "reporter")) ?? sql`false`),
+    ...search.inName.map((word) => byName(word) ?? sql`false`),
     search.categoryId ? eq(concern.categoryId, search.categoryId) : undefined,
     search.locationId ? eq(concern.locationId, search.locationId) : undefined,
     search.firstDay ? sql`${dayOfReport} >= ${search.firstDay}` : undefined,

@@ -101,6 +101,8 @@ const anonymous: Record<number, string> = {
   5: "匿名",
 };
 
+export const anonymousName = (languageId: number) => anonymous[languageId] ?? "Anonymous";
+
 /** The reporter's name as responders may read it. Needs `account` joined as the reporter. */
 export const shownReporterName = (languageId: number) =>
-  sql<string>`case when ${concern.anonymous} then ${anonymous[languageId] ?? "Anonymous"} else ${account.userName} end`;
+  sql<string>`case when ${concern.anonymous} then ${anonymousName(languageId)} else ${account.userName} end`;

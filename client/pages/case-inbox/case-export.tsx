@@ -12,36 +12,44 @@ interface Props {
   isReady: boolean;
 }
 
+const controls = [
+  {
+    id: "lblPrintDocument",
+    label: ["default_printtext", "Print"],
+    event: "inboxPagePrint",
+    Icon: IconPrinter,
+    run: printCasePdf,
+  },
+  {
+    id: "lblDownloadDocument",
+    label: ["inbox_download", "Download"],
+    event: "inboxPageDownload",
+    Icon: IconDownload,
+    run: saveCasePdf,
+  },
+] as const;
+
 /** The case as a document, on desks only. */
 export function CaseExport({ data, isReady }: Props) {
   if (isMobileDevice()) return null;
   const isTracked = Boolean(statuses[data.tab].can.respond);
   return (
     <div id="displayonlyforbrowser" className="case-export">
-      <ActionIcon
-        variant="subtle"
-        size={40}
-        disabled={!isReady}
-        id="lblPrintDocument"
-        title={text("default_printtext", "Print")}
-        aria-label={text("default_printtext", "Print")}
-        data-button-name={isTracked ? "inboxPagePrint" : undefined}
-        onClick={() => printCasePdf(data)}
-      >
-        <IconPrinter size={21} />
-      </ActionIcon>
-      <ActionIcon
-        variant="subtle"
-        size={40}
-        disabled={!isReady}
-        id="lblDownloadDocument"
-        title={text("inbox_download", "Download")}
-        aria-label={text("inbox_download", "Download")}
-        data-button-name={isTracked ? "inboxPageDownload" : undefined}
-        onClick={() => saveCasePdf(data)}
-      >
-        <IconDownload size={21} />
-      </ActionIcon>
+      {controls.map(({ id, label, event, Icon, run }) => (
+        <ActionIcon
+          key={id}
+          variant="subtle"
+          size={40}
+          disabled={!isReady}
+          id={id}
+          title={text(label[0], label[1])}
+          aria-label={text(label[0], label[1])}
+          data-button-name={isTracked ? event : undefined}
+          onClick={() => run(data)}
+        >
+          <Icon size={21} />
+        </ActionIcon>
+      ))}
     </div>
   );
 }

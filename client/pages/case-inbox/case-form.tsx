@@ -1,13 +1,14 @@
 import { type ReactNode, useEffect, useRef } from "react";
 
 interface Props {
+  id: string;
   className?: string;
   onSubmit(): void;
   children: ReactNode;
 }
 
 /** Opens at the end of a case, so it comes into view with its buttons. */
-export function CaseForm({ className = "", onSubmit, children }: Props) {
+export function CaseForm({ id, className = "", onSubmit, children }: Props) {
   const form = useRef<HTMLFormElement>(null);
   useEffect(() => {
     form.current?.scrollIntoView({ block: "nearest" });
@@ -15,6 +16,7 @@ export function CaseForm({ className = "", onSubmit, children }: Props) {
   return (
     <form
       ref={form}
+      id={id}
       className={`case-form ${className}`}
       onSubmit={(event) => {
         event.preventDefault();

@@ -42,10 +42,10 @@ export function CaseView({ inbox, opened }: { inbox: InboxState; opened: OpenCas
           aria-label={text("default_back", "back")}
           onClick={inbox.closeCase}
         >
-          <IconArrowLeft size={22} />
+          <IconArrowLeft id="lblBackButton" size={22} />
         </ActionIcon>
         <h2 ref={title} tabIndex={-1}>
-          {heading} (#<span id={ids.caseId}>{id}</span>)
+          <span id="lblNewIncidentReportDetailed">{heading}</span> (#<span id={ids.caseId}>{id}</span>)
         </h2>
         <CaseExport
           isReady={Boolean(loaded.original && loaded.responses)}

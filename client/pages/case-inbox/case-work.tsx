@@ -63,8 +63,8 @@ export function CaseWork({ id, inbox, loaded }: Props) {
       {loaded.isLoading && <Loader className="case-loader" aria-label={text("frame_wait", "Please wait")} />}
       {!loaded.isLoading && !conversation && <NotLoaded onRetry={reload} />}
       {conversation && (hasTalk || writing?.kind === "question") && (
-        <section className="case-section">
-          <h3>{text("inbox_teacher_lblmoreinfo", "MORE INFO")}</h3>
+        <section id="requestDetailsContainer" className="case-section">
+          <h3 id="lblMoreInfo">{text("inbox_teacher_lblmoreinfo", "MORE INFO")}</h3>
           <div id={ids.conversation}>
             <CaseConversation entries={conversation} />
           </div>

@@ -1,4 +1,5 @@
 import { accepted, callRestWebService } from "../../common/request";
+import { Refused } from "../../common/request/attempts";
 import { currentUser } from "../../common/user";
 import { requestFields } from "./worklist";
 
@@ -61,7 +62,7 @@ export async function loadActions(): Promise<Action[]> {
     "loadTeacherResponseActions",
     requestFields(),
   );
-  if (!accepted(answer)) return [];
+  if (!accepted(answer)) throw new Refused(answer);
   return answer.teacherResponseActions.map(({ name, aliaseName, isClosed }) => ({
     name,
     label: aliaseName,

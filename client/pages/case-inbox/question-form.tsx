@@ -21,7 +21,7 @@ export function QuestionForm({ id, draft, onSend, onCancel }: Props) {
     else void remind(text("inbox_teacher_lblmoreinfovalidation", "Please enter request."), id);
   };
   return (
-    <CaseForm onSubmit={submit}>
+    <CaseForm id="requestDetailsContainerEntry" onSubmit={submit}>
       <TranslatedTextarea
         id={id}
         aria-label={text("inbox_teacher_btnmoreinfo", "Request more info")}

@@ -35,7 +35,7 @@ export function ReportToList({ inbox }: { inbox: InboxState }) {
     <div id="teacherComboLI">
       <NativeSelect
         id="selReportToList"
-        label={text(...labels.reportTo)}
+        label={<span id="lblTeacher">{text(...labels.reportTo)}</span>}
         data={[{ value: ALL, label: userName }, ...people]}
         value={userId === own ? ALL : userId}
         onChange={(event) => choose(event.currentTarget.value)}

@@ -52,9 +52,13 @@ export function Report({ row, conversation, language, setLanguage }: Props) {
           <dt>{text("inbox_imagevideo", "IMAGE/PDF")}</dt>
           <dd>
             {row.incidentImageName ? (
-              <Attachment sent={row.incidentImageName} eventKey="inboxPageViewIncidentDocument" />
+              <Attachment
+                id="displayVoxtrelImage"
+                sent={row.incidentImageName}
+                eventKey="inboxPageViewIncidentDocument"
+              />
             ) : (
-              text("default_none", "None")
+              <span id="noImageMessage">{text("default_none", "None")}</span>
             )}
           </dd>
         </div>

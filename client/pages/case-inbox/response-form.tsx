@@ -12,7 +12,7 @@ import type { InboxState } from "./use-inbox";
 import { ALL } from "./worklist";
 
 interface Props {
-  ids: { action: string; closeChoice: string; comment: string };
+  ids: { action: string; closeChoice: string; comment: string; save?: string };
   /** The name of the draft. */
   draft: string;
   actions: InboxState["actions"];
@@ -52,7 +52,7 @@ export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, on
     ...actions.map(({ name, label }) => ({ value: name, label })),
   ];
   return (
-    <CaseForm className="response-form" onSubmit={submit}>
+    <CaseForm id="teacherWriteResponseArea" className="response-form" onSubmit={submit}>
       <NativeSelect
         id={ids.action}
         label={text("inbox_action", "Action")}
@@ -98,7 +98,7 @@ export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, on
         <Button id="btnDetailedCancel" variant="default" onClick={onCancel}>
           {text("default_cancel", "Cancel")}
         </Button>
-        <Button id={recorded ? "teacherReplyUpdateId" : "btnDetailedSave"} type="submit">
+        <Button id={recorded ? "teacherReplyUpdateId" : (ids.save ?? "btnDetailedSave")} type="submit">
           {recorded ? text("inbox_update", "Update") : text("inbox_save", "Save")}
         </Button>
       </div>

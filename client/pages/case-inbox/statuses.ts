@@ -12,7 +12,7 @@ interface Abilities {
   /** The box for a question to the reporter. */
   ask?: string;
   /** The fields of a response action. */
-  respond?: { action: string; closeChoice: string; comment: string };
+  respond?: { action: string; closeChoice: string; comment: string; save?: string };
   /** The recorded responses: not shown, to read, to edit, or each a way to reopen the case. */
   responses?: "read" | "edit" | "reopen";
   /** Without a question it acts at once. */

@@ -76,8 +76,12 @@ export function useCaseWork({ id, inbox, responses, reload }: Case) {
           ? updateResponse(recorded.voxtrelHirachyId, response)
           : sendReply({ ids: [id], status: to, action, comment, writer });
       if (!(await saved(send, tell))) return;
-      if (recorded && to !== status) tell(movedNote([id], to));
-      if (recorded && (to === status || !kind.leavesClosedCase)) return backToReading();
+      if (recorded && to === status) return backToReading();
+      if (recorded && !kind.leavesClosedCase) {
+        tell(movedNote([id], to));
+        inbox.markLeftList();
+        return backToReading();
+      }
       forgetDraft(draft);
       reopen(status, movedNote([id], to));
     },

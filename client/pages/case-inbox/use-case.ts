@@ -8,8 +8,11 @@ import type { Status } from "./statuses";
 export function useCase(id: number, status: Status, userId: string) {
   const { tabs, translates } = useKind();
   const hasResponses = Boolean(tabs[status].can.responses);
-  /** In which the manager reads: "" for the original. It stays for the next case. */
-  const [language, setLanguage] = useState("");
+  // The choice ends with its case: a concern goes to the translation service only when somebody asks.
+  const [choice, setChoice] = useState<{ id: number; language: string }>();
+  if (choice && choice.id !== id) setChoice(undefined);
+  /** In which the manager reads: "" for the original. */
+  const language = choice?.id === id ? choice.language : "";
 
   const original = useAnswer(
     useCallback(() => loadConversation(id, status, translates), [id, status, translates]),
@@ -25,7 +28,7 @@ export function useCase(id: number, status: Status, userId: string) {
   );
   const isUntranslated = Boolean(language) && !translation.isLoading && !translation.answer;
   useEffect(() => {
-    if (isUntranslated) setLanguage("");
+    if (isUntranslated) setChoice(undefined);
   }, [isUntranslated]);
   return {
     /** As it was written: the exported record never holds a machine translation. */
@@ -34,10 +37,10 @@ export function useCase(id: number, status: Status, userId: string) {
     responses: recorded.answer,
     isLoading: original.isLoading || recorded.isLoading,
     language,
-    setLanguage,
+    setLanguage: (language: string) => setChoice({ id, language }),
     reload() {
       // A translation made earlier would lack what was just written.
-      setLanguage("");
+      setChoice(undefined);
       for (const part of [original, recorded]) void part.load();
     },
   };

@@ -12,6 +12,8 @@ export interface OpenCase {
   row: WorklistRow;
   /** In the list that it was opened from, counted from 1. */
   position: number;
+  /** It has changed its status while open, so the next concern has moved up to its position. */
+  hasLeftList?: boolean;
 }
 
 /** The team member whom a manager chose on the page before. */
@@ -85,6 +87,7 @@ export function useInbox(first: Status) {
     setWord,
     opened,
     open,
+    markLeftList: () => setOpened((current) => current && { ...current, hasLeftList: true }),
     lastOpened,
     turnTo: (from: number) => load(worklist.list.query, from),
     /** Another tab, project or person. A word in the search box goes along. */

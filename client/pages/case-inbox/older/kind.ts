@@ -35,7 +35,12 @@ export const olderInbox: InboxKind = {
       ...writing,
       junk: { question: ["inbox_teacher_markasjunkconfirmation", "Do you want to make this report JUNK"] },
     }),
-    Pending: tab({ ...writing, responses: "edit", junk: {} }),
+    Pending: tab({
+      ...writing,
+      respond: { ...writing.respond, save: "teacherReplyInsertUpdateId" },
+      responses: "edit",
+      junk: {},
+    }),
     Closed: tab({ responses: "reopen" }),
     Junk: tab({ responses: "read", restore: true }),
   },
