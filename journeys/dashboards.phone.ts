@@ -11,5 +11,7 @@ test("a manager enlarges a panel, unfolds a table's row and sees every graph typ
   await expect(table).not.toContainText("Pending");
   await table.locator("tbody button").first().tap();
   await expect(table).toContainText("Pending");
+  await expect(page.locator("#txtFromDate")).toBeHidden();
+  await page.getByRole("button", { name: /^Filters/ }).tap();
   await expectEveryGraphType(page);
 });

@@ -79,7 +79,10 @@ test("structured texts have the form that screens read", () => {
       object
     >;
     expect(Object.keys(ADErrorMessage ?? {}), code).toContain("other");
-    expect(Object.keys(chartDisplayTitleArray ?? {}), code).toContain("Grid");
+    // A panel whose title is missing here is headed "Graph".
+    expect(Object.keys(chartDisplayTitleArray ?? {}).sort(), code).toEqual(
+      Object.keys(labelsOf("en_us").chartDisplayTitleArray as object).sort(),
+    );
     expect(categoryTypes, code).toMatchObject([
       { key: "Positive", active: "Y" },
       { key: "Negative", active: "Y" },

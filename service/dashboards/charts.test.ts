@@ -115,8 +115,8 @@ describe("the figures", () => {
       (rows) => rows.length >= 33,
     );
     expect((await panel("PCHRT1", { fromDate: ago(1200) })).at(-1)?.[0]).toMatch(/^\d{4}$/);
-    expect(await panel("PCHRT6", { fromDate: ago(300), toDate: ago(2) })).toHaveLength(31);
-    expect(await panel("PCHRT6", { fromDate: ago(11), toDate: ago(2) })).toHaveLength(10);
+    expect(await panel("PCHRT8", { fromDate: ago(300), toDate: ago(2) })).toHaveLength(31);
+    expect(await panel("PCHRT8", { fromDate: ago(11), toDate: ago(2) })).toHaveLength(10);
   });
 
   test.each([
@@ -160,7 +160,7 @@ describe("who counts what", () => {
   test("a reporter gets no rows and no file, and nobody the layout of another organisation", async () => {
     const reporter = await service.as("reporter");
     expect((await load(reporter)).graphWiseData).toEqual([]);
-    expect([await exported(reporter, "PCHRT1"), await exported(reporter, "PCHRT8")]).toEqual([200, 200]);
+    expect([await exported(reporter, "PCHRT1"), await exported(reporter, "PCHRT6")]).toEqual([200, 200]);
     expect((await load(await service.as("admin"), { projectId: 23, projectGroupId: 33 })).responseCode).toBe(
       404,
     );

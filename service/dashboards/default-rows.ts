@@ -74,9 +74,9 @@ export const defaultRows: Record<string, NewRow[]> = {
       ["Where did this happen", "byLocation", "HORIZONTALSTACKBAR", 33, { graphColor: colors.byType }],
       ["Overview by class", "byCategory", "HORIZONTALSTACKBAR", 33, { graphColor: colors.byType }],
       ["Issues raised", "receivedByMonth", "AREA", 50, { graphColor: "#5aaec1,#0f6478," }],
-      ["Number of categories per day", "categoryByDay", "STACKBAR", 50, { graphColor: colors.byCategory }],
-      ["Location", "locationByStatus", "GRID", 50],
       ["RegisteredUser", "registeredUsers", "BAR", 50, { graphColor: "#5aaec1," }],
+      ["Location", "locationByStatus", "GRID", 100],
+      ["Number of categories per day", "categoryByDay", "STACKBAR", 100, { graphColor: colors.byCategory }],
     ]),
   ),
   CustomerProfile: [

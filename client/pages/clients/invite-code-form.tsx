@@ -5,7 +5,7 @@ import type { Answer } from "../../../contract/subjects";
 import { text } from "../../common/labels";
 import { save } from "../../common/request/save";
 import { dateComparison } from "../../common/validators";
-import { DateField, fromIsoDay, toIsoDay } from "../../parts/form/date-field";
+import { DateField, fromIsoDay, today, toIsoDay } from "../../parts/form/date-field";
 import { RecordForm } from "../../parts/form/record-form";
 import { dialogBoxDisplay, root, telling } from "./result";
 
@@ -28,8 +28,6 @@ interface Props {
   /** Closes the dialog and resets the form. */
   onDone(): void;
 }
-
-const today = () => fromIsoDay(new Date().toLocaleDateString("sv-SE"));
 
 export default function InviteCodeForm({ code, isOlder, kept, onChange, onClose, onDone }: Props) {
   const format = isOlder ? "YYYY-MM-DD" : "MM/DD/YYYY";

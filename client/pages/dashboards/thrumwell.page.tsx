@@ -1,4 +1,5 @@
 import { NativeSelect } from "@mantine/core";
+import { IconPlusMinus } from "@tabler/icons-react";
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import type { CategoryType } from "../../../contract/dashboards";
 import type { Envelope } from "../../../contract/endpoint";
@@ -59,6 +60,9 @@ function CategoryTypeChoice({
     <NativeSelect
       id="categorywisedashboardselect"
       aria-label={text("categoryType", "Category Type")}
+      title={text("categoryType", "Category Type")}
+      leftSection={<IconPlusMinus size={16} />}
+      leftSectionPointerEvents="none"
       data={types}
       value={value}
       onChange={({ target }) => {

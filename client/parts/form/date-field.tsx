@@ -21,9 +21,23 @@ export function toIsoDay(value: string, format = "MM/DD/YYYY"): string | null {
 export const fromIsoDay = (day: string, format = "MM/DD/YYYY") =>
   day.split("-").reduce((shown, digits, i) => shown.replace(parts[i] ?? "", digits), format);
 
+/** On this device. */
+export const today = () => fromIsoDay(new Date().toLocaleDateString("sv-SE"));
+
+/** The calendar's words in the page's language. The browser knows them; the library would need a file for each. */
+const named = (form: Intl.DateTimeFormatOptions) => (day: string) =>
+  new Date(`${day.slice(0, 10)}T12:00`).toLocaleDateString(document.documentElement.lang || "en", form);
+
+const calendarWords = {
+  monthLabelFormat: named({ month: "long", year: "numeric" }),
+  monthsListFormat: named({ month: "short" }),
+  weekdayFormat: named({ weekday: "short" }),
+};
+
 type Day = Pick<Props, "value" | "onChange" | "format">;
 
 const dayProps = ({ value = "", onChange, format = "MM/DD/YYYY" }: Day) => ({
+  ...calendarWords,
   placeholder: format.toLowerCase(),
   leftSection: <IconCalendar size={16} />,
   leftSectionPointerEvents: "none" as const,

@@ -1,4 +1,4 @@
-import { and, between, eq, sql } from "drizzle-orm";
+import { and, eq, inArray, sql } from "drizzle-orm";
 import type { Db } from "../../core/database";
 import { seededRandom } from "../../core/seeded-random";
 import { concern, concernMove, concernResponse } from "../../tables/concerns";
@@ -88,9 +88,10 @@ export async function addSettledConcerns(db: Db) {
 /** Those who wrote and answered all this were there before it; the others came in the course of the last year. */
 async function backdateAccounts(db: Db) {
   const veterans = sql.raw(sites.flatMap(({ reporters, managerId }) => [...reporters, managerId]).join());
+  const projects = sites.map(({ projectId }) => projectId);
   const days = sql`case when ${account.id} in (${veterans}) then 750 else 50 + ${account.id} * 67 % 270 end`;
   await db
     .update(account)
     .set({ createdAt: sql`now() - ${days} * interval '1 day'` })
-    .where(and(between(account.id, 101, 131), eq(account.active, true)));
+    .where(and(inArray(account.projectId, projects), eq(account.active, true)));
 }

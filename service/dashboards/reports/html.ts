@@ -1,3 +1,4 @@
+import { escapeMarkup } from "../../core/text";
 import type { ReportTable } from "./catalogue";
 
 export interface ReportDocument {
@@ -20,8 +21,6 @@ export function shownCells({ table: [headings, ...rows], decimals = [] }: Report
   };
 }
 
-const escaped = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
-
 const style = `body{margin:16px;color:#1d2b30;background:#fff;font:14px/1.45 system-ui,sans-serif}
 h1{margin:0;font-size:20px}h2{margin:24px 0 0;font-size:16px}p{margin:2px 0 0;color:#52646a}
 div{margin-top:10px;overflow-x:auto}table{width:100%;border-collapse:collapse;font-variant-numeric:tabular-nums}
@@ -37,7 +36,7 @@ function tableHtml(section: ReportTable) {
   const kindOf = (cell: string, i: number) =>
     isNumber[i] ? "number" : cell.length > 40 ? "long" : cell.length < 14 ? "short" : "";
   const cells = (row: string[], tag: string) =>
-    row.map((cell, i) => `<${tag} class="${kindOf(cell, i)}">${escaped(cell)}</${tag}>`).join("");
+    row.map((cell, i) => `<${tag} class="${kindOf(cell, i)}">${escapeMarkup(cell)}</${tag}>`).join("");
   const isTotal = (r: number) => section.hasTotal && r === rows.length - 1;
   // Where the last column is summed up, a bar shows each row against the largest.
   const sizes = section.hasTotal ? rows.slice(0, -1).map((row) => Number(row.at(-1))) : [];
@@ -55,5 +54,5 @@ function tableHtml(section: ReportTable) {
 /** A page without scripts. */
 export const writeHtml = ({ title, subtitle, sections }: ReportDocument) =>
   `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
-<title>${escaped(title)}</title><style>${style}</style><h1>${escaped(title)}</h1><p>${escaped(subtitle)}</p>
-${sections.map((one) => (one.title ? `<h2>${escaped(one.title)}</h2>` : "") + tableHtml(one)).join("\n")}</html>`;
+<title>${escapeMarkup(title)}</title><style>${style}</style><h1>${escapeMarkup(title)}</h1><p>${escapeMarkup(subtitle)}</p>
+${sections.map((one) => (one.title ? `<h2>${escapeMarkup(one.title)}</h2>` : "") + tableHtml(one)).join("\n")}</html>`;

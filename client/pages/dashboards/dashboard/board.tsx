@@ -1,11 +1,12 @@
 import { NativeSelect } from "@mantine/core";
 import { useEffect, useEffectEvent, useState } from "react";
+import { text } from "../../../common/labels";
 import { NotLoaded } from "../../../parts/not-loaded";
 import type { useLatest } from "../use-latest";
 import { DailyReport, HeaderBoxes, MapBox } from "./boxes";
 import classes from "./dashboard.module.css";
 import { FilterWindow } from "./filter-window";
-import { InputBar } from "./input-bar";
+import { FoldedInputBar } from "./input-bar";
 import { dateIn } from "./inputs";
 import { mapRowsOf, type PlacedPanel, showsDailyReport } from "./layout";
 import { type Board, filterInputParameterData, refreshed } from "./loading";
@@ -52,7 +53,7 @@ export function BoardView({ board, loads, isOutdated }: Props) {
   return (
     <>
       <div inert={isOutdated} className={classes.inputs}>
-        <InputBar
+        <FoldedInputBar
           id="thrumwellInputDiv"
           inputs={inputs}
           onChange={setInputs}
@@ -62,7 +63,7 @@ export function BoardView({ board, loads, isOutdated }: Props) {
             <div id="projectGroupShowDiv">
               <NativeSelect
                 id="projectGroupId"
-                label="Brand:"
+                label={text("chart_brand", "Brand:")}
                 data={frame.groups.map((one) => ({
                   value: String(one.projectGroupId),
                   label: one.projectGroupName,
@@ -72,7 +73,7 @@ export function BoardView({ board, loads, isOutdated }: Props) {
               />
             </div>
           )}
-        </InputBar>
+        </FoldedInputBar>
       </div>
       {loads.error && <NotLoaded message={loads.error} onRetry={loads.retry} />}
       <div

@@ -94,7 +94,7 @@ export function DailyReport({ projectId, firstDate = "" }: { projectId: string; 
     <Panel id="ireportDiv" title="Daily Cash Report">
       <div className={classes.daily}>
         <DateField id="transactionDate" label="Transaction Date" value={date} onChange={setDate} />
-        <Button onClick={() => getReportFileName("H")}>{translated("default_go", "Go")}</Button>
+        <Button onClick={() => getReportFileName("H")}>{text("chart_apply", "Go")}</Button>
         <Button variant="default" onClick={() => getReportFileName("X")}>
           {translated("default_pexp", "Export")}
         </Button>

@@ -1,10 +1,11 @@
 import { Button } from "@mantine/core";
-import type { ReactNode } from "react";
-import { type LabelKey, translated } from "../../../common/labels";
+import { IconAdjustmentsHorizontal, IconChevronDown } from "@tabler/icons-react";
+import { type ReactNode, useState } from "react";
+import { type LabelKey, text, translated } from "../../../common/labels";
 import { DateField } from "../../../parts/form/date-field";
 import { MultiChoice } from "../../../parts/form/multi-choice";
 import classes from "./dashboard.module.css";
-import type { Input } from "./inputs";
+import { dateIn, type Input } from "./inputs";
 
 /** The titles that inputs start with are said in the reader's language; one that was changed stands as it is. */
 const defaultLabels = new Map<string, LabelKey>([
@@ -22,7 +23,7 @@ function Field({ input, onChange }: { input: Input; onChange(input: Input): void
     <MultiChoice
       id={input.code}
       label={label}
-      selectAll="ALL"
+      selectAll={translated("default_all", "ALL")}
       options={input.options}
       value={input.chosen}
       onChange={(chosen) => onChange({ ...input, chosen })}
@@ -60,7 +61,34 @@ export function InputBar({ id, inputs, onChange, onGo, children }: Props) {
         </div>
       ))}
       {children}
-      <Button onClick={onGo}>{translated("default_go", "Go")}</Button>
+      <Button onClick={onGo}>{text("chart_apply", "Go")}</Button>
     </div>
+  );
+}
+
+/** On a phone the bar would fill the first screen, so it is folded into a line that tells the range. */
+export function FoldedInputBar(props: Props) {
+  const [isOpen, setOpen] = useState(false);
+  const { id, inputs, children } = props;
+  if (inputs.length === 0 && !children) return null;
+  const range = ["PINPUT1", "PINPUT2"].flatMap((code) => dateIn(inputs, code) ?? []).join(" – ");
+  const narrowed = inputs.filter((input) => input.options && input.chosen.length < input.options.length);
+  const name = text("chart_filters", "Filters");
+  return (
+    <>
+      <button
+        type="button"
+        className={classes.fold}
+        aria-expanded={isOpen}
+        aria-controls={id}
+        onClick={() => setOpen(!isOpen)}
+      >
+        <IconAdjustmentsHorizontal size={18} />
+        <b>{narrowed.length > 0 ? `${name} (${narrowed.length})` : name}</b>
+        <span>{range}</span>
+        <IconChevronDown size={18} />
+      </button>
+      <InputBar {...props} />
+    </>
   );
 }

@@ -1,8 +1,8 @@
 import type { ConfigurePage } from "../../../../contract/dashboards";
 import { orEmpty } from "../../../../contract/panels";
+import { today } from "../../../parts/form/date-field";
 import type { Choice } from "../../../parts/form/multi-choice";
 import type { ChartData, Rows } from "../engine/binding";
-import { today } from "../today";
 
 /** A field of the input bar or of a panel's filters, with what it holds. */
 export type Input = { code: string; label: string } & (

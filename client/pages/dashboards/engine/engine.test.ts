@@ -112,3 +112,10 @@ test("a pivot table aggregates cells and totals from the records, whatever their
   ]);
   expect(pivotOf(records, { ...layout, aggregator: "Sum as Fraction of Total" }).valueAt("Yard")).toBe(50);
 });
+
+test("a screen reader is told the figures, in the words that came with them", () => {
+  const rows = table("Positive|Monat;Negative|Mobbing;Positive|Dank", "Jan.;4;0", "Feb.;0;0", "März;1;2");
+  expect(chartOption(drawing("STACKBAR", rows)).aria).toMatchObject({
+    label: { description: "Jan.: Mobbing 4; Feb.: 0; März: Mobbing 1, Dank 2" },
+  });
+});

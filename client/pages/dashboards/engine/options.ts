@@ -1,120 +1,9 @@
 import { sanitizeHTML } from "../../../common/escape";
 import type { ChartOption } from "../../../parts/chart/chart";
 import { palette } from "../../../parts/chart/palette";
-import { type Bound, numberFormat } from "./binding";
-import type { Kind } from "./kinds";
-import type { SeriesSettings } from "./settings";
-
-export interface Drawing {
-  kind: Kind;
-  bound: Bound;
-  settings: SeriesSettings;
-  /** Of the chart's place, in pixels. */
-  width: number;
-}
-
-const fontSize = ({ kind }: Drawing) => (kind.interactive ? 10 : 12);
-const formatOf = ({ kind, bound, settings }: Drawing) =>
-  kind.formats ? numberFormat(bound.unit, settings.decimals) : undefined;
-
-/** The labels and names of the axes stay inside the chart, however long they are. */
-const grid = {
-  left: 4,
-  right: 12,
-  top: 12,
-  bottom: 4,
-  outerBoundsMode: "same",
-  outerBoundsContain: "all",
-} as const;
-const axisName = (name: string) => ({ name, nameLocation: "middle" as const, nameGap: 12 });
-
-const colorAt = ({ colors = palette }: SeriesSettings, i: number) => colors[i % colors.length] as string;
-
-/** Fades downwards, so that areas which overlap do not turn muddy. */
-const fading = (color: string) => ({
-  opacity: 0.3,
-  color: {
-    type: "linear" as const,
-    x: 0,
-    y: 0,
-    x2: 0,
-    y2: 1,
-    colorStops: [
-      { offset: 0, color },
-      { offset: 1, color: "#fff" },
-    ],
-  },
-});
-
-function axisSeries({ kind, bound, settings }: Drawing) {
-  return bound.series.map(({ name, values }, i) => {
-    const isLast = kind.lastAsLine && i > 0 && i === bound.series.length - 1;
-    const shared = { name, data: values, yAxisIndex: kind.twoAxes && i === 1 ? 1 : 0 };
-    if (kind.draws === "bar" && !isLast)
-      return {
-        ...shared,
-        type: "bar" as const,
-        stack: kind.stacked ? "all" : undefined,
-        barMaxWidth: kind.horizontal ? 18 : 44,
-        itemStyle: { borderRadius: kind.stacked ? 1 : 3 },
-      };
-    return {
-      ...shared,
-      type: "line" as const,
-      symbol: "circle",
-      symbolSize: 6,
-      lineStyle: { width: 2 },
-      areaStyle: kind.draws === "area" ? fading(colorAt(settings, i)) : undefined,
-    };
-  });
-}
-
-function withAxes(drawing: Drawing): ChartOption {
-  const { kind, bound, settings, width } = drawing;
-  const isSlanted = !kind.interactive && !kind.twoAxes;
-  const [categoryName, valueName] = kind.horizontal
-    ? [settings.axisYLabel, settings.axisXLabel]
-    : [kind.twoAxes ? "" : settings.axisXLabel, settings.axisYLabel];
-  const label = { fontSize: fontSize(drawing), hideOverlap: true };
-  // Labels are slanted only where they would not fit upright.
-  const longest = Math.max(...bound.categories.map(({ length }) => length));
-  const isCrowded = longest * 7 * bound.categories.length > width - 60;
-  const category = {
-    type: "category" as const,
-    data: bound.categories,
-    inverse: kind.horizontal,
-    boundaryGap: kind.draws === "bar",
-    ...axisName(categoryName),
-    axisLabel: kind.horizontal
-      ? { ...label, width: Math.max(80, width * 0.48), overflow: "truncate" as const }
-      : { ...label, rotate: isSlanted && isCrowded ? 45 : 0, width: 110, overflow: "truncate" as const },
-  };
-  const value = {
-    type: "value" as const,
-    ...axisName(valueName),
-    ...(kind.ranged && { min: settings.min, max: settings.max }),
-    minInterval: kind.formats && settings.decimals === 0 ? 1 : undefined,
-    splitNumber: kind.horizontal ? 3 : 4,
-    axisLabel: { ...label, formatter: formatOf(drawing) },
-  };
-  const twoAxes = [0, 1].map((i) => ({
-    ...value,
-    id: `yaxis${i + 1}`,
-    alignTicks: i === 1,
-    axisLine: { show: true, lineStyle: { color: colorAt(settings, i), width: 2 } },
-  }));
-  return {
-    grid,
-    xAxis: kind.horizontal ? value : category,
-    yAxis: kind.horizontal ? category : kind.twoAxes && bound.series.length > 1 ? twoAxes : value,
-    tooltip: {
-      trigger: settings.focusesCategory ? "axis" : "item",
-      axisPointer: { type: kind.draws === "bar" ? "shadow" : "line" },
-      valueFormatter: formatOf(drawing),
-    },
-    series: axisSeries(drawing),
-  };
-}
+import { withAxes } from "./axes";
+import type { Bound } from "./binding";
+import { axisName, colorAt, type Drawing, fontSize, formatOf, grid } from "./drawing";
 
 /** Dark or white, whichever can be read on a colour. */
 function inkOn(color: string) {
@@ -185,11 +74,19 @@ function bubbles({ bound, settings, width }: Drawing): ChartOption {
   };
 }
 
+/** For screen readers. The library's own description is English, and reads out "NaN" for stacked bars. */
+function described({ bound: { categories, series, unit } }: Drawing) {
+  const valuesAt = (row: number) =>
+    series.flatMap(({ name, values }) => (values[row] ? `${name} ${values[row]}${unit}` : []));
+  return categories.map((category, row) => `${category}: ${valuesAt(row).join(", ") || 0}`).join("; ");
+}
+
 /** What the library draws of a panel. The legend is the page's own: see legend.tsx. */
 export function chartOption(drawing: Drawing): ChartOption {
   const { kind, settings } = drawing;
   const draw = kind.draws === "pie" ? pie : kind.draws === "bubble" ? bubbles : withAxes;
   return {
+    aria: { enabled: true, label: { description: described(drawing) } },
     color: settings.colors ?? palette,
     animation: settings.animation && !kind.interactive && kind.draws !== "bubble",
     animationDuration: 1000,
@@ -200,6 +97,7 @@ export function chartOption(drawing: Drawing): ChartOption {
 
 /** One dial, from 0 to 100. */
 export const gaugeOption = (name: string, value: number, unit: string): ChartOption => ({
+  aria: { enabled: true, label: { description: `${value}${unit}` } },
   animation: false,
   series: {
     type: "gauge",

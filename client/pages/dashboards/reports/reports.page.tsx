@@ -6,11 +6,10 @@ import { useService } from "../../../common/request/use-service";
 import { requestContext } from "../../../common/user";
 import { dateComparison, IsValidDate } from "../../../common/validators";
 import { openInnerPage } from "../../../frame/inner-page";
-import { DateField } from "../../../parts/form/date-field";
+import { DateField, today } from "../../../parts/form/date-field";
 import { Fields, FormButtons } from "../../../parts/form/record-form";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { NotLoaded } from "../../../parts/not-loaded";
-import { today } from "../today";
 import { ReportFrame } from "./report-frame";
 import classes from "./reports.module.css";
 import { type ExportType, runReport } from "./run-report";
@@ -20,11 +19,15 @@ const formats = Object.entries({ H: "HTML", X: "Excel", C: "CSV", P: "PDF" }).ma
   value,
   label,
 }));
-const blank = () => ({ category: "-1", report: "-1", format: "H", start: today(), end: today() });
+const blank = () => ({ category: "-1", report: "-1", name: "", format: "H", start: today(), end: today() });
+type Form = ReturnType<typeof blank>;
 const failure = operationFailed("getReportData");
 
+/** On a phone the output lies below the screen, and the button would seem to have done nothing. */
+const showOutput = () => document.getElementById("reportOutputIframe")?.scrollIntoView({ block: "nearest" });
+
 /** The first fault, if there is one. */
-function validateData({ category, report, start, end }: ReturnType<typeof blank>) {
+function validateData({ category, report, start, end }: Form) {
   if (category === "-1") return "Please select Category.";
   if (report === "-1") return "Please select Report Name.";
   if (!start) return "Please enter Start Date.";
@@ -45,11 +48,25 @@ function useReportList(parentReportId: string) {
   );
 }
 
-function Reports() {
-  const [form, setForm] = useState(blank);
-  const [isRunning, setRunning] = useState(false);
-  const [address, setAddress] = useState<string>();
-  const change = (values: Partial<typeof form>) => setForm({ ...form, ...values });
+function runOf(form: Form) {
+  const { projectId, clientId, userId } = requestContext();
+  return {
+    isOnePagePerSheet: "true",
+    reportNumber: "10",
+    exportType: form.format as ExportType,
+    reportXMLName: form.report,
+    name: form.name,
+    values: {
+      pProjectId: Number(projectId),
+      pClientId: clientId,
+      pUserId: userId,
+      pFromDate: form.start,
+      pToDate: form.end,
+    },
+  };
+}
+
+function ReportChoice({ form, change }: { form: Form; change(values: Partial<Form>): void }) {
   const [categories, reports] = [useReportList("0"), useReportList(form.category)];
   const categoryList = (categories.data?.reportList ?? []).map(({ id, name }) => ({
     value: String(id),
@@ -60,75 +77,69 @@ function Reports() {
     label: name,
   }));
   const failed = [categories, reports].find(({ error }) => error);
+  return (
+    <Panel title="View Report(s)">
+      <Fields columns>
+        <NativeSelect
+          id="parentReportList"
+          label="Category"
+          data={[select, ...categoryList]}
+          value={form.category}
+          onChange={({ target }) => change({ category: target.value, report: "-1" })}
+        />
+        <NativeSelect
+          id="reportList"
+          label="Report Name"
+          data={[select, ...reportList]}
+          value={form.report}
+          onChange={({ target }) =>
+            change({ report: target.value, name: reportList[target.selectedIndex - 1]?.label })
+          }
+        />
+        <NativeSelect
+          id="exportFormat"
+          label="Export Format"
+          data={formats}
+          value={form.format}
+          onChange={({ target }) => change({ format: target.value })}
+        />
+      </Fields>
+      {failed && <NotLoaded message={failed.error} onRetry={failed.reload} />}
+    </Panel>
+  );
+}
+
+function Reports() {
+  const [form, setForm] = useState(blank);
+  const [isRunning, setRunning] = useState(false);
+  const [address, setAddress] = useState<string>();
+  const change = (values: Partial<Form>) => setForm({ ...form, ...values });
+  const dateField = (key: "start" | "end", label: string) => (
+    <DateField
+      id={`${key}Date`}
+      label={label}
+      clearable
+      value={form[key]}
+      onChange={(day) => change({ [key]: day })}
+    />
+  );
 
   async function getReportFileName() {
     const fault = validateData(form);
     if (fault) return onShowMsgDialog(fault);
-    const { projectId, clientId, userId } = requestContext();
-    const run = {
-      isOnePagePerSheet: "true",
-      reportNumber: "10",
-      exportType: form.format as ExportType,
-      reportXMLName: form.report,
-      name: reportList.find(({ value }) => value === form.report)?.label ?? "",
-      values: {
-        pProjectId: Number(projectId),
-        pClientId: clientId,
-        pUserId: userId,
-        pFromDate: form.start,
-        pToDate: form.end,
-      },
-    };
     setRunning(true);
-    const shown = await runReport(run, { failure }).finally(() => setRunning(false));
+    const shown = await runReport(runOf(form), { failure }).finally(() => setRunning(false));
     if (shown) setAddress(shown);
   }
 
   return (
     <ListPage title="Reports">
       <div className={classes.form}>
-        <Panel title="View Report(s)">
-          <Fields columns>
-            <NativeSelect
-              id="parentReportList"
-              label="Category"
-              data={[select, ...categoryList]}
-              value={form.category}
-              onChange={({ target }) => change({ category: target.value, report: "-1" })}
-            />
-            <NativeSelect
-              id="reportList"
-              label="Report Name"
-              data={[select, ...reportList]}
-              value={form.report}
-              onChange={({ target }) => change({ report: target.value })}
-            />
-            <NativeSelect
-              id="exportFormat"
-              label="Export Format"
-              data={formats}
-              value={form.format}
-              onChange={({ target }) => change({ format: target.value })}
-            />
-          </Fields>
-          {failed && <NotLoaded message={failed.error} onRetry={failed.reload} />}
-        </Panel>
+        <ReportChoice form={form} change={change} />
         <Panel title="Parameters">
           <Fields columns>
-            <DateField
-              id="startDate"
-              label="Start Date"
-              clearable
-              value={form.start}
-              onChange={(start) => change({ start })}
-            />
-            <DateField
-              id="endDate"
-              label="End Date"
-              clearable
-              value={form.end}
-              onChange={(end) => change({ end })}
-            />
+            {dateField("start", "Start Date")}
+            {dateField("end", "End Date")}
           </Fields>
           <FormButtons>
             <Button variant="default" onClick={() => setForm(blank())}>
@@ -141,7 +152,7 @@ function Reports() {
         </Panel>
       </div>
       <Panel title="Report Output">
-        <ReportFrame title="Report Output" address={address} height={550} />
+        <ReportFrame title="Report Output" address={address} height={550} onLoad={showOutput} />
         {!address && (
           <p className={classes.hint}>The report is shown here. Excel and CSV files are downloaded.</p>
         )}

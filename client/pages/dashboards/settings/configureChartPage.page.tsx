@@ -111,7 +111,8 @@ function updateConfigPageDetails(rows: (ConfigurePage & Own)[]) {
   return save(root, name, body, { texts, reload: false });
 }
 
-function ChartSettings() {
+/** The groups, and the rows of the one that was chosen at the last `load`. */
+function useGroupRows() {
   const { clientId, userId, projectId } = requestContext();
   const groups = useService(
     "restAdminWsUrl",
@@ -139,6 +140,12 @@ function ChartSettings() {
         },
     { onSettled: tracked("loadUserConfig"), texts: { failure: operationFailed("loadUserConfigPageTitles") } },
   );
+  const load = () => (groupId === loadedId ? query.reload() : setLoaded(groupId));
+  return { groups, groupId, setChosen, query, load, isLoaded: groupId === loadedId };
+}
+
+function ChartSettings() {
+  const { groups, groupId, setChosen, query, load, isLoaded } = useGroupRows();
   const rows = (query.data?.configurePage ?? []).filter(
     (row) => row.chartFlag === "Y" && row.fromUserConfig === "Y",
   );
@@ -146,8 +153,7 @@ function ChartSettings() {
   const valuesOf = (row: ConfigurePage) => ({ ...row, ...ownValuesOf(row), ...changes[row.id] });
   const reset = () => {
     setChanges({});
-    if (groupId === loadedId) query.reload();
-    else setLoaded(groupId);
+    load();
   };
   return (
     <ListPage title="Configure Charts">
@@ -168,7 +174,7 @@ function ChartSettings() {
               id="projectGroupId"
               label="Brand:"
               miw={240}
-              description={groupId !== loadedId && "Reset shows the charts of this brand."}
+              description={!isLoaded && "Reset shows the charts of this brand."}
               inputWrapperOrder={["label", "input", "description"]}
               data={groups.data?.projects.map((one) => ({
                 value: String(one.projectGroupId),
@@ -181,7 +187,7 @@ function ChartSettings() {
         />
         {groups.error && <NotLoaded message={groups.error} onRetry={groups.reload} />}
         <FormButtons>
-          <Button variant="default" disabled={!first} onClick={reset}>
+          <Button variant="default" disabled={groupId === undefined} onClick={reset}>
             Reset
           </Button>
           <Button disabled={!query.data} onClick={() => updateConfigPageDetails(rows.map(valuesOf))}>
