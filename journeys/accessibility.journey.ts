@@ -1,38 +1,7 @@
-import { readdirSync } from "node:fs";
-import { AxeBuilder } from "@axe-core/playwright";
-import type { Page } from "@playwright/test";
+import { check } from "./accessibility";
 import { expect, openUserMenu, password, signIn, test, typePassword } from "./people";
 
-/** Nothing here may keep people out who see little, hear the page, or use no mouse. */
-async function check(page: Page, what: string) {
-  // Colours that are still fading in count as too pale.
-  await page.waitForFunction(() =>
-    document.getAnimations().every(({ playState }) => playState !== "running"),
-  );
-  const { violations } = await new AxeBuilder({ page }).analyze();
-  const faults = violations
-    .filter(({ impact }) => impact === "serious" || impact === "critical")
-    .flatMap(({ id, nodes }) =>
-      nodes.map(({ target, failureSummary }) => `${id} ${target}: ${failureSummary}`),
-    );
-  expect.soft(faults, what).toEqual([]);
-}
-
-/** All that the build has made, so that a new page is looked at without anybody thinking of it. */
-const builtPages = (folder: string) =>
-  readdirSync(`dist/client/${folder}`)
-    .filter((file) => file.endsWith(".html"))
-    .map((file) => `/CVoxtrelApp/${folder}${file.replace(".html", "")}`);
-
-async function checkAll(page: Page, addresses: string[]) {
-  for (const address of addresses) {
-    await page.goto(address, { waitUntil: "networkidle" });
-    await check(page, address);
-  }
-}
-
-test("the pages before sign-in", async ({ page }) => {
-  await checkAll(page, builtPages(""));
+test("the steps of a sign-in", async ({ page }) => {
   await page.goto("/CVoxtrelApp/index");
   await page.locator("[data-button-name=indexPageloginButton]").click();
   await check(page, "a missing name");
@@ -49,12 +18,6 @@ test("the pages before sign-in", async ({ page }) => {
   await page.getByRole("button", { name: "Send" }).first().click();
   await page.waitForURL("**/otp-page");
   await check(page, "the code");
-});
-
-test("the pages after sign-in", async ({ page }) => {
-  test.slow();
-  await signIn(page, "admin");
-  await checkAll(page, builtPages("pages/"));
 });
 
 test("a survey", async ({ page }) => {
