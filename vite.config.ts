@@ -1,13 +1,15 @@
 import { readFileSync } from "node:fs";
+import { resolve } from "node:path";
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
 import { compress } from "./build/compress.ts";
-import { base, clientRoot, countPagesImporting, pages, widgetStyles } from "./build/pages.ts";
+import { base, clientRoot, countPagesImporting, importsOf, pages, widgetStyles } from "./build/pages.ts";
 
 const isPlain = (id: string) =>
   /\.(ts|css|svg)$/.test(id) && !/from "(react|@mantine\/)/.test(readFileSync(id, "utf8"));
 const plainFrom = (folders: RegExp) => (id: string) => folders.test(id) && isPlain(id);
 
+const ofEntryPage = importsOf("index.page.ts");
 const innerPages = countPagesImporting("frame/inner-page.tsx");
 
 /**
@@ -22,7 +24,7 @@ const chunks = [
     test: plainFrom(/client\/(common|assets|frame\/(footer|support))/),
     minShareCount: innerPages,
   },
-  { name: "sign-in", test: plainFrom(/client\/pages\/sign-in/), minShareCount: 2 },
+  { name: "sign-in", test: (id: string) => ofEntryPage.has(resolve(id)), minShareCount: 2 },
   { name: "frame", test: /client\/(common|frame|parts)\//, minShareCount: innerPages },
 ];
 

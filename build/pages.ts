@@ -26,24 +26,28 @@ export function findPages(): Map<string, string> {
   return pages;
 }
 
-/** How many pages import a file, directly or by way of others. */
-export function countPagesImporting(source: string): number {
-  const known = new Map([[resolve(clientRoot, source), true]]);
-  const imports = (file: string): boolean => {
-    if (!known.has(file)) {
-      known.set(file, false);
+const directImports = new Map<string, string[]>();
+
+/** The scripts that a source loads at once, directly or by way of others, itself included. */
+export function importsOf(source: string): Set<string> {
+  const found = new Set([resolve(clientRoot, source)]);
+  for (const file of found) {
+    if (!directImports.has(file)) {
       const targets = [
         ...readFileSync(file, "utf8").matchAll(/^(?:import|export) (?!type)[^;]*?from "(\.[^"]+)"/gm),
       ];
       const files = targets.flatMap(([, target]) =>
-        [".ts", ".tsx"].map((ending) => resolve(file, "..", target + ending)),
+        [".ts", ".tsx", "/index.ts"].map((ending) => resolve(file, "..", target + ending)),
       );
-      known.set(file, files.filter(existsSync).some(imports));
+      directImports.set(file, files.filter(existsSync));
     }
-    return known.get(file) ?? false;
-  };
-  return [...findPages().values()].filter((page) => imports(resolve(clientRoot, page))).length;
+    for (const imported of directImports.get(file) ?? []) found.add(imported);
+  }
+  return found;
 }
+
+export const countPagesImporting = (source: string) =>
+  [...findPages().values()].filter((page) => importsOf(page).has(resolve(clientRoot, source))).length;
 
 export function pageShell(source: string): string {
   return readFileSync(resolve(import.meta.dirname, "shell.html"), "utf8").replace("%SOURCE%", `/${source}`);

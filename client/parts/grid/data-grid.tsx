@@ -1,4 +1,4 @@
-import { Checkbox, Table, VisuallyHidden } from "@mantine/core";
+import { Checkbox, VisuallyHidden } from "@mantine/core";
 import { useElementSize } from "@mantine/hooks";
 import { type ReactNode, useState } from "react";
 import { text } from "../../common/labels";
@@ -145,28 +145,28 @@ function GridTable<Row, Key extends string | number>(props: TableProps<Row, Key>
   };
   return (
     <div className={classes.scroller}>
-      <Table id={props.id} aria-label={props.label} aria-busy={props.isLoading} className={classes.table}>
-        <Table.Thead>
-          <Table.Tr>
+      <table id={props.id} aria-label={props.label} aria-busy={props.isLoading} className={classes.table}>
+        <thead>
+          <tr>
             {folded.length > 0 && (
-              <Table.Th className={classes.opener}>
+              <th className={classes.opener}>
                 <VisuallyHidden>{text("grid_details", "Details")}</VisuallyHidden>
-              </Table.Th>
+              </th>
             )}
             {selection && (
-              <Table.Th data-narrow>
+              <th data-narrow>
                 <Checkbox
                   id={selection.allId}
                   data-button-name={selection.allEvent}
                   aria-label={text("grid_selectAll", "Select all")}
                   {...tick(keys)}
                 />
-              </Table.Th>
+              </th>
             )}
             {numbered && (
-              <Table.Th data-narrow aria-label={props.texts.number}>
+              <th data-narrow aria-label={props.texts.number}>
                 {props.width < 440 ? "#" : props.texts.number}
-              </Table.Th>
+              </th>
             )}
             {shown.map((column) => {
               const i = columns.indexOf(column);
@@ -181,9 +181,9 @@ function GridTable<Row, Key extends string | number>(props: TableProps<Row, Key>
                 />
               );
             })}
-          </Table.Tr>
-        </Table.Thead>
-        <Table.Tbody>
+          </tr>
+        </thead>
+        <tbody>
           {keys.map((key, i) => (
             <BodyRow
               key={key}
@@ -196,8 +196,8 @@ function GridTable<Row, Key extends string | number>(props: TableProps<Row, Key>
               isCurrent={key === props.current}
             />
           ))}
-        </Table.Tbody>
-      </Table>
+        </tbody>
+      </table>
     </div>
   );
 }

@@ -1,4 +1,4 @@
-import { Checkbox, Table } from "@mantine/core";
+import { Checkbox } from "@mantine/core";
 import {
   IconArrowDown,
   IconArrowUp,
@@ -15,7 +15,7 @@ import type { Column } from "./types";
 const cellOf = <Row,>({ cell, value }: Column<Row>, row: Row) => (cell ? cell(row) : value?.(row));
 const layoutOf = <Row,>({ narrow, align }: Column<Row>) => ({
   "data-narrow": narrow || undefined,
-  ta: align,
+  style: { textAlign: align },
 });
 
 interface HeadProps<Row> {
@@ -27,7 +27,7 @@ interface HeadProps<Row> {
 export function HeadCell<Row>({ column, order, onSort }: HeadProps<Row>) {
   const Arrow = order === "ascending" ? IconArrowUp : order ? IconArrowDown : IconSelector;
   return (
-    <Table.Th scope="col" aria-sort={order} {...layoutOf(column)}>
+    <th scope="col" aria-sort={order} {...layoutOf(column)}>
       {onSort ? (
         <button type="button" className={classes.sort} onClick={onSort}>
           {column.header}
@@ -36,7 +36,7 @@ export function HeadCell<Row>({ column, order, onSort }: HeadProps<Row>) {
       ) : (
         column.header
       )}
-    </Table.Th>
+    </th>
   );
 }
 
@@ -50,16 +50,16 @@ interface RowProps<Row> {
   span: number;
 }
 
-const Narrow = ({ children }: { children: ReactNode }) => <Table.Td data-narrow>{children}</Table.Td>;
+const Narrow = ({ children }: { children: ReactNode }) => <td data-narrow>{children}</td>;
 
 export function BodyRow<Row>({ row, shown, folded, number, tick, isCurrent, span }: RowProps<Row>) {
   const [isOpen, setOpen] = useState(false);
   const name = String(shown.find((column) => column.value)?.value?.(row) ?? "");
   return (
     <>
-      <Table.Tr data-row data-current={isCurrent || tick?.checked || undefined}>
+      <tr data-row data-current={isCurrent || tick?.checked || undefined}>
         {folded.length > 0 && (
-          <Table.Td className={classes.opener}>
+          <td className={classes.opener}>
             <IconButton
               icon={isOpen ? IconChevronDown : IconChevronRight}
               label={text("grid_details", "Details")}
@@ -67,7 +67,7 @@ export function BodyRow<Row>({ row, shown, folded, number, tick, isCurrent, span
               aria-expanded={isOpen}
               onClick={() => setOpen(!isOpen)}
             />
-          </Table.Td>
+          </td>
         )}
         {tick && (
           <Narrow>
@@ -77,14 +77,14 @@ export function BodyRow<Row>({ row, shown, folded, number, tick, isCurrent, span
         {number !== undefined && <Narrow>{number}</Narrow>}
         {shown.map((column, i) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a column is its position.
-          <Table.Td key={i} {...layoutOf(column)}>
+          <td key={i} {...layoutOf(column)}>
             {cellOf(column, row)}
-          </Table.Td>
+          </td>
         ))}
-      </Table.Tr>
+      </tr>
       {isOpen && folded.length > 0 && (
-        <Table.Tr className={classes.detail}>
-          <Table.Td colSpan={span}>
+        <tr className={classes.detail}>
+          <td colSpan={span}>
             <dl>
               {folded.map((column, i) => (
                 // biome-ignore lint/suspicious/noArrayIndexKey: a column is its position.
@@ -94,8 +94,8 @@ export function BodyRow<Row>({ row, shown, folded, number, tick, isCurrent, span
                 </div>
               ))}
             </dl>
-          </Table.Td>
-        </Table.Tr>
+          </td>
+        </tr>
       )}
     </>
   );
