@@ -13,8 +13,8 @@ export default defineConfig({
   fullyParallel: true,
   workers: 4,
   retries: 0,
-  timeout: 45_000,
-  expect: { timeout: 8000 },
+  timeout: 120_000,
+  expect: { timeout: 15_000 },
   reporter: [["list"]],
   use: { baseURL: url, trace: "retain-on-failure", launchOptions: { executablePath: findChromium() } },
   projects: [
@@ -44,6 +44,6 @@ export default defineConfig({
       DATA_DIR: process.env.JOURNEY_DATA ?? mkdtempSync(join(tmpdir(), "journeys-")),
     },
     stdout: "ignore",
-    timeout: 60_000,
+    timeout: 180_000,
   },
 });

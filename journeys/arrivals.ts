@@ -66,6 +66,7 @@ export const arrivals: Record<string, Arrival> = {
   "pages/forgot_username": stranger(),
   "pages/create-account1": stranger(),
   "pages/registration": stranger(),
+  "pages/FacebookRedirect": { as: null, endsAt: "index" },
   "pages/voxtrel": { as: "reporter" },
   "pages/messages": { as: "reporter" },
   "pages/inbox-student": { as: "reporter" },

@@ -21,7 +21,7 @@ export function assertOwnIdentityServer({ identityUrl }: Config) {
   if (identityUrl)
     throw new Refusal(
       1002,
-      "Your organisation manages accounts and passwords. Please ask your administrator.",
+      "Your organization manages accounts and passwords. Please ask your administrator.",
       {
         messageKey: "credentials_managedElsewhere",
       },

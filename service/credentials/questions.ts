@@ -40,7 +40,7 @@ const pairsOf = ({ questionId1, answer1, questionId2, answer2 }: Answers) => [
 export async function storeAnswers(tx: Db, accountId: number, answers: Answers) {
   const pairs = pairsOf(answers);
   if (answers.questionId1 === answers.questionId2 || pairs.some((pair) => !questionCodes[pair.questionId]))
-    throw new Refusal(400, "Please select two different questions.", { messageKey: "questionRequiredLable" });
+    throw new Refusal(400, "Please Select Question", { messageKey: "questionRequiredLable" });
   if (pairs.some((pair) => !pair.answer))
     throw new Refusal(400, "Please enter answer", { messageKey: "answerRequiredLable" });
   const rows = await Promise.all(

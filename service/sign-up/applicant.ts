@@ -66,4 +66,4 @@ export const recordsOf = (
 });
 
 export const addressTaken = () =>
-  new Refusal(200, "Email Id already exists", { messageKey: "editaccount_validationemailid" });
+  new Refusal(200, "Email Id already exists.", { messageKey: "editaccount_validationemailid" });

@@ -33,7 +33,7 @@ export const companyNameOf = (typed: string) =>
   required(typed, "Please enter Company Name", "createaccount_validschoolname");
 
 const companyTaken = () =>
-  new Refusal(204, "Company Name Already Exists!", { messageKey: "clien_project_existpname" });
+  new Refusal(204, "Company Name Exist.", { messageKey: "clien_project_existpname" });
 
 interface Organisation {
   name: string;
