@@ -12,7 +12,8 @@ export default defineConfig({
   testDir: "journeys",
   fullyParallel: true,
   workers: 4,
-  retries: 0,
+  // The journeys share the demo's people, so one can disturb another; the report lists those as flaky.
+  retries: process.env.CI ? 2 : 0,
   timeout: 120_000,
   expect: { timeout: 15_000 },
   reporter: [["list"]],
