@@ -23,7 +23,7 @@ export const topics: Topic[] = [
       ["Workshop", "The noise of the new machine is too much, and the box of ear protection is empty."],
       [
         "Main building",
-        "The lighting on the back stairs is broken, and it is dark when the early shift arrives.",
+        "The lighting on the back stairs is broken, and it is dark when the first shift arrives.",
       ],
       ["Main building", "The ventilation on the second floor is broken. Several colleagues have headaches."],
       ["Car park", "Delivery vans drive too fast past the entrance. The lighting there is poor as well."],
