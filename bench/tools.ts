@@ -58,16 +58,19 @@ export async function startService(
   const started = performance.now();
   const env = { ...process.env, ...settings, PORT: String(port), DATA_DIR: dataDir ?? own };
   const cwd = resolve(import.meta.dirname, "..");
-  const service = spawn("npm", ["start"], { cwd, env, stdio: "ignore", detached: true });
+  const service = spawn("npm", ["start"], { cwd, env, detached: true });
+  let output = "";
+  for (const stream of [service.stdout, service.stderr]) stream.on("data", (chunk) => (output += chunk));
+  // npm exits before the service does; their output closes when both have.
+  const gone = new Promise((done) => service.once("close", done));
   while (!(await fetch(`${url}CVoxtrelApp/index`).catch(() => undefined))) {
-    if (service.exitCode !== null) throw new Error("The service did not start.");
+    if (service.exitCode !== null) throw new Error(`The service did not start.\n${output}`);
     await new Promise((again) => setTimeout(again, 10));
   }
   return {
     url,
     startedIn: performance.now() - started,
     async stop() {
-      const gone = new Promise((done) => service.once("exit", done));
       if (service.pid) process.kill(-service.pid, "SIGTERM");
       await gone;
       if (own) rmSync(own, { recursive: true, force: true });

@@ -56,13 +56,17 @@ export async function run(config: Config, { serverFactory, beforeListening }: Ru
     console.log(
       `What it writes to people is at ${config.publicUrl}outbox, the way in from an HR portal at ${config.publicUrl}hr-portal/`,
     );
+  let isStopping = false;
   const stop = async () => {
+    // A signal to the process group arrives twice: npm passes its own on.
+    if (isStopping) return;
+    isStopping = true;
     stopPrinting();
     clearInterval(cleanUpTimer);
     await Promise.all([stopMailer(), app.close()]);
     await database.close();
     process.exit(0);
   };
-  process.once("SIGINT", stop);
-  process.once("SIGTERM", stop);
+  process.on("SIGINT", stop);
+  process.on("SIGTERM", stop);
 }
