@@ -28,10 +28,6 @@ test("a survey", async ({ page }) => {
 });
 
 test("a report and its conversation", async ({ page }) => {
-  // Other journeys write to this reporter meanwhile, and their pushes would cover the list.
-  await page.route("**/takePushMessages", (route) =>
-    route.fulfill({ json: { responseCode: 100, messages: [] } }),
-  );
   await signIn(page, "reporter");
   await page.locator("#chkAnonymusValue").uncheck();
   await check(page, "under the own name");

@@ -1,7 +1,8 @@
 import type { Cookie, Page } from "@playwright/test";
 import { base } from "../build/pages";
-import { addMember, newInviteCode, ownPassword, press, signInWith, uniqueName } from "./credentials";
+import { addMember, newInviteCode, ownPassword, signInWith, uniqueName } from "./credentials";
 import { password, signIn, typePassword } from "./people";
+import { press } from "./screen";
 
 /** How a person comes to each page. Most are simply opened by the administrator. */
 interface Arrival {

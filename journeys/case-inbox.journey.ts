@@ -243,7 +243,7 @@ test.describe("when saving fails", () => {
     await page.unroute("**/saveTeacherReplyOnVoxtrel");
 
     // Meanwhile a colleague takes it for junk.
-    const colleague = await (await browser.newContext()).newPage();
+    const colleague = await browser.newPage();
     await signIn(colleague, "teamlead");
     await colleague.goto("/CVoxtrelApp/pages/inbox");
     await openCase(colleague, "New", id);

@@ -4,7 +4,7 @@ import { expect, signIn } from "./people";
 
 /** Somebody of the demo organisation who reports, in a browser of their own. */
 export async function reporter(browser: Browser, name = "reporter") {
-  const page = await (await browser.newContext()).newPage();
+  const page = await browser.newPage();
   await signIn(page, name);
   const user = await page.evaluate(() => JSON.parse(sessionStorage.getItem("USERINFO") ?? "{}"));
   const who = { userId: user.userId, clientId: user.clientId, projectId: user.projectId, languageId: 1 };

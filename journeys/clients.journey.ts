@@ -1,10 +1,8 @@
 import type { Browser, BrowserContext, Page } from "@playwright/test";
 import { codeSentTo, enterCode } from "./code";
-import { addMember, answerQuestions, newInviteCode, ownPassword, press, signInWith } from "./credentials";
+import { addMember, answerQuestions, newInviteCode, ownPassword, signInWith } from "./credentials";
 import { expect, signIn, test, typePassword } from "./people";
-
-const answer = (page: Page, dialog: string, name: string) =>
-  page.locator(dialog).getByRole("button", { name, exact: true }).click();
+import { press } from "./screen";
 
 async function enter(page: Page, id: string, value: string) {
   await page.locator(id).fill(value);
@@ -20,7 +18,7 @@ test("the operator sets up a client with invite codes, and changes a limit and a
   await expect(page.locator("#ClientCodeError")).toHaveText("Client Code should be alphanumeric");
   await enter(page, "#txtClientCode", "norvale");
   await expect(page.locator("#account-modal")).toContainText("Client Code Exist.");
-  await answer(page, "#account-modal", "OK");
+  await press(page.locator("#account-modal"), "OK");
   await enter(page, "#txtClientCode", "ZENITH");
   await enter(page, "#txtClientName", "Zenith");
   await enter(page, "#txtProjectCode", "ZEN1");
@@ -31,10 +29,10 @@ test("the operator sets up a client with invite codes, and changes a limit and a
   await page.locator("#selLanguage").selectOption({ label: "Svenska (Swedish)" });
   await page.locator("#selectAddSFTP").selectOption("INV");
   await page.locator("#selectResponder").selectOption("N");
-  await answer(page, "#addClientProject", "Save");
-  await answer(page, "#Confirm_saveProjectClient", "Yes");
+  await press(page.locator("#addClientProject"), "Save");
+  await press(page.locator("#Confirm_saveProjectClient"), "Yes");
   await expect(page.locator("#account-modal")).toContainText("Company/Client saved successfully.");
-  await answer(page, "#account-modal", "OK");
+  await press(page.locator("#account-modal"), "OK");
   await expect(page.locator("#selProjectResponder")).toHaveValue("All Reporting");
 
   const row = page.locator("#invitecodetable tr[data-row]", { hasText: "Employee" });
@@ -43,14 +41,14 @@ test("the operator sets up a client with invite codes, and changes a limit and a
   await page.locator("#limit").check();
   await page.locator("#limitId").pressSequentially("25x0");
   await expect(page.locator("#limitError")).toHaveText("Register Limit is 250 out of which Used Limit is 0");
-  await answer(page, "#Confirm_msgEdit", "No");
+  await press(page.locator("#Confirm_msgEdit"), "No");
   await row.getByTitle("Deactivate").click();
   await expect(page.locator("#limitId")).toHaveValue("250");
   await page.locator("#expiry").check();
   await page.locator("#txtStartDate").click();
-  await answer(page, "#Confirm_msgEdit", "Next");
+  await press(page.locator("#Confirm_msgEdit"), "Next");
   await page.locator(".mantine-DatePickerInput-day", { hasText: /^15$/ }).click();
-  await answer(page, "#Confirm_msgEdit", "Yes");
+  await press(page.locator("#Confirm_msgEdit"), "Yes");
   await expect(row.locator("td").nth(3)).toHaveText("250");
   await expect(row.locator("td").nth(6)).toHaveText(/^\d\d\/15\/\d{4}$/);
   await expect(row.locator("td").nth(6)).not.toHaveText(before);
@@ -61,11 +59,10 @@ test("the operator sets up a client with invite codes, and changes a limit and a
   await row.getByTitle("Deactivate").click();
   await page.locator("#limit").check();
   await page.locator("#limitId").fill("many");
-  await answer(page, "#Confirm_msgEdit", "Yes");
+  await press(page.locator("#Confirm_msgEdit"), "Yes");
   await expect(page.locator("#Error_Alert")).toContainText("whole number");
 });
 
-const severalSignIns = 240_000;
 let memberBrowser: BrowserContext | undefined;
 test.afterEach(() => memberBrowser?.close());
 
@@ -100,7 +97,7 @@ async function openNewClient(page: Page, browser: Browser) {
 async function switchFlag(page: Page, id: string, to: "Enable" | "Disable", dialog: string) {
   await page.locator(id).getByLabel(to).click();
   const saved = page.waitForResponse(/\/set\w+$/);
-  await answer(page, dialog, "Yes");
+  await press(page.locator(dialog), "Yes");
   expect((await (await saved).json()).responseCode).toBe(100);
 }
 
@@ -108,11 +105,10 @@ test("security questions, the one-time code and the survey are asked for at the 
   page,
   browser,
 }) => {
-  test.setTimeout(severalSignIns);
   const { loginName, email } = await openNewClient(page, browser);
   const questions = page.locator("#passResetQueActivation").getByLabel("Enable");
   await questions.click();
-  await answer(page, "#Confirm_PassResQueActivation", "No");
+  await press(page.locator("#Confirm_PassResQueActivation"), "No");
   await expect(questions).not.toBeChecked();
   await switchFlag(page, "#passResetQueActivation", "Enable", "#Confirm_PassResQueActivation");
   let member = await nextSignIn(browser, loginName);
@@ -143,7 +139,6 @@ test("without escalation a reporter is not offered it, and in an inactive client
   page,
   browser,
 }) => {
-  test.setTimeout(severalSignIns);
   const { member, loginName } = await openNewClient(page, browser);
   await member.locator("#selCategory").selectOption({ index: 1 });
   await member.locator("#selIncidentLocationId").selectOption({ index: 1 });
@@ -191,9 +186,9 @@ test("a client's first manager administers it, and adds a project with its own c
   for (const list of ["#selTimeZone", "#selCountry", "#selLanguage"])
     await page.locator(list).selectOption({ index: 1 });
   await page.locator("#selectResponder").selectOption("N");
-  await answer(page, "#addClientProject", "Save");
-  await answer(page, "#Confirm_saveProjectClient", "Yes");
-  await answer(page, "#account-modal", "OK");
+  await press(page.locator("#addClientProject"), "Save");
+  await press(page.locator("#Confirm_saveProjectClient"), "Yes");
+  await press(page.locator("#account-modal"), "OK");
   await expect(page.locator("#projectDiv h2")).toHaveText(`z${loginName}`);
   await expect(page.locator("#selProjectResponder")).toHaveValue("All Reporting");
   await expect(page.locator("#invitecodetable tr[data-row]")).toHaveCount(3);

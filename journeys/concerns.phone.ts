@@ -35,7 +35,7 @@ async function fill(page: Page, details: string) {
 
 /** The manager asks back about the newest concern that holds these words. */
 async function ask(browser: Browser, words: string, question: string) {
-  const page = await (await browser.newContext()).newPage();
+  const page = await browser.newPage();
   await signIn(page, "manager");
   const who = { projectId: -1, userId: 103, clientId: 11, languageId: 1 };
   const root = "restVoxtrelWorkListWsUrl";

@@ -2,16 +2,15 @@ import type { APIRequestContext, Page } from "@playwright/test";
 import {
   addMember,
   answerQuestions,
-  dismiss,
   fillPasswords,
   mailed,
   newInviteCode,
   ownPassword,
-  press,
   signInWith,
   uniqueName,
 } from "./credentials";
 import { expect, openUserMenu, test, typePassword } from "./people";
+import { dismiss, press } from "./screen";
 
 // The recorder of failed journeys asks for the previews of pictures, which the page's policy denies it.
 test.use({ expectedErrors: [/blob:/] });

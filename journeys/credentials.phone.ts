@@ -3,16 +3,15 @@ import { codeSentTo, enterCode } from "./code";
 import {
   addMember,
   answerQuestions,
-  dismiss,
   fillPasswords,
   mailed,
   newInviteCode,
   ownPassword,
-  press,
   signInWith,
   uniqueName,
 } from "./credentials";
 import { expect, test } from "./people";
+import { dismiss, press } from "./screen";
 
 test("from an invite code to the first concern", async ({ page, request }) => {
   const [code, mailbox] = [await newInviteCode(request, { questions: true }), uniqueName()];

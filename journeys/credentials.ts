@@ -107,11 +107,3 @@ export async function answerQuestions(page: Page) {
   await page.locator("#questionList2").selectOption("3");
   await page.locator("#txtQuestionAnswerPlaceholder2").fill("Elm Street");
 }
-
-export const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
-
-/** Reads a dialog and closes it. */
-export async function dismiss(page: Page, words: string) {
-  await expect(page.getByRole("dialog")).toContainText(words);
-  await page.getByRole("dialog").getByRole("button").click();
-}

@@ -1,8 +1,8 @@
-import { button, openAsAdmin, rows } from "./customers";
-import { expect, test } from "./people";
+import { button, rows } from "./customers";
+import { expect, openAs, test } from "./people";
 
 test("from a newly tracked person to scored posts", async ({ page }) => {
-  await openAsAdmin(page, "socialMediaData");
+  await openAs(page, "admin", "socialMediaData");
   await page.getByRole("link", { name: "Search", exact: true }).click();
   await button(page, "Custom User").click();
   await page.locator("#poiFirstName").fill("Zeno");
@@ -48,7 +48,7 @@ test("posts come in windows and by language, their sum covers all, and a text is
   page,
 }) => {
   const grid = page.locator("#divTrackerGridData");
-  await openAsAdmin(page, "poitracker");
+  await openAs(page, "admin", "poitracker");
   await button(page, "Twitter: Abigail Stern").click();
   await expect(grid).toContainText("1–6 of 20");
   await button(page, "Score").click();

@@ -1,13 +1,13 @@
 import type { Page } from "@playwright/test";
-import { button, expectWindow, open, openAsAdmin, rows, searchCustomers } from "./customers";
-import { expect, test } from "./people";
+import { button, expectWindow, rows, searchCustomers } from "./customers";
+import { expect, openAs, test } from "./people";
+import { open } from "./screen";
 
 const line = (page: Page, box: string, colour: string) =>
   page.locator(`${box} svg path[stroke="${colour}" i]`).first();
 
 test("from the search to a profile and through every window", async ({ page }) => {
-  test.slow();
-  await openAsAdmin(page, "customer-profile-details");
+  await openAs(page, "admin", "customer-profile-details");
   await page.getByRole("link", { name: "Search", exact: true }).click();
   await expect(page.getByRole("heading", { name: "Customer Search" })).toBeVisible();
   await searchCustomers(page, "Account Number", "ac-41");
@@ -77,7 +77,7 @@ test("only web addresses of the key-chain open, and only usable icons act", asyn
   await page.route("**/getIconByClientId", (route) =>
     route.fulfill({ json: { responseCode: 100, iconList } }),
   );
-  await openAsAdmin(page, "customerProfileSearch");
+  await openAs(page, "admin", "customerProfileSearch");
   await searchCustomers(page, "Email", "anna.abbott");
   await page.getByRole("link", { name: "Anna", exact: true }).click();
   await expect(page.locator("#iconByClientDivContainer button")).toHaveText([
@@ -92,7 +92,7 @@ test("only web addresses of the key-chain open, and only usable icons act", asyn
 });
 
 test("an energy customer's loads, and the clusters of a season", async ({ page }) => {
-  await openAsAdmin(page, "customer-profile-details-Brelton");
+  await openAs(page, "admin", "customer-profile-details-Brelton");
   await page.getByLabel("Plan Offer Type").selectOption("Fixed");
   await button(page, "Search").click();
   await rows(page, "#divGridData").first().getByRole("button").click();
@@ -122,7 +122,7 @@ test("the energy screen's layout follows the project's id", async ({ page }) => 
   await page.route(/CustomerProfile\/\w+$|loadProjectGroups$/, (route) =>
     route.continue({ postData: { ...route.request().postDataJSON(), projectId: 21 } }),
   );
-  await openAsAdmin(page, "customerProfile");
+  await openAs(page, "admin", "customerProfile");
   const layouts = [
     [
       108,
@@ -155,7 +155,7 @@ test("the energy screen's layout follows the project's id", async ({ page }) => 
 test("a claim shows the party that was handed over, or the patient of the highest-scored", async ({
   page,
 }) => {
-  await openAsAdmin(page, "customerProfileDrumo");
+  await openAs(page, "admin", "customerProfileDrumo");
   await expect(page.locator("#DrumoDetectionScore")).toContainText("Duplicate Billing912");
   await expect(rows(page, "#claimDataTable")).toHaveCount(2);
   for (const [party, text] of Object.entries({
@@ -182,7 +182,7 @@ test("a segment is added, refused when doubled, renamed and deactivated", async 
     );
     await button(page, "Yes").click();
   };
-  await openAsAdmin(page, "customer-segment");
+  await openAs(page, "admin", "customer-segment");
   await upload(name, "insert new");
   await expect(page.locator("#customerSegmentName")).toHaveValue("");
   await upload(name, "insert new");

@@ -1,8 +1,8 @@
-import { button, expectWindow, openAsAdmin, rows, searchCustomers } from "./customers";
-import { expect, test } from "./people";
+import { button, expectWindow, rows, searchCustomers } from "./customers";
+import { expect, openAs, test } from "./people";
 
 test("on a phone, folded columns are a tap away and the profile fits the screen", async ({ page }) => {
-  await openAsAdmin(page, "customerProfileSearch");
+  await openAs(page, "admin", "customerProfileSearch");
   await searchCustomers(page, "Email", "anna.abbott");
   await button(page, "Details: Anna").tap();
   await expect(page.locator("#tbodyGridData")).toContainText("AC-410001");

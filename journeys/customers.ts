@@ -1,15 +1,8 @@
 import type { Page } from "@playwright/test";
-import { expect, signIn } from "./people";
+import { expect } from "./people";
 
-export const open = (page: Page, name: string) => page.goto(`/CVoxtrelApp/pages/${name}`);
 export const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).last();
 export const rows = (page: Page, within: string) => page.locator(`${within} tr[data-row]`);
-
-export async function openAsAdmin(page: Page, name: string) {
-  await signIn(page, "admin");
-  await page.waitForURL(/pages\/(?!landing)/);
-  await open(page, name);
-}
 
 export async function searchCustomers(page: Page, field: string, typed: string) {
   await page.getByLabel(field, { exact: true }).check();

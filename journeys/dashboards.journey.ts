@@ -1,10 +1,11 @@
 import { read, utils } from "@e965/xlsx";
 import type { Page } from "@playwright/test";
 import { reporter } from "./cases";
-import { addMember, dismiss, newOrganisation, press, uniqueName } from "./credentials";
-import { downloaded, expectEveryGraphType } from "./dashboards";
+import { addMember, newOrganisation, uniqueName } from "./credentials";
+import { expectEveryGraphType } from "./dashboards";
 import { call } from "./endpoints";
 import { expect, password, signIn, test } from "./people";
+import { dismiss, downloaded, press } from "./screen";
 
 const rowsOf = ({ bytes }: { bytes: Buffer }) =>
   utils.sheet_to_json<unknown[]>(read(bytes).Sheets.Data ?? {}, { header: 1 });
@@ -21,7 +22,6 @@ test("a new concern moves a manager's figures, which are narrowed, exported and 
   browser,
   request,
 }) => {
-  test.slow();
   const codes = await newOrganisation(request);
   const manager = await addMember(request, codes("Manager"), { newPassword: password });
   const member = await addMember(request, codes("Employee"), { newPassword: password });
@@ -76,7 +76,6 @@ test("a new concern moves a manager's figures, which are narrowed, exported and 
 test("every graph type is drawn; series are picked, a pivot table is laid out, and a resize asks once", async ({
   page,
 }) => {
-  test.slow();
   await signIn(page, "manager");
   await expectEveryGraphType(page);
   await expect(page.getByRole("link", { name: "ethics@norvale.example" })).toHaveAttribute(
@@ -111,7 +110,6 @@ test("every graph type is drawn; series are picked, a pivot table is laid out, a
 test("an administrator arranges a new project's page and uploads a page that cannot read the token", async ({
   page,
 }) => {
-  test.slow();
   await signIn(page, "admin.k");
   const name = uniqueName();
   const { countryList = [] } = await call(page, "restAdminWsUrl", "countryForVoxtrel", {});
@@ -168,7 +166,6 @@ test("an administrator arranges a new project's page and uploads a page that can
 });
 
 test("reports run in four formats, and the plant's dashboard shows its daily cash", async ({ page }) => {
-  test.slow();
   await signIn(page, "admin");
   const output = page.locator("#reportOutputIframe").contentFrame();
   await page.locator("#projectId").selectOption("22");
@@ -215,7 +212,7 @@ test("a manager opens a custom report, and a team lead is sent away", async ({ p
     page.locator("#reportOutputIframe").contentFrame().getByText("Where it happened"),
   ).toBeVisible();
 
-  const other = await (await browser.newContext()).newPage();
+  const other = await browser.newPage();
   await signIn(other, "teamlead");
   await other.goto("/CVoxtrelApp/pages/viewReport", { waitUntil: "commit" });
   await other.waitForURL("**/page-not-found");

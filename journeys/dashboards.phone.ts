@@ -2,7 +2,6 @@ import { expectEveryGraphType } from "./dashboards";
 import { expect, signIn, test } from "./people";
 
 test("a manager enlarges a panel, unfolds a table's row and sees every graph type", async ({ page }) => {
-  test.slow();
   await signIn(page, "manager");
   await page.locator("#fltPCHRT3").tap();
   await expect(page.locator("#filterGraphRegion svg")).toContainText("Canteen");

@@ -1,13 +1,6 @@
-import { readFile } from "node:fs/promises";
 import type { Page } from "@playwright/test";
-import { press } from "./credentials";
 import { expect } from "./people";
-
-/** The file that an action makes the browser save. */
-export async function downloaded(page: Page, action: () => Promise<unknown>) {
-  const [download] = await Promise.all([page.waitForEvent("download"), action()]);
-  return { name: download.suggestedFilename(), bytes: await readFile(await download.path()) };
-}
+import { press } from "./screen";
 
 /** The demo's second group: each of its panels is scrolled to, and must draw something that fits the page. */
 export async function expectEveryGraphType(page: Page) {

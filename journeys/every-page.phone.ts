@@ -21,6 +21,8 @@ function watchRequests(page: Page) {
   return failed;
 }
 
+test.describe.configure({ mode: "parallel" });
+
 // The build's own list, so that a new page cannot be forgotten.
 for (const address of findPages().keys())
   test(`${address} opens cleanly on a phone`, async ({ page }) => {

@@ -1,8 +1,6 @@
 import { expect, filter, loaded, openMap, pickFromMenu, shownCount } from "./maps";
 import { signIn, test } from "./people";
 
-test.describe.configure({ timeout: 240_000 });
-
 type Case = [
   edition: string,
   projectId: number,

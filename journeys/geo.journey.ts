@@ -13,8 +13,6 @@ import {
 } from "./maps";
 import { signIn, test } from "./people";
 
-test.describe.configure({ timeout: 240_000 });
-
 const scale = (page: Page) => page.locator(".ol-scale-line");
 const alert = (page: Page) => page.locator("#mapAlert");
 

@@ -1,8 +1,6 @@
 import { clickPin, expect, filter, greenPin, pickFromMenu, shownCount } from "./maps";
 import { signIn, test } from "./people";
 
-test.describe.configure({ timeout: 120_000 });
-
 test("on a phone a manager filters the dashboard's map, opens a cluster and finds a town", async ({
   page,
 }) => {

@@ -1,34 +1,17 @@
 import { readFileSync } from "node:fs";
 import { read, utils, write } from "@e965/xlsx";
-import type { Browser, Locator, Page } from "@playwright/test";
-import { expect, signIn, test } from "./people";
+import type { Browser, Page } from "@playwright/test";
+import { expect, openAs, test } from "./people";
+import { answer, button, dismiss, press } from "./screen";
 
-// In KESTRIN, because other journeys compare Norvale's lists whole.
-async function open(page: Page, name: string) {
-  await signIn(page, "admin.k");
-  await page.waitForURL(/pages\/(?!landing)/);
-  await page.goto(`/CVoxtrelApp/pages/${name}`);
-}
-const button = (within: Page | Locator, name: string) => within.getByRole("button", { name, exact: true });
 const search = (page: Page, words: string) => page.getByRole("searchbox").fill(words);
 
-async function answer(page: Page, question: string, choice = "Yes") {
-  await button(page.getByRole("dialog").filter({ hasText: question }), choice).click();
-}
-async function dismiss(page: Page, message: string) {
-  await expect(page.locator(".message-dialog")).toContainText(message);
-  await page.keyboard.press("Escape");
-  await expect(page.locator(".message-dialog")).toBeHidden();
-}
-
 async function reportScreenInGerman(browser: Browser, name: string) {
-  const page = await (await browser.newContext()).newPage();
+  const page = await browser.newPage();
   await page.goto("/CVoxtrelApp/index");
   await page.getByLabel("Language").selectOption("Deutsch");
   await expect(page.locator("html")).toHaveAttribute("lang", "de");
-  await signIn(page, name);
-  await page.waitForURL(/pages\/(?!landing)/);
-  await page.goto("/CVoxtrelApp/pages/voxtrel");
+  await openAs(page, name, "voxtrel");
   await expect(page.locator("#selCategory")).toContainText("Diskriminierung");
   return page;
 }
@@ -37,20 +20,19 @@ test("a category in two languages reaches its user type alone, and keeps its Ger
   page,
   browser,
 }) => {
-  test.slow();
-  await open(page, "category");
-  await button(page, "Add Category").click();
+  await openAs(page, "admin.k", "category");
+  await press(page, "Add Category");
   const add = page.locator("#new-category");
-  await button(add, "Save").click();
+  await press(add, "Save");
   await dismiss(page, "Category name is mandatory.");
   await add.getByLabel("Category Name").fill("Night <work> 100%");
-  await button(add, "Save").click();
+  await press(add, "Save");
   await dismiss(page, "Please select user Type.");
   await add.getByRole("combobox", { name: "User Type" }).click();
   await page.getByRole("option", { name: "Employee" }).click();
   await add.getByRole("heading").click();
   await add.getByLabel("German").fill("Nachtarbeit ~ spät");
-  await button(add, "Save").click();
+  await press(add, "Save");
   await answer(page, "Do you want to add new category?");
   await expect(page.locator("#CategoryConfirm_Alert")).toContainText("Category saved successfully.");
   await expect(page.locator("#CategoryConfirm_Alert")).toBeHidden();
@@ -62,12 +44,12 @@ test("a category in two languages reaches its user type alone, and keeps its Ger
 
   await page.goto("/CVoxtrelApp/pages/administration");
   await search(page, "night <");
-  await button(page, "Edit: Night <work> 100%").click();
+  await press(page, "Edit: Night <work> 100%");
   const edit = page.locator("#edit-category");
   await edit.getByText("User Type").click();
   await page.getByRole("option", { name: "Manager" }).click();
   await edit.getByRole("heading").click();
-  await button(edit, "Save").click();
+  await press(edit, "Save");
   await answer(page, "Do you want to edit category?");
   await dismiss(page, "Category updated successfully.");
   await expect(page.locator("#example tbody td")).toHaveText([
@@ -82,18 +64,18 @@ test("a category in two languages reaches its user type alone, and keeps its Ger
 });
 
 test("a downloaded template is filled in and imported", async ({ page }) => {
-  await open(page, "administration");
+  await openAs(page, "admin.k", "administration");
   await page.getByRole("tab", { name: "Location" }).click();
-  await button(page, "Add Location").click();
+  await press(page, "Add Location");
   await page.getByLabel("Bulk Upload").check();
-  await button(page, "Upload").click();
+  await press(page, "Upload");
   await dismiss(page, "Please Upload a File.");
-  await button(page, "Download Template").click();
+  await press(page, "Download Template");
   const saving = page.waitForEvent("download");
-  await button(page, "Download Result").click();
+  await press(page, "Download Result");
   const download = await saving;
   expect(download.suggestedFilename()).toBe("Location.xlsx");
-  await button(page.locator("#download-template"), "Close").click();
+  await press(page.locator("#download-template"), "Close");
 
   const book = read(readFileSync(await download.path()));
   utils.sheet_add_aoa(book.Sheets.Data ?? {}, [["Pier 1"], ["Pier 2"], ["canteen"]], { origin: "A2" });
@@ -101,7 +83,7 @@ test("a downloaded template is filled in and imported", async ({ page }) => {
   await page
     .getByLabel("Import File")
     .setInputFiles({ name: "Location.xlsx", mimeType: "application/vnd.ms-excel", buffer });
-  await button(page, "Upload").click();
+  await press(page, "Upload");
   await answer(page, "Do you want to upload the selected file?");
   await dismiss(page, "File upload is in progress");
   await search(page, "pier");
@@ -109,72 +91,72 @@ test("a downloaded template is filled in and imported", async ({ page }) => {
 });
 
 test("an upload on the incident page needs addresses, and leads on to the history", async ({ page }) => {
-  await open(page, "manageIncidentReport");
-  await button(page, "Add Category").click();
+  await openAs(page, "admin.k", "manageIncidentReport");
+  await press(page, "Add Category");
   await page.getByLabel("Bulk Upload").check();
   await page.getByLabel("Import File").setInputFiles("service/lookup-lists/workbooks/categories.xls");
-  await button(page, "Upload").click();
+  await press(page, "Upload");
   await dismiss(page, "Please enter a valid Email Id");
   await page
     .getByLabel("Please Enter Valid Email Id")
     .pressSequentially("a@example.org,b@example.org c@example.org");
-  await button(page, "Remove: b@example.org").click();
-  await button(page, "Upload").click();
+  await press(page, "Remove: b@example.org");
+  await press(page, "Upload");
   const sending = page.waitForRequest("**/categoryBulkUpload");
   await answer(page, "Do you want to upload the selected file?");
   expect((await sending).postDataJSON()).toMatchObject({ emailList: "a@example.org,c@example.org" });
-  await expect(page.getByText("File upload is in progress")).toBeVisible({ timeout: 30_000 });
+  await expect(page.getByText("File upload is in progress")).toBeVisible();
   await page.waitForURL("**/pages/bulkUpload");
 });
 
 test("an action is added, refused a second time, given its place and switched off", async ({ page }) => {
-  await open(page, "reportactions");
+  await openAs(page, "admin.k", "reportactions");
   for (const result of ["Action saved successfully.", "Action name is already exist."]) {
-    await button(page, "Add Action").click();
+    await press(page, "Add Action");
     await page.getByRole("textbox", { name: "New Report Action" }).fill("Mediation");
     await page.getByLabel("Is Closed").selectOption("Yes");
-    await button(page, "Save").click();
+    await press(page, "Save");
     await answer(page, "Do you want to add new action?");
     await dismiss(page, result);
   }
   await expect(page.getByRole("textbox", { name: "New Report Action" })).toHaveValue("Mediation");
-  await button(page, "Cancel").click();
+  await press(page, "Cancel");
 
-  await button(page, "Manage Sequence").click();
+  await press(page, "Manage Sequence");
   const box = page.getByRole("textbox", { name: "Mediation" });
   await box.fill("0x2");
   await page.keyboard.press("Shift+Tab");
   await dismiss(page, "Sequence number is already exist");
   await expect(box).toHaveValue("02");
   await box.fill("");
-  await button(page, "Save").click();
+  await press(page, "Save");
   await answer(page, "Do you want to change Action's Sequence?");
   await dismiss(page, "Sequence updated successfully.");
-  await button(page, "Deactivate: Mediation").click();
+  await press(page, "Deactivate: Mediation");
   await answer(page, "Do you want to deactivate action?");
   await dismiss(page, "Report action deactivated successfully");
   await expect(button(page, "Activate: Mediation")).toBeVisible();
   await expect(button(page, "Edit: Mediation")).toBeHidden();
-  await button(page, "Manage Sequence").click();
+  await press(page, "Manage Sequence");
   await expect(box).toHaveValue("7");
 });
 
 test("a resolution option is added, changed and switched off", async ({ page }) => {
-  await open(page, "resolution-option-type");
-  await button(page, "Save").click();
-  await answer(page, "Please enter resolution option type.", "OK");
+  await openAs(page, "admin.k", "resolution-option-type");
+  await press(page, "Save");
+  await dismiss(page, "Please enter resolution option type.");
   await page.locator("#resolutionOptName").fill("On my way");
-  await button(page, "Save").click();
+  await press(page, "Save");
   await answer(page, "Do you want to insert new resolution option On my way ?");
   const row = page.getByRole("row", { name: "On my way" });
   await expect(row).toContainText("Record the answer");
   await expect(page.locator("#resolutionOptName")).toHaveValue("");
-  await button(row, "Edit: On my way").click();
+  await press(row, "Edit: On my way");
   await page.locator("#resolutionAction").selectOption("Call back");
-  await button(page, "Save").click();
+  await press(page, "Save");
   await answer(page, "Do you want to update resolution option On my way ?");
   await expect(row).toContainText("Call back");
-  await button(row, "Active: On my way").click();
+  await press(row, "Active: On my way");
   await answer(page, "Do you want to deactivate resolution option On my way ?");
   await expect(row).toBeHidden();
   await page.locator("#isActiveResolutionOption").check();
@@ -182,8 +164,6 @@ test("a resolution option is added, changed and switched off", async ({ page }) 
 });
 
 test("a manager gets a note in place of the lists", async ({ page }) => {
-  await signIn(page, "manager.k");
-  await page.waitForURL(/pages\/(?!landing)/);
-  await page.goto("/CVoxtrelApp/pages/administration");
+  await openAs(page, "manager.k", "administration");
   await expect(page.locator("#page")).toHaveText("You have no permission to access this page.");
 });

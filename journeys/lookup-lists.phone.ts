@@ -1,4 +1,4 @@
-import { expect, signIn, test } from "./people";
+import { expect, openAs, test } from "./people";
 
 test("a department is added and renamed on a phone", async ({ page }) => {
   const tap = (name: string) => page.getByRole("button", { name, exact: true }).tap();
@@ -9,9 +9,7 @@ test("a department is added and renamed on a phone", async ({ page }) => {
     await expect(page.locator("#ReportActionConfirm_Alert")).toContainText(result);
     await expect(page.locator("#ReportActionConfirm_Alert")).toBeHidden();
   };
-  await signIn(page, "admin.k");
-  await page.waitForURL(/pages\/(?!landing)/);
-  await page.goto("/CVoxtrelApp/pages/administration");
+  await openAs(page, "admin.k", "administration");
   await page.getByRole("tab", { name: "Department" }).tap();
   await tap("Add Department");
   await save(" Field  service ", "Department saved successfully.");

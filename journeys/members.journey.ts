@@ -1,10 +1,9 @@
 import type { Page } from "@playwright/test";
-import { fillPasswords, mailed, press, signInWith, uniqueName } from "./credentials";
+import { fillPasswords, mailed, signInWith, uniqueName } from "./credentials";
 import { call } from "./endpoints";
-import { agree, anotherBrowser, fillNewUser, read, rowsOf, signInAndLand, signInAsFounder } from "./members";
-import { expect, openUserMenu, test } from "./people";
-
-const open = (page: Page, name: string) => page.goto(`/CVoxtrelApp/pages/${name}`);
+import { fillNewUser, rowsOf, signInAsFounder } from "./members";
+import { expect, openUserMenu, signInAndLand, test } from "./people";
+import { answer, dismiss, open, press } from "./screen";
 
 /** Follows the link of the welcome mail, as far as the first screen. */
 async function getFirstPassword(page: Page, address: string) {
@@ -29,42 +28,40 @@ test("an administrator adds and imports people, one of whom signs in and is deac
   page,
   request,
   browser,
-  baseURL,
 }) => {
-  test.slow();
   const founder = await signInAsFounder(page, request);
   await openUserMenu(page);
   await page.locator("#userMenu").getByText("Admin", { exact: true }).click();
   await press(page, "Add User");
   await fillNewUser(page, "Newton", founder.email);
   await press(page, "Save");
-  await agree(page, "Do you want to add new user?");
-  await read(page, "Email Id already exists.");
+  await answer(page, "Do you want to add new user?");
+  await dismiss(page, "Email Id already exists.");
   await page.getByLabel("Email").fill(`${uniqueName()}@mail.example`);
   await press(page, "Save");
-  await agree(page, "Do you want to add new user?");
-  await read(page, "User saved successfully");
+  await answer(page, "Do you want to add new user?");
+  await dismiss(page, "User saved successfully");
 
   await press(page, "Add User");
   await press(page, "Bulk User Import");
   await press(page, "Upload");
-  await read(page, "Please Upload a File.");
+  await dismiss(page, "Please Upload a File.");
   await page.getByLabel("Import File").setInputFiles("service/people/import/workbooks/members.xlsx");
   await press(page, "Upload");
-  await agree(page, "Do you want to upload the selected file?");
-  await expect(page.locator(".message-dialog")).toBeVisible({ timeout: 30_000 });
-  await read(page, "Row 4: Department is unknown.");
+  await answer(page, "Do you want to upload the selected file?");
+  await expect(page.locator(".message-dialog")).toBeVisible();
+  await dismiss(page, "Row 4: Department is unknown.");
   await expect(rowsOf(page)).toContainText(["Åkesson", "D'Arcy-Pop", "Newton", "Quinn"]);
 
-  const ioana = await anotherBrowser(browser, baseURL);
+  const ioana = await browser.newPage();
   await getFirstPassword(ioana, "ioana@workbook.example");
   await page.getByRole("button", { name: "Edit: Ioana" }).click();
   await expect(page.locator("#view-user")).toContainText(/447700900123.*Björn Åkesson/);
   await press(page, "Edit");
   await page.locator("#edit-user").getByLabel("Status").selectOption("Inactive");
   await press(page, "Save");
-  await agree(page, "Do you want to update");
-  await read(page, "User updated successfully");
+  await answer(page, "Do you want to update");
+  await dismiss(page, "User updated successfully");
   await expect(rowsOf(page)).toHaveCount(3);
   await open(ioana, "messages");
   await expect(ioana.getByText("Your session has timed out")).toBeVisible();
@@ -77,8 +74,8 @@ test("an administrator adds and imports people, one of whom signs in and is deac
   await expect(page.getByLabel("Select: Ada")).not.toBeChecked();
   await page.locator("#change-user").getByLabel("Department").selectOption("Human resources");
   await press(page, "Save");
-  await agree(page, "Do you want to update");
-  await read(page, "Record Saved Successfully");
+  await answer(page, "Do you want to update");
+  await dismiss(page, "Record Saved Successfully");
   await expect(rowsOf(page).filter({ hasText: /Human resources.*Active/ })).toContainText(["Ioana", "Nina"]);
 
   await open(page, "displayFailUserImportDetails");
@@ -88,7 +85,6 @@ test("an administrator adds and imports people, one of whom signs in and is deac
 });
 
 test("a page that is taken from a role refuses its people at once", async ({ page, request }) => {
-  test.slow();
   await signInAsFounder(page, request);
   await open(page, "manageRole");
   await page.getByLabel("Select Client").selectOption({ index: 1 });
@@ -97,10 +93,10 @@ test("a page that is taken from a role refuses its people at once", async ({ pag
   await press(page, "Expand: Users");
   await page.getByLabel("Permissions").uncheck();
   await press(page, "SaveOrUpdate");
-  await read(page, "One active administrator must keep");
+  await dismiss(page, "One active administrator must keep");
   await page.getByLabel("Permissions").check();
   await press(page, "SaveOrUpdate");
-  await read(page, "Information Updated Successfully");
+  await dismiss(page, "Information Updated Successfully");
   await open(page, "helpdesk");
   await expect(page.getByText("You have no permission to do this.")).toBeVisible();
 
@@ -108,8 +104,8 @@ test("a page that is taken from a role refuses its people at once", async ({ pag
   await press(page, "Add User");
   await fillNewUser(page, "Newton", `${uniqueName()}@mail.example`);
   await press(page, "Save");
-  await agree(page, "Do you want to add new user?");
-  await read(page, "User saved successfully");
+  await answer(page, "Do you want to add new user?");
+  await dismiss(page, "User saved successfully");
   await open(page, "manageRole");
   await page.getByLabel("Select Client").selectOption({ index: 1 });
   await press(page, "Add New User");
@@ -118,7 +114,7 @@ test("a page that is taken from a role refuses its people at once", async ({ pag
   await page.getByRole("checkbox", { name: "Alerts" }).check();
   await page.getByLabel("isActive").check();
   await press(page, "SaveOrUpdate");
-  await read(page, "Information Updated Successfully");
+  await dismiss(page, "Information Updated Successfully");
 
   await open(page, "manageUserPermission");
   await page.getByLabel("Select Client").selectOption({ index: 1 });
@@ -127,7 +123,7 @@ test("a page that is taken from a role refuses its people at once", async ({ pag
   await press(page, "Assign the selected user");
   await expect(page.getByLabel("Assigned Users List")).toContainText("Nina Newton");
   await press(page, "Assign");
-  await read(page, "Roles Updated Successfully");
+  await dismiss(page, "Roles Updated Successfully");
   await page.getByLabel("By Menu").check();
   for (const expected of [true, false]) {
     await page.getByLabel("Select Module").selectOption({ index: 1 });
@@ -136,7 +132,7 @@ test("a page that is taken from a role refuses its people at once", async ({ pag
     await expect(page.getByRole("checkbox", { name: "Alerts" })).toBeChecked({ checked: expected });
     await page.getByRole("checkbox", { name: "Alerts" }).uncheck();
     await press(page, "Assign");
-    await read(page, "Assign Roles Successfully");
+    await dismiss(page, "Assign Roles Successfully");
   }
 });
 
@@ -165,37 +161,35 @@ test("the operator corrects a member of another client, and writes to its admini
   page,
   request,
   browser,
-  baseURL,
 }) => {
-  test.slow();
-  const theirs = await anotherBrowser(browser, baseURL);
+  const theirs = await browser.newPage();
   const founder = await signInAsFounder(theirs, request);
   const clientId = String((await call(theirs, "restAdminWsUrl", "loadClients", {})).clients?.[0]?.clientId);
   await signInAndLand(page, "admin");
   await open(page, "manageUser");
   await press(page, "Search");
-  await read(page, "Please select search Client & School.");
+  await dismiss(page, "Please select search Client & School.");
   await page.getByLabel("Select Client").selectOption(clientId);
   await expect(page.getByLabel("Select School")).not.toBeEmpty();
   await press(page, "Search");
   await press(page, "Edit: Ada Quinn");
   await press(page, "Valid");
-  await read(page, "User is Already Used");
+  await dismiss(page, "User is Already Used");
   await page.getByLabel("Last Name").last().fill("Quinn-Lee");
   await page.getByLabel("Class").selectOption("Logistics");
   await press(page, "Update");
-  await agree(page, "Do you want to update");
-  await read(page, "Information Updated Successfully");
+  await answer(page, "Do you want to update");
+  await dismiss(page, "Information Updated Successfully");
   await expect(rowsOf(page)).toContainText(["Quinn-Lee"]);
 
   await open(page, "helpdesk");
   await page.getByLabel("Search Criteria").selectOption("4");
   await press(page, "Search");
-  await read(page, "Please select client first.");
+  await dismiss(page, "Please select client first.");
   await page.getByLabel("Select Client").selectOption(clientId);
   await press(page, "Search");
   await press(page, "Send credentials");
-  await agree(page, "Do you want to send credentials to selected Client?");
-  await read(page, "Support credentials sent successfully");
+  await answer(page, "Do you want to send credentials to selected Client?");
+  await dismiss(page, "Support credentials sent successfully");
   expect(await (await page.request.get("/outbox")).text()).toContain(`Your login name: ${founder.loginName}`);
 });

@@ -1,8 +1,9 @@
 import { readFileSync } from "node:fs";
 import { read as readBook, utils, write } from "@e965/xlsx";
-import { press, uniqueName } from "./credentials";
-import { agree, read, rowsOf, signInAsFounder } from "./members";
+import { uniqueName } from "./credentials";
+import { rowsOf, signInAsFounder } from "./members";
 import { expect, test } from "./people";
+import { answer, dismiss, press } from "./screen";
 
 test("a filled-in template goes in by the background import, and the history follows it", async ({
   page,
@@ -26,11 +27,11 @@ test("a filled-in template goes in by the background import, and the history fol
   };
   await page.locator("#bulkfileInput").setInputFiles(file);
   await press(page, "Upload");
-  await read(page, "Please enter a valid Email Id");
+  await dismiss(page, "Please enter a valid Email Id");
   await page.getByLabel("Please Enter Valid Email Id").fill("outcome@mail.example");
   await press(page, "Upload");
-  await agree(page, "Do you want to upload the selected file?");
-  await expect(page.getByText("File upload is in progress")).toBeVisible({ timeout: 30_000 });
+  await answer(page, "Do you want to upload the selected file?");
+  await expect(page.getByText("File upload is in progress")).toBeVisible();
   await press(page, "Details: Employee_Data.xlsx");
   await expect(page.locator("tbody dl")).toContainText(/ sTotal Records Inserted1/);
   await page.goto("/CVoxtrelApp/pages/displaySuccessUserImportDetails");

@@ -1,8 +1,8 @@
 import type { Browser, Page } from "@playwright/test";
 import { openCase, reporter } from "./cases";
 import { expect, signIn, test } from "./people";
+import { button, press } from "./screen";
 
-const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 const uniqueWord = () => `older${Date.now()}`.replace(/\d/g, (digit) => "abcdefghij"[Number(digit)] ?? "");
 
 async function search(page: Page, word: string) {
@@ -10,7 +10,7 @@ async function search(page: Page, word: string) {
   await page.keyboard.press("Enter");
 }
 
-/** Follows a tab to its page and opens a concern there. Other journeys fill the same lists, hence the search. */
+/** Follows a tab to its page and opens a concern there. */
 async function openOlder(page: Page, status: string, address: string, id: number) {
   await page.locator(`#lblInbox-${status}`).click();
   await page.waitForURL(`**/pages/${address}`);
@@ -21,15 +21,15 @@ async function openOlder(page: Page, status: string, address: string, id: number
 }
 
 async function respond(page: Page, action: string, comment: string) {
-  await button(page, "Add Responses").click();
+  await press(page, "Add Responses");
   await page.locator("#selTeacherActionValue").selectOption({ label: action });
   await page.locator("#txtTeacherReplyText").fill(comment);
-  await button(page, "Save").click();
+  await press(page, "Save");
 }
 
 /** A colleague who looks at the same concern in the case inbox. */
 async function colleague(browser: Browser, id: number) {
-  const page = await (await browser.newContext()).newPage();
+  const page = await browser.newPage();
   await signIn(page, "teamlead");
   return async (status: string, shown: string | RegExp) => {
     await page.goto("/CVoxtrelApp/pages/inbox");
@@ -43,7 +43,6 @@ test("a concern goes through all four pages, and the case inbox shows each step"
   page,
   browser,
 }) => {
-  test.slow();
   const mara = await reporter(browser);
   const id = await mara.report("The <b>scaffold</b> has no rail.");
   const findsInCaseInbox = await colleague(browser, id);
@@ -52,7 +51,7 @@ test("a concern goes through all four pages, and the case inbox shows each step"
   await page.goto("/CVoxtrelApp/pages/worklist");
 
   await openOlder(page, "New", "worklist", id);
-  await button(page, "Request more info").click();
+  await press(page, "Request more info");
   await page.locator("#requestdetails").fill(' Which side & "level"? ');
   await button(page, "Send").dblclick();
   await expect(page.getByText(/^YOU, /)).toBeVisible();
@@ -70,7 +69,7 @@ test("a concern goes through all four pages, and the case inbox shows each step"
   await expect(page.getByText("The north side.")).toBeVisible();
   await page.getByRole("button", { name: "Edit Responses" }).click();
   await page.locator("#txtTeacherReplyText").fill("A rail is here.");
-  await button(page, "Update").click();
+  await press(page, "Update");
   await expect(page.locator("#teacherResponseGridContainer")).toContainText(/A rail is here.last edited on/);
   await findsInCaseInbox("Pending", "A rail is here.");
   await respond(page, "Resolved", "It is fitted.");
@@ -80,7 +79,7 @@ test("a concern goes through all four pages, and the case inbox shows each step"
   await expect(page.getByText("The case is closed")).toHaveCount(1);
   await findsInCaseInbox("Closed", "It is fitted.");
   const saving = page.waitForEvent("download");
-  await button(page, "Download").click();
+  await press(page, "Download");
   expect((await saving).suggestedFilename()).toBe(`Incident Report(#${id}).pdf`);
   await page.getByRole("button", { name: "Edit Responses" }).first().click();
   await page.locator("#account-modal").getByRole("button", { name: "Yes" }).click();
@@ -88,10 +87,10 @@ test("a concern goes through all four pages, and the case inbox shows each step"
 
   await openOlder(page, "Pending", "inbox-pending", id);
   await page.getByRole("button", { name: "Edit Responses: Resolved" }).click();
-  await button(page, "Delete Response").click();
+  await press(page, "Delete Response");
   await expect(page.locator("#teacherResponseGridContainer tbody tr")).toHaveCount(1);
   const junking = page.waitForRequest("**/saveTeacherReplyOnVoxtrel");
-  await button(page, "Mark as Junk").click();
+  await press(page, "Mark as Junk");
   expect((await junking).postDataJSON()).toMatchObject({
     replyAction: "closeConversation3",
     replyComment: "",
@@ -100,13 +99,12 @@ test("a concern goes through all four pages, and the case inbox shows each step"
   await findsInCaseInbox("Junk", "A rail is here.");
 
   await openOlder(page, "Junk", "inbox-junk", id);
-  await button(page, "Undo").click();
+  await press(page, "Undo");
   await moved("New");
   await findsInCaseInbox("New", "The north side.");
 });
 
 test("a search lists all its matches, which go to junk together and come back", async ({ page, browser }) => {
-  test.slow();
   // In the second project: so many new concerns would hide those of the other journeys.
   const pavel = await reporter(browser, "pavel");
   const word = uniqueWord();
@@ -116,7 +114,7 @@ test("a search lists all its matches, which go to junk together and come back", 
   await page.evaluate(() => sessionStorage.setItem("sessionProjectId", "22"));
   await page.goto("/CVoxtrelApp/pages/worklist");
   const pager = page.locator(".pager");
-  await button(page, "Next").click();
+  await press(page, "Next");
   await expect(pager).toHaveText(/^11-/);
   const closedCount = await page.locator("#lblClosedCount").innerText();
 
@@ -124,25 +122,24 @@ test("a search lists all its matches, which go to junk together and come back", 
   await expect(pager).toHaveText("1-11 of 11");
   await expect(page.locator("#lblClosedCount")).toHaveText(closedCount);
   await button(page, String(ids[9])).press("Enter");
-  await button(page, "Next").click();
+  await press(page, "Next");
   await expect(page.locator("#teacherReplyWorklistId")).toHaveText(String(ids[10]));
   await page.goBack();
 
-  await button(page, "All / None").click();
+  await press(page, "All / None");
   await page.getByRole("menuitem", { name: "All" }).click();
-  await button(page, "Mark as Junk (11)").click();
+  await press(page, "Mark as Junk (11)");
   await expect(page.locator("#undoJunkMessageWarning")).toContainText(
     "11 report(s) has been marked as Junk.",
   );
   await expect(page.getByRole("cell", { name: "No Records Found" })).toBeVisible();
-  await button(page, "Undo").click();
+  await press(page, "Undo");
   await expect(page.locator("#undoJunkMessageWarning")).toBeHidden();
   await search(page, word);
   await expect(pager).toHaveText("1-11 of 11");
 });
 
 test("the step from a case that an edit has closed skips no concern", async ({ page, browser }) => {
-  test.slow();
   const mara = await reporter(browser);
   const word = uniqueWord();
   const ids = [await mara.report(`${word} a`), await mara.report(`${word} b`)];
@@ -160,9 +157,9 @@ test("the step from a case that an edit has closed skips no concern", async ({ p
   await page.locator(`#STUDCOMM${ids[1]}`).click();
   await page.getByRole("button", { name: "Edit Responses" }).click();
   await page.locator("#selVoxtrelStatus").selectOption("Closed");
-  await button(page, "Update").click();
+  await press(page, "Update");
   await expect(page.getByText(`#${ids[1]} → Closed`)).toBeVisible();
-  await button(page, "Next").click();
+  await press(page, "Next");
   await expect(page.locator("#teacherReplyWorklistId")).toHaveText(String(ids[0]));
   await expect(page.locator("#DetailedPaginationDiv")).toHaveText("1 of 1");
 });

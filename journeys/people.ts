@@ -1,12 +1,14 @@
-import { test as base, expect, type Page } from "@playwright/test";
+import { expect, type Page } from "@playwright/test";
+import { open } from "./screen";
+import { test as base } from "./service";
 
-/** The driver tries to run its own scripts in every frame, also in those of reports, which allow none. */
-const driversOwn = /^Blocked script execution in '[^']+\/resources\/(generated|reports)\//;
+/** The driver tries to run its own scripts in every frame, also in those of reports and previews, which allow none. */
+const driversOwn = /^Blocked script execution in '(about:srcdoc'|[^']+\/resources\/(generated|reports)\/)/;
 
 /** Every journey fails on an error in the browser's console that it did not expect. */
 export const test = base.extend<{ expectedErrors: RegExp[] }>({
   expectedErrors: [[], { option: true }],
-  page: async ({ page, expectedErrors }, use) => {
+  page: async ({ page, browser, expectedErrors }, use) => {
     const errors: string[] = [];
     const note = (text: string) => {
       if (![driversOwn, ...expectedErrors].some((expected) => expected.test(text))) errors.push(text);
@@ -17,6 +19,8 @@ export const test = base.extend<{ expectedErrors: RegExp[] }>({
     );
     page.on("pageerror", (error) => note(String(error)));
     await use(page);
+    // The browsers of other people would go on asking for pushes.
+    for (const context of browser.contexts()) if (context !== page.context()) await context.close();
     expect(errors, "errors in the browser's console").toEqual([]);
   },
 });
@@ -32,6 +36,18 @@ export async function signIn(page: Page, name: string) {
   await page.locator("#password").fill(password);
   await page.locator("button[type=submit]").click();
   await page.waitForURL("**/pages/*");
+}
+
+/** Signs in and waits until the landing page has passed the person on. */
+export async function signInAndLand(page: Page, name: string) {
+  await signIn(page, name);
+  await page.waitForURL(/pages\/(?!landing)/);
+}
+
+export async function openAs(page: Page, name: string, pageName: string) {
+  await signInAndLand(page, name);
+  await open(page, pageName);
+  return page;
 }
 
 /** On the earlier sign-in pages. */

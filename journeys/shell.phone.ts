@@ -22,7 +22,7 @@ test("the phone application gets the push that waits for its person", async ({ p
   await browser.contexts().at(-1)?.close();
   await signIn(page, "samuel");
   await page.goto("about:blank");
-  const manager = await (await browser.newContext()).newPage();
+  const manager = await browser.newPage();
   await signIn(manager, "admin");
   await manager.goto("/CVoxtrelApp/pages/inbox");
   await manager.locator("#projectId").selectOption("22");

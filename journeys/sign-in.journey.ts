@@ -112,7 +112,7 @@ test("the next person at the same browser signs in as themselves, also after cha
 
 test("a return that this browser did not ask for signs nobody in", async ({ page, browser }) => {
   // Somebody sends the address of their own return to another person.
-  const theirs = await (await browser.newContext()).newPage();
+  const theirs = await browser.newPage();
   const returned = theirs.waitForRequest(/\/index\?.*code=/);
   await signIn(theirs, "reporter2");
 

@@ -1,5 +1,6 @@
-import { dismiss, mailed, press, signInWith, uniqueName } from "./credentials";
+import { mailed, signInWith, uniqueName } from "./credentials";
 import { expect, test } from "./people";
+import { dismiss, press } from "./screen";
 import { chosenPassword, enterCode, fill, fillWizard, passwords } from "./sign-up";
 
 test.use({ expectedErrors: [/ERR_FAILED/] });

@@ -1,7 +1,8 @@
 import type { Page } from "@playwright/test";
 import { tab } from "./cases";
-import { press, signInWith, uniqueName } from "./credentials";
+import { signInWith, uniqueName } from "./credentials";
 import { expect, openUserMenu, test } from "./people";
+import { press } from "./screen";
 import { chosenPassword, enterCode, fillWizard } from "./sign-up";
 
 async function signUpAndIn(page: Page, firstName: string, company?: string) {
@@ -19,7 +20,6 @@ test("a stranger founds an organisation, and answers somebody who joined by its 
   page,
   browser,
 }) => {
-  test.slow();
   const company = `R&D 5% ${uniqueName()}`;
   await page.goto("/CVoxtrelApp/index");
   await page.getByRole("link", { name: "Sign Up" }).click();
@@ -28,7 +28,7 @@ test("a stranger founds an organisation, and answers somebody who joined by its 
   await page.locator("#share-company").click();
   const link = await page.locator("#txtshareurl").inputValue();
 
-  const member = await (await browser.newContext()).newPage();
+  const member = await browser.newPage();
   await member.goto(link);
   await expect(member.locator("#txtCompanyName")).toHaveValue(company);
   await expect(member.locator("#txtCompanyName")).not.toBeEditable();

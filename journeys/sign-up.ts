@@ -1,5 +1,6 @@
 import { expect, type Page } from "@playwright/test";
-import { dismiss, mailed, press } from "./credentials";
+import { mailed } from "./credentials";
+import { dismiss, press } from "./screen";
 
 export const chosenPassword = "Chosen#2026";
 

@@ -1,0 +1,27 @@
+import { readFile } from "node:fs/promises";
+import { expect, type Locator, type Page } from "@playwright/test";
+
+export const open = (page: Page, name: string) => page.goto(`/CVoxtrelApp/pages/${name}`);
+
+export const button = (within: Page | Locator, name: string) =>
+  within.getByRole("button", { name, exact: true });
+
+export const press = (within: Page | Locator, name: string) => button(within, name).click();
+
+/** Waits for the dialog with these words and presses one of its buttons. */
+export const answer = (page: Page, words: string, choice = "Yes") =>
+  press(page.getByRole("dialog").filter({ hasText: words }).last(), choice);
+
+/** Reads a message and closes it, unless it has closed by itself. */
+export async function dismiss(page: Page, words: string) {
+  const dialog = page.locator(".message-dialog", { hasText: words });
+  await expect(dialog).toBeVisible();
+  await dialog.evaluateAll((found: HTMLDialogElement[]) => found[0]?.querySelector("button")?.click());
+  await expect(dialog).toHaveCount(0);
+}
+
+/** The file that an action makes the browser save. */
+export async function downloaded(page: Page, action: () => Promise<unknown>) {
+  const [download] = await Promise.all([page.waitForEvent("download"), action()]);
+  return { name: download.suggestedFilename(), bytes: await readFile(await download.path()) };
+}
