@@ -1,3 +1,4 @@
+import { element } from "./element";
 import { text } from "./labels";
 
 let running = 0;
@@ -8,7 +9,7 @@ export const isLeaving = () => leaving;
 function overlay(): HTMLElement {
   const known = document.getElementById("divOverLay");
   if (known) return known;
-  const made = Object.assign(document.createElement("div"), { id: "divOverLay", hidden: true });
+  const made = element("div", { id: "divOverLay", hidden: true });
   made.setAttribute("role", "status");
   document.body.append(made);
   return made;

@@ -2,6 +2,7 @@ import "./dialogs.css";
 import { hasDrafts } from "./drafts";
 import { element } from "./element";
 import { text } from "./labels";
+import { getMessageNetwokErrorCommon } from "./network";
 import { topPage } from "./top-page";
 
 interface Dialog {
@@ -96,14 +97,29 @@ export function onShowMsgDialog(message: string, code: string | number = "", hea
   return closed;
 }
 
-/** A question before something that cannot be taken back. */
-export async function confirm(
-  question: string,
-  yes = text("default_yes", "Yes"),
-  no = text("default_no", "No"),
-) {
-  return (await showDialog({ id: "confirmModel", message: question, buttons: { no, yes } })) === "yes";
+export interface Question extends Partial<Pick<Dialog, "id" | "textId" | "title" | "persistent">> {
+  message: string;
+  yes?: string;
+  no?: string;
 }
+
+/** Asks a yes-or-no question. Dismissing it counts as no. */
+export async function confirm(question: string | Question): Promise<boolean> {
+  const {
+    id = "confirmModel",
+    yes = text("default_yes", "Yes"),
+    no = text("default_no", "No"),
+    ...dialog
+  }: Question = typeof question === "string" ? { message: question } : question;
+  return (await showDialog({ ...dialog, id, buttons: { no, yes } })) === "yes";
+}
+
+/** A question under the usual title. */
+export const confirmation = (message: string, id = "confirmModel") => ({
+  id,
+  title: text("default_confirmmessage", "Confirm Message"),
+  message,
+});
 
 const seconds = (count: number) => new Promise((resolve) => setTimeout(resolve, count * 1000));
 
@@ -132,8 +148,11 @@ export function dialogBoxErrorDisplayLoginCommon(message: string, then: "leave" 
   if (then === "leave") void seconds(2).then(leave);
 }
 
+export const showLostNetwork = (then: "leave" | "stay") =>
+  dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), then);
+
 /** Reports an expired session and opens the entry page; with "stay", only after the dialog is closed. */
-export async function tellLostSession(then: "leave" | "stay") {
+export async function showLostSession(then: "leave" | "stay") {
   const message = text("session_over", "Your session has timed out");
   if (then === "leave") return dialogBoxErrorDisplayLoginCommon(message, then);
   const hint = text("session_kept", "What you have written is kept. Please sign in again.");

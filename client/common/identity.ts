@@ -1,4 +1,4 @@
-import { confirm, onShowMsgDialog, tellLostSession } from "./dialogs";
+import { confirm, onShowMsgDialog, showLostSession } from "./dialogs";
 import { forgetDrafts } from "./drafts";
 import { text } from "./labels";
 import { isMobileDevice, phone } from "./phone";
@@ -143,7 +143,7 @@ export async function logout() {
   const code = Number(answer?.responseCode);
   if (!answer) {
     forgetTokens();
-    return tellLostSession("leave");
+    return showLostSession("leave");
   }
   // An already expired session is cleared too.
   if (code === 100 || code === 401) {

@@ -1,11 +1,11 @@
-/** Tells components of a change outside of them, in the form that `useSyncExternalStore` wants. */
+/** Notifies components of a change outside of them, in the form that `useSyncExternalStore` wants. */
 export function createSignal() {
   const listeners = new Set<() => void>();
   return {
-    tell() {
+    emit() {
       for (const listener of listeners) listener();
     },
-    listen(listener: () => void) {
+    subscribe(listener: () => void) {
       listeners.add(listener);
       return () => void listeners.delete(listener);
     },

@@ -53,3 +53,19 @@ export function contextAsTexts() {
   const { clientId, userId, projectId } = requestContext();
   return { clientId: String(clientId), userId: String(userId), projectId };
 }
+
+export const contextWithLanguage = () => ({ ...contextAsTexts(), languageId: requestContext().languageId });
+
+/** The organisation's own logo, where it has one. */
+export function clientLogo(): string | undefined {
+  const file = signedInUser()?.clientLogo;
+  return file ? `${session.get("clientImageResourcePath")}clientlogo/${file}` : undefined;
+}
+
+export const isAdminUser = () => signedInUser()?.adminFlag === "Y";
+
+/** Asks for the projects that the user may work in: an administrator has all of the organisation's. */
+export function ownProjectsRequest() {
+  const { userId, clientId } = currentUser();
+  return { userId: isAdminUser() ? -1 : userId, clientId, projectId: -1 };
+}

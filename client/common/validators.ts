@@ -50,3 +50,11 @@ export function dateComparison(start: string, end: string): -1 | 0 | 1 | null {
 
 /** Letters of any script. Accents and vowel signs may be characters of their own, which follow a letter. */
 export const isLetters = (typed: string) => /^\p{L}[\p{L}\p{M}]*$/u.test(typed);
+
+const atom = String.raw`[^<>()[\]\\.,;:@"\s]+`;
+const localPart = String.raw`${atom}(?:\.${atom})*|".+"`;
+const domain = String.raw`\[\d{1,3}(?:\.\d{1,3}){3}\]|(?:[a-zA-Z\d-]+\.)+[a-zA-Z]{2,}`;
+const addressForm = new RegExp(`^(?:${localPart})@(?:${domain})$`);
+
+/** The form of an address in the forms for people and their profiles. The service is stricter. */
+export const validateEmail = (typed: string) => addressForm.test(typed);

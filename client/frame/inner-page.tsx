@@ -1,8 +1,8 @@
 import { IconMenu2 } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useSyncExternalStore } from "react";
-import { dialogBoxErrorDisplayLoginCommon } from "../common/dialogs";
+import { showLostNetwork } from "../common/dialogs";
 import { text } from "../common/labels";
-import { checkConnectionCommon, getMessageNetwokErrorCommon } from "../common/network";
+import { checkConnectionCommon } from "../common/network";
 import { CatchAll, openPage } from "../common/page";
 import { detectIos } from "../common/phone";
 import { whenIdle } from "../common/start-page";
@@ -133,5 +133,5 @@ export function openInnerPage(screen: ReactNode, title?: string, options?: Omit<
   );
   if (isOnline) whenIdle(startPushes);
   else if (options?.onOffline) options.onOffline();
-  else dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), options?.offline ?? "leave");
+  else showLostNetwork(options?.offline ?? "leave");
 }

@@ -17,7 +17,7 @@ export interface Visit {
 
 const marked = createSignal();
 /** Fires when the active menu entry changes. */
-export const onActiveEntry = marked.listen;
+export const onActiveEntry = marked.subscribe;
 
 /**
  * Makes an entry the active one, on this page and on those that follow. What is absent is stored as the text
@@ -28,7 +28,7 @@ export function activeSelectedLI({ id, name, page, childId }: Partial<Visit>) {
   session.set("menuName", name);
   session.set("pageName", page);
   session.set("childMenuId", childId);
-  marked.tell();
+  marked.emit();
 }
 
 export const activeEntry = () => `${session.get("menuId")}/${session.get("childMenuId")}`;

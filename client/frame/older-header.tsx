@@ -3,8 +3,8 @@ import { confirm, onShowMsgDialog, showDialog } from "../common/dialogs";
 import { text, translated } from "../common/labels";
 import { accepted, callRestWebService } from "../common/request";
 import { session } from "../common/stores";
-import { currentUser, requestContext } from "../common/user";
-import { clientLogo, PageHeader } from "./page-header";
+import { clientLogo, currentUser, requestContext } from "../common/user";
+import { PageHeader } from "./page-header";
 
 const builtIn = () => ({
   lastLogin: translated("default_lastlogin", "Last Login:"),

@@ -12,7 +12,7 @@ const changed = createSignal();
 
 function show(next: typeof shown) {
   shown = next;
-  changed.tell();
+  changed.emit();
 }
 
 /** Opens one of the frame's dialogs, loading its code on first use. */
@@ -24,7 +24,7 @@ export async function openDialog(load: () => Promise<{ default: ComponentType<Di
 }
 
 export function DialogPlace() {
-  const current = useSyncExternalStore(changed.listen, () => shown);
+  const current = useSyncExternalStore(changed.subscribe, () => shown);
   if (!current) return null;
   const { Dialog, opened } = current;
   return <Dialog opened={opened} onClose={() => show({ Dialog, opened: false })} />;

@@ -1,26 +1,18 @@
 import { IconLayoutSidebar } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useState } from "react";
 import mark from "../assets/mark.svg";
+import { element } from "../common/element";
 import { logout } from "../common/identity";
 import { text, translated } from "../common/labels";
 import { session } from "../common/stores";
-import { currentUser } from "../common/user";
+import { clientLogo } from "../common/user";
 import "./page-header.css";
-
-/** The organisation's own logo, where it has one. */
-export function clientLogo(): string | undefined {
-  const { clientLogo: file } = currentUser();
-  return file ? `${session.get("clientImageResourcePath")}clientlogo/${file}` : undefined;
-}
 
 /** Stores the page's name for back links, and sets the organisation's logo as the favicon. */
 export function announcePage() {
   session.set("currentPageName", location.href.split("/").at(-1));
   const href = clientLogo();
-  if (href)
-    document.head.append(
-      Object.assign(document.createElement("link"), { rel: "shortcut icon", type: "image/x-icon", href }),
-    );
+  if (href) document.head.append(element("link", { rel: "shortcut icon", type: "image/x-icon", href }));
 }
 
 /** Hides the whole side menu, where a screen wants the width. */

@@ -1,12 +1,11 @@
 import type { MenuEntry } from "../common/menus";
 import { session } from "../common/stores";
-import { signedInUser } from "../common/user";
+import { isAdminUser, signedInUser } from "../common/user";
 
 /** The menu lists that the landing has stored. */
 export const parentMenuList = () => session.read<MenuEntry[]>("ADMINPARENT_MENULIST") ?? [];
 export const childMenuList = () => session.read<MenuEntry[]>("ADMINCHILD_MENULIST") ?? [];
 
-export const isAdminUser = () => signedInUser()?.adminFlag === "Y";
 /** A manager who is not an administrator as well. */
 export const isManager = () => isManagerLoggedIn() && !isAdminUser();
 export const isAdminOrManager = () => isAdminUser() || isManager();

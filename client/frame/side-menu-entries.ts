@@ -1,8 +1,9 @@
 import type { MenuEntry } from "../common/menus";
 import { session } from "../common/stores";
+import { isAdminUser } from "../common/user";
 import { setMenuByAdminOrManagerView } from "./admin-view";
 import { activeSelectedLI, isActive, type Visit } from "./menu-visits";
-import { childMenuList, isAdminUser, parentMenuList } from "./session";
+import { childMenuList, parentMenuList } from "./session";
 
 /** The page that an entry links to; entries without a usable one lead to "Under Construction". */
 const pageValidUrl = (pageName: string | null | undefined) =>

@@ -4,6 +4,7 @@ import { text } from "../common/labels";
 import type { Project } from "../common/menus";
 import { session } from "../common/stores";
 import { DialogFrame } from "../parts/dialog-frame";
+import { projectOptions } from "../parts/form/options";
 import type { DialogProps } from "./open-dialog";
 
 /** Puts the whole session on another project. Every page reads it as it loads, so this one loads again. */
@@ -20,7 +21,7 @@ function Form({ onClose }: Pick<DialogProps, "onClose">) {
       <Select
         id="companyName"
         label={text("default_ClientRealName", "Company Name")}
-        data={projects.map((p) => ({ value: String(p.projectId), label: p.projectName }))}
+        data={projectOptions(projects)}
         value={projectId}
         onChange={setProjectId}
         allowDeselect={false}

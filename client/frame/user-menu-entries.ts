@@ -1,9 +1,10 @@
 import { logout } from "../common/identity";
 import { type LabelKey, text } from "../common/labels";
 import { local, session } from "../common/stores";
+import { isAdminUser } from "../common/user";
 import { processAdminMenu, setMenuLabel } from "./admin-view";
 import { openDialog } from "./open-dialog";
-import { isAdminUser, isAdminView, isManagerLoggedIn } from "./session";
+import { isAdminView, isManagerLoggedIn } from "./session";
 
 interface UserMenuEntry {
   /** Becomes the id of the entry's link. */

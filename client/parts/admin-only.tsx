@@ -1,11 +1,11 @@
 import type { ReactNode } from "react";
 import { text } from "../common/labels";
-import { currentUser } from "../common/user";
+import { isAdminUser } from "../common/user";
 import { Panel } from "./list-page";
 
 /** Shows its screen to administrators, and a note to everybody else. The service checks for itself. */
 export const AdminOnly = ({ children }: { children: ReactNode }) =>
-  currentUser().adminFlag.toUpperCase() === "Y" ? (
+  isAdminUser() ? (
     children
   ) : (
     <Panel>

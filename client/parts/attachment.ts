@@ -1,17 +1,11 @@
+import { decode } from "../common/address";
 import { session } from "../common/stores";
 
 /** The service always ends a stored name in lower case. */
 export const isPdf = (address: string) => address.endsWith("pdf");
 
 /** The decoded last segment of a URL. */
-export function lastSegment(address: string): string {
-  const segment = address.split("/").at(-1) ?? "";
-  try {
-    return decodeURIComponent(segment);
-  } catch {
-    return segment;
-  }
-}
+export const lastSegment = (address: string) => decode(address.split("/").at(-1) ?? "");
 
 /** What a document is called: stored names hold it between their first two "_". */
 export function attachmentName(address: string): string {

@@ -5,9 +5,11 @@ import { phone } from "../common/phone";
 import { attachmentName, lastSegment } from "./attachment";
 import { asBase64 } from "./encode-attachment";
 
-function saveInBrowser(address: string, download: string) {
-  const link = document.createElement("a");
-  Object.assign(link, { href: address, download, target: "_blank", rel: "noopener" }).click();
+/** Writes base64 content to the phone's downloads and says so. */
+export async function saveToDownloads(name: string, content: string) {
+  if (!(await phone().saveFile(name, content))) return;
+  const message = text("msg_file_download", "File Downloded Successfully");
+  await showDialog({ id: "message-div", textId: "lblMsgSend", message, mark: "done" });
 }
 
 /** The page fetches the document itself: the phone's own transfer would come without the person's session. */
@@ -17,9 +19,7 @@ async function saveOnPhone(address: string, name: string) {
   try {
     const response = await fetch(address);
     if (!response.ok) throw new Error(String(response.status));
-    if (!(await phone().saveFile(target, await asBase64(await response.blob())))) return;
-    const message = text("msg_file_download", "File Downloded Successfully");
-    await showDialog({ id: "message-div", textId: "lblMsgSend", message, mark: "done" });
+    await saveToDownloads(target, await asBase64(await response.blob()));
   } catch (error) {
     if (!isAndroid) return console.log(address, target, error);
     alert(`${text("download_source", "download error source")} ${address}`);
@@ -30,8 +30,9 @@ async function saveOnPhone(address: string, name: string) {
 
 /** Saves a document. The page stays where it is. */
 export function downloadPdf(address: string) {
-  if (phone().platform === "web") saveInBrowser(address, attachmentName(address));
-  else void saveOnPhone(address, attachmentName(address));
+  const download = attachmentName(address);
+  if (phone().platform !== "web") void saveOnPhone(address, download);
+  else element("a", { href: address, download, target: "_blank", rel: "noopener" }).click();
 }
 
 /** Saves an export under the last piece of its address. Safari ignores a link that was not clicked by hand. */

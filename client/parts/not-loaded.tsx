@@ -1,6 +1,7 @@
 import { Button } from "@mantine/core";
 import { text } from "../common/labels";
 import { getMessageNetwokErrorCommon } from "../common/network";
+import type { Query } from "../common/request/use-service";
 import "./not-loaded.css";
 
 /** The error state of a failed load, with a retry button. */
@@ -12,3 +13,11 @@ export const NotLoaded = ({ onRetry, message }: { onRetry(): void; message?: str
     </Button>
   </div>
 );
+
+type FailedQuery = Pick<Query<unknown>, "error" | "reload">;
+
+/** The error state of the first of these queries that has failed, if any has. */
+export function QueryError({ of }: { of: FailedQuery | undefined | FailedQuery[] }) {
+  const failed = [of].flat().find((query) => query?.error);
+  return failed && <NotLoaded message={failed.error} onRetry={failed.reload} />;
+}

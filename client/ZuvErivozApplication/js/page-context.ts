@@ -6,7 +6,8 @@ import VectorSource from "ol/source/Vector";
 import { servicesPath } from "../../../contract/roots";
 import { deployment } from "../../common/deployment";
 import { session } from "../../common/stores";
-import { createStore, type LayerStatus, type Option, type PageState, type TimeSlider } from "./page-state";
+import type { Option } from "../../parts/form/options";
+import { createStore, type LayerStatus, type PageState, type TimeSlider } from "./page-state";
 import { MapView } from "./view";
 
 /** From the bottom. Names stand above area fills and below pins. */

@@ -1,10 +1,7 @@
 import type { Coordinate } from "ol/coordinate";
 import type { Attributes, BasemapName } from "../../../contract/map-services";
-
-export interface Option {
-  value: string;
-  label: string;
-}
+import { createSignal } from "../../common/signal";
+import type { Option } from "../../parts/form/options";
 
 export interface PopupField {
   name: string;
@@ -94,16 +91,13 @@ export interface PageState {
 
 export function createStore<State extends object>(initial: State) {
   let state = initial;
-  const listeners = new Set<() => void>();
+  const { emit, subscribe } = createSignal();
   return {
     get: () => state,
     set(change: Partial<State>) {
       state = { ...state, ...change };
-      for (const listener of listeners) listener();
+      emit();
     },
-    subscribe(listener: () => void) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    subscribe,
   };
 }

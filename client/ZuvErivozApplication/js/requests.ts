@@ -8,8 +8,8 @@ import {
   type QueryAnswer,
 } from "../../../contract/map-services";
 import { showDialog } from "../../common/dialogs";
+import type { Option } from "../../parts/form/options";
 import type { GeoPageContext } from "./page-context";
-import type { Option } from "./page-state";
 import { centred, type ViewSpec } from "./view";
 import { literal } from "./where";
 

@@ -81,7 +81,7 @@ export class MapView {
     if (!to) return;
     this.position += by;
     this.show(to);
-    this.tell();
+    this.notify();
   }
 
   private record() {
@@ -92,10 +92,10 @@ export class MapView {
       last?.zoom === zoom && last.center.every((value, i) => Math.abs(value - (center[i] ?? 0)) < pixel);
     if (isSame || this.waiting) return;
     this.history = [...this.history.slice(0, ++this.position), { center, zoom }];
-    this.tell();
+    this.notify();
   }
 
-  private tell() {
+  private notify() {
     this.onHistory({ hasPrevious: this.position > 0, hasNext: this.position < this.history.length - 1 });
   }
 }

@@ -27,16 +27,13 @@ export function failureText(error: RequestFailed, { failure }: AnswerTexts = {})
 }
 
 /** The failure text of the screens that name the operation which broke down. */
-export const operationFailed = (operation: string) => (error: RequestFailed) =>
-  `${operation} msg = ${error.reason || getMessageNetwokErrorCommon()}, url = ${error.url}, line = ${error.reference ?? ""}`;
-
-/** The texts of a request whose failure names its operation, or none. */
-export const failing = (operation = "") => ({
-  failure: (error: RequestFailed) => operationFailed(operation)(error).trimStart(),
-});
+export const operationFailed =
+  (operation = "") =>
+  (error: RequestFailed) =>
+    `${operation} msg = ${error.reason || getMessageNetwokErrorCommon()}, url = ${error.url}, line = ${error.reference ?? ""}`.trimStart();
 
 /** The options of a request that is called `operation` where its exchange breaks down. */
-export const asOperation = (operation: string, texts: AnswerTexts = {}) => ({
+export const asOperation = (operation = "", texts: AnswerTexts = {}) => ({
   texts: { ...texts, failure: operationFailed(operation) },
 });
 

@@ -1,7 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { Envelope } from "../../../contract/endpoint";
-import { dialogBoxErrorDisplayLoginCommon, onShowMsgDialog } from "../dialogs";
-import { getMessageNetwokErrorCommon } from "../network";
+import { onShowMsgDialog, showLostNetwork } from "../dialogs";
 import { RequestFailed } from "./index";
 
 /** Thrown by a load whose answer is a refusal, so that it is told and never shown as an empty result. */
@@ -21,8 +20,7 @@ export async function attempt<T>(
   } catch (error) {
     if (!(error instanceof RequestFailed || error instanceof Refused)) throw error;
     if (!isWanted()) return;
-    if (error instanceof RequestFailed)
-      dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "stay");
+    if (error instanceof RequestFailed) showLostNetwork("stay");
     // A lost session has its own dialog.
     else if (error.answer.responseCode !== 401)
       void onShowMsgDialog(error.message, error.answer.responseCode);

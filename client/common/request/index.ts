@@ -1,9 +1,9 @@
 import { codeDue } from "../../../contract/code-step";
 import type { Envelope } from "../../../contract/endpoint";
 import type { Answer, Name, Request, Root } from "../../../contract/subjects";
-import { dialogBoxErrorDisplayLoginCommon, onShowMsgDialog, tellLostSession } from "../dialogs";
+import { onShowMsgDialog, showLostNetwork, showLostSession } from "../dialogs";
 import { text, translated } from "../labels";
-import { checkConnectionCommon, getMessageNetwokErrorCommon } from "../network";
+import { checkConnectionCommon } from "../network";
 import { serviceAddress } from "../settings";
 import { local } from "../stores";
 import { topPage } from "../top-page";
@@ -90,7 +90,7 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
 ): Promise<Answer<R, N>> {
   const url = serviceAddress(root, endpoint);
   if (!checkConnectionCommon()) {
-    if (onLoss !== "silent") dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), onLoss);
+    if (onLoss !== "silent") showLostNetwork(onLoss);
     if (onLoss === "leave") return never();
     throw new RequestFailed(url, "offline");
   }
@@ -111,7 +111,7 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
   );
   if (unanswered.get(url)?.idempotencyKey === idempotencyKey) unanswered.delete(url);
   if (Number(answer.responseCode) === 401 && !anonymous && onLoss !== "silent") {
-    tellLostSession(onLoss);
+    showLostSession(onLoss);
     if (onLoss === "leave") return never();
   }
   if (Number(answer.responseCode) === codeDue) {

@@ -1,7 +1,7 @@
 import type { Answer, Name, Request, Root } from "../../../contract/subjects";
 import { whileBusy } from "../busy";
-import { onShowMsgDialog, showDialog } from "../dialogs";
-import { text } from "../labels";
+import type { Question } from "../dialogs";
+import { confirm, onShowMsgDialog } from "../dialogs";
 import { checkConnectionCommon } from "../network";
 import { createSignal } from "../signal";
 import { type AnswerTexts, failureText, refusalText, textOfCode } from "./answer-texts";
@@ -9,35 +9,23 @@ import { callRestWebService, RequestFailed } from "./index";
 
 interface Options<A> {
   /** A question that must be answered with Yes first. */
-  ask?: string | { id?: string; title?: string; message: string; yes?: string; no?: string };
+  ask?: string | Question;
   /** The text of 100, if there is one, is shown after a success. */
   texts?: AnswerTexts;
   /** For the endpoints whose success is not, or not only, the code 100. */
   isSuccess?(answer: A): boolean;
   /** Shows a text in the screen's own way instead of the message dialog. */
-  tell?(message: string, answer?: A): unknown;
+  notify?(message: string, answer?: A): unknown;
   /** False leaves the lists of the page as they are. */
   reload?: boolean;
   anonymous?: boolean;
-  /** False skips reloading the page's queries. */
+  /** Runs after every exchange, without an answer where it broke down. */
   onSettled?(answer?: A): void;
 }
 
 /** Tells `useService` that what it shows may have changed. */
 export const saved = createSignal();
 const running = new Set<string>();
-
-export async function ask(question: NonNullable<Options<never>["ask"]>): Promise<boolean> {
-  const {
-    id = "confirmModel",
-    title,
-    message,
-    yes,
-    no,
-  } = typeof question === "string" ? ({ message: question } as Exclude<typeof question, string>) : question;
-  const buttons = { no: no ?? text("default_no", "No"), yes: yes ?? text("default_yes", "Yes") };
-  return (await showDialog({ id, title, message, buttons })) === "yes";
-}
 
 /**
  * Asks, locks the page, sends once, tells a refusal and reloads what `useService` shows.
@@ -50,8 +38,8 @@ export async function save<R extends Root, N extends Name<R>>(
   options: Options<Answer<R, N>> = {},
 ): Promise<Required<Answer<R, N>> | undefined> {
   const { texts, anonymous, isSuccess = (answer) => Number(answer.responseCode) === 100 } = options;
-  const tell = options.tell ?? ((message: string) => onShowMsgDialog(message));
-  if (options.ask && !(await ask(options.ask))) return undefined;
+  const notify = options.notify ?? ((message: string) => onShowMsgDialog(message));
+  if (options.ask && !(await confirm(options.ask))) return undefined;
   const key = `${root}/${name}/${JSON.stringify(body)}`;
   if (running.has(key)) return undefined;
   running.add(key);
@@ -62,18 +50,18 @@ export async function save<R extends Root, N extends Name<R>>(
     if (!(error instanceof RequestFailed)) throw error;
     options.onSettled?.();
     // The request routine has already reported a lost network or session.
-    if (checkConnectionCommon()) void tell(failureText(error, texts));
+    if (checkConnectionCommon()) void notify(failureText(error, texts));
     return undefined;
   } finally {
     running.delete(key);
   }
   options.onSettled?.(answer);
   if (!isSuccess(answer)) {
-    if (Number(answer.responseCode) !== 401 || anonymous) void tell(refusalText(answer, texts), answer);
+    if (Number(answer.responseCode) !== 401 || anonymous) void notify(refusalText(answer, texts), answer);
     return undefined;
   }
-  if (options.reload !== false) saved.tell();
+  if (options.reload !== false) saved.emit();
   const success = textOfCode(answer, texts);
-  if (success) void tell(success, answer);
+  if (success) void notify(success, answer);
   return answer as Required<Answer<R, N>>;
 }

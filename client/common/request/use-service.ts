@@ -41,7 +41,7 @@ const client = new QueryClient({
     },
   },
 });
-saved.listen(() => void client.invalidateQueries());
+saved.subscribe(() => void client.invalidateQueries());
 
 /** Loads an answer, again whenever the body changes or something was saved. Without a body nothing is asked. */
 export function useService<R extends Root, N extends Name<R>, const O extends Options = object>(

@@ -1,5 +1,6 @@
 import { whileBusy } from "../../common/busy";
 import { onShowMsgDialog } from "../../common/dialogs";
+import { element } from "../../common/element";
 import { text } from "../../common/labels";
 import type { CaseData } from "./case-data";
 
@@ -23,7 +24,7 @@ async function whenMade(data: CaseData, show: (address: string) => void, giveUp 
 export function saveCasePdf(data: CaseData) {
   const download = `${data.heading}(#${data.concern.voxtrelId}).pdf`;
   return whenMade(data, (href) => {
-    Object.assign(document.createElement("a"), { href, download }).click();
+    element("a", { href, download }).click();
     setTimeout(() => URL.revokeObjectURL(href), 60_000);
   });
 }

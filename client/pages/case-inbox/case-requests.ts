@@ -1,6 +1,6 @@
 import type { Envelope } from "../../../contract/endpoint";
 import type { Answer } from "../../../contract/subjects";
-import { track } from "../../common/analytics";
+import { tracked } from "../../common/analytics/requests";
 import { accepted, callRestWebService } from "../../common/request";
 import { Refused } from "../../common/request/attempts";
 import { currentUser } from "../../common/user";
@@ -23,20 +23,18 @@ export async function loadConversation(
 ): Promise<Entry[]> {
   const { userTypeCode, regType } = currentUser();
   const context = requestFields();
-  const tell = (event: "inboxPageLoadIncidentAPISuccess" | "inboxPageLoadIncidentAPIFailed") =>
-    statuses[status].isTracked && track(event, { "Incident Id": voxtrelId });
-  const answer = await callRestWebService("restVoxtrelWorkListWsUrl", "loadVoxtrelDetailsByVoxtrelId", {
+
+  const request = callRestWebService("restVoxtrelWorkListWsUrl", "loadVoxtrelDetailsByVoxtrelId", {
     ...context,
     status,
     // Without a language the service names the writers "S", "H" and "T", not "I" and "R".
     ...(translates && { translateLanguage: translateLanguages[context.languageId] ?? "en", userTypeCode }),
     voxtrelId: String(voxtrelId),
     regType,
-  }).catch((error) => {
-    tell("inboxPageLoadIncidentAPIFailed");
-    throw error;
   });
-  tell("inboxPageLoadIncidentAPISuccess");
+  if (statuses[status].isTracked)
+    void tracked("inboxPageLoadIncident", request, { "Incident Id": voxtrelId });
+  const answer = await request;
   if (accepted(answer)) return answer.teacherDetailedEnquiry;
   if (Number(answer.responseCode) === 201) return [];
   throw new Refused(answer);

@@ -1,6 +1,7 @@
 import { accepted, callRestWebService } from "../../common/request";
 import { Refused } from "../../common/request/attempts";
 import { currentUser } from "../../common/user";
+import { projectOptions } from "../../parts/form/options";
 import { requestFields } from "./worklist";
 
 export interface Choice {
@@ -17,7 +18,7 @@ export async function loadProjects(): Promise<Choice[]> {
     projectId: -1,
   });
   const projects = answer.projects ?? [];
-  return projects.map(({ projectId, projectName }) => ({ value: String(projectId), label: projectName }));
+  return projectOptions(projects);
 }
 
 /** The people who report to the manager, and whose inbox the manager may therefore see. */

@@ -1,12 +1,8 @@
-import { showDialog } from "../../common/dialogs";
-import { text } from "../../common/labels";
+import { confirm, confirmation, showDialog } from "../../common/dialogs";
 
 /** Asks before a concern is moved or something is deleted. */
-export async function askFirst(id: string, message: string, textId?: string): Promise<boolean> {
-  const buttons = { no: text("inbox_no", "No"), yes: text("default_btnyes", "Yes") };
-  const title = text("default_confirmmessage", "Confirm Message");
-  return (await showDialog({ id, textId, title, message, buttons })) === "yes";
-}
+export const askFirst = (id: string, message: string, textId?: string) =>
+  confirm({ ...confirmation(message, id), textId });
 
 /** Says what is missing before something can be sent, and leads to its field. */
 export async function remind(message: string, fieldId = "") {
@@ -14,4 +10,4 @@ export async function remind(message: string, fieldId = "") {
   document.getElementById(fieldId)?.focus();
 }
 
-export const tellSuccess = (message: string) => showDialog({ id: "message-div", message, mark: "done" });
+export const showSuccess = (message: string) => showDialog({ id: "message-div", message, mark: "done" });

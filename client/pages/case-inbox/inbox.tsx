@@ -12,7 +12,7 @@ import { useInbox } from "./use-inbox";
 
 export function InboxPage() {
   const inbox = useInbox(tabOfAddress());
-  const { list, opened, note, tell } = inbox;
+  const { list, opened, note, notify } = inbox;
   const { status } = list.query;
   useCaseHistory(Boolean(opened), inbox.closeCase, status);
   return (
@@ -34,7 +34,7 @@ export function InboxPage() {
       ) : (
         <ListView key={`${inbox.visit}${status}`} inbox={inbox} />
       )}
-      <Note text={note} onClose={() => tell("")} />
+      <Note text={note} onClose={() => notify("")} />
     </div>
   );
 }

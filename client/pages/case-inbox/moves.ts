@@ -5,16 +5,17 @@ import { attempt } from "../../common/request/attempts";
 import { type Status, statusName } from "./statuses";
 import { requestFields } from "./worklist";
 
-export type Tell = (message: string) => void;
-
 /**
  * Saves with the page locked. False when the service refused, which the manager is told, and nothing when the
  * exchange broke down. What was typed is still there after both.
  */
-export async function saved(work: () => Promise<Envelope>, tell: Tell): Promise<boolean | undefined> {
+export async function saved(
+  work: () => Promise<Envelope>,
+  notify: (message: string) => void,
+): Promise<boolean | undefined> {
   const answer = await attempt(() => whileBusy(work));
   if (!answer) return undefined;
-  if (!accepted(answer)) tell(answer.responseMessage);
+  if (!accepted(answer)) notify(answer.responseMessage);
   return accepted(answer);
 }
 

@@ -9,7 +9,7 @@ import type { Selection } from "./use-selection";
 /** Moves the ticked concerns to Junk and back, and takes the last such move back. */
 export function useBulkMoves(inbox: InboxState, selection: Selection) {
   const { confirmsAll, junkReply, writerFor } = useKind();
-  const { reopen, tell } = inbox;
+  const { reopen, notify } = inbox;
   const { status, userId } = inbox.list.query;
   const actingUserId = writerFor(status, userId)?.userId ?? userId;
   /** Of the last move that succeeded: what is ticked or asked afterwards does not change what Undo undoes. */
@@ -19,7 +19,7 @@ export function useBulkMoves(inbox: InboxState, selection: Selection) {
     const question = "Do you want to move this incident from Junk to New?";
     if (confirmsAll && !(await askFirst(dialog, text("confirmationMsgBulkNewtoJunkRevert", question))))
       return;
-    if (await saved(() => changeStatus(ids, "New", actingUserId), tell))
+    if (await saved(() => changeStatus(ids, "New", actingUserId), notify))
       reopen(status, movedNote(ids, "New"));
   }
 
@@ -30,7 +30,7 @@ export function useBulkMoves(inbox: InboxState, selection: Selection) {
       !(await askFirst("Confirm_msgBulkJunkMessages", text("confirmationMsgBulkNewtoJunk", question)))
     )
       return;
-    if (!(await saved(() => sendToJunk(ids, junkReply(true)), tell))) return;
+    if (!(await saved(() => sendToJunk(ids, junkReply(true)), notify))) return;
     setJunked(ids);
     selection.clear();
     await inbox.reload();

@@ -10,7 +10,7 @@ import {
   restoreForReporter,
   updateResponse,
 } from "./case-requests";
-import { askFirst, remind, tellSuccess } from "./dialogs";
+import { askFirst, remind, showSuccess } from "./dialogs";
 import { useKind } from "./inbox-kind";
 import { changeStatus, movedNote, saved, sendReply, sendToJunk } from "./moves";
 import type { InboxState } from "./use-inbox";
@@ -32,7 +32,7 @@ const draftName = (id: number, writing: Writing) =>
 /** Everything that can be done to the open concern, and where the manager stands afterwards. */
 export function useCaseWork({ id, inbox, responses, reload }: Case) {
   const kind = useKind();
-  const { reopen, tell } = inbox;
+  const { reopen, notify } = inbox;
   const { status, userId } = inbox.list.query;
   const writer = kind.writerFor(status, userId);
   const [writing, write] = useState<Writing>();
@@ -43,7 +43,7 @@ export function useCaseWork({ id, inbox, responses, reload }: Case) {
   };
 
   const moveTo = async (to: "New" | "Pending") => {
-    if (await saved(() => changeStatus([id], to), tell)) reopen(status, movedNote([id], to));
+    if (await saved(() => changeStatus([id], to), notify)) reopen(status, movedNote([id], to));
   };
   const isFull = () => {
     if (status !== "Pending" || (responses?.length ?? 0) < maxResponses) return false;
@@ -66,7 +66,7 @@ export function useCaseWork({ id, inbox, responses, reload }: Case) {
         if (restored && !accepted(restored)) return restored;
         return sendReply({ ids: [id], status, action: "TeacherRequest", comment: question, writer });
       };
-      if (!isFull() && (await saved(send, tell))) backToReading();
+      if (!isFull() && (await saved(send, notify))) backToReading();
     },
     async save(response: ResponseDraft, recorded?: Response) {
       if (!recorded && isFull()) return;
@@ -75,10 +75,10 @@ export function useCaseWork({ id, inbox, responses, reload }: Case) {
         recorded
           ? updateResponse(recorded.voxtrelHirachyId, response)
           : sendReply({ ids: [id], status: to, action, comment, writer });
-      if (!(await saved(send, tell))) return;
+      if (!(await saved(send, notify))) return;
       if (recorded && to === status) return backToReading();
       if (recorded && !kind.leavesClosedCase) {
-        tell(movedNote([id], to));
+        notify(movedNote([id], to));
         inbox.markLeftList();
         return backToReading();
       }
@@ -88,14 +88,14 @@ export function useCaseWork({ id, inbox, responses, reload }: Case) {
     async remove({ voxtrelHirachyId }: Response) {
       const question = text("deleteActionConfirmation", "Do you want delete this action?");
       if (kind.confirmsAll && !(await askFirst("Confirm_msgDelete", question))) return;
-      if (!(await saved(() => deleteResponse(voxtrelHirachyId), tell))) return;
+      if (!(await saved(() => deleteResponse(voxtrelHirachyId), notify))) return;
       backToReading();
-      if (kind.confirmsAll) void tellSuccess(text("deleteActionSuccessMsg", "Action deleted successfully."));
+      if (kind.confirmsAll) void showSuccess(text("deleteActionSuccessMsg", "Action deleted successfully."));
     },
     async junk() {
       const question = kind.tabs[status].can.junk?.question;
       if (question && !(await askFirst("Confirm_msgEdit", text(...question), "confirmMsgEdit"))) return;
-      const isJunk = await saved(() => sendToJunk([id], kind.junkReply(false)), tell);
+      const isJunk = await saved(() => sendToJunk([id], kind.junkReply(false)), notify);
       if (isJunk) reopen(status, movedNote([id], "Junk"));
       // Refused, most likely because somebody else has moved it: the list shows how things are.
       else if (isJunk === false && status === "Pending") reopen(status);

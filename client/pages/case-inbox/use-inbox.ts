@@ -45,12 +45,12 @@ export function useInbox(first: Status) {
   const [visit, setVisit] = useState(0);
   const [opened, setOpened] = useState<OpenCase>();
   const [lastOpened, setLastOpened] = useState<number>();
-  const [note, tell] = useState("");
+  const [note, notify] = useState("");
   const open = (next?: OpenCase) => {
     setOpened(next);
     if (!next) return;
     setLastOpened(next.row.voxtrelId);
-    tell("");
+    notify("");
   };
 
   const ask = (changed: Partial<Query>) => {
@@ -75,14 +75,14 @@ export function useInbox(first: Status) {
     visit,
     /** Starts afresh after a change of status; the note says what happened. */
     reopen(tab: Status, happened = "") {
-      if (happened) tell(happened);
+      if (happened) notify(happened);
       restart(tab);
     },
     /** The rows of a search are still there; a plain list is loaded again. */
     closeCase: () => (search ? open(undefined) : restart(status)),
     actions,
     note,
-    tell,
+    notify,
     word,
     setWord,
     opened,

@@ -7,10 +7,10 @@ import { useService } from "../../common/request/use-service";
 import { openInnerPage } from "../../frame/inner-page";
 import { AdminOnly } from "../../parts/admin-only";
 import { DialogFrame } from "../../parts/dialog-frame";
-import { toOptions } from "../../parts/form/options";
+import { clientOptions, projectOptions } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
 import { ListPage, Panel } from "../../parts/list-page";
-import { NotLoaded } from "../../parts/not-loaded";
+import { QueryError } from "../../parts/not-loaded";
 import { ClientSettings } from "./client-settings";
 import { CreationForm } from "./creation-form";
 import { InviteCodes } from "./invite-codes";
@@ -74,7 +74,7 @@ function ClientsAndProjects() {
             <NativeSelect
               id="selClient"
               label={text("default_client", "Client")}
-              data={toOptions(clientList, (one) => [one.clientId, one.clientName])}
+              data={clientOptions(clientList)}
               value={client.clientId}
               onChange={(event) =>
                 choose({
@@ -88,7 +88,7 @@ function ClientsAndProjects() {
             <NativeSelect
               id="selProject"
               label={text("clien_project_projectname", "Company Name")}
-              data={toOptions(projectList, (one) => [one.projectId, one.projectName])}
+              data={projectOptions(projectList)}
               value={project.projectId}
               onChange={(event) =>
                 choose({
@@ -99,7 +99,7 @@ function ClientsAndProjects() {
             />
           )}
         </Fields>
-        {failed && <NotLoaded message={failed.error} onRetry={failed.reload} />}
+        <QueryError of={failed} />
         {clients.data && !client && (
           <Text c="dimmed" ta="center" py="xl" role="status">
             Client List is Empty

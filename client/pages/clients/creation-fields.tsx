@@ -4,7 +4,7 @@ import { useRef } from "react";
 import { text } from "../../common/labels";
 import { save } from "../../common/request/save";
 import { nameFields, type Values } from "./creation-rules";
-import { dialogBoxDisplay, root, telling } from "./result";
+import { dialogBoxDisplay, root, saveOptions } from "./result";
 
 interface Props {
   form: UseFormReturnType<Values>;
@@ -31,11 +31,11 @@ export function NameField({ form, field }: Props & { field: keyof ReturnType<typ
         reload: false,
         isSuccess: ({ responseCode }) => responseCode === 200,
         texts: {
-          ...telling("validateTextEnteredandsave").texts,
+          ...saveOptions("validateTextEnteredandsave").texts,
           100: taken,
           refused: text("default_error", "ERROR"),
         },
-        tell(message, answer) {
+        notify(message, answer) {
           if (answer) empty();
           return dialogBoxDisplay(message);
         },

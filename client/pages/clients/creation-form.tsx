@@ -1,5 +1,6 @@
 import { Group, NativeSelect, Radio, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
+import { confirmation } from "../../common/dialogs";
 import { text } from "../../common/labels";
 import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
@@ -8,7 +9,7 @@ import { type Option, toOptions, withPlaceholder } from "../../parts/form/option
 import { FullRow, RecordForm } from "../../parts/form/record-form";
 import { EmergencyNumberField, NameField } from "./creation-fields";
 import { blank, faultsOf, type Values } from "./creation-rules";
-import { dialogBoxDisplay, root, telling } from "./result";
+import { dialogBoxDisplay, root, saveOptions } from "./result";
 import { type PickLists, type RegisterType, registerTypes, reportingTypes } from "./use-lists";
 
 const listValue = (clientCode: string) => clientCode.replace(/\s/g, "_");
@@ -31,12 +32,8 @@ function saveClientProject(
     ? `${text("clien_project_saveAddconfirmation", "Do you want to save project against this client?")} ${existing.clientName}?`
     : text("clien_project_saveconfirmation", "Do you want to save Client/Project?");
   const how = {
-    ask: {
-      id: "Confirm_saveProjectClient",
-      title: text("default_confirmmessage", "Confirm Message"),
-      message,
-    },
-    ...telling("saveClientProject"),
+    ask: confirmation(message, "Confirm_saveProjectClient"),
+    ...saveOptions("saveClientProject"),
   };
   return registerType === "INV"
     ? save(root, "saveInviteCodeClientProject", { mode: 8, isSingleReporting, ...body }, how)

@@ -7,7 +7,7 @@ import { save } from "../../common/request/save";
 import { dateComparison } from "../../common/validators";
 import { DateField, fromIsoDay, today, toIsoDay } from "../../parts/form/date-field";
 import { RecordForm } from "../../parts/form/record-form";
-import { dialogBoxDisplay, root, telling } from "./result";
+import { dialogBoxDisplay, root, saveOptions } from "./result";
 
 export type InviteCode = Required<Answer<typeof root, "loadInviteCodeList">>["inviteCode"][number];
 
@@ -54,7 +54,8 @@ export default function InviteCodeForm({ code, isOlder, kept, onChange, onClose,
     }
     if (isTooLow || isPast) return;
     const body = { limit: limit || "-1", expiryDate, inviteCodeId: String(code.inviteCodeId) };
-    if (await save(root, "editInviteCodeDetails", body, telling("editInviteCodeDetails", dialogId))) onDone();
+    if (await save(root, "editInviteCodeDetails", body, saveOptions("editInviteCodeDetails", dialogId)))
+      onDone();
   };
   const typeLimit = (typed: string) => {
     const isRefused = !isOlder && Number.isNaN(Number(typed));

@@ -5,7 +5,7 @@ import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { openInnerPage } from "../../frame/inner-page";
 import { AdminOnly } from "../../parts/admin-only";
-import { toOptions, withPlaceholder } from "../../parts/form/options";
+import { clientOptions, projectOptions, withPlaceholder } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
 import { ListPage, Panel } from "../../parts/list-page";
 import { InviteCodes } from "./invite-codes";
@@ -20,7 +20,7 @@ function ManageInviteCode() {
   const clientId = chosen.clientId ?? clients.data?.clients[0]?.clientId;
   const projects = useProjects(clientId);
   const projectId = chosen.projectId ?? projects.data?.projects[0]?.projectId;
-  const projectOptions = toOptions(projects.data?.projects, (one) => [one.projectId, one.projectName]);
+  const options = projectOptions(projects.data?.projects);
   return (
     <ListPage title={title}>
       <Panel>
@@ -28,7 +28,7 @@ function ManageInviteCode() {
           <NativeSelect
             id="selClient"
             label={text("default_client", "Client")}
-            data={toOptions(clients.data?.clients, (one) => [one.clientId, one.clientName])}
+            data={clientOptions(clients.data?.clients)}
             error={clients.error}
             value={clientId ?? ""}
             onChange={(event) => choose({ clientId: Number(event.currentTarget.value) })}
@@ -36,9 +36,7 @@ function ManageInviteCode() {
           <NativeSelect
             id="selProject"
             label={text("clien_project_projectname", "Company Name")}
-            data={
-              projectId ? projectOptions : withPlaceholder(text("projectPlaceholder", "Select Company"), [])
-            }
+            data={projectId ? options : withPlaceholder(text("projectPlaceholder", "Select Company"), [])}
             error={projects.error}
             value={projectId ?? -1}
             onChange={(event) => choose({ clientId, projectId: Number(event.currentTarget.value) })}

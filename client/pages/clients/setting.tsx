@@ -1,8 +1,8 @@
 import { Group, NativeSelect, Radio } from "@mantine/core";
 import { useState } from "react";
-import { text } from "../../common/labels";
+import { confirmation } from "../../common/dialogs";
 import { none, type Option } from "../../parts/form/options";
-import { telling } from "./result";
+import { saveOptions } from "./result";
 
 /**
  * The stored values with this page's choices laid over them. A save carries the other settings too, and must not
@@ -23,8 +23,8 @@ export function useSettings<Values extends object>(stored: Values) {
 }
 
 export const confirmed = (id: string, message: string, operation: string) => ({
-  ask: { id, title: text("default_confirmmessage", "Confirm Message"), message },
-  ...telling(operation),
+  ask: confirmation(message, id),
+  ...saveOptions(operation),
 });
 
 interface Props {

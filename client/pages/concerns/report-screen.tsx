@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
 import type { ReactNode } from "react";
-import { showDialog } from "../../common/dialogs";
+import { confirmation, showDialog } from "../../common/dialogs";
 import { text, translated } from "../../common/labels";
 import { AttachmentField } from "./attachment-field";
 import { MessageBadge } from "./message-badge";
@@ -22,9 +22,7 @@ async function askBeforeRemoval({ removalChoices }: ReportKind, remove: () => vo
     yes: text("default_btnyes", "Yes"),
   };
   const answer = await showDialog({
-    id: "Confirm_msgEdit",
-    title: text("default_confirmmessage", "Confirm Message"),
-    message: text("confirmUploadMsgPM", "Are you sure to delete this image?"),
+    ...confirmation(text("confirmUploadMsgPM", "Are you sure to delete this image?"), "Confirm_msgEdit"),
     buttons: Object.fromEntries(removalChoices.map((choice) => [choice, labels[choice]])),
   });
   if (answer === "yes") remove();

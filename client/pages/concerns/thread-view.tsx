@@ -3,7 +3,7 @@ import { IconArrowLeft, IconLanguage, IconTrash } from "@tabler/icons-react";
 import { useEffect, useRef } from "react";
 import type { InboxRow } from "../../../contract/concerns";
 import { whileBusy } from "../../common/busy";
-import { showDialog } from "../../common/dialogs";
+import { confirm, confirmation } from "../../common/dialogs";
 import { text } from "../../common/labels";
 import { translationChoices } from "../../common/translation";
 import { Conversation } from "../../parts/conversation";
@@ -15,12 +15,12 @@ import { closeResult } from "./result-dialog";
 import { isAnswerable, isNotice, useThread } from "./use-thread";
 
 const askBeforeRemoval = () =>
-  showDialog({
-    id: "Confirm_msgEdit",
-    title: text("default_confirmmessage", "Confirm Message"),
-    message: text("confirmIncidentDeletion", "Are you sure you want to delete this Incident Report?"),
-    buttons: { no: text("default_btnno", "No"), yes: text("default_btnyes", "Yes") },
-  });
+  confirm(
+    confirmation(
+      text("confirmIncidentDeletion", "Are you sure you want to delete this Incident Report?"),
+      "Confirm_msgEdit",
+    ),
+  );
 
 /** A conversation opens as it was written, and is translated only on request. */
 function LanguageChoice({ language, onChoose }: { language: string; onChoose(language: string): void }) {
@@ -62,7 +62,7 @@ export function ThreadView({ row, kind, onBack }: { row: InboxRow; kind: InboxKi
   // Whoever goes back earlier is not led further back.
   useEffect(() => () => clearTimeout(leaving.current), []);
   async function deleteVoxtrelForReporter() {
-    if ((await askBeforeRemoval()) !== "yes" || !(await whileBusy(remove))) return;
+    if (!(await askBeforeRemoval()) || !(await whileBusy(remove))) return;
     leaving.current = setTimeout(() => {
       closeResult();
       onBack();

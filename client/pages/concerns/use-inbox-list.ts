@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useState } from "react";
 import type { InboxRow } from "../../../contract/concerns";
-import { track } from "../../common/analytics";
+import { tracked } from "../../common/analytics/requests";
 import { text as label } from "../../common/labels";
 import { isMobileDevice } from "../../common/phone";
-import { callRestWebService, RequestFailed } from "../../common/request";
+import { callRestWebService } from "../../common/request";
 import { useNewest } from "../../common/request/attempts";
 import { requestContext } from "../../common/user";
 import { onPushHere } from "../../frame/push";
@@ -13,19 +13,16 @@ import { afterKey, afterTyping, type Key, type SearchStep, withoutLastCharacter 
 
 const everything = "-1";
 
-async function ask(searchText: string) {
-  try {
-    const body = { ...requestContext(), searchText };
-    const answer = await callRestWebService("restVoxtrelWorkListWsUrl", "loadStudentVoxtrelWorklist", body, {
-      onLoss: "stay",
-    });
-    track("messagesLoadAPISuccess");
-    return answer;
-  } catch (error) {
-    if (error instanceof RequestFailed) track("messagesLoadAPIFailed");
-    throw error;
-  }
-}
+const loadRows = (searchText: string) =>
+  tracked(
+    "messagesLoad",
+    callRestWebService(
+      "restVoxtrelWorkListWsUrl",
+      "loadStudentVoxtrelWorklist",
+      { ...requestContext(), searchText },
+      { onLoss: "stay" },
+    ),
+  );
 
 export function useInboxList({ page, clearsSearchAtOnce }: InboxKind) {
   const [rows, setRows] = useState<InboxRow[]>();
@@ -38,7 +35,7 @@ export function useInboxList({ page, clearsSearchAtOnce }: InboxKind) {
   const load = useCallback(
     async (words = everything) => {
       setLoading(true);
-      const answer = await newest(() => ask(words));
+      const answer = await newest(() => loadRows(words));
       setLoading(false);
       const code = Number(answer?.responseCode);
       if (code !== 100 && code !== 201) return;

@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from "react";
-import { track } from "../../common/analytics";
+import { tracked } from "../../common/analytics/requests";
 import { whileBusy } from "../../common/busy";
 import { showDialog } from "../../common/dialogs";
 import { forgetDraft } from "../../common/drafts";
 import { text } from "../../common/labels";
 import { isMobileDevice, phone } from "../../common/phone";
-import { accepted, callRestWebService, RequestFailed, reasonOf } from "../../common/request";
+import { accepted, callRestWebService, reasonOf } from "../../common/request";
 import { attempt } from "../../common/request/attempts";
 import { useDraft } from "../../common/use-draft";
 import { currentUser, requestContext } from "../../common/user";
@@ -139,16 +139,8 @@ export function useReport(kind: ReportKind) {
       longitude,
       regType: currentUser().regType,
     };
-    try {
-      const answer = await callRestWebService("restVoxtrelWsUrl", "savePoiComment", report, {
-        onLoss: "stay",
-      });
-      track("incidentPageSaveIncidentAPISuccess");
-      return answer;
-    } catch (error) {
-      if (error instanceof RequestFailed) track("incidentPageSaveIncidentAPIFailed");
-      throw error;
-    }
+    const request = callRestWebService("restVoxtrelWsUrl", "savePoiComment", report, { onLoss: "stay" });
+    return tracked("incidentPageSaveIncident", request);
   }
 
   async function send() {

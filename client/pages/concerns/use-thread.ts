@@ -1,8 +1,9 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { ConversationAnswer, InboxRow } from "../../../contract/concerns";
 import { track } from "../../common/analytics";
+import { tracked } from "../../common/analytics/requests";
 import { text, translated } from "../../common/labels";
-import { accepted, callRestWebService, RequestFailed } from "../../common/request";
+import { accepted, callRestWebService } from "../../common/request";
 import { attempt, Refused, useNewest } from "../../common/request/attempts";
 import { session } from "../../common/stores";
 import { currentUser, requestContext } from "../../common/user";
@@ -17,26 +18,14 @@ export const isNotice = (row: InboxRow) => row.ispushnotification !== "N";
 export const isAnswerable = ({ wlStatus, noMessage }: InboxRow) =>
   (wlStatus === "New" || wlStatus === "Pending") && noMessage === "Y";
 
-async function askConversation({ voxtrelId, wlStatus }: InboxRow, kind: InboxKind) {
+function askConversation({ voxtrelId, wlStatus }: InboxRow, kind: InboxKind) {
   const { userTypeCode, regType } = currentUser();
   const { projectId, userId, clientId, languageId } = requestContext();
   const translateLanguage = kind.languages[session.get("sessionLanguageId") ?? ""] ?? "en";
   const body = { projectId, userId, clientId, languageId, status: wlStatus, translateLanguage, voxtrelId };
-  const mark = { "Message Id": voxtrelId };
-  try {
-    const more = kind.sendsRegistration ? { userTypeCode, regType } : {};
-    const answer = await callRestWebService(
-      root,
-      "loadVoxtrelDetailsByVoxtrelId",
-      { ...body, ...more },
-      quiet,
-    );
-    track("messageLoadAPISuccess", mark);
-    return answer;
-  } catch (error) {
-    if (error instanceof RequestFailed) track("messageLoadAPIFailed", mark);
-    throw error;
-  }
+  const more = kind.sendsRegistration ? { userTypeCode, regType } : {};
+  const request = callRestWebService(root, "loadVoxtrelDetailsByVoxtrelId", { ...body, ...more }, quiet);
+  return tracked("messageLoad", request, { "Message Id": voxtrelId });
 }
 
 const drawnSides: Record<string, ConversationEntry["side"]> = { I: "reporter", R: "responder" };

@@ -1,7 +1,7 @@
 import { Button, Divider, MultiSelect, NativeSelect, TextInput } from "@mantine/core";
 import type { ChangeEvent } from "react";
 import { text } from "../../common/labels";
-import type { Choice } from "../../parts/form/multi-choice";
+import type { Option } from "../../parts/form/options";
 import { openEntryPage } from "./requests";
 import { type Applicant, noChoices } from "./self-registration";
 import { useSelfRegistration } from "./self-registration-form";
@@ -49,7 +49,7 @@ function SelfRegistration() {
     placeholder: label,
     maxLength,
   });
-  const chosen = (name: TextField, label: string, choices: Choice[] = []) => ({
+  const chosen = (name: TextField, label: string, choices: Option[] = []) => ({
     ...field(name, label),
     data: [{ value: "0", label: select }, ...choices],
     withAsterisk: true,

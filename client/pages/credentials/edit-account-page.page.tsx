@@ -1,6 +1,7 @@
 import { Button, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
 import { text, translated } from "../../common/labels";
+import { validateEmail } from "../../common/validators";
 import { openInnerPage } from "../../frame/inner-page";
 import { Fields, FormButtons, focusField } from "../../parts/form/record-form";
 import { Panel } from "../../parts/list-page";
@@ -8,7 +9,6 @@ import { Loaded } from "../../parts/loaded";
 import { type Profile, useProfile, wsSaveUserDetails } from "./profile";
 import { BackToProfile, ProfilePage } from "./profile-page";
 import { showResult } from "./requests";
-import { validateEmail } from "./rules";
 import { asTyped } from "./step";
 
 const title = text("default_editaccount", "Edit Profile");

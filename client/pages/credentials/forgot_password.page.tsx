@@ -11,7 +11,7 @@ import { type Question, questionsOf } from "./security-questions";
 import { asTyped, BackToLogin, fieldMessage, HaveAccount, Step, StepButtons } from "./step";
 import { openFirstStep } from "./visitor-page";
 
-function tellRefusal(answer: Envelope) {
+function showRefusal(answer: Envelope) {
   const unknown = text("forgotpass_email_failuarMessage", "Please enter valid username/email id");
   void showResult(recoveryRefusal(answer, "ldapForgotPassword", unknown));
 }
@@ -22,7 +22,7 @@ async function wsgetQuestionsbyUserName(loginName: string): Promise<[Question, Q
     languageId: sessionLanguage(),
   });
   if (!answer) return undefined;
-  if (!accepted(answer)) return void tellRefusal(answer);
+  if (!accepted(answer)) return void showRefusal(answer);
   const [first, second, ...more] = questionsOf(answer);
   if (first && second && more.length === 0) return [first, second];
   void showResult(text("passwordByEmail", "Get password by Email."));
@@ -33,7 +33,7 @@ async function wsForgotPassword(loginName: string) {
   const answer = await send("restAdminWsUrl", "forgotPassword", { loginName, languageId: sessionLanguage() });
   if (!answer) return undefined;
   if (Number(answer.responseCode) === 101) return wsgetQuestionsbyUserName(loginName);
-  if (Number(answer.responseCode) !== 100) return void tellRefusal(answer);
+  if (Number(answer.responseCode) !== 100) return void showRefusal(answer);
   void showResult(text("credentials_passwordMailed", "Password has been emailed to you."), "done");
   openEntryPageAfter(1500);
 }

@@ -1,5 +1,6 @@
 import { Group, NativeSelect, Radio, TextInput } from "@mantine/core";
 import { text } from "../../common/labels";
+import { keyedOptions } from "../../parts/form/options";
 import classes from "./credentials.module.css";
 import type { InviteeForm } from "./invitee-form";
 import { asTyped } from "./step";
@@ -75,7 +76,7 @@ export function InviteeFields({ form, grades, hasMiddleName }: Props) {
             id="selGradeNewUSer"
             label={grades.label}
             withAsterisk
-            data={grades.choices.map(({ key, value }) => ({ value: key, label: value }))}
+            data={keyedOptions(grades.choices)}
             {...form.inputProps("gradeId")}
           />
         </div>

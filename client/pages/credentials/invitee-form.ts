@@ -2,8 +2,8 @@ import { type ChangeEvent, useRef, useState } from "react";
 import { whileBusy } from "../../common/busy";
 import { text } from "../../common/labels";
 import { reasonOf } from "../../common/request";
+import { validateEmail } from "../../common/validators";
 import { send } from "./requests";
-import { validateEmail } from "./rules";
 import { fieldMessage } from "./step";
 
 const noTexts = { userName: "", firstName: "", middleName: "", lastName: "", email: "" };
@@ -27,7 +27,7 @@ const missingTexts = {
 } as const;
 
 /** Asks whether a login name is free. An answer counts only for the name that was asked last. */
-function useNameCheck(tell: (message: string) => void, operation?: string) {
+function useNameCheck(setMessage: (message: string) => void, operation?: string) {
   const [freeName, setFreeName] = useState<string>();
   const last = useRef<{ loginName: string; isFree: Promise<boolean> }>(undefined);
   async function request(loginName: string) {
@@ -41,7 +41,9 @@ function useNameCheck(tell: (message: string) => void, operation?: string) {
     if (last.current?.loginName !== loginName) return isFree;
     setFreeName(isFree ? loginName : undefined);
     if (answer)
-      tell(isFree ? "" : reasonOf(answer) || text("userNameUnavailable", "User name is not available."));
+      setMessage(
+        isFree ? "" : reasonOf(answer) || text("userNameUnavailable", "User name is not available."),
+      );
     if (!isFree) last.current = undefined;
     return isFree;
   }
@@ -61,12 +63,13 @@ export function useInviteeForm(operation?: string) {
   const [values, setValues] = useState({ ...noTexts, gender: "M" as "M" | "F", gradeId: "-1" });
   const [messages, setMessages] = useState<Partial<Record<Field, string>>>({});
   const change = (changed: Partial<typeof values>) => setValues((before) => ({ ...before, ...changed }));
-  const tell = (field: Field, message: string) => setMessages((before) => ({ ...before, [field]: message }));
-  const name = useNameCheck((message) => tell("userName", message), operation);
+  const setMessage = (field: Field, message: string) =>
+    setMessages((before) => ({ ...before, [field]: message }));
+  const name = useNameCheck((message) => setMessage("userName", message), operation);
   return {
     values,
     change,
-    tell,
+    setMessage,
     isNameFree: name.freeName === values.userName,
     onLeaveName: () => values.userName && name.validateUserName(values.userName),
     /** Waits for a check that is still under way. */
@@ -78,21 +81,22 @@ export function useInviteeForm(operation?: string) {
     /** Shows the message of the first of these fields that is empty. */
     hasAll(...required: (keyof typeof missingTexts)[]) {
       const missing = required.find((field) => values[field] === (field === "gradeId" ? "-1" : ""));
-      if (missing) tell(missing, text(missingTexts[missing][0], missingTexts[missing][1]));
+      if (missing) setMessage(missing, text(missingTexts[missing][0], missingTexts[missing][1]));
       return !missing;
     },
     /** Nothing where the address is malformed or the exchange failed: both have been told. */
     async checkEmail(): Promise<"free" | "taken" | "refused" | undefined> {
       const { email } = values;
       if (!validateEmail(email))
-        return void tell("email", text("emailValidate", "Please enter valid email address."));
+        return void setMessage("email", text("emailValidate", "Please enter valid email address."));
       const answer = await send("restAdminWsUrl", "validateEmail", { email }, { operation });
       if (!answer) return undefined;
       const code = Number(answer.responseCode);
       // The address may be fine, so it stays in its field.
-      if (code === 429) return void tell("email", reasonOf(answer));
-      if (code === -1) tell("email", text("editaccount_validationemailid", "Email Id already exists."));
-      else if (code !== 0) tell("email", text("createaccount_validemailid", "Please enter valid email id."));
+      if (code === 429) return void setMessage("email", reasonOf(answer));
+      if (code === -1) setMessage("email", text("editaccount_validationemailid", "Email Id already exists."));
+      else if (code !== 0)
+        setMessage("email", text("createaccount_validemailid", "Please enter valid email id."));
       return code === 0 ? "free" : code === -1 ? "taken" : "refused";
     },
     inputProps: (field: Field) => ({
@@ -100,7 +104,7 @@ export function useInviteeForm(operation?: string) {
       onChange: (event: ChangeEvent<HTMLInputElement | HTMLSelectElement>) =>
         change({ [field]: event.currentTarget.value }),
       // A refused name keeps its message until another one has been checked.
-      onFocus: () => (field !== "userName" || !values.userName) && tell(field, ""),
+      onFocus: () => (field !== "userName" || !values.userName) && setMessage(field, ""),
       error: fieldMessage(messageIds[field], messages[field]),
       size: "md",
     }),

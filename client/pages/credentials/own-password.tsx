@@ -23,7 +23,8 @@ export function OwnPassword({ loginName, saveId, saveLabel, children }: Props) {
     const request = { ...form.values, loginName: loginName.trim(), languageId: sessionLanguage() };
     const changed = await save("restAdminWsUrl", "changeAcPwd", request, {
       texts: { 100: passwordChanged(), 297: wrongPassword(), 300: databaseException() },
-      tell: (message, answer) => showResult(message, Number(answer?.responseCode) === 100 ? "done" : "alert"),
+      notify: (message, answer) =>
+        showResult(message, Number(answer?.responseCode) === 100 ? "done" : "alert"),
       onSettled: (answer) => answer && form.resetFields(),
       reload: false,
     });

@@ -1,14 +1,15 @@
 import { useEffect, useState } from "react";
-import { track } from "../../common/analytics";
+import { trackOutcome } from "../../common/analytics/requests";
 import { whileBusy } from "../../common/busy";
 import { text, translated } from "../../common/labels";
 import { session } from "../../common/stores";
 import { currentUser } from "../../common/user";
+import { validateEmail } from "../../common/validators";
 import { asBase64, encodePicture, wireName } from "../../parts/encode-attachment";
 import { type Profile, wsSaveUserDetails } from "./profile";
 import { pictureOnly } from "./profile-picture";
 import { showResult } from "./requests";
-import { looksLikeEmail, validateEmail } from "./rules";
+import { looksLikeEmail } from "./rules";
 
 /** The menu of this page shows it at once, that of later pages by the stored user. */
 function showAsAvatar(poiimagepath: string) {
@@ -53,8 +54,7 @@ export function useProfileForm(profile: Profile) {
     const isStored = await wsSaveUserDetails(profile, change, {
       prevEmail: emailId,
       reload: true,
-      onSettled: (answer) =>
-        track(answer ? "profilePageUpdateProfileAPISuccess" : "profilePageUpdateProfileAPIFailed"),
+      onSettled: trackOutcome("profilePageUpdateProfile"),
       onTaken: (field, message) => setMessages({ [field]: message }),
     });
     if (isStored) setFile(undefined);

@@ -54,7 +54,7 @@ export async function wsSaveUserDetails(profile: Profile, change: ProfileChange,
     reload: options.reload,
     onSettled: options.onSettled,
     isSuccess: (answer) => String(answer.updateResult) === "true",
-    tell(message, answer) {
+    notify(message, answer) {
       if (isFalse(answer?.userNameResult))
         options.onTaken("loginName", text("editaccount_validationloginname", "Login Name already exists"));
       else if (isFalse(answer?.emailIdResult))

@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
 import { leaveFor } from "../../common/busy";
-import { showDialog, tellLostSession } from "../../common/dialogs";
+import { confirm, confirmation, showLostSession } from "../../common/dialogs";
 import { text } from "../../common/labels";
 import { session } from "../../common/stores";
 import { topPage } from "../../common/top-page";
@@ -19,19 +19,13 @@ function goTonextPage() {
   return resumeSignIn({ ...answer, user }, { forcesPasswordChange: true, opensSurvey: true });
 }
 
-async function isConfirmed() {
-  const choice = await showDialog({
-    id: "confirmModel",
-    title: text("default_confirmmessage", "Confirm Message"),
-    message: text(
-      "confirm_savequeans",
-      "Are you sure you want to save this answers for the given questions?",
+const isConfirmed = () =>
+  confirm({
+    ...confirmation(
+      text("confirm_savequeans", "Are you sure you want to save this answers for the given questions?"),
     ),
-    buttons: { no: text("default_btnno", "No"), yes: text("default_btnyes", "Yes") },
     persistent: true,
   });
-  return choice === "yes";
-}
 
 /** The security questions of somebody who has just signed in; the sign-in goes on after them. */
 export function QuestionSetup({ title }: { title: string }) {
@@ -40,7 +34,7 @@ export function QuestionSetup({ title }: { title: string }) {
   async function onSaveQuestionAnserList() {
     if (!questions.validateQuestionAnswers() || !(await isConfirmed())) return;
     const user = signedInUser();
-    if (!user) return tellLostSession("leave");
+    if (!user) return showLostSession("leave");
     const answer = await send(
       "restAdminWsUrl",
       "saveUserQueAnswers",

@@ -1,7 +1,7 @@
 import { NativeSelect } from "@mantine/core";
 import type { Answer } from "../../../contract/subjects";
 import { text } from "../../common/labels";
-import type { Choice } from "../../parts/form/multi-choice";
+import type { Option } from "../../parts/form/options";
 import { openEntryPage, send, showResult } from "./requests";
 import { Step } from "./step";
 import { useChoices } from "./use-choices";
@@ -10,7 +10,7 @@ import { openFirstStep } from "./visitor-page";
 const pickList =
   <N extends "languageForVoxtrel" | "loadTimeZoneList" | "countryForVoxtrel">(
     endpoint: N,
-    toOptions: (answer: Answer<"restAdminWsUrl", N>) => Choice[] | undefined,
+    toOptions: (answer: Answer<"restAdminWsUrl", N>) => Option[] | undefined,
   ) =>
   async () => {
     const answer = await send("restAdminWsUrl", endpoint, {} as never, { inBackground: true });

@@ -1,11 +1,9 @@
 import type { Answer, Name, Request, Root } from "../../../contract/subjects";
 import { leaveFor, whileBusy } from "../../common/busy";
-import { dialogBoxErrorDisplayLoginCommon, showDialog } from "../../common/dialogs";
+import { confirm, confirmation, showDialog, showLostNetwork } from "../../common/dialogs";
 import { text } from "../../common/labels";
-import { getMessageNetwokErrorCommon } from "../../common/network";
 import { callRestWebService, RequestFailed } from "../../common/request";
 import { operationFailed } from "../../common/request/answer-texts";
-import { ask } from "../../common/request/save";
 import { session } from "../../common/stores";
 import { topPage } from "../../common/top-page";
 
@@ -33,7 +31,7 @@ export async function send<R extends Root, N extends Name<R>>(
   } catch (error) {
     if (!(error instanceof RequestFailed)) throw error;
     if (operation) void showAlert(operationFailed(operation)(error));
-    else dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "stay");
+    else showLostNetwork("stay");
   }
 }
 
@@ -50,11 +48,9 @@ export const showAlert = dialog("Error_Alert", "errorAlertMessage");
 export const showNotice = dialog("Confirm_Alert", "Confirm_AlertMessage");
 
 export const confirmRegistration = () =>
-  ask({
-    id: "Confirm_msg_Register",
-    title: text("default_confirmmessage", "Confirm Message"),
-    message: text("registerConfirm", "Do you want to register this user?"),
-  });
+  confirm(
+    confirmation(text("registerConfirm", "Do you want to register this user?"), "Confirm_msg_Register"),
+  );
 
 export const openEntryPage = () => leaveFor(topPage("index"));
 

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
+import { validateEmail } from "../../common/validators";
 import { validateEmployeeCode, validateNameWithLocalLangAllow } from "./name-rules";
 import { type Variant, validateChangePassword } from "./password-checks";
-import { validateEmail } from "./rules";
 
 test.each<[Variant, string, string, string, string, string | undefined]>([
   ["byLogin", "", "", "", "", "userName-error"],

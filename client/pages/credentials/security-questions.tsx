@@ -2,6 +2,7 @@ import { NativeSelect, TextInput } from "@mantine/core";
 import { Fragment, useCallback, useEffect, useState } from "react";
 import { text } from "../../common/labels";
 import { accepted } from "../../common/request";
+import { none } from "../../parts/form/options";
 import { send, sessionLanguage } from "./requests";
 import { asTyped, fieldMessage } from "./step";
 
@@ -21,7 +22,6 @@ export function questionsOf(answer: {
   }));
 }
 
-const none = "-1";
 const positions = [1, 2] as const;
 
 /** Two questions chosen from the service's list, and their answers. `trims` counts an answer of blanks as empty. */

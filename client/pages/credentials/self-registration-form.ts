@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { text } from "../../common/labels";
 import { refusalText } from "../../common/request/answer-texts";
-import type { Choice } from "../../parts/form/multi-choice";
+import { keyedOptions, projectOptions } from "../../parts/form/options";
 import { confirmRegistration, send, sessionLanguage, showAlert, showNotice } from "./requests";
 import { type Applicant, blankApplicant, personRecord, validateCreateUserAccount } from "./self-registration";
 import { useChoices } from "./use-choices";
@@ -16,7 +16,7 @@ const clientList =
     const request = { clientId, languageId: ` ${sessionLanguage()}` };
     const options = { inBackground: true, operation: endpoint.replace("get", "load") };
     const answer = await send("restConfigurationWsUrl", endpoint, request, options);
-    return answer?.poiLists?.map(({ key, value }): Choice => ({ value: key, label: value }));
+    return answer?.poiLists && keyedOptions(answer.poiLists);
   };
 const loadClass = clientList("getClass");
 const loadGrade = clientList("getGrade");
@@ -52,10 +52,7 @@ export function useSelfRegistration() {
     ?.find(({ projectId }) => String(projectId) === values.projectId)
     ?.clientId.toString();
   const lists = {
-    projectId: projects?.map(({ projectId, projectName }) => ({
-      value: String(projectId),
-      label: projectName,
-    })),
+    projectId: projectOptions(projects),
     classId: useChoices(clientId, loadClass),
     grade: useChoices(clientId, loadGrade),
     reportTo: useChoices(clientId, loadReportTo),

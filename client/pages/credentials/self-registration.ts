@@ -1,6 +1,6 @@
 import { type LabelKey, text } from "../../common/labels";
+import { validateEmail } from "../../common/validators";
 import { validateNameWithLocalLangAllow as isName, validateEmployeeCode } from "./name-rules";
-import { validateEmail } from "./rules";
 
 /** The lists that belong to a company; "0" is their entry "Select". */
 export const noChoices = { grade: "0", classId: "0", loginTypeId: "0", reportTo: [] as string[] };

@@ -1,7 +1,7 @@
 import { NativeSelect } from "@mantine/core";
 import { IconFlower, IconLeaf, IconSnowflake, IconSun } from "@tabler/icons-react";
 import { useEffect, useState } from "react";
-import { failing } from "../../common/request/answer-texts";
+import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { contextAsNumbers, contextAsTexts } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
@@ -68,7 +68,7 @@ function Clusters({ seasons, brands }: { seasons: Choice[]; brands: Choice[] }) 
     root,
     "loadClusters",
     projectGroupId ? { projectId, clientId, season, text: "c", projectGroupId } : undefined,
-    { texts: failing("loadCharts"), keepPrevious: true },
+    { ...asOperation("loadCharts"), keepPrevious: true },
   );
   return (
     <>
@@ -111,7 +111,7 @@ function ClusterDetails() {
     root,
     "loadSeason",
     { projectId: contextAsNumbers().projectId },
-    { texts: failing("loadSeason") },
+    asOperation("loadSeason"),
   );
   useEffect(() => void loadCharts(), []);
   return (

@@ -2,7 +2,7 @@ import { Button } from "@mantine/core";
 import { IconSearch } from "@tabler/icons-react";
 import { useEffect, useState } from "react";
 import { onShowMsgDialog } from "../../common/dialogs";
-import { failing } from "../../common/request/answer-texts";
+import { asOperation } from "../../common/request/answer-texts";
 import { useSearch } from "../../common/request/use-search";
 import { useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/user";
@@ -10,7 +10,7 @@ import { openInnerPage } from "../../frame/inner-page";
 import { loadCharts } from "../../parts/chart/chart";
 import { ListPage, Panel } from "../../parts/list-page";
 import { Loaded } from "../../parts/loaded";
-import { NotLoaded } from "../../parts/not-loaded";
+import { QueryError } from "../../parts/not-loaded";
 import classes from "./customers.module.css";
 import { inTwoBoxes, layoutOf } from "./energy-layouts";
 import { EnergySearch } from "./energy-search";
@@ -43,15 +43,10 @@ function PersonalDetails({ list }: { list?: { columnName: string; columnValue: s
 }
 
 function useEnergyProfile(projectId: string) {
-  const offered = useService(
-    root,
-    "getDates",
-    { projectId: Number(projectId) },
-    { texts: failing("loadDates") },
-  );
+  const offered = useService(root, "getDates", { projectId: Number(projectId) }, asOperation("loadDates"));
   // While another day loads, the rest stays in place; another customer's data never does.
   const [keepPrevious, setKeepPrevious] = useState(false);
-  const profile = useSearch(root, "getBqCustomerProfileDetails", { texts: failing(), keepPrevious });
+  const profile = useSearch(root, "getBqCustomerProfileDetails", { ...asOperation(), keepPrevious });
   const [picked, setPicked] = useState<string[]>();
   const [poiId, setPoiId] = useState(-1);
   const { date1 = "", date2 = "", date3 = "", date4 = "" } = offered.data?.dateResult ?? {};
@@ -104,7 +99,7 @@ function EnergyProfile() {
   const seasons = query.data?.season ?? [];
   return (
     <ListPage {...namedByMenu("Customer Profile")} actions={searchButton}>
-      {offered.error && <NotLoaded message={offered.error} onRetry={offered.reload} />}
+      <QueryError of={offered} />
       {query.data || query.error || query.isLoading ? (
         <Loaded query={query}>{({ personalDetails }) => <PersonalDetails list={personalDetails} />}</Loaded>
       ) : (

@@ -2,7 +2,7 @@ import { Anchor, Button, Textarea } from "@mantine/core";
 import { IconArrowLeft, IconSearch } from "@tabler/icons-react";
 import { useState } from "react";
 import type { Answer } from "../../../contract/subjects";
-import { failing } from "../../common/request/answer-texts";
+import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { session } from "../../common/stores";
 import { requestContext } from "../../common/user";
@@ -64,13 +64,13 @@ function Profile({ poiId }: { poiId: string }) {
     root,
     "getCustomerProfileDetails",
     { poiId: Number(poiId), projectId: Number(projectId) },
-    { texts: failing("getCustomerProfileDetails") },
+    asOperation("getCustomerProfileDetails"),
   );
   const icons = useService(
     root,
     "getIconByClientId",
     { projectId, userId: String(userId), clientId: String(clientId) },
-    { texts: failing("wsLoadIconByClientId") },
+    asOperation("wsLoadIconByClientId"),
   );
   const [shown, setShown] = useState<ProfileWindow>();
   return (

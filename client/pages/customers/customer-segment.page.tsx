@@ -2,7 +2,8 @@ import { Checkbox, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { IconPlus, IconSearch } from "@tabler/icons-react";
 import { useState } from "react";
-import { failing } from "../../common/request/answer-texts";
+import { confirmation } from "../../common/dialogs";
+import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/user";
@@ -16,11 +17,8 @@ const root = "restConfigurationWsUrl";
 const blank = { customerGroupId: 0, customerGroupName: "" };
 type Segment = typeof blank & { active: "Y" | "N" };
 
-const question = (id: string, verb: string, name: string) => ({
-  id,
-  title: "Confirm Message",
-  message: `Do you want to ${verb} customer segment ${name} ?`,
-});
+const question = (id: string, verb: string, name: string) =>
+  confirmation(`Do you want to ${verb} customer segment ${name} ?`, id);
 const validateData = (name: string) =>
   ["", "null"].includes(name.trim()) ? "Please enter customer segment." : null;
 
@@ -36,7 +34,7 @@ function onSaveCustomerSegment(segment: typeof blank) {
     root,
     "saveCustomerGroup",
     { userId, clientId, customerGroup },
-    { ask, texts: failing("onSaveCustomerSegment") },
+    { ask, ...asOperation("onSaveCustomerSegment") },
   );
 }
 
@@ -47,7 +45,7 @@ function onActivateInactivate({ customerGroupId, customerGroupName, active }: Se
     root,
     "statusUpdateCustomerGroup",
     { userId, clientId, customerGroupId, active },
-    { ask, texts: failing("statusUpdateCustomerGroup") },
+    { ask, ...asOperation("statusUpdateCustomerGroup") },
   );
 }
 
@@ -58,7 +56,7 @@ function SegmentList({ current, onEdit }: { current: number; onEdit(segment: typ
     root,
     "getCustomerGroupList",
     { userId: -1, clientId: requestContext().clientId, projectId: -1, active: "-1" },
-    { texts: failing("getCustomerGroupList") },
+    asOperation("getCustomerGroupList"),
   );
   const showInactiveRecords = () => {
     setShowsInactive(!showsInactive);

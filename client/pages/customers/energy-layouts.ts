@@ -1,5 +1,6 @@
-type Choices = { value: string; label: string }[];
-const choices = (first: string, ...values: string[]): Choices => [
+import type { Option } from "../../parts/form/options";
+
+const choices = (first: string, ...values: string[]): Option[] => [
   { value: "-1", label: first },
   ...values.map((value) => ({ value, label: value })),
 ];
@@ -54,7 +55,7 @@ export const filters = {
   },
   dwStatus: { label: "DW Status", choices: pleaseSelect("On Flow", "Terminated") },
   accNo: { label: "Meter IRN" },
-} satisfies Record<string, { label: string; choices?: Choices }>;
+} satisfies Record<string, { label: string; choices?: Option[] }>;
 
 export type FilterKey = keyof typeof filters;
 export type FilterValues = Partial<Record<FilterKey | "seasonCluster", string>>;

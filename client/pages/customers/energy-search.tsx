@@ -1,12 +1,12 @@
 import { Anchor, Button, NativeSelect, TextInput } from "@mantine/core";
 import { useEffect, useState } from "react";
 import type { Answer } from "../../../contract/subjects";
-import { failing } from "../../common/request/answer-texts";
+import { asOperation } from "../../common/request/answer-texts";
 import { useSearch } from "../../common/request/use-search";
 import { useService } from "../../common/request/use-service";
 import { contextAsNumbers, contextAsTexts } from "../../common/user";
 import { DialogFrame } from "../../parts/dialog-frame";
-import { toOptions } from "../../parts/form/options";
+import { groupOptions, offeredOrFirst, toOptions } from "../../parts/form/options";
 import { Fields, FormButtons } from "../../parts/form/record-form";
 import { type Column, DataGrid } from "../../parts/grid";
 import classes from "./customers.module.css";
@@ -49,13 +49,13 @@ function ClusterFields({ brand, values, onChange }: FieldProps & { brand: string
     root,
     "loadSeason",
     { projectId: contextAsNumbers().projectId },
-    { texts: failing("loadSeason") },
+    asOperation("loadSeason"),
   );
   const clusters = useService(
     root,
     "loadCluster",
     season === "-1" ? undefined : { projectGroupId: Number(brand), season },
-    { texts: failing("loadCluster") },
+    asOperation("loadCluster"),
   );
   return (
     <div hidden>
@@ -97,16 +97,16 @@ function useBrands(opened: boolean) {
     "restAdminWsUrl",
     "loadProjectGroups",
     opened ? { projectId: contextAsNumbers().projectId } : undefined,
-    { texts: failing("loadProjectGroups") },
+    asOperation("loadProjectGroups"),
   );
   const [chosen, choose] = useState("");
   if (!opened && chosen) choose("");
-  const data = toOptions(query.data?.projects, (row) => [row.projectGroupId, row.projectGroupName]);
+  const data = groupOptions(query.data?.projects);
   return {
     data,
     error: query.error,
     choose,
-    value: (data.find(({ value }) => value === chosen) ?? data[0])?.value ?? "",
+    value: offeredOrFirst(data, chosen) ?? "",
   };
 }
 

@@ -2,6 +2,7 @@ import { Button, NativeSelect } from "@mantine/core";
 import { useState } from "react";
 import { useSearch } from "../../common/request/use-search";
 import { TypedDateField } from "../../parts/form/date-field";
+import { monthOptions } from "../../parts/form/options";
 import { Panel } from "../../parts/list-page";
 import { colourOfSeason, type HourlyLoads, hourlyLine, hours, LoadChart, loadAt } from "./load-chart";
 import classes from "./loads.module.css";
@@ -76,10 +77,6 @@ export const SeasonalShapes = ({ shapes }: { shapes: (HourlyLoads & { cluster: n
   </Panel>
 );
 
-const months = "Jan Feb Mar Apr May Jun July Aug Sep Oct Nov Dec"
-  .split(" ")
-  .map((label, i) => ({ label, value: String(i + 1) }));
-
 /** A month's loads with one line for each hour. No layout shows it at present. */
 export function Analysis({ id, poiId, firstMonth }: { id: string; poiId: number; firstMonth: string }) {
   const [month, setMonth] = useState(firstMonth);
@@ -90,7 +87,7 @@ export function Analysis({ id, poiId, firstMonth }: { id: string; poiId: number;
     <div hidden>
       <NativeSelect
         label="Month:"
-        data={months}
+        data={monthOptions}
         value={month}
         onChange={(event) => setMonth(event.currentTarget.value)}
       />

@@ -2,7 +2,7 @@ import { Button } from "@mantine/core";
 import { IconSearch } from "@tabler/icons-react";
 import type { ReactNode, SubmitEvent } from "react";
 import type { Envelope } from "../../../contract/endpoint";
-import { failing } from "../../common/request/answer-texts";
+import { operationFailed } from "../../common/request/answer-texts";
 import { activeName } from "../../frame/menu-visits";
 import { Panel } from "../../parts/list-page";
 import classes from "./customers.module.css";
@@ -52,7 +52,7 @@ export const submitting = (action: () => void) => (event: SubmitEvent) => {
 
 /** The texts of the applicant's and the claim's request. */
 export const editionTexts = {
-  ...failing(),
+  failure: operationFailed(),
   ...Object.fromEntries(
     [400, 403, 404].map((code) => [
       code,

@@ -1,7 +1,7 @@
 import { Button, Radio } from "@mantine/core";
 import { IconCircleCheck } from "@tabler/icons-react";
 import { useState } from "react";
-import { failing } from "../../common/request/answer-texts";
+import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { contextAsNumbers } from "../../common/user";
 import { DialogFrame } from "../../parts/dialog-frame";
@@ -20,9 +20,12 @@ interface Props {
 export function ScoreDialog({ subject, alias, ...frame }: Props & { subject: Subject }) {
   const { id, sourceType, commentText: flag } = subject;
   const body = { id, projectId: contextAsNumbers().projectId, sourceType, flag };
-  const query = useService("restListenWsUrl", "sumOfScores", frame.opened ? body : undefined, {
-    texts: failing("sumOfScores"),
-  });
+  const query = useService(
+    "restListenWsUrl",
+    "sumOfScores",
+    frame.opened ? body : undefined,
+    asOperation("sumOfScores"),
+  );
   return (
     <DialogFrame id="score" title={alias("sentimentScore", "Sentiment Score")} {...frame}>
       <Loaded query={query}>

@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
 import type { ReactNode } from "react";
-import { failing } from "../../common/request/answer-texts";
+import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { FormButtons } from "../../parts/form/record-form";
@@ -17,7 +17,7 @@ import type {
 
 const root = "restBqCustomerProfileWsUrl";
 const plainTable = { pageSize: false, sortable: false, texts: noRecords } as const;
-const options = (operation: string) => ({ empty: [200, 201], texts: failing(operation) });
+const options = (operation: string) => ({ empty: [200, 201], ...asOperation(operation) });
 
 type Of<Window> = { poiId: string; shown: Window };
 type Pair = { name: string; value: ReactNode };

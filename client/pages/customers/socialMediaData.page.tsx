@@ -4,7 +4,7 @@ import { useState } from "react";
 import type { Answer } from "../../../contract/subjects";
 import { redirectToBackPage } from "../../common/back-page";
 import { Markup } from "../../common/markup";
-import { failing } from "../../common/request/answer-texts";
+import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { contextAsNumbers } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
@@ -41,7 +41,7 @@ function usePosts({ id, sourceType, commentText }: Subject, page: number, search
   };
   return useService("restListenWsUrl", "getSearchResult", body, {
     empty: [200],
-    texts: failing("getSearchResult"),
+    ...asOperation("getSearchResult"),
   });
 }
 

@@ -3,7 +3,7 @@ import { IconBrandInstagram, IconBrandTwitter } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import type { trackedRow } from "../../../contract/customers/tracker";
 import { onShowMsgDialog } from "../../common/dialogs";
-import { failing } from "../../common/request/answer-texts";
+import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { contextAsNumbers } from "../../common/user";
 import { type Column, rowActions, StatusBadge } from "../../parts/grid";
@@ -24,7 +24,7 @@ async function getSocialData({ poiId, fullName }: Tracked, network: string) {
     "restConfigurationWsUrl",
     "checkSocialDataExtractionPermission",
     { ...context, poiId, sourceType },
-    { reload: false, texts: failing("getSocialData") },
+    { reload: false, ...asOperation("getSocialData") },
   );
   if (!permission) return;
   if (!permission.isExtractionPermission)
@@ -33,7 +33,7 @@ async function getSocialData({ poiId, fullName }: Tracked, network: string) {
     "restListenWsUrl",
     "insertTopicsBySourceType",
     { ...context, topics: poiId, sourceType },
-    { reload: false, texts: failing("extractSocialData") },
+    { reload: false, ...asOperation("extractSocialData") },
   );
   if (extracted) openPosts(network, { poiId, poiName: fullName });
 }

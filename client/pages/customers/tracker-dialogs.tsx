@@ -2,7 +2,8 @@ import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { isNotEmpty, useForm } from "@mantine/form";
 import { IconSearch } from "@tabler/icons-react";
 import type { Envelope } from "../../../contract/endpoint";
-import { failing } from "../../common/request/answer-texts";
+import { confirmation } from "../../common/dialogs";
+import { operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { contextAsNumbers } from "../../common/user";
 import { DialogFrame } from "../../parts/dialog-frame";
@@ -30,12 +31,12 @@ function saveCustomPOI(typed: typeof blank) {
       poiTracker: { ...typed, userId, clientId, projectId, active: "Y", poiId: 0 },
     },
     {
-      ask: { id: "Confirm", title: "Confirm Message", message: "Do you want to add the Custom POI ?" },
+      ask: confirmation("Do you want to add the Custom POI ?", "Confirm"),
       texts: {
         100: "POI Saved successfully.",
         204: ({ responseMessage }: Envelope) => `POI not saved.\n${responseMessage}`,
         refused: "POI not saved.",
-        ...failing("saveCustomPOI"),
+        failure: operationFailed("saveCustomPOI"),
       },
     },
   );

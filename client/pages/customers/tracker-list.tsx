@@ -1,6 +1,6 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
-import { failing } from "../../common/request/answer-texts";
+import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { contextAsNumbers } from "../../common/user";
 import { Fields, FormButtons } from "../../parts/form/record-form";
@@ -37,14 +37,17 @@ export function useTrackedPeople(page: number, search: TrackerSearch | undefined
   const [fromPageNumber, toPageNumber] = rowsOfPage(page);
   const rows = { ...contextAsNumbers(), fromPageNumber, toPageNumber };
   const active = showsInactive ? "-1" : "Y";
-  const list = useService(root, "getPoiTrackerList", search ? undefined : { ...rows, active }, {
-    texts: failing("getTrackedPOIList"),
-  });
+  const list = useService(
+    root,
+    "getPoiTrackerList",
+    search ? undefined : { ...rows, active },
+    asOperation("getTrackedPOIList"),
+  );
   const found = useService(
     root,
     "getTrackerPoiSearchList",
     search && { ...rows, ...searchOf(search, active) },
-    { texts: failing("getPoiSearchList") },
+    asOperation("getPoiSearchList"),
   );
   return search ? { ...found, data: found.data?.poiTrackers } : { ...list, data: list.data?.poiTracker };
 }

@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { onShowMsgDialog } from "../../common/dialogs";
-import { failing } from "../../common/request/answer-texts";
+import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { contextAsTexts } from "../../common/user";
 
@@ -13,7 +13,7 @@ export function useAliases(langId: string, unmappedMessage: string): Alias {
     "restAdminWsUrl",
     "langLabelRequest",
     { userId, projectId, clientId, langId },
-    { texts: failing() },
+    asOperation(),
   );
   const message = data && !data.labelList?.length ? unmappedMessage : error;
   useEffect(() => {

@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { onShowMsgDialog } from "../../common/dialogs";
-import { failing } from "../../common/request/answer-texts";
+import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/user";
 
@@ -15,7 +15,7 @@ export function useProfileTitles(operation?: string) {
       pageName: "CustomerProfile",
       projectId: Number(requestContext().projectId),
     },
-    { empty: [200, 201, 403, 404], texts: failing(operation) },
+    { empty: [200, 201, 403, 404], ...asOperation(operation) },
   );
   useEffect(() => {
     if (error) void onShowMsgDialog(error);

@@ -5,38 +5,32 @@ import type { CategoryType } from "../../../contract/dashboards";
 import type { Envelope } from "../../../contract/endpoint";
 import { trackName } from "../../common/analytics";
 import { MixPanelEvents } from "../../common/analytics/events";
-import { dialogBoxErrorDisplayLoginCommon } from "../../common/dialogs";
+import { trackOutcome } from "../../common/analytics/requests";
+import { showLostNetwork } from "../../common/dialogs";
 import { labels, text } from "../../common/labels";
-import { getMessageNetwokErrorCommon } from "../../common/network";
 import { useService } from "../../common/request/use-service";
-import { isStakeholder, requestContext } from "../../common/user";
+import { isStakeholder, ownProjectsRequest, requestContext } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
-import { isAdminUser } from "../../frame/session";
 import { loadCharts } from "../../parts/chart/chart";
+import { keyedOptions } from "../../parts/form/options";
 import { ListPage } from "../../parts/list-page";
 import { NotLoaded } from "../../parts/not-loaded";
 import { BoardView } from "./dashboard/board";
 import classes from "./dashboard/dashboard.module.css";
 import { type Board, loadProjectGroups, type Scope } from "./dashboard/loading";
-import { tracked } from "./requests";
 import { useLatest } from "./use-latest";
 
 const all = () => ({ value: "-1", label: text("default_all", "All") });
 
 /** The picker's entries. It starts on the session's project, or on all where that is not among them. */
 function useProjects() {
-  const { userId, clientId, projectId } = requestContext();
-  const { data } = useService(
-    "restAdminWsUrl",
-    "loadUserProjects",
-    { userId: isAdminUser() ? -1 : userId, clientId, projectId: -1 },
-    {
-      onSettled(answer?: Envelope) {
-        tracked("loadUserProject")(answer);
-        if (!answer) dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "stay");
-      },
+  const { projectId } = requestContext();
+  const { data } = useService("restAdminWsUrl", "loadUserProjects", ownProjectsRequest(), {
+    onSettled(answer?: Envelope) {
+      trackOutcome("loadUserProject")(answer);
+      if (!answer) showLostNetwork("stay");
     },
-  );
+  });
   const projects = (data?.projects ?? []).map((one) => ({
     value: String(one.projectId),
     label: `${one.projectName} - ${one.voxtrelCount}`,
@@ -52,10 +46,7 @@ function CategoryTypeChoice({
   value: CategoryType;
   onChange(value: CategoryType): void;
 }) {
-  const types = [
-    all(),
-    ...(labels().categoryTypes ?? []).map(({ key, value }) => ({ value: key, label: value })),
-  ];
+  const types = [all(), ...keyedOptions(labels().categoryTypes)];
   return (
     <NativeSelect
       id="categorywisedashboardselect"

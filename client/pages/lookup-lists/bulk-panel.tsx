@@ -4,20 +4,19 @@ import type { Envelope } from "../../../contract/endpoint";
 import { leaveFor, whileBusy } from "../../common/busy";
 import { text } from "../../common/labels";
 import { operationFailed } from "../../common/request/answer-texts";
-import { ask, save, saved } from "../../common/request/save";
-import { currentUser, isStakeholder } from "../../common/user";
+import { save, saved } from "../../common/request/save";
+import { contextWithLanguage, currentUser, isStakeholder } from "../../common/user";
 import { Fields, FormButtons } from "../../parts/form/record-form";
 import {
+  confirmUpload,
   EmailChips,
   type Emails,
   noEmails,
-  uploadQuestion,
   validateEmail,
   WorkbookField,
   workbookBody,
   workbookFault,
 } from "../../parts/import";
-import { listContext } from "./context";
 import { type Kind, kinds, type Page } from "./kinds";
 import { showError, showNotice } from "./messages";
 import { TemplateLink } from "./template-link";
@@ -41,7 +40,7 @@ function faultOf(file: File | undefined, emails: Emails, page: Page) {
 
 /** The main page has the outcome mailed to the administrator, the other one to the addresses typed. */
 async function upload(kind: Kind, page: Page, file: File, emails: Emails, onAnswer: () => void) {
-  const { userId, projectId, clientId, languageId } = listContext();
+  const { userId, projectId, clientId, languageId } = contextWithLanguage();
   const { emailId, regType } = currentUser();
   const body = { ...(await whileBusy(() => workbookBody(file))), userId, projectId, clientId, languageId };
   const options = {
@@ -50,7 +49,7 @@ async function upload(kind: Kind, page: Page, file: File, emails: Emails, onAnsw
       100: text("default_bulkImport", "File upload is in progress, status will be notified through email"),
       failure: operationFailed("importDataWithDts"),
     },
-    tell: (message: string, answer?: Envelope) =>
+    notify: (message: string, answer?: Envelope) =>
       answer ? showNotice(noticeId, message, answerTime, answer.responseCode === 100) : showError(message),
     onSettled: (answer?: Envelope) => answer && onAnswer(),
   };
@@ -81,13 +80,13 @@ export function BulkPanel({ kind, page, template, onClose }: Props) {
   };
   const onAnswer = () => {
     resetFields();
-    saved.tell();
+    saved.emit();
     if (!page.isMain) setTimeout(() => leaveFor("bulkUpload"), answerTime);
   };
   const onUpload = async () => {
     const fault = faultOf(file, emails, page);
     if (fault) return showNotice(noticeId, fault, 5000);
-    if (!file || !(await ask(uploadQuestion))) return resetFields();
+    if (!file || !(await confirmUpload())) return resetFields();
     setSending(true);
     await upload(kind, page, file, emails, onAnswer).finally(() => setSending(false));
   };

@@ -2,6 +2,7 @@ import { Input, MultiSelect, NativeSelect, Textarea, TextInput } from "@mantine/
 import { type UseFormReturnType, useForm } from "@mantine/form";
 import { text } from "../../common/labels";
 import { isStakeholder } from "../../common/user";
+import { keyedOptions } from "../../parts/form/options";
 import { Fields, RecordForm } from "../../parts/form/record-form";
 import { encoded, labelRows, ownLabels, renamedLabels } from "./client-label";
 import { type Entry, type Kind, kinds, type Label, type Page } from "./kinds";
@@ -151,7 +152,7 @@ function OwnFields({ kind, page, entry, userTypes, form }: FieldProps) {
         withAsterisk
         label={text("default_grade", "User Type")}
         placeholder={form.values.userTypes.length > 0 ? undefined : text("default_selectcombo", "Select")}
-        data={userTypes.map(({ key, value }) => ({ value: key, label: value }))}
+        data={keyedOptions(userTypes)}
         {...form.getInputProps("userTypes")}
       />
       {!isOnlyPositive(page) && (

@@ -1,5 +1,5 @@
 import type { Envelope } from "../../../contract/endpoint";
-import { track } from "../../common/analytics";
+import { trackOutcome } from "../../common/analytics/requests";
 import { showDialog } from "../../common/dialogs";
 import { type Kind, kinds, type Page } from "./kinds";
 
@@ -12,14 +12,13 @@ export const showNotice = (id: string, message: string, closeAfter: number, isDo
 const noticeTimes: Record<number, number> = { 100: 2000, 204: 2000, 297: 3000, 300: 2000 };
 
 /** The usual answers close by themselves; a breakdown or an unexpected refusal waits to be read. */
-export const tellIn = (kind: Kind) => (message: string, answer?: Envelope) => {
+export const notifyIn = (kind: Kind) => (message: string, answer?: Envelope) => {
   const closeAfter = answer && noticeTimes[answer.responseCode];
   return closeAfter
     ? showNotice(kinds[kind].alert, message, closeAfter, answer.responseCode === 100)
     : showError(message);
 };
 
-/** Any answer counts as a success here, also a refusal. */
 export const trackIn = (page: Page, kind: Kind, what: "Load" | "Add") => (answer?: Envelope) => {
-  if (page.isMain) track(`adminPage${what}${kinds[kind].event}API${answer ? "Success" : "Failed"}`);
+  if (page.isMain) trackOutcome(`adminPage${what}${kinds[kind].event}`)(answer);
 };

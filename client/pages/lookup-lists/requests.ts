@@ -1,19 +1,19 @@
-import { operationFailed } from "../../common/request/answer-texts";
+import { asOperation, operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
-import { listContext } from "./context";
+import { contextWithLanguage } from "../../common/user";
 import { type Entry, type Kind, kinds, type Label, type Page } from "./kinds";
-import { tellIn, trackIn } from "./messages";
+import { notifyIn, trackIn } from "./messages";
 import { textsOf } from "./texts";
 
 const root = "restVoxtrelWsUrl";
 
 /** An entry's stored labels, or nothing when they did not come. */
 export async function loadLabels(kind: Kind, id: number): Promise<Label[] | undefined> {
-  const { clientId } = listContext();
+  const { clientId } = contextWithLanguage();
   const named = (operation: string) => ({
     reload: false,
-    tell: tellIn(kind),
-    texts: { failure: operationFailed(operation) },
+    notify: notifyIn(kind),
+    ...asOperation(operation),
   });
   switch (kind) {
     case "category": {
@@ -55,7 +55,7 @@ export function saveEntry(
   page: Page,
   { id, text, clientLabel, gradeIds, categoryType, isClosed }: Draft,
 ) {
-  const { userId, projectId, clientId } = listContext();
+  const { userId, projectId, clientId } = contextWithLanguage();
   const common = { clientLabel, userId, projectId, clientId };
   const texts = textsOf(kind, page);
   const send: typeof save = (root, name, body) =>
@@ -68,7 +68,7 @@ export function saveEntry(
         300: texts.database,
         failure: operationFailed(name),
       },
-      tell: tellIn(kind),
+      notify: notifyIn(kind),
       onSettled: trackIn(page, kind, "Add"),
     });
   switch (kind) {
@@ -102,7 +102,7 @@ export function saveEntry(
   }
 }
 
-export const clientOf = (page: Page) => (page.omitsClient ? undefined : listContext().clientId);
+export const clientOf = (page: Page) => (page.omitsClient ? undefined : contextWithLanguage().clientId);
 
 /** Asks, and gives an entry the other state. */
 export function switchEntry(kind: Kind, page: Page, { id, active: present }: Entry) {
@@ -115,7 +115,7 @@ export function switchEntry(kind: Kind, page: Page, { id, active: present }: Ent
     save(root, name, body, {
       ask: { ...texts.question, id: kinds[kind].question, message },
       texts: { 100: done, failure: operationFailed(name) },
-      tell: tellIn(kind),
+      notify: notifyIn(kind),
     });
   switch (kind) {
     case "category":

@@ -12,7 +12,7 @@ import { hasDuplicate, orderString } from "./client-label";
 import { EntryName } from "./entry-name";
 import { type Entry, kinds, type Page } from "./kinds";
 import classes from "./lookup-lists.module.css";
-import { showNotice, tellIn } from "./messages";
+import { notifyIn, showNotice } from "./messages";
 import { clientOf } from "./requests";
 import { textsOf } from "./texts";
 
@@ -43,7 +43,7 @@ export function ManageSequence(props: Props) {
   );
 }
 
-function tellDuplicate() {
+function showDuplicate() {
   const builtIn = "Sequence number is already exist for other action. Please enter other sequence number.";
   return showNotice(kinds.action.alert, text("sequenceNumberExist", builtIn), 2000);
 }
@@ -65,7 +65,7 @@ function saveSequence(page: Page, clientLabel: string, onAnswer: () => void) {
         300: database,
         failure: operationFailed("saveEditedReportActionsSequence"),
       },
-      tell: tellIn("action"),
+      notify: notifyIn("action"),
       onSettled: (answer) => answer && onAnswer(),
     },
   );
@@ -80,7 +80,7 @@ function SequenceForm({ page, actions, onClose }: Props & { onClose(): void }) {
   const wasTyped = useRef(false);
   const store = () =>
     boxes.some((box) => hasDuplicate(box, boxes))
-      ? tellDuplicate()
+      ? showDuplicate()
       : saveSequence(page, orderString(boxes, requestContext().userId), onClose);
   return (
     <RecordForm form={form} onSave={store} onCancel={onClose}>
@@ -101,7 +101,7 @@ function SequenceForm({ page, actions, onClose }: Props & { onClose(): void }) {
               // Save checks for itself, and Cancel needs no warning.
               const warns = wasTyped.current && !(relatedTarget instanceof HTMLButtonElement);
               wasTyped.current = false;
-              if (warns && hasDuplicate(boxOf(action.id), boxes)) void tellDuplicate();
+              if (warns && hasDuplicate(boxOf(action.id), boxes)) void showDuplicate();
             }}
           />
         </div>

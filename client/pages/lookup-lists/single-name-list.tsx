@@ -2,12 +2,14 @@ import { Checkbox, NativeSelect, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { IconPlus, IconSearch } from "@tabler/icons-react";
 import { useState } from "react";
+import type { Question } from "../../common/dialogs";
+import { confirmation } from "../../common/dialogs";
 import type { Query } from "../../common/request/use-service";
 import { focusField, RecordForm } from "../../parts/form/record-form";
 import { type Column, DataGrid, rowActions } from "../../parts/grid";
 import { IconButton } from "../../parts/icon-button";
 import { ListPage, Panel } from "../../parts/list-page";
-import { NotLoaded } from "../../parts/not-loaded";
+import { QueryError } from "../../parts/not-loaded";
 
 export interface Values {
   /** 0 for a new entry. */
@@ -22,7 +24,6 @@ interface Row extends Values {
   actionName?: string;
 }
 
-type Question = { title: string; message: string };
 type TextName =
   "title" | "crumb" | "noun" | "showInactive" | "add" | "search" | "form" | "name" | "nameMissing";
 
@@ -54,10 +55,8 @@ export function SingleNameList<Data>(props: Props<Data>) {
       actionId: (id) => (catalogue && actionOf(id) === undefined ? "Please select resolution action." : null),
     },
   });
-  const question = (verb: string, name: string) => ({
-    title: "Confirm Message",
-    message: `Do you want to ${verb} ${texts.noun} ${name} ?`,
-  });
+  const question = (verb: string, name: string) =>
+    confirmation(`Do you want to ${verb} ${texts.noun} ${name} ?`);
   const clear = () => form.setValues({ id: 0, name: "" });
   const edit = ({ id, name, actionId = form.values.actionId }: Values) => {
     form.setValues({ id, name, actionId });
@@ -101,7 +100,7 @@ export function SingleNameList<Data>(props: Props<Data>) {
               onChange={(event) => form.setFieldValue("actionId", Number(event.currentTarget.value))}
             />
           )}
-          {catalogue?.error && <NotLoaded message={catalogue.error} onRetry={catalogue.reload} />}
+          <QueryError of={catalogue} />
         </RecordForm>
       </Panel>
     </ListPage>

@@ -3,8 +3,8 @@ import { IconDownload } from "@tabler/icons-react";
 import { useState } from "react";
 import { operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
+import { contextWithLanguage } from "../../common/user";
 import { type Template, TemplateDialog } from "../../parts/import";
-import { listContext } from "./context";
 
 interface Props {
   /** The template's file name, such as "Category.xlsx". */
@@ -21,7 +21,7 @@ interface Props {
 export function TemplateLink({ name, label, title, regType, onDownload }: Props) {
   const [template, setTemplate] = useState<Template>();
   const load = async () => {
-    const { clientId, userId } = listContext();
+    const { clientId, userId } = contextWithLanguage();
     const body = { dtsTemplateName: name, clientId, userId, regType };
     const texts = { failure: operationFailed("getDtsTemplateDetails") };
     setTemplate(await save("restDtsUtilityWsUrl", "downloadTemplate", body, { texts, reload: false }));

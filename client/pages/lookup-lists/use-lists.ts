@@ -4,7 +4,7 @@ import { dialogBoxErrorDisplayLoginCommon } from "../../common/dialogs";
 import { asOperation, timedOut } from "../../common/request/answer-texts";
 import { type Query, useService } from "../../common/request/use-service";
 import { session } from "../../common/stores";
-import { listContext } from "./context";
+import { contextWithLanguage } from "../../common/user";
 import type { Entry, Kind, Page } from "./kinds";
 import { showError, trackIn } from "./messages";
 
@@ -19,7 +19,7 @@ const withRows = <Data>(query: Query<Data>, rows: (data: Data) => Entry[]): Quer
 
 /** The entries of the list in view. The other lists are not asked for. */
 export function useEntries(kind: Kind, page: Page): Query<Entry[]> {
-  const { clientId, languageId } = listContext();
+  const { clientId, languageId } = contextWithLanguage();
   const body = (wanted: Kind) => (kind === wanted ? { clientId, languageId } : undefined);
   const onSettled = trackIn(page, kind, "Load");
   const named = (operation: string) => ({ onSettled, ...asOperation(operation) });
@@ -61,7 +61,7 @@ export function useLanguages() {
 }
 
 export function useUserTypes(kind: Kind, page: Page) {
-  const context = listContext();
+  const context = contextWithLanguage();
   const body = kind === "category" ? { ...context, languageId: ` ${context.languageId}` } : undefined;
   const userTypes = useService("restConfigurationWsUrl", "getGrade", body, { onSettled: leaveWithout }).data
     ?.poiLists;

@@ -4,12 +4,14 @@ import { IconMailForward, IconX } from "@tabler/icons-react";
 import { useState } from "react";
 import { text } from "../../common/labels";
 import { DateField } from "../../parts/form/date-field";
+import type { Option } from "../../parts/form/options";
+import { labelOf, withPlaceholder } from "../../parts/form/options";
 import { Fields, FormButtons } from "../../parts/form/record-form";
 import { IconButton } from "../../parts/icon-button";
 import { caption, genderOptions } from "./captions";
 import { noSearch, type Search } from "./criteria";
 import classes from "./people.module.css";
-import { labelOf, type Option, type PickLists, withEmpty } from "./pick-lists";
+import type { PickLists } from "./pick-lists";
 import { sendCreditionals } from "./send-credentials";
 
 interface Props {
@@ -82,7 +84,7 @@ export default function AdvancedSearch({ isOpen, lists, projects, canSend, onSea
         <Boxes label={caption("gender")} options={genderOptions()} {...form.getInputProps("genders")} />
         <NativeSelect
           label={caption("classId")}
-          data={withEmpty(caption("select"), lists.classes)}
+          data={withPlaceholder(caption("select"), lists.classes, "0")}
           {...form.getInputProps("classId")}
         />
         <NativeSelect

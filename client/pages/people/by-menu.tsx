@@ -4,13 +4,13 @@ import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { type Query, useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/user";
+import type { Option } from "../../parts/form/options";
 import { none } from "../../parts/form/options";
 import { Fields, FormButtons } from "../../parts/form/record-form";
 import { Loaded } from "../../parts/loaded";
 import { assignedMenus, idsOfList, MenuTree } from "./menu-tree";
-import { administration, showError, telling } from "./messages";
+import { administration, saveOptions, showError } from "./messages";
 import classes from "./people.module.css";
-import type { Option } from "./pick-lists";
 import { Picker, useMenusOfModule, useModules } from "./pickers";
 
 interface Props {
@@ -44,7 +44,7 @@ export function ByMenu({ clientId, users }: Props) {
         administration,
         "assignUserPermissions",
         body,
-        telling("getClients", { 100: "Assign Roles Successfully" }),
+        saveOptions("getClients", { 100: "Assign Roles Successfully" }),
       )
     )
       setChosen(nothingChosen);

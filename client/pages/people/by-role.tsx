@@ -4,12 +4,12 @@ import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/user";
+import type { Option } from "../../parts/form/options";
 import { none, toOptions } from "../../parts/form/options";
 import { Fields, FormButtons } from "../../parts/form/record-form";
-import { NotLoaded } from "../../parts/not-loaded";
-import { administration, showError, telling } from "./messages";
+import { QueryError } from "../../parts/not-loaded";
+import { administration, saveOptions, showError } from "./messages";
 import classes from "./people.module.css";
-import type { Option } from "./pick-lists";
 import { Picker } from "./pickers";
 
 type Side = "current" | "assigned";
@@ -132,7 +132,7 @@ export function ByRole({ clientId, users }: { clientId: string; users: Option[] 
       userId,
     };
     return save(administration, "assignRolestoCurrentUsers", body, {
-      ...telling("getClients", { 100: "Roles Updated Successfully", 203: "You con't move all user" }),
+      ...saveOptions("getClients", { 100: "Roles Updated Successfully", 203: "You con't move all user" }),
       onSettled: (answer) => [100, 203].includes(answer?.responseCode ?? 0) && chooseRole(none),
     });
   };
@@ -148,7 +148,7 @@ export function ByRole({ clientId, users }: { clientId: string; users: Option[] 
           onChange={chooseRole}
         />
       </Fields>
-      {holders.error && <NotLoaded message={holders.error} onRetry={holders.reload} />}
+      <QueryError of={holders} />
       <TwoLists key={roleId} users={users} split={split} hasRole={roleId !== none} onChange={setMoved} />
       <FormButtons>
         <Button variant="default" onClick={() => chooseRole(none)}>

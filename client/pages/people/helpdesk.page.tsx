@@ -10,7 +10,7 @@ import { RecordForm } from "../../parts/form/record-form";
 import { ListPage, Panel } from "../../parts/list-page";
 import { CellGrid } from "./cell-grid";
 import { cellOf, noDetails, useCellSearch } from "./cell-search";
-import { administration, configuration, showError, telling } from "./messages";
+import { administration, configuration, saveOptions, showError } from "./messages";
 import { Picker, useClients, useProjects } from "./pickers";
 
 type Input = "client" | "project" | "details";
@@ -45,7 +45,7 @@ function sendCredentialsToUser(clientId = none) {
     configuration,
     "sendSupportCredentials",
     { clientId },
-    { ...telling("sendSupportCredentials", texts, [100, 201]), ask, reload: false },
+    { ...saveOptions("sendSupportCredentials", texts, [100, 201]), ask, reload: false },
   );
 }
 

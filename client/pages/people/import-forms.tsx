@@ -4,20 +4,20 @@ import type { Envelope } from "../../../contract/endpoint";
 import { unknownCompany } from "../../../contract/member-rules";
 import { text } from "../../common/labels";
 import { asOperation } from "../../common/request/answer-texts";
-import { ask, save } from "../../common/request/save";
+import { save } from "../../common/request/save";
 import { session } from "../../common/stores";
 import { currentUser, requestContext } from "../../common/user";
 import { FormButtons } from "../../parts/form/record-form";
 import {
+  confirmUpload,
   EmailChips,
   noEmails,
-  uploadQuestion,
   WorkbookField,
   workbookBody,
   workbookFault,
 } from "../../parts/import";
 import { TemplateLink } from "../lookup-lists/shared";
-import { administration, showError, showNotice, telling } from "./messages";
+import { administration, saveOptions, showError, showNotice } from "./messages";
 import classes from "./people.module.css";
 
 async function uploadBody(file: File, emailList: string) {
@@ -51,7 +51,7 @@ function ImportForm({ templateLink, hasRecipients, send }: Props) {
     const emailList = emails.chips.join() || emails.typed;
     const fault = file && hasRecipients && !emailList ? "Please enter a valid Email Id" : workbookFault(file);
     if (fault || !file) return showNotice(fault ?? "", "alert", 5000);
-    return (await ask(uploadQuestion)) ? send(file, emailList) : resetFields();
+    return (await confirmUpload()) ? send(file, emailList) : resetFields();
   };
   const [heading, ...notes] = ([0, 1, 2, 3, 4, 5] as const).map((line) =>
     text(`userlist_bulkinstuction${line}`, ""),
@@ -76,7 +76,7 @@ function ImportForm({ templateLink, hasRecipients, send }: Props) {
 }
 
 /** What was left out stays on the screen until it has been read. */
-function tellImport(message: string, answer?: Envelope & { faults?: string[] }) {
+function showImportResult(message: string, answer?: Envelope & { faults?: string[] }) {
   if (answer?.faults?.length)
     return showError(message, ["These rows were not imported:", ...answer.faults].join("\n"));
   return answer?.responseCode === 100
@@ -99,7 +99,7 @@ export function ListImport({ onClose }: { onClose(): void }) {
           1001: ({ responseMessage }) => unknownCompany(responseMessage),
           refused: text("default_filenotuploadsuccessfully", "File is not uploaded successfully."),
         }),
-        tell: tellImport,
+        notify: showImportResult,
         onSettled: (answer) => answer && onClose(),
       },
     );
@@ -123,7 +123,7 @@ export function BackgroundImport({ onClose }: { onClose(): void }) {
   );
   const send = async (file: File, emailList: string) =>
     save(administration, "sftpBulkUpload", await uploadBody(file, emailList), {
-      ...telling("sftpBulkUpload", { 100: started }),
+      ...saveOptions("sftpBulkUpload", { 100: started }),
       onSettled: (answer) => answer && onClose(),
     });
   const templateLink = (

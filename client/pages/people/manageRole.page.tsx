@@ -4,7 +4,7 @@ import type { RoleRow } from "../../../contract/people";
 import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { openInnerPage } from "../../frame/inner-page";
-import { none } from "../../parts/form/options";
+import { labelOf, none } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
 import { DataGrid, rowActions } from "../../parts/grid";
 import { IconButton } from "../../parts/icon-button";
@@ -12,7 +12,6 @@ import { ListPage, Panel } from "../../parts/list-page";
 import { statusColumn } from "./active-badge";
 import { administration, showError } from "./messages";
 import classes from "./people.module.css";
-import { labelOf } from "./pick-lists";
 import { Picker, useClients } from "./pickers";
 import { RoleForm } from "./role-form";
 

@@ -6,7 +6,7 @@ import { openInnerPage } from "../../frame/inner-page";
 import { none, toOptions } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
 import { ListPage, Panel } from "../../parts/list-page";
-import { NotLoaded } from "../../parts/not-loaded";
+import { QueryError } from "../../parts/not-loaded";
 import { ByMenu } from "./by-menu";
 import { ByRole } from "./by-role";
 import { administration } from "./messages";
@@ -41,7 +41,7 @@ function ManageUserPermission() {
             </Radio.Group>
           </Fields>
           <div hidden={by !== "Role"}>
-            {query.error && <NotLoaded message={query.error} onRetry={query.reload} />}
+            <QueryError of={query} />
             <ByRole key={clientId} clientId={clientId} users={options} />
           </div>
           <div hidden={by === "Role"}>

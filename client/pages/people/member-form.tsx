@@ -3,17 +3,20 @@ import { useForm } from "@mantine/form";
 import { useEffect } from "react";
 import { unshownFields } from "../../../contract/member-rules";
 import type { PersonRecord } from "../../../contract/people";
+import { confirmation } from "../../common/dialogs";
 import { save } from "../../common/request/save";
 import { requestContext } from "../../common/user";
+import type { Option } from "../../parts/form/options";
+import { withPlaceholder } from "../../parts/form/options";
 import { focusField, RecordForm } from "../../parts/form/record-form";
 import { Panel } from "../../parts/list-page";
-import { NotLoaded } from "../../parts/not-loaded";
+import { QueryError } from "../../parts/not-loaded";
 import { genderOptions, statusOptions } from "./captions";
-import { administration, configuration, showError, telling } from "./messages";
+import { administration, configuration, saveOptions, showError } from "./messages";
 import classes from "./people.module.css";
 import { ReportToField } from "./person-fields";
 import { valuesOf } from "./person-rules";
-import { listsFor, type Option, type PickLists, withEmpty } from "./pick-lists";
+import { listsFor, type PickLists } from "./pick-lists";
 
 /** A record, and the client, project and account under which it was found. */
 export interface Member {
@@ -68,18 +71,18 @@ function saveEditRecord({ record, scope }: Member, values: Values) {
     "savePoi",
     { ...scope, poi },
     {
-      ...telling(
+      ...saveOptions(
         "saveEditRecord",
         { 100: "Information Updated Successfully", 200: "Email Id already exists" },
         [100, 200],
       ),
-      ask: { title: "Confirm Message", message: "Do you want to update  user ?" },
+      ask: confirmation("Do you want to update  user ?"),
     },
   );
 }
 
 function validateUser(loginName: string) {
-  const { texts, tell } = telling(
+  const { texts, notify } = saveOptions(
     "getUser Not Exist",
     { 0: "User Name is Available", [-1]: "User is Already Used" },
     [0],
@@ -88,7 +91,7 @@ function validateUser(loginName: string) {
     administration,
     "validateLoginName",
     { loginName },
-    { texts, tell, isSuccess: (answer) => answer.responseCode === 0, reload: false },
+    { texts, notify, isSuccess: (answer) => answer.responseCode === 0, reload: false },
   );
 }
 
@@ -115,7 +118,7 @@ export function MemberForm({ member, lists: offered, projects, onClose }: Props)
   const field = (label: string, name: keyof Values) => ({ label, ...form.getInputProps(name) });
   return (
     <Panel title={member.record.userName}>
-      {lists.failed && <NotLoaded message={lists.failed.error ?? ""} onRetry={lists.failed.reload} />}
+      <QueryError of={lists.failed} />
       <RecordForm
         form={form}
         columns
@@ -144,13 +147,17 @@ export function MemberForm({ member, lists: offered, projects, onClose }: Props)
         </div>
         <TextInput inputMode="tel" {...field("Cell Phone", "cellPhone")} />
         <NativeSelect
-          data={form.values.gender ? genderOptions() : withEmpty("", genderOptions(), "")}
+          data={form.values.gender ? genderOptions() : withPlaceholder("", genderOptions(), "")}
           {...field("Gender", "gender")}
         />
-        <NativeSelect withAsterisk data={withEmpty("Select", lists.grades)} {...field("Grade", "grade")} />
         <NativeSelect
           withAsterisk
-          data={withEmpty("--Please select--", lists.classes)}
+          data={withPlaceholder("Select", lists.grades, "0")}
+          {...field("Grade", "grade")}
+        />
+        <NativeSelect
+          withAsterisk
+          data={withPlaceholder("--Please select--", lists.classes, "0")}
           {...field("Class", "classId")}
         />
         <ReportToField disabled data={lists.superiors} {...field("Report To", "reportTo")} />

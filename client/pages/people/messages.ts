@@ -1,7 +1,5 @@
 import type { Envelope } from "../../../contract/endpoint";
-import { track } from "../../common/analytics";
-import type { EventKey } from "../../common/analytics/events";
-import { showDialog } from "../../common/dialogs";
+import { confirmation, showDialog } from "../../common/dialogs";
 import { text } from "../../common/labels";
 import { type AnswerTexts, asOperation } from "../../common/request/answer-texts";
 
@@ -15,24 +13,13 @@ export const showNotice = (message: string, mark: "done" | "alert" = "done", clo
   showDialog({ id: "account-modal", message, mark, closeAfter });
 
 /** The options of a save. What is said about the codes in `notices` closes by itself; the rest waits to be read. */
-export const telling = (operation: string, texts: AnswerTexts = {}, notices = [100]) => ({
+export const saveOptions = (operation: string, texts: AnswerTexts = {}, notices = [100]) => ({
   ...asOperation(operation, texts),
-  tell: (message: string, answer?: Envelope) =>
+  notify: (message: string, answer?: Envelope) =>
     answer && notices.includes(answer.responseCode)
       ? showNotice(message, [0, 100].includes(answer.responseCode) ? "done" : "alert")
       : showError(message),
 });
 
-export const question = (message: string) => ({
-  title: text("default_confirmmessage", "Confirm Message"),
-  message,
-  no: text("inbox_no", "No"),
-});
-
 export const updateQuestion = () =>
-  question(text("default_doyouwanttoupdateuser", "Do you want to update  user?"));
-
-/** Every answer counts as a success, whatever its code. */
-export const tracking = (answered: EventKey, brokeDown: EventKey) => ({
-  onSettled: (answer?: Envelope) => track(answer ? answered : brokeDown),
-});
+  confirmation(text("default_doyouwanttoupdateuser", "Do you want to update  user?"));

@@ -3,12 +3,14 @@ import { useForm } from "@mantine/form";
 import type { ListedPerson } from "../../../contract/people";
 import { text } from "../../common/labels";
 import { save, saved } from "../../common/request/save";
+import type { Option } from "../../parts/form/options";
+import { labelOf, withPlaceholder } from "../../parts/form/options";
 import { RecordForm } from "../../parts/form/record-form";
 import { caption } from "./captions";
-import { configuration, showError, showNotice, telling, updateQuestion } from "./messages";
+import { configuration, saveOptions, showError, showNotice, updateQuestion } from "./messages";
 import classes from "./people.module.css";
 import { ReportToField } from "./person-fields";
-import { labelOf, type Option, type PickLists, withEmpty } from "./pick-lists";
+import type { PickLists } from "./pick-lists";
 import { tickedBody } from "./send-credentials";
 
 interface Props {
@@ -25,7 +27,7 @@ function common(values: string[], options: Option[]): string {
 }
 
 export function MultiChange({ people, lists, statuses, onClose }: Props) {
-  const departments = withEmpty(caption("select"), lists.classes);
+  const departments = withPlaceholder(caption("select"), lists.classes, "0");
   const superiors = new Set(people.flatMap(({ reportToId }) => reportToId.split(",")));
   const form = useForm({
     initialValues: {
@@ -61,22 +63,22 @@ export function MultiChange({ people, lists, statuses, onClose }: Props) {
       "getMultuUserChange",
       { clientId, poi: change },
       {
-        ...telling("updatePOI", texts),
+        ...saveOptions("updatePOI", texts),
         ask: updateQuestion(),
         reload: false,
         // After a refusal too, the list shows what is stored.
         onSettled(answer) {
           if (!answer) return;
           onClose();
-          saved.tell();
+          saved.emit();
         },
       },
     );
   };
-  const tellFault = (message: string) =>
+  const showFault = (message: string) =>
     form.getValues().reportTo.length > 0 ? showNotice(message, "alert", 1000) : showError(message);
   return (
-    <RecordForm form={form} onSave={updatePOI} faultInDialog={tellFault}>
+    <RecordForm form={form} onSave={updatePOI} faultInDialog={showFault}>
       <p className={classes.hint}>
         {people.map(({ firstName, lastName }) => `${firstName} ${lastName}`).join(", ")}
       </p>

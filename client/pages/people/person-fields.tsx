@@ -1,11 +1,12 @@
 import { Checkbox, MultiSelect, NativeSelect, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { type ComponentProps, type ReactNode, useState } from "react";
+import { labelOf, withPlaceholder } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
 import { caption, genderOptions, statusOptions } from "./captions";
 import classes from "./people.module.css";
 import type { PersonValues } from "./person-rules";
-import { labelOf, type PickLists, withEmpty } from "./pick-lists";
+import type { PickLists } from "./pick-lists";
 
 export const Section = ({ title, children }: { title: string; children: ReactNode }) => (
   <section className={classes.section}>
@@ -40,7 +41,7 @@ function UserInformation({ form, isNew, isEmailLocked }: Props) {
     autoComplete: "off",
     ...form.getInputProps(name),
   });
-  const genders = form.values.gender ? genderOptions() : withEmpty("", genderOptions(), "");
+  const genders = form.values.gender ? genderOptions() : withPlaceholder("", genderOptions(), "");
   return (
     <Fields columns>
       <TextInput withAsterisk maxLength={100} data-autofocus {...field("firstName")} />
@@ -83,8 +84,16 @@ function OrganizationalInformation({ form, lists, canSetAdmin }: Props) {
   });
   return (
     <Fields columns>
-      <NativeSelect withAsterisk data={withEmpty(caption("select"), lists.grades)} {...field("grade")} />
-      <NativeSelect withAsterisk data={withEmpty(caption("select"), lists.classes)} {...field("classId")} />
+      <NativeSelect
+        withAsterisk
+        data={withPlaceholder(caption("select"), lists.grades, "0")}
+        {...field("grade")}
+      />
+      <NativeSelect
+        withAsterisk
+        data={withPlaceholder(caption("select"), lists.classes, "0")}
+        {...field("classId")}
+      />
       <NativeSelect withAsterisk data={lists.loginTypes} {...field("loginTypeId")} />
       <NativeSelect data={statusOptions()} {...field("active")} />
       <ReportToField

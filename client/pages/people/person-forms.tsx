@@ -3,15 +3,14 @@ import { useForm } from "@mantine/form";
 import { IconFileImport } from "@tabler/icons-react";
 import type { PersonRecord } from "../../../contract/people";
 import { text } from "../../common/labels";
-import { currentUser } from "../../common/user";
+import { isAdminUser } from "../../common/user";
+import { labelOf } from "../../parts/form/options";
 import { RecordForm } from "../../parts/form/record-form";
 import { showError } from "./messages";
 import { PersonFields } from "./person-fields";
 import { saveEditRecord, saveRecord } from "./person-requests";
 import { blankPerson, firstFault, type PersonValues, valuesOf } from "./person-rules";
-import { labelOf, listsFor, type PickLists } from "./pick-lists";
-
-const isAdministrator = () => currentUser().adminFlag === "Y";
+import { listsFor, type PickLists } from "./pick-lists";
 
 interface AddProps {
   lists: PickLists;
@@ -26,7 +25,7 @@ export function AddForm({ lists, onImport, onClose }: AddProps) {
   });
   const mayBeAdmin = (grade: string) => grade === "0" || labelOf(lists.grades, grade) === "Manager";
   form.watch("grade", ({ value }) => mayBeAdmin(value) || form.setFieldValue("isAdmin", false));
-  const tellFault = async (message: string) => {
+  const showFault = async (message: string) => {
     const [field] = Object.keys(firstFault(form.getValues(), lists));
     await showError(message);
     if (field === "firstName" || field === "lastName") form.setFieldValue(field, "");
@@ -47,7 +46,7 @@ export function AddForm({ lists, onImport, onClose }: AddProps) {
         form={form}
         onSave={async (values) => (await saveRecord(values)) && onClose()}
         onCancel={onClose}
-        faultInDialog={tellFault}
+        faultInDialog={showFault}
         saveEvent="userSetUpPageSaveUser"
         cancelEvent="userSetUpPageCancel"
       >
@@ -55,7 +54,7 @@ export function AddForm({ lists, onImport, onClose }: AddProps) {
           form={form}
           lists={lists}
           isNew
-          canSetAdmin={isAdministrator() && mayBeAdmin(form.values.grade)}
+          canSetAdmin={isAdminUser() && mayBeAdmin(form.values.grade)}
         />
       </RecordForm>
     </>
@@ -83,7 +82,7 @@ export function EditForm({
           form={form}
           lists={listsFor(lists, record)}
           isEmailLocked={record.passwordChangedStatus === "N"}
-          canSetAdmin={isAdministrator() && (record.gradeName === "Manager" || record.isAdmin)}
+          canSetAdmin={isAdminUser() && (record.gradeName === "Manager" || record.isAdmin)}
         />
       </RecordForm>
       {/* The faults of the fields that are not shown. */}

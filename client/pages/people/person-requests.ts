@@ -1,10 +1,14 @@
 import type { Envelope, Loose } from "../../../contract/endpoint";
 import { unshownFields } from "../../../contract/member-rules";
 import type { PersonRecord, SentPerson } from "../../../contract/people";
+import type { RequestEvents } from "../../common/analytics/requests";
+import { trackOutcome } from "../../common/analytics/requests";
+import type { Question } from "../../common/dialogs";
+import { confirmation } from "../../common/dialogs";
 import { text } from "../../common/labels";
 import { save } from "../../common/request/save";
 import { requestContext } from "../../common/user";
-import { configuration, question, telling, tracking, updateQuestion } from "./messages";
+import { configuration, saveOptions, updateQuestion } from "./messages";
 import type { PersonValues } from "./person-rules";
 
 const isStored = (answer: Envelope & { poiID?: number }) =>
@@ -29,8 +33,8 @@ function savePoi(
   poi: Loose<SentPerson>,
   operation: string,
   done: string,
-  more: Parameters<typeof tracking>,
-  ask: ReturnType<typeof question>,
+  events: RequestEvents,
+  ask: Question,
 ) {
   const { clientId, userId, projectId } = requestContext();
   const texts = {
@@ -44,8 +48,8 @@ function savePoi(
     refused: text("default_poinotsavesuccess", "User is not saved successfully"),
   };
   const options = {
-    ...telling(operation, texts, [100, 200]),
-    ...tracking(...more),
+    ...saveOptions(operation, texts, [100, 200]),
+    onSettled: trackOutcome(events),
     ask,
     isSuccess: isStored,
   };
@@ -67,8 +71,8 @@ export function saveRecord(values: PersonValues) {
     },
     "onSavePOI",
     text("default_poisavesuccess", "User saved successfully"),
-    ["userSetUpPageAddUserAPISuccess", "userSetUpPageAddUserAPIFailed"],
-    question(text("default_doyouwanttoinsertnewuser", "Do you want to add new user?")),
+    "userSetUpPageAddUser",
+    confirmation(text("default_doyouwanttoinsertnewuser", "Do you want to add new user?")),
   );
 }
 
@@ -88,7 +92,7 @@ export const saveEditRecord = (values: PersonValues, record: PersonRecord) =>
     },
     "saveEditRecord",
     text("default_poisaveupdate", "User updated successfully"),
-    ["userSetUpPageEditUserAPISuccess", "userSetUpPageEditUserAPIFailed"],
+    "userSetUpPageEditUser",
     updateQuestion(),
   );
 
@@ -100,8 +104,8 @@ export async function getPoiDetailsById(
   const notFound = text("default_recordnotfound", "Your search did not match any user details.");
   const body = { ...requestContext(), ...scope, poiID: String(poiId) };
   const answer = await save(configuration, "getPoiDetailsByPoiId", body, {
-    ...telling("getPoiDetailsById", { 200: notFound }),
-    ...tracking("userSetUpPageLoadUserDetailsAPISuccess", "userSetUpPageLoadUserDetailsAPIFailed"),
+    ...saveOptions("getPoiDetailsById", { 200: notFound }),
+    onSettled: trackOutcome("userSetUpPageLoadUserDetails"),
     reload: false,
   });
   return answer?.poi[0];

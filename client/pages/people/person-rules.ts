@@ -1,8 +1,9 @@
 import type { PersonRecord } from "../../../contract/people";
 import { text } from "../../common/labels";
-import { IsNumber, IsValidDate } from "../../common/validators";
+import { IsNumber, IsValidDate, validateEmail } from "../../common/validators";
+import { labelOf } from "../../parts/form/options";
 import { isValidName } from "./letters";
-import { labelOf, type PickLists } from "./pick-lists";
+import type { PickLists } from "./pick-lists";
 
 export const blankPerson = {
   firstName: "",
@@ -30,11 +31,6 @@ export const valuesOf = (record: PersonRecord): PersonValues => ({
   cellPhone: record.cellPhone.trim(),
   reportTo: record.reportToId.split(",").filter(Boolean),
 });
-
-const atom = String.raw`[^<>()[\]\\.,;:\s@"]+`;
-const address = new RegExp(
-  String.raw`^(${atom}(\.${atom})*|".+")@(\[\d{1,3}(\.\d{1,3}){3}\]|([a-zA-Z\d-]+\.)+[a-zA-Z]{2,})$`,
-);
 
 type Lists = Pick<PickLists, "grades" | "loginTypes">;
 type Rules = Partial<Record<keyof PersonValues, string | false>>;
@@ -71,7 +67,7 @@ function rulesOf(values: PersonValues, lists: Lists, loaded?: PersonValues): Rul
       text("select_report_to", "Please select Report To"),
     email: !typed("email")
       ? text("empCodeorEmail", "Please enter employee code or email address.")
-      : !address.test(typed("email")) && text("emailValidate", "Please enter valid email address."),
+      : !validateEmail(typed("email")) && text("emailValidate", "Please enter valid email address."),
   };
 }
 

@@ -1,19 +1,11 @@
-import type { Choice, PersonRecord } from "../../../contract/people";
+import type { PersonRecord } from "../../../contract/people";
 import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/user";
+import type { Option } from "../../parts/form/options";
+import { keyedOptions, labelOf } from "../../parts/form/options";
 import { configuration } from "./messages";
 
-export interface Option {
-  value: string;
-  label: string;
-}
-
-export const optionsOf = (choices: Choice[] = []): Option[] =>
-  choices.map(({ key, value }) => ({ value: key, label: value }));
-export const withEmpty = (label: string, options: Option[], value = "0") => [{ value, label }, ...options];
-export const labelOf = (options: Option[], value: string) =>
-  options.find((option) => option.value === value)?.label;
 const byLabel = (options: Option[]) =>
   options.sort((a, b) => (a.label < b.label ? -1 : Number(a.label > b.label)));
 
@@ -35,7 +27,7 @@ export function usePickList(name: keyof typeof operations, scope: Scope | undefi
   const { userId, languageId } = requestContext();
   const body = scope && { ...scope, userId: String(userId), languageId: ` ${languageId}` };
   const query = useService(configuration, name, body, { ...asOperation(operations[name]), empty: [200] });
-  return { ...query, options: optionsOf(query.data?.poiLists) };
+  return { ...query, options: keyedOptions(query.data?.poiLists) };
 }
 
 export function sessionScope(): Scope {
@@ -68,5 +60,5 @@ const joined = (offered: Option[], own: Option[]) => [
 export const listsFor = (lists: PickLists, record: PersonRecord): PickLists => ({
   ...lists,
   classes: joined(lists.classes, [{ value: record.classId, label: record.className }]),
-  superiors: joined(lists.superiors, optionsOf(record.superiors)),
+  superiors: joined(lists.superiors, keyedOptions(record.superiors)),
 });

@@ -1,10 +1,10 @@
 import { NativeSelect } from "@mantine/core";
 import { asOperation } from "../../common/request/answer-texts";
 import { type Query, useService } from "../../common/request/use-service";
-import { none, toOptions } from "../../parts/form/options";
-import { NotLoaded } from "../../parts/not-loaded";
+import type { Option } from "../../parts/form/options";
+import { clientOptions, none, offeredOrFirst, projectOptions, toOptions } from "../../parts/form/options";
+import { QueryError } from "../../parts/not-loaded";
 import { administration } from "./messages";
-import type { Option } from "./pick-lists";
 
 interface Props {
   label: string;
@@ -29,7 +29,7 @@ export function Picker({ label, placeholder, query, options, onChange, ...rest }
         onChange={(event) => onChange(event.currentTarget.value)}
         {...rest}
       />
-      {query.error && <NotLoaded message={query.error} onRetry={query.reload} />}
+      <QueryError of={query} />
     </div>
   );
 }
@@ -37,7 +37,7 @@ export function Picker({ label, placeholder, query, options, onChange, ...rest }
 /** `operation` is what a page calls this load when it breaks down. */
 export function useClients(operation = "loadClients") {
   const query = useService(administration, "loadClients", {}, asOperation(operation));
-  const options = toOptions(query.data?.clients, (client) => [client.clientId, client.clientName]);
+  const options = clientOptions(query.data?.clients);
   return { label: "Select Client", placeholder: "Select Client", query, options };
 }
 
@@ -52,9 +52,8 @@ export function useProjects(clientId: string, picked: string) {
       refused: "Database Exception Occurred",
     }),
   );
-  const options = toOptions(query.data?.projects, (project) => [project.projectId, project.projectName]);
-  const chosen = options.find(({ value }) => value === picked) ?? options[0];
-  return { query, options, value: chosen?.value ?? none };
+  const options = projectOptions(query.data?.projects);
+  return { query, options, value: offeredOrFirst(options, picked) ?? none };
 }
 
 export function useModules(body: { clientId: string; userId: number } | undefined, operation: string) {

@@ -7,9 +7,9 @@ import { requestContext } from "../../common/user";
 import { none } from "../../parts/form/options";
 import { focusField, RecordForm } from "../../parts/form/record-form";
 import { Panel } from "../../parts/list-page";
-import { NotLoaded } from "../../parts/not-loaded";
+import { QueryError } from "../../parts/not-loaded";
 import { assignedMenus, idsOfList, MenuTree } from "./menu-tree";
-import { administration, showNotice, telling } from "./messages";
+import { administration, saveOptions, showNotice } from "./messages";
 import { Picker, useMenusOfModule, useModules } from "./pickers";
 
 interface Props {
@@ -20,7 +20,7 @@ interface Props {
 }
 
 const step = {
-  ...telling("Save Or Update Role "),
+  ...saveOptions("Save Or Update Role "),
   reload: false,
   isSuccess: (answer: { result?: boolean }) => answer.result === true,
 };
@@ -51,7 +51,7 @@ export function RoleForm({ row, client, onClose }: Props) {
     const grant = { userId, assignedMenus: assignedMenus(menus, ticked), roleId, managerId };
     const hasMenus = managerId === none || (await save(administration, "assignMenuPermissions", grant, step));
     const isDone = hasMenus && (await save(administration, "assignMenuByRole", { roleId }, step));
-    saved.tell();
+    saved.emit();
     if (!isDone) return;
     onClose();
     void showNotice("Information Updated Successfully");
@@ -85,7 +85,7 @@ export function RoleForm({ row, client, onClose }: Props) {
           value={managerId}
           onChange={(value) => form.setValues({ managerId: value, ticked: [] })}
         />
-        {offered.error && <NotLoaded message={offered.error} onRetry={offered.reload} />}
+        <QueryError of={offered} />
         <MenuTree
           menus={menus}
           ticked={form.values.ticked}

@@ -1,9 +1,11 @@
 import type { ListedPerson } from "../../../contract/people";
+import { trackOutcome } from "../../common/analytics/requests";
+import { confirm, confirmation } from "../../common/dialogs";
 import { text } from "../../common/labels";
-import { ask, save } from "../../common/request/save";
+import { save } from "../../common/request/save";
 import { requestContext } from "../../common/user";
 import { listBody, type Search } from "./criteria";
-import { configuration, question, showError, telling, tracking } from "./messages";
+import { configuration, saveOptions, showError } from "./messages";
 
 export function tickedBody(poiStrId: string) {
   const { projectId, languageId, ...context } = requestContext();
@@ -12,7 +14,7 @@ export function tickedBody(poiStrId: string) {
 }
 
 const outcome = (operation: string) => ({
-  ...telling(operation, {
+  ...saveOptions(operation, {
     100: text("bulkSendReachoutSuccess", "Reach out sent successfully."),
     200: text("default_recordnotfound", "Your search did not match any user details."),
     refused: text("bulkSendReachoutFail", "Failed to send Reach out."),
@@ -27,7 +29,7 @@ export async function sendCredentialsToUser(people: ListedPerson[]) {
     `${text("totalUsersSelected", "Total users selected")}: ${people.length}`,
     `${text("totalEmailCount", "Total email count")}: ${addresses}`,
   ];
-  if (!(await ask(question(lines.join("\n"))))) return;
+  if (!(await confirm(confirmation(lines.join("\n"))))) return;
   if (addresses === 0)
     return showError(text("emailNotExists", "None of the selected users has an email address."));
   const body = tickedBody(people.map(({ poiId }) => poiId).join());
@@ -42,7 +44,7 @@ export const sendCreditionals = (search: Search) =>
     { ...listBody(search, 1, false), toPageNumber: 9999999 },
     {
       ...outcome("getPoiListSendCreditionals"),
-      ...tracking("userSetUpPageSendCredAPISuccess", "userSetUpPageSendCredAPIFailed"),
-      ask: question(text("default_confirm_msg_sendCredentials", "Do you want to send credentials.")),
+      onSettled: trackOutcome("userSetUpPageSendCred"),
+      ask: confirmation(text("default_confirm_msg_sendCredentials", "Do you want to send credentials.")),
     },
   );

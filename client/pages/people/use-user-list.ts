@@ -1,8 +1,9 @@
 import { useState } from "react";
+import { trackOutcome } from "../../common/analytics/requests";
 import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { listBody, noSearch, type Search } from "./criteria";
-import { configuration, tracking } from "./messages";
+import { configuration } from "./messages";
 
 /** The criteria, the page that they give, and its ticked rows. */
 export function useUserList() {
@@ -11,7 +12,7 @@ export function useUserList() {
   const [showsInactive, setShowsInactive] = useState(false);
   const query = useService(configuration, "getPois", listBody(search, page, showsInactive), {
     ...asOperation("getPoiList"),
-    ...tracking("userSetUpPageLoadUsersAPISuccess", "userSetUpPageLoadUsersAPIFailed"),
+    onSettled: trackOutcome("userSetUpPageLoadUsers"),
     empty: [200],
     keepPrevious: true,
   });

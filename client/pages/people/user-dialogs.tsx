@@ -3,7 +3,7 @@ import type { ListedPerson, PersonRecord } from "../../../contract/people";
 import { text } from "../../common/labels";
 import { currentUser } from "../../common/user";
 import { DialogFrame } from "../../parts/dialog-frame";
-import { NotLoaded } from "../../parts/not-loaded";
+import { QueryError } from "../../parts/not-loaded";
 import { ListImport } from "./import-forms";
 import { MultiChange } from "./multi-change";
 import { AddForm, EditForm } from "./person-forms";
@@ -36,7 +36,7 @@ export function UserDialogs({ shown, lists, canEdit, show }: Props) {
   const onClose = () => show(undefined);
   const withLists = (form: ReactNode) => {
     const failed = lists.failed ?? (statuses.error ? statuses : undefined);
-    if (failed) return <NotLoaded message={failed.error ?? ""} onRetry={failed.reload} />;
+    if (failed) return <QueryError of={failed} />;
     return [lists.grades, lists.loginTypes, statuses.options].every(({ length }) => length > 0) ? (
       form
     ) : (

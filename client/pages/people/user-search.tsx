@@ -3,15 +3,18 @@ import { IconChevronDown, IconChevronUp, IconRefresh, IconSearch } from "@tabler
 import { lazy, type ReactNode, Suspense, useState } from "react";
 import { leaveFor } from "../../common/busy";
 import { text } from "../../common/labels";
+import { timedOut } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
-import { currentUser, requestContext } from "../../common/user";
+import { ownProjectsRequest, requestContext } from "../../common/user";
+import type { Option } from "../../parts/form/options";
+import { labelOf, projectOptions } from "../../parts/form/options";
 import { IconButton } from "../../parts/icon-button";
-import { NotLoaded } from "../../parts/not-loaded";
+import { QueryError } from "../../parts/not-loaded";
 import { caption, genderOptions } from "./captions";
 import { noSearch, type Search } from "./criteria";
 import { administration, showError } from "./messages";
 import classes from "./people.module.css";
-import { labelOf, type Option, type PickLists } from "./pick-lists";
+import type { PickLists } from "./pick-lists";
 
 const AdvancedSearch = lazy(() => import("./advanced-search"));
 
@@ -109,19 +112,12 @@ function WordField({ search, onWord, children }: Pick<Props, "search" | "onWord"
 }
 
 export function UserSearch({ search, lists, canSend, onSearch, onWord, children }: Props) {
-  const { userId, clientId, adminFlag } = currentUser();
   // Not even loaded until it is first opened.
   const [isOpen, setOpen] = useState<boolean>();
-  const found = useService(
-    administration,
-    "loadProjects",
-    { userId: adminFlag === "Y" ? -1 : userId, clientId, projectId: -1 },
-    { texts: { failure: "Your session has timed out OR Something went wrong please login again" } },
-  );
-  const projects = (found.data?.projects ?? []).map((one) => ({
-    value: String(one.projectId),
-    label: one.projectName,
-  }));
+  const found = useService(administration, "loadProjects", ownProjectsRequest(), {
+    texts: { failure: timedOut },
+  });
+  const projects = projectOptions(found.data?.projects);
   return (
     <>
       <div className={classes.bar}>
@@ -141,7 +137,7 @@ export function UserSearch({ search, lists, canSend, onSearch, onWord, children 
         />
         <div className={classes.tickedActions}>{children}</div>
       </div>
-      {found.error && <NotLoaded message={found.error} onRetry={found.reload} />}
+      <QueryError of={found} />
       {isOpen !== undefined && (
         <Suspense fallback={<div aria-busy="true" />}>
           <AdvancedSearch

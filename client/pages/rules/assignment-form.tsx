@@ -1,16 +1,16 @@
 import { Input, NativeSelect } from "@mantine/core";
 import { type UseFormReturnType, useForm } from "@mantine/form";
-import { failing } from "../../common/request/answer-texts";
+import { asOperation, operationFailed, timedOut } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { type Query, useService } from "../../common/request/use-service";
-import { contextAsNumbers } from "../../common/user";
-import type { Choice } from "../../parts/form/multi-choice";
+import { contextAsNumbers, contextAsTexts } from "../../common/user";
+import type { Option } from "../../parts/form/options";
+import { clientOptions, option, projectOptions } from "../../parts/form/options";
 import { RecordForm } from "../../parts/form/record-form";
-import { chosen, option, root, ruleContext, select } from "./common";
+import { chosen, root, select } from "./common";
 import classes from "./rules.module.css";
 
 const blank = { modelDetailId: 0, clientId: "-1", projectId: "-1", modelId: "-1" };
-const projectsFailed = "Your session has timed out OR Something went wrong please login again";
 
 export const useAssignmentForm = () =>
   useForm({
@@ -23,20 +23,19 @@ export const useAssignmentForm = () =>
   });
 
 export function AssignmentForm({ form }: { form: UseFormReturnType<typeof blank> }) {
-  const { userId, clientId, projectId } = contextAsNumbers();
-  const context = { userId, clientId, projectId };
+  const context = contextAsNumbers();
   const projects = useService("restAdminWsUrl", "loadProjects", context, {
-    texts: { failure: projectsFailed },
+    texts: { failure: timedOut },
   });
-  const clients = useService("restAdminWsUrl", "loadClients", context, { texts: failing("getClient") });
+  const clients = useService("restAdminWsUrl", "loadClients", context, asOperation("getClient"));
   const models = useService(
     root,
     "getModelList",
-    { ...ruleContext(), active: "-1" },
-    { texts: failing("getModel") },
+    { ...contextAsTexts(), active: "-1" },
+    asOperation("getModel"),
   );
   const model = models.data?.modelLists.find(({ modelId }) => String(modelId) === form.values.modelId);
-  const dropDown = (name: keyof typeof blank, { error }: Query<unknown>, entries: Choice[] = []) => ({
+  const dropDown = (name: keyof typeof blank, { error }: Query<unknown>, entries: Option[] = []) => ({
     ...form.getInputProps(name),
     id: name,
     withAsterisk: true,
@@ -45,11 +44,11 @@ export function AssignmentForm({ form }: { form: UseFormReturnType<typeof blank>
   });
   const customModelAssignDetails = async (values: typeof blank) => {
     const texts = {
-      ...failing("customModelAssignDetails"),
+      failure: operationFailed("customModelAssignDetails"),
       100: "Model assigned successfully.",
       404: "Models can only be assigned to the projects of your own organisation.",
     };
-    if (await save(root, "saveModelDetail", { ...values, userId }, { texts })) form.reset();
+    if (await save(root, "saveModelDetail", { ...values, userId: context.userId }, { texts })) form.reset();
   };
   return (
     <RecordForm
@@ -60,21 +59,10 @@ export function AssignmentForm({ form }: { form: UseFormReturnType<typeof blank>
       columns
       faultInDialog
     >
-      <NativeSelect
-        label="Client"
-        {...dropDown(
-          "clientId",
-          clients,
-          clients.data?.clients.map((one) => option(one.clientId, one.clientName)),
-        )}
-      />
+      <NativeSelect label="Client" {...dropDown("clientId", clients, clientOptions(clients.data?.clients))} />
       <NativeSelect
         label="Project"
-        {...dropDown(
-          "projectId",
-          projects,
-          projects.data?.projects.map((one) => option(one.projectId, one.projectName)),
-        )}
+        {...dropDown("projectId", projects, projectOptions(projects.data?.projects))}
       />
       <NativeSelect
         label="Model"

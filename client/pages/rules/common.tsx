@@ -3,7 +3,6 @@ import { IconPlus } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useState } from "react";
 import type { Answer, Name, Root } from "../../../contract/subjects";
 import type { Query } from "../../common/request/use-service";
-import { contextAsTexts } from "../../common/user";
 import { type Column, DataGrid, type SearchedColumn, useColumnSearch } from "../../parts/grid";
 import { IconButton } from "../../parts/icon-button";
 import classes from "./rules.module.css";
@@ -14,23 +13,15 @@ export const noRecords = "No Record(s) Found";
 export const pleaseSelect = { value: "-1", label: "-- Please Select--" };
 export const select = { value: "-1", label: "--Select--" };
 
-/** The context as texts, in the order in which the requests of rules and models carry it. */
-export function ruleContext() {
-  const { projectId, userId, clientId } = contextAsTexts();
-  return { projectId, userId, clientId };
-}
-
 /** One entry of a list in an answer. */
 export type RowOf<R extends Root, N extends Name<R>, K extends keyof Answer<R, N>> =
   NonNullable<Answer<R, N>[K]> extends (infer Row)[] ? Row : never;
 
 export const isActive = ({ active }: { active: string }) => active === "Y";
 export const statusVerb = (row: { active: string }) => (isActive(row) ? "deactivate" : "activate");
-export const confirmation = (message: string, id?: string) => ({ id, title: "Confirm Message", message });
 
 export const filled = (message: string) => (typed: string) => (typed.trim() ? null : message);
 export const chosen = (message: string) => (value: string) => (value === "-1" ? message : null);
-export const option = (value: string | number, label = String(value)) => ({ value: String(value), label });
 
 export const AddButton = (props: { label: string; onClick(): void }) => (
   <IconButton icon={IconPlus} {...props} />

@@ -1,6 +1,7 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
-import { option, pleaseSelect, type RowOf, type root, select } from "./common";
+import { option } from "../../parts/form/options";
+import { pleaseSelect, type RowOf, type root, select } from "./common";
 import { blankRow, type CriteriaRow, maxRows, type RuleValues } from "./rule-record";
 import classes from "./rules.module.css";
 

@@ -1,15 +1,17 @@
 import { IconDownload } from "@tabler/icons-react";
 import { useState } from "react";
-import { failing } from "../../common/request/answer-texts";
+import { confirmation } from "../../common/dialogs";
+import { asOperation, operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
+import { contextAsTexts } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { focusField } from "../../parts/form/record-form";
 import { rowActions, type SearchedColumn } from "../../parts/grid";
 import { IconButton } from "../../parts/icon-button";
 import { ListPage, Panel } from "../../parts/list-page";
-import { confirmation, isActive, type RowOf, root, ruleContext, SearchableList, statusVerb } from "./common";
+import { isActive, type RowOf, root, SearchableList, statusVerb } from "./common";
 import { CurrentId } from "./current-id";
 import { ModelForm, useModelForm } from "./model-form";
 import { ModelTestForm } from "./model-test";
@@ -39,11 +41,11 @@ const changeStatus = (model: Model) =>
   save(
     root,
     "activeDeactive",
-    { ...ruleContext(), modelId: String(model.modelId), activeStatusValue: isActive(model) ? "N" : "Y" },
+    { ...contextAsTexts(), modelId: String(model.modelId), activeStatusValue: isActive(model) ? "N" : "Y" },
     {
       ask: confirmation(`Do you want to ${statusVerb(model)} the '${model.modelName}'`),
       texts: {
-        ...failing("getActions"),
+        failure: operationFailed("getActions"),
         100: isActive(model)
           ? "Record inactivated has been saved successfull"
           : "Record activated successfully.",
@@ -53,7 +55,7 @@ const changeStatus = (model: Model) =>
   );
 
 function CustomModels() {
-  const list = useService(root, "loadManagers", { ...ruleContext(), managerId: "-1" }, { texts: failing() });
+  const list = useService(root, "loadManagers", { ...contextAsTexts(), managerId: "-1" }, asOperation());
   const form = useModelForm();
   const [modelId, setModelId] = useState(0);
   const [tested, onDownload] = useState<Model>();

@@ -1,12 +1,14 @@
-import { failing } from "../../common/request/answer-texts";
+import { confirmation } from "../../common/dialogs";
+import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
+import { contextAsTexts } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { focusField } from "../../parts/form/record-form";
 import { rowActions, type SearchedColumn } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
 import { AssignmentForm, useAssignmentForm } from "./assignment-form";
-import { confirmation, isActive, type RowOf, root, ruleContext, SearchableList, statusVerb } from "./common";
+import { isActive, type RowOf, root, SearchableList, statusVerb } from "./common";
 import { CurrentId } from "./current-id";
 
 type Assignment = RowOf<typeof root, "getModelDetailList", "modelDetailsList">;
@@ -31,13 +33,13 @@ const changeStatus = (row: Assignment) =>
     { modelDetailId: row.modelDetailId, active: row.active },
     {
       ask: confirmation(`Do you want to ${statusVerb(row)} ${nameOf(row)}?`),
-      texts: failing("changeStatus"),
+      ...asOperation("changeStatus"),
     },
   );
 
 function Assignments() {
-  const body = { ...ruleContext(), modelDetailId: "-1", active: "-1" };
-  const list = useService(root, "getModelDetailList", body, { texts: failing("loadCustomModelAssignLists") });
+  const body = { ...contextAsTexts(), modelDetailId: "-1", active: "-1" };
+  const list = useService(root, "getModelDetailList", body, asOperation("loadCustomModelAssignLists"));
   const form = useAssignmentForm();
   const edit = (row?: Assignment) => {
     form.reset();

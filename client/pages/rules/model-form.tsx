@@ -1,11 +1,12 @@
 import { FileInput, NativeSelect, TextInput } from "@mantine/core";
 import { type UseFormReturnType, useForm } from "@mantine/form";
-import { failing } from "../../common/request/answer-texts";
+import { asOperation, operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
-import { contextAsNumbers } from "../../common/user";
+import { contextAsNumbers, contextAsTexts } from "../../common/user";
+import { option } from "../../parts/form/options";
 import { RecordForm } from "../../parts/form/record-form";
-import { chosen, filled, option, pleaseSelect, root, ruleContext, select } from "./common";
+import { chosen, filled, pleaseSelect, root, select } from "./common";
 
 const blank = {
   managerId: "-1",
@@ -47,7 +48,7 @@ function addManager(modelId: number, values: typeof blank) {
     clientId: String(clientId),
   };
   const texts = {
-    ...failing(),
+    failure: operationFailed(),
     100: "Record has been saved successfull",
     refused: "Record isn't save Successfully.",
   };
@@ -62,8 +63,8 @@ interface Props {
 }
 
 export function ModelForm({ form, modelId, onSaved }: Props) {
-  const body = { ...ruleContext(), userId: "-1", mode: "2" };
-  const modules = useService("restAdminWsUrl", "loadManagers", body, { texts: failing() });
+  const body = { ...contextAsTexts(), userId: "-1", mode: "2" };
+  const modules = useService("restAdminWsUrl", "loadManagers", body, asOperation());
   const managers = modules.data?.managers.map((one) => option(one.managerId, one.managerName)) ?? [];
   const onSave = async (values: typeof blank) => {
     const answer = await addManager(modelId, values);

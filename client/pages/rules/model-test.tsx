@@ -1,11 +1,12 @@
 import { FileInput, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { onShowMsgDialog } from "../../common/dialogs";
-import { failing } from "../../common/request/answer-texts";
+import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
+import { contextAsTexts } from "../../common/user";
 import { asBase64, isTooLarge } from "../../parts/encode-attachment";
 import { RecordForm } from "../../parts/form/record-form";
-import { root, ruleContext } from "./common";
+import { root } from "./common";
 
 function fileFault(file: File | null) {
   if (!file) return "Please select file to upload";
@@ -14,12 +15,12 @@ function fileFault(file: File | null) {
 
 async function processModelTestFile(modelId: number, file: File) {
   const body = {
-    ...ruleContext(),
+    ...contextAsTexts(),
     byteData: await asBase64(file),
     fileName: file.name,
     modelId: String(modelId),
   };
-  const answer = await save(root, "uploadModelRelatedFiles", body, { texts: failing(), reload: false });
+  const answer = await save(root, "uploadModelRelatedFiles", body, { ...asOperation(), reload: false });
   if (answer) await onShowMsgDialog(answer.fileUploadStatus);
 }
 

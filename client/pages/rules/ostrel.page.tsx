@@ -2,12 +2,13 @@ import { Button, NativeSelect } from "@mantine/core";
 import { useState } from "react";
 import { session } from "../../common/stores";
 import { openInnerPage } from "../../frame/inner-page";
+import { option } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
 import { DataGrid, StatusBadge } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
 import { Loaded } from "../../parts/loaded";
 import { type Category, gridTexts, type Kind, useCategories, useTerms } from "./chat/words";
-import { isActive, option } from "./common";
+import { isActive } from "./common";
 
 const Words = ({ categoryId, kind }: { categoryId: number; kind: Kind }) => (
   <Panel title={`${kind}s`}>

@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
 import { onShowMsgDialog } from "../../common/dialogs";
-import { failing } from "../../common/request/answer-texts";
+import { asOperation, operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
 import { contextAsNumbers } from "../../common/user";
@@ -38,16 +38,19 @@ async function exportRule(rule: ViewedRule) {
     root,
     "downloadRuleReport",
     { ...place, id: rule.ruleId, fileName: "RuleData.csv", ...columns },
-    { texts: { ...failing("downloadFile"), refused: "File Not Found." }, reload: false },
+    { texts: { failure: operationFailed("downloadFile"), refused: "File Not Found." }, reload: false },
   );
   if (answer) downloadFile(answer.fileUrl);
 }
 
 /** Open while there is a rule. */
 export function ResultDialog({ rule, onClose }: { rule: ViewedRule | undefined; onClose(): void }) {
-  const statistics = useService(root, "loadRuleDataExportDetails", rule && statisticsRequest(rule), {
-    texts: failing("getViewResultData"),
-  });
+  const statistics = useService(
+    root,
+    "loadRuleDataExportDetails",
+    rule && statisticsRequest(rule),
+    asOperation("getViewResultData"),
+  );
   const onExport = () => {
     onClose();
     if (rule && totalRecords(statistics.data) > 0) void exportRule(rule);

@@ -2,14 +2,15 @@ import { Button, Checkbox, NativeSelect, TextInput } from "@mantine/core";
 import { type UseFormReturnType, useForm } from "@mantine/form";
 import { useState } from "react";
 import { onShowMsgDialog } from "../../common/dialogs";
-import { failing } from "../../common/request/answer-texts";
+import { asOperation, operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
-import { contextAsNumbers } from "../../common/user";
-import { type Choice, MultiChoice } from "../../parts/form/multi-choice";
+import { contextAsNumbers, contextAsTexts } from "../../common/user";
+import { MultiChoice } from "../../parts/form/multi-choice";
+import type { Option } from "../../parts/form/options";
 import { FullRow, RecordForm } from "../../parts/form/record-form";
-import { NotLoaded } from "../../parts/not-loaded";
-import { pleaseSelect, root, ruleContext } from "./common";
+import { QueryError } from "../../parts/not-loaded";
+import { pleaseSelect, root } from "./common";
 import { CriteriaRows, type Field, fieldOptions } from "./criteria-rows";
 import { handedOver, handOver } from "./hand-over";
 import { ResultDialog, type ViewedRule } from "./result-dialog";
@@ -17,18 +18,18 @@ import { isValidate, type RuleValues, ruleEngineOf } from "./rule-record";
 import classes from "./rules.module.css";
 
 type Form = UseFormReturnType<RuleValues>;
-export type Choices = Record<"groups" | "sources" | "targets", Choice[]>;
+export type Choices = Record<"groups" | "sources" | "targets", Option[]>;
 
 function useFields(dataSource: string | undefined) {
-  const body = dataSource ? { ...ruleContext(), dataSource } : undefined;
-  const query = useService(root, "loadFields", body, { texts: failing() });
+  const body = dataSource ? { ...contextAsTexts(), dataSource } : undefined;
+  const query = useService(root, "loadFields", body, asOperation());
   return { ...query, data: dataSource ? query.data?.loadFieldDetails : [] };
 }
 
 async function saveRule(form: Form) {
   const { projectId, userId, clientId } = contextAsNumbers();
   const ruleEngine = ruleEngineOf(form.values, clientId);
-  const texts = { ...failing(), 100: "Rule save successfully." };
+  const texts = { failure: operationFailed(), 100: "Rule save successfully." };
   const answer = await save(
     root,
     "saveRuleType",
@@ -107,7 +108,7 @@ export function RuleEditor({ initial, choices }: { initial: RuleValues; choices:
   const { ruleId, dataSource, targetDataSource } = form.values;
   const fields = useFields(dataSource);
   const targetFields = useFields(targetDataSource === "-1" ? undefined : targetDataSource);
-  const failed = [fields, targetFields].find(({ error }) => error);
+
   const getViewResultData = () => {
     if (ruleId === 0) return onShowMsgDialog("Please save the rule first.");
     const saved = form.getInitialValues();
@@ -133,7 +134,7 @@ export function RuleEditor({ initial, choices }: { initial: RuleValues; choices:
     <>
       <RecordForm form={form} onSave={() => saveRule(form)} buttons={buttons} faultInDialog>
         <RuleFields form={form} choices={choices} />
-        {failed && <NotLoaded message={failed.error} onRetry={failed.reload} />}
+        <QueryError of={[fields, targetFields]} />
         <FullRow>
           <CriteriaRows form={form} fields={fields.data} targetFields={targetFields.data} />
         </FullRow>

@@ -1,7 +1,7 @@
 import { Checkbox, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { useState } from "react";
-import { failing } from "../../common/request/answer-texts";
+import { asOperation, operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { type Query, useService } from "../../common/request/use-service";
 import { contextAsNumbers } from "../../common/user";
@@ -37,13 +37,18 @@ function wsSaveOrUpdateRuleGroup({ ruleGroupId, ruleGroupName: name, isActive }:
     ? ["update the selected", `Role Group '${name}' is updated successfully.`]
     : ["add new", `New Role Group '${name}' is added successfully.`];
   const ask = { title: "Message", message: `Do you want to ${verb} Role Group '${name}'` };
-  return save(root, "saveRuleGroup", { ruleGroup }, { ask, texts: { ...failing(), 100: done } });
+  return save(
+    root,
+    "saveRuleGroup",
+    { ruleGroup },
+    { ask, texts: { failure: operationFailed(), 100: done } },
+  );
 }
 
 function wsActiveInactiveRuleGroup(group: Group) {
   const ask = { title: "Message", message: `Do you want to ${statusVerb(group)} "${group.ruleGroupName}" ` };
   const body = { ruleGroupId: String(group.ruleGroupId), status: group.active };
-  return save(root, "activateInactivateRuleGroup", body, { ask, texts: failing() });
+  return save(root, "activateInactivateRuleGroup", body, { ask, ...asOperation() });
 }
 
 interface ListProps {
@@ -86,12 +91,7 @@ function GroupList({ list, current, onEdit }: ListProps) {
 }
 
 function RuleGroups() {
-  const list = useService(
-    root,
-    "loadRuleGroup",
-    { ...contextAsNumbers(), activeStatus: -1 },
-    { texts: failing() },
-  );
+  const list = useService(root, "loadRuleGroup", { ...contextAsNumbers(), activeStatus: -1 }, asOperation());
   const form = useForm({
     initialValues: blank,
     validate: { ruleGroupName: (typed) => nameFault(typed, list.data?.ruleGroups) },

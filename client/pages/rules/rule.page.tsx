@@ -1,13 +1,15 @@
 import { IconEye } from "@tabler/icons-react";
 import { useState } from "react";
-import { failing } from "../../common/request/answer-texts";
+import { confirmation } from "../../common/dialogs";
+import { asOperation, operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
+import { contextAsTexts } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { rowActions } from "../../parts/grid";
 import { IconButton } from "../../parts/icon-button";
 import { ListPage, Panel } from "../../parts/list-page";
-import { confirmation, isActive, type RowOf, root, ruleContext, SearchableList, statusVerb } from "./common";
+import { isActive, type RowOf, root, SearchableList, statusVerb } from "./common";
 import { onAddById, onEditById } from "./hand-over";
 import { ResultDialog } from "./result-dialog";
 
@@ -25,11 +27,11 @@ const inActivateRule = (rule: Rule) =>
   save(
     root,
     "statusUpdateRule",
-    { ...ruleContext(), ruleId: String(rule.ruleId), active: rule.active },
+    { ...contextAsTexts(), ruleId: String(rule.ruleId), active: rule.active },
     {
       ask: confirmation(`Do you want to ${statusVerb(rule)} the '${rule.ruleName}'`),
       texts: {
-        ...failing("getActions"),
+        failure: operationFailed("getActions"),
         100: isActive(rule) ? "Rule inactivated successfully." : "Rule activated successfully.",
         refused: "Rule not inactivated.",
       },
@@ -41,8 +43,8 @@ function RuleList() {
   const list = useService(
     root,
     "loadSavedRules",
-    { ...ruleContext(), excludeRuleFlag: "-1" },
-    { texts: failing() },
+    { ...contextAsTexts(), excludeRuleFlag: "-1" },
+    asOperation(),
   );
   return (
     <ListPage title="Rule List" breadcrumb={["Orvix", "Rule"]}>

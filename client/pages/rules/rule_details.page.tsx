@@ -1,10 +1,12 @@
 import { useState } from "react";
-import { failing } from "../../common/request/answer-texts";
+import { operationFailed } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
+import { contextAsTexts } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
+import { option } from "../../parts/form/options";
 import { ListPage, Panel } from "../../parts/list-page";
-import { NotLoaded } from "../../parts/not-loaded";
-import { option, root, ruleContext } from "./common";
+import { QueryError } from "../../parts/not-loaded";
+import { root } from "./common";
 import { handedOver } from "./hand-over";
 import { RuleEditor } from "./rule-editor";
 import { valuesOf } from "./rule-record";
@@ -12,7 +14,7 @@ import { valuesOf } from "./rule-record";
 /** The editor starts once the rule and the lists that it chooses from are all there. */
 function LoadedEditor() {
   const [opened] = useState(handedOver);
-  const [context, texts] = [ruleContext(), failing()];
+  const [context, texts] = [contextAsTexts(), { failure: operationFailed() }];
   const groups = useService(root, "loadRuleGroup", { ...context, activeStatus: "Y" }, { texts });
   const sources = useService(root, "loadDataSource", context, { texts });
   const targets = useService(root, "loadTargetSources", context, { texts });
@@ -24,7 +26,7 @@ function LoadedEditor() {
     { texts, empty: [404] },
   );
   const failed = [groups, sources, targets, details].find(({ error }) => error);
-  if (failed) return <NotLoaded message={failed.error} onRetry={failed.reload} />;
+  if (failed) return <QueryError of={failed} />;
   if (!groups.data || !sources.data || !targets.data || (opened && !details.data))
     return <div aria-busy="true" style={{ padding: 32 }} />;
 

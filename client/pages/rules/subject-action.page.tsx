@@ -1,15 +1,17 @@
 import { TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { useEffect, useState } from "react";
+import { confirmation } from "../../common/dialogs";
 import { save } from "../../common/request/save";
+import { contextAsTexts } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { focusField, RecordForm } from "../../parts/form/record-form";
 import { ListPage, Panel } from "../../parts/list-page";
 import { CategoryList } from "./chat/category-list";
 import { ImportDialog } from "./chat/import-dialog";
 import { Terms } from "./chat/terms";
-import { type Category, chatContext, type Kind, texts, useCategories } from "./chat/words";
-import { chatRoot, confirmation } from "./common";
+import { type Category, type Kind, texts, useCategories } from "./chat/words";
+import { chatRoot } from "./common";
 
 const blank = { id: 0, categoryName: "" };
 const validateData = (name: string) => (["", "null"].includes(name) ? "Please enter risk type." : null);
@@ -17,7 +19,7 @@ const validateData = (name: string) => (["", "null"].includes(name) ? "Please en
 function onSaveCategory({ id, categoryName }: typeof blank) {
   const verb = id ? "update Category" : "insert new category";
   const ask = confirmation(`Do you want to ${verb} ${categoryName} ?`, "Confirm");
-  const body = { categoryId: String(id), ...chatContext(), categoryName };
+  const body = { categoryId: String(id), ...contextAsTexts(), categoryName };
   return save(chatRoot, "saveOrUpdateCategory", body, { ask, texts, reload: false });
 }
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { dialogBoxErrorDisplayLoginCommon, showDialog } from "../../common/dialogs";
+import { showDialog, showLostNetwork } from "../../common/dialogs";
 import { checkConnectionCommon, getMessageNetwokErrorCommon } from "../../common/network";
 import { callRestWebService } from "../../common/request";
 import { requestContext, signedInUser } from "../../common/user";
@@ -17,6 +17,6 @@ export function openHelpPage(screen: ReactNode, title: string) {
   if (!signedInUser() || !isOnline) return;
   const { userId, languageId } = requestContext();
   callRestWebService("restAdminWsUrl", "loadUserDetailsById", { userId, languageId }).catch(() =>
-    dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "stay"),
+    showLostNetwork("stay"),
   );
 }

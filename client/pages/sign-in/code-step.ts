@@ -9,7 +9,7 @@ import { signedInUser } from "../../common/user";
 import { chosenLanguage, getLanguageLabel } from "./languages";
 import { showLoginResult } from "./login-answer";
 
-const tellNetworkError = () =>
+const showNetworkError = () =>
   dialogBoxErrorDisplayLoginCommon(
     text("network_orSession", "Network Connectivity is UnAvailable or Your session has timed out"),
     "stay",
@@ -23,7 +23,7 @@ export function useScreenTexts() {
       setLanguageTag();
       redraw();
     };
-    getLanguageLabel(chosenLanguage("iphone_en.png")).then(show, tellNetworkError);
+    getLanguageLabel(chosenLanguage("iphone_en.png")).then(show, showNetworkError);
   }, []);
 }
 
@@ -52,7 +52,7 @@ interface Step {
 
 /** Sends a request of the code step. What is not success is told, and the page stays as it was. */
 async function take({ send, expects, next }: Step) {
-  const answer = await whileBusy(send).catch(tellNetworkError);
+  const answer = await whileBusy(send).catch(showNetworkError);
   if (!answer) return;
   const code = Number(answer.responseCode);
   if (code === expects) return leaveFor(next);

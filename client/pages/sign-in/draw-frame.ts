@@ -15,12 +15,12 @@ export function drawFrame(page: HTMLElement): HTMLElement {
   const welcome = element("header", { className: "entry-welcome" });
   welcome.append(element("p"), element("h1", {}, logo, " Quorvane®"));
   page.replaceChildren(element("div", { className: "entry" }, welcome, place, footer));
-  tellFrame(page);
+  fillFrameTexts(page);
   return place;
 }
 
 /** Again, once the texts of a language have come. */
-export function tellFrame(page: HTMLElement) {
+export function fillFrameTexts(page: HTMLElement) {
   const [welcome, line] = [
     page.querySelector(".entry-welcome p"),
     page.querySelector<HTMLElement>(".footer-line"),

@@ -1,6 +1,6 @@
 import { type ReactNode, useCallback, useEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
-import { drawFrame, tellFrame } from "./draw-frame";
+import { drawFrame, fillFrameTexts } from "./draw-frame";
 
 /** The frame of the pages before sign-in, around a screen. */
 export function EntryFrame({ children }: { children: ReactNode }) {
@@ -11,7 +11,7 @@ export function EntryFrame({ children }: { children: ReactNode }) {
     if (node) setPlace(drawFrame(node));
   }, []);
   useEffect(() => {
-    if (page.current) tellFrame(page.current);
+    if (page.current) fillFrameTexts(page.current);
   });
   return <div ref={draw}>{place && createPortal(children, place)}</div>;
 }

@@ -6,7 +6,7 @@ import { isMobileDevice } from "../../common/phone";
 import { rememberedName, rememberName } from "../../common/remembered-name";
 import { startPage } from "../../common/start-page";
 import { activateAccount } from "./activation";
-import { drawFrame, tellFrame } from "./draw-frame";
+import { drawFrame, fillFrameTexts } from "./draw-frame";
 import { finishSignIn, signInAs } from "./identity-sign-in";
 import { initLandingProcess } from "./landing";
 import { changeLanguage, loadLanguageList, loadTexts } from "./language-choice";
@@ -37,8 +37,8 @@ signUp.dataset.buttonName = "indexPageSignUp";
 let isActive: boolean | undefined;
 
 /** Says everything in the language whose texts are there; what was typed stays. */
-function tell(page: HTMLElement) {
-  tellFrame(page);
+function fillTexts(page: HTMLElement) {
+  fillFrameTexts(page);
   label.textContent = text("default_username_password", "Username/Email id");
   field.title = text("Logintooltip", "Please fill out this field");
   title.textContent = translated("login_loginbutton", "LOGIN");
@@ -86,7 +86,7 @@ function drawLanguages(languages: Language[], page: HTMLElement) {
     if (chosen) await changeLanguage(chosen);
     showChosen();
     list.ariaLabel = text("default_language", "Language");
-    tell(page);
+    fillTexts(page);
   };
   menu.replaceChildren(badge, list);
 }
@@ -112,7 +112,7 @@ export async function openEntryPage() {
   const noAccount = element("p", { className: "entry-sign-up" }, account, " ", signUp);
   const place = drawFrame(page);
   place.append(activationStatus, title, form, noAccount, menu);
-  tell(page);
+  fillTexts(page);
   field.focus();
 
   if (isMobileDevice()) keepPosition();
@@ -120,12 +120,12 @@ export async function openEntryPage() {
   if (token)
     void whileBusy(() => activateAccount(token)).then((succeeded) => {
       isActive = succeeded;
-      tell(page);
+      fillTexts(page);
     });
   const enter = async () => {
     // Every answer is shown in the person's language, so the texts come first.
     await loadTexts();
-    tell(page);
+    fillTexts(page);
     void loadLanguageList().then((languages) => drawLanguages(languages, page));
     const languageId = chosenLanguage();
     await finishSignIn(location.search, languageId);

@@ -1,7 +1,7 @@
 import { textParameter } from "../../common/address";
 import { track } from "../../common/analytics";
 import { leaveFor, whileBusy } from "../../common/busy";
-import { dialogBoxErrorDisplayLoginCommon } from "../../common/dialogs";
+import { showLostNetwork } from "../../common/dialogs";
 import {
   authorizationAddress,
   decodeJwtToken,
@@ -95,8 +95,7 @@ export async function finishSignIn(query: string, languageId: string, isPhone = 
 }
 
 async function authenticateByUsername(loginName: string, languageId: string) {
-  if (!checkConnectionCommon())
-    return dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "leave");
+  if (!checkConnectionCommon()) return showLostNetwork("leave");
   const answer = await callRestWebService("restAdminWsUrl", "authenticateByUsername", { loginName }).catch(
     () => undefined,
   );

@@ -6,6 +6,7 @@ import { SignInBar } from "../../frame/sign-in-bar";
 import { startSupportWidget } from "../../frame/support-widget";
 import { DialogFrame } from "../../parts/dialog-frame";
 import "./landing-page.css";
+import { clientOptions, projectOptions } from "../../parts/form/options";
 import { registerPushDevice } from "./push-device";
 import { useLanding } from "./use-landing";
 
@@ -42,7 +43,7 @@ export function LandingPage() {
         <Stack>
           <Select
             label={text("default_client", "Client")}
-            data={clients.map((c) => ({ value: String(c.clientId), label: c.clientName }))}
+            data={clientOptions(clients)}
             defaultValue={String(clientId)}
             disabled={isSupervisor !== "Y"}
             maxDropdownHeight={100}
@@ -50,7 +51,7 @@ export function LandingPage() {
           />
           <Select
             label={text("default_ClientRealName", "Company Name")}
-            data={projects.map((p) => ({ value: String(p.projectId), label: p.projectName }))}
+            data={projectOptions(projects)}
             value={projectId}
             onChange={(chosen) => chosen && chooseProject(chosen)}
             maxDropdownHeight={100}

@@ -1,7 +1,13 @@
 import type { Answer } from "../../../contract/subjects";
-import { track } from "../../common/analytics";
+import type { RequestEvents } from "../../common/analytics/requests";
+import { tracked } from "../../common/analytics/requests";
 import { leaveFor } from "../../common/busy";
-import { dialogBoxErrorDisplayLoginCommon, showDialog, tellLostSession } from "../../common/dialogs";
+import {
+  dialogBoxErrorDisplayLoginCommon,
+  showDialog,
+  showLostNetwork,
+  showLostSession,
+} from "../../common/dialogs";
 import { text } from "../../common/labels";
 import type { MenuEntry, Project } from "../../common/menus";
 import { getMessageNetwokErrorCommon } from "../../common/network";
@@ -37,23 +43,13 @@ function stay(message = getMessageNetwokErrorCommon()): never {
   throw new LandingStopped();
 }
 
-async function tracked<T>(
-  work: Promise<T>,
-  what: "loadManager" | "loadClient" | "loadProject" | "loadMenu",
-  failure?: string,
-): Promise<T> {
-  const answer = await work.catch((): never => {
-    track(`${what}APIFailed`);
-    return stay(failure);
-  });
-  track(`${what}APISuccess`);
-  return answer;
-}
+const orStay = <Answer extends object>(request: Promise<Answer>, events: RequestEvents, failure?: string) =>
+  tracked(events, request).catch(() => stay(failure));
 
 export async function loadModules(): Promise<Module[] | null> {
   const { userId } = currentUser();
   const request = callRestWebService("restAdminWsUrl", "loadManagers", { userId, clientId: "-1", mode: 2 });
-  const { managers } = await tracked(request, "loadManager");
+  const { managers } = await orStay(request, "loadManager");
   session.write("managerList", managers ?? null);
   return managers ?? null;
 }
@@ -65,7 +61,7 @@ export async function loadProjects(failure?: string): Promise<Project[]> {
     clientId,
     projectId: "-1",
   });
-  const { projects = [] } = await tracked(request, "loadProject", failure);
+  const { projects = [] } = await orStay(request, "loadProject", failure);
   const list =
     projects.length > 0
       ? projects
@@ -80,7 +76,7 @@ export async function loadSupervisorAndClients() {
   const supervisor = await callRestWebService("restAdminWsUrl", "isSupervisor", { userId, clientId }).catch(
     () => stay(),
   );
-  const { clients = [] } = await tracked(
+  const { clients = [] } = await orStay(
     callRestWebService("restAdminWsUrl", "loadClients", {}),
     "loadClient",
   );
@@ -91,7 +87,7 @@ export async function loadSupervisorAndClients() {
 async function storeProjectGroup() {
   const projectId = Number(session.get("sessionProjectId"));
   const answer = await callRestWebService("restAdminWsUrl", "loadProjectGroups", { projectId }).catch(() => {
-    dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "stay");
+    showLostNetwork("stay");
   });
   const group = answer && accepted(answer) ? answer.projects?.[0] : undefined;
   if (!group) return;
@@ -132,7 +128,7 @@ export async function enterModule(
   const menus = callRestWebService("restAdminWsUrl", "loadMenus", { userId, managerId, isAdmin: adminFlag });
   // The dashboard and its map read the project group: it is stored before the first screen opens.
   const [{ parentMenuList, childMenuList = [] }] = await Promise.all([
-    tracked(menus, "loadMenu"),
+    orStay(menus, "loadMenu"),
     storeProjectGroup(),
   ]);
   if (!parentMenuList) return location.assign(place.entryPage);
@@ -149,7 +145,7 @@ export async function enterModule(
   session.set("menuId", visited.menuId);
   session.set("menuName", visited.menuName);
   await writeVisit(visited.menuId).catch(() => {
-    tellLostSession("leave");
+    showLostSession("leave");
     throw new LandingStopped();
   });
   session.set("toolTipShowFlag", "true");

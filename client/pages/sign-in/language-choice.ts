@@ -12,15 +12,15 @@ import {
 } from "./languages";
 import { showLoginResult, showSignInError } from "./login-answer";
 
-const tellNetworkError = () => void showSignInError(getMessageNetwokErrorCommon());
+const showNetworkError = () => void showSignInError(getMessageNetwokErrorCommon());
 
-export const loadTexts = () => getLanguageLabel(chosenLanguage()).then(setLanguageTag, tellNetworkError);
+export const loadTexts = () => getLanguageLabel(chosenLanguage()).then(setLanguageTag, showNetworkError);
 
 export async function loadLanguageList(): Promise<Language[]> {
   const answer = await getLanguagesForVoxtrel().catch(() => undefined);
   if (answer && accepted(answer)) return answer.languageList.map(decorateLanguage);
   if (answer) void showLoginResult(answer);
-  else tellNetworkError();
+  else showNetworkError();
   return [];
 }
 
@@ -30,6 +30,6 @@ export async function changeLanguage(language: Language) {
     await whileBusy(() => chooseLanguage(language));
     setLanguageTag();
   } catch {
-    tellNetworkError();
+    showNetworkError();
   }
 }

@@ -32,7 +32,7 @@ export interface WayIn {
   /** A wanted password change comes before the security questions; its page goes on to them. */
   asksPasswordFirst?: boolean;
   /** Says that a password has expired, and opens the change only on request. */
-  tellsExpiry?: boolean;
+  announcesExpiry?: boolean;
   /** An older page: it leaves the stakeholder's mark to the record. */
   isOlder?: boolean;
   isTracked?: boolean;
@@ -102,7 +102,7 @@ export async function routeLoginAnswer(answer: LoginAnswer, way: WayIn): Promise
   if (code === 100 && user) return routes.find(([when]) => when(user, way))?.[1](answer, user, way);
   if (way.refused?.(answer)) return;
   if (code !== 295 || !user) return void showLoginResult(answer);
-  if (!way.tellsExpiry) return handOverToPasswordChange(answer, user, way);
+  if (!way.announcesExpiry) return handOverToPasswordChange(answer, user, way);
   void offerPasswordChange().then((isWanted) => isWanted && handOverToPasswordChange(answer, user, way));
 }
 

@@ -5,12 +5,12 @@ import { askService, type LoginAnswer, routeLoginAnswer, showLoginResult, type W
 
 /** Where the two older pages with user name and password differ. */
 export interface PasswordEdition {
-  way: Pick<WayIn, "opensSurvey" | "passwordPage" | "refused" | "tellsExpiry">;
+  way: Pick<WayIn, "opensSurvey" | "passwordPage" | "refused" | "announcesExpiry">;
   /** Goes on in the language of the person's account. */
   speaksAccountLanguage?: boolean;
 }
 
-export const zoneEdition: PasswordEdition = { way: { tellsExpiry: true } };
+export const zoneEdition: PasswordEdition = { way: { announcesExpiry: true } };
 
 /** The page `index1` shows refusals in the service's own words, but for those of the directory. */
 export const earlierEntryEdition: PasswordEdition = {

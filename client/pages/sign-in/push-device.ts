@@ -1,5 +1,5 @@
-import { dialogBoxErrorDisplayLoginCommon, showDialog } from "../../common/dialogs";
-import { checkConnectionCommon, getMessageNetwokErrorCommon } from "../../common/network";
+import { showDialog, showLostNetwork } from "../../common/dialogs";
+import { checkConnectionCommon } from "../../common/network";
 import { isMobileDevice, phone } from "../../common/phone";
 import { callRestWebService } from "../../common/request";
 import { session } from "../../common/stores";
@@ -21,14 +21,13 @@ async function savePushNotification(deviceToken: string) {
   };
   await callRestWebService("restConfigurationWsUrl", "savePushNotification", device, {
     onLoss: "stay",
-  }).catch(() => dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "stay"));
+  }).catch(() => showLostNetwork("stay"));
 }
 
 /** Registers this phone for pushes, and each new token that it gets while the page is open. */
 export function registerPushDevice() {
   if (!isMobileDevice()) return;
-  if (!checkConnectionCommon())
-    return dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "leave");
+  if (!checkConnectionCommon()) return showLostNetwork("leave");
   const { platform, registerPush, onPush, playSound, setBadge } = phone();
   registerPush((token) => void savePushNotification(token)).catch((error) => {
     if (platform === "ios") void showDialog({ id: "account-modal", message: `error = ${error}` });

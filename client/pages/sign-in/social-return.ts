@@ -1,5 +1,6 @@
 import type { Deployment } from "../../../contract/deployment";
 import { showDialog } from "../../common/dialogs";
+import { element } from "../../common/element";
 import { forgetTokens } from "../../common/identity";
 import { text } from "../../common/labels";
 import { callRestWebService } from "../../common/request";
@@ -13,9 +14,9 @@ interface LoginStatus {
 /** What is used of the social network's client library. */
 interface SocialLibrary {
   init(options: { appId: string; status: boolean; cookie: boolean; xfbml: boolean; version: string }): void;
-  getLoginStatus(tell: (answer: LoginStatus) => void): void;
-  api(path: "/me", options: { fields: string }, tell: (profile: { email?: string }) => void): void;
-  logout(tell?: () => void): void;
+  getLoginStatus(callback: (answer: LoginStatus) => void): void;
+  api(path: "/me", options: { fields: string }, callback: (profile: { email?: string }) => void): void;
+  logout(callback?: () => void): void;
 }
 
 declare global {
@@ -34,9 +35,7 @@ function loadLibrary(src: string): Promise<SocialLibrary> {
     if (window.FB) return resolve(window.FB);
     window.fbAsyncInit = () => window.FB && resolve(window.FB);
     if (document.getElementById(scriptId)) return;
-    document.body.append(
-      Object.assign(document.createElement("script"), { id: scriptId, src, onerror: reject }),
-    );
+    document.body.append(element("script", { id: scriptId, src, onerror: reject }));
   });
 }
 
@@ -53,10 +52,12 @@ export async function loadUserDataIntoSession({ social }: Deployment) {
   const library = social && (await loadLibrary(social.scriptUrl).catch(() => undefined));
   if (!library) return leave();
   library.init({ appId: social.appId, status: true, cookie: true, xfbml: true, version: "v19.0" });
-  const { status, authResponse } = await new Promise<LoginStatus>((tell) => library.getLoginStatus(tell));
+  const { status, authResponse } = await new Promise<LoginStatus>((callback) =>
+    library.getLoginStatus(callback),
+  );
   if (status !== "connected" || !authResponse) return leave();
-  const { email = "" } = await new Promise<{ email?: string }>((tell) =>
-    library.api("/me", { fields: "email" }, tell),
+  const { email = "" } = await new Promise<{ email?: string }>((callback) =>
+    library.api("/me", { fields: "email" }, callback),
   );
 
   forgetTokens();

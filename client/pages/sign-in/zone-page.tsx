@@ -3,10 +3,9 @@ import { type FormEvent, useEffect, useState } from "react";
 import { showDialog } from "../../common/dialogs";
 import { text } from "../../common/labels";
 import { session } from "../../common/stores";
+import { none } from "../../parts/form/options";
 import { EntryFrame } from "./entry-frame";
 import { loadZones, registerDevice } from "./zones";
-
-const none = "-1";
 
 /** Whose server this device signs in at. */
 export function ZonePage() {

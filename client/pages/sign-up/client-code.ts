@@ -7,7 +7,7 @@ import { openEntryPage } from "../credentials/shared";
 /** While a link is "checking" or "unchecked" nothing may be sent: whoever came to join would found an organisation. */
 export type Mode = "organisation" | "stakeholder" | "checking" | "unchecked";
 
-async function tellUnknownLink() {
+async function showUnknownLink() {
   const closed = showDialog({
     id: "ClientCode-error",
     mark: "alert",
@@ -29,7 +29,7 @@ async function ValidateCleintCode(companyName: string): Promise<Mode> {
   ).catch(() => undefined);
   if (!answer || !accepted(answer)) return "unchecked";
   if (answer.result) return "stakeholder";
-  void tellUnknownLink();
+  void showUnknownLink();
   return "organisation";
 }
 

@@ -5,7 +5,7 @@ import { showDialog } from "../../common/dialogs";
 import { element } from "../../common/element";
 import { text } from "../../common/labels";
 import { reasonOf } from "../../common/request";
-import { operationFailed } from "../../common/request/answer-texts";
+import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import {
   asTyped,
@@ -26,7 +26,7 @@ import {
 
 const dialog = { id: "account-modal", textId: "lblMsgSend" };
 
-function tellFailure(message: string, refusal?: Envelope) {
+function showNotSaved(message: string, refusal?: Envelope) {
   const failed = text("createaccount_enquiryfailmessage", "Record is not save successfully.");
   void showDialog({
     ...dialog,
@@ -36,7 +36,7 @@ function tellFailure(message: string, refusal?: Envelope) {
   });
 }
 
-function tellSuccess() {
+function showSuccess() {
   const message = text(
     "createaccount_enquirysuccessmessage",
     "We received your request and will be contacting your company!",
@@ -82,10 +82,10 @@ function EnquiryForm() {
     setInvalid(field);
     if (field) return document.getElementById(enquiryFields[field].id)?.focus();
     const name = "saveUpdateUserAccountDetails";
-    const options = { anonymous: true, texts: { failure: operationFailed(name) }, tell: tellFailure };
+    const options = { anonymous: true, ...asOperation(name), notify: showNotSaved };
     const answer = await save("restAccountWsUrl", name, enquiryRequest(typed, enquiryId), options);
     if (!answer) return;
-    tellSuccess();
+    showSuccess();
     setEnquiryId(Number(answer.voxtrelEnquiryId) || 0);
     setTyped(blankEnquiry);
   }

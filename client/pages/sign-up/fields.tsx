@@ -25,7 +25,7 @@ const showField = (field: FieldName) =>
 export function useSignUpForm({ onSubmit, whileTyping, stopsAtFirst }: FormRules) {
   const [values, setValues] = useState(blank);
   const [messages, setMessages] = useState<Messages>({});
-  const tell = (changed: Messages) => setMessages((before) => ({ ...before, ...changed }));
+  const updateMessages = (changed: Messages) => setMessages((before) => ({ ...before, ...changed }));
   const set = (field: FieldName, value: string) => setValues((before) => ({ ...before, [field]: value }));
   return {
     values,
@@ -34,16 +34,18 @@ export function useSignUpForm({ onSubmit, whileTyping, stopsAtFirst }: FormRules
     reset: () => setValues(blank),
     type(field: FieldName, value: string) {
       set(field, value);
-      tell({ [field]: validateLoginDetails(whileTyping, { ...values, [field]: value }).messages[field] });
+      updateMessages({
+        [field]: validateLoginDetails(whileTyping, { ...values, [field]: value }).messages[field],
+      });
     },
     refuse(field: FieldName, message: TextName) {
-      tell({ [field]: message });
+      updateMessages({ [field]: message });
       showField(field);
     },
     /** Shows the messages, and gives the rules that failed. */
     validate(checked = values) {
       const { failed, messages: found } = validateLoginDetails(onSubmit, checked, stopsAtFirst);
-      tell(found);
+      updateMessages(found);
       if (failed[0]) showField(failed[0][0]);
       return failed;
     },

@@ -14,5 +14,5 @@ export async function signup(request: StakeholderSignUp) {
   return answer;
 }
 
-export const tellRefusal = ({ responseMessage: message }: Envelope) =>
+export const showRefusal = ({ responseMessage: message }: Envelope) =>
   void showDialog({ id: "account-modal-error", textId: "lblMsgSend", mark: "alert", message });

@@ -5,7 +5,7 @@ import { text, translated } from "../../common/labels";
 import { LegalLink } from "../../parts/legal-link";
 import { Step, StepButtons } from "../credentials/shared";
 import { dots, EntryLink, Field, SecretField, useSignUpForm } from "./fields";
-import { signup, tellRefusal } from "./requests";
+import { showRefusal, signup } from "./requests";
 import { simpleRules } from "./rules";
 import classes from "./sign-up.module.css";
 import { say } from "./texts";
@@ -24,7 +24,7 @@ export function SimpleForm() {
     const answer = await signup({ poi: { firstName, middleName, lastName, email, gender: "M" } });
     if (!answer) return;
     if (Number(answer.responseCode) === 200) return form.refuse("email", "emailRegistered");
-    if (Number(answer.responseCode) !== 100) return tellRefusal(answer);
+    if (Number(answer.responseCode) !== 100) return showRefusal(answer);
     const dialog = { id: "account-modal", textId: "lblMsgSendSuccess", mark: "done" } as const;
     void showDialog({ ...dialog, message: say("thanks"), hint: passwordByMail() });
   }

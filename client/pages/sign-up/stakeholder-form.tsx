@@ -8,7 +8,7 @@ import { Step, StepButtons } from "../credentials/shared";
 import { DialCode } from "./dial-code";
 import { dots, EntryLink, Field, SecretField, type SignUpForm, useSignUpForm } from "./fields";
 import { readStakeholderLink } from "./links";
-import { signup, tellRefusal } from "./requests";
+import { showRefusal, signup } from "./requests";
 import { isRefusedKey, stakeholderRules } from "./rules";
 import { Sentence } from "./sentence";
 import classes from "./sign-up.module.css";
@@ -84,7 +84,7 @@ export function StakeholderForm() {
     });
     if (!answer) return;
     if (Number(answer.responseCode) === 200) return form.refuse("email", "emailRegistered");
-    if (Number(answer.responseCode) !== 100) return tellRefusal(answer);
+    if (Number(answer.responseCode) !== 100) return showRefusal(answer);
     form.reset();
     setAccepts(false);
     leaveFor("thankyoustackholder");

@@ -6,7 +6,7 @@ import { callOtpService, openEntryPage, send, sessionLanguage } from "../credent
 import { useClientCode } from "./client-code";
 import { useSignUpForm } from "./fields";
 import type { WizardLink } from "./links";
-import { signup, tellRefusal } from "./requests";
+import { showRefusal, signup } from "./requests";
 import { type FieldName, type Values, wizardRules } from "./rules";
 import { say, type TextName } from "./texts";
 
@@ -52,7 +52,7 @@ async function validCompEmlVal(
     { onLoss: "stay" },
   );
   if (!answer) return undefined;
-  if (Number(answer.responseCode) !== 201 || !answer.validCompEmailDetails) return tellRefusal(answer);
+  if (Number(answer.responseCode) !== 201 || !answer.validCompEmailDetails) return showRefusal(answer);
   const { companyname, emailid } = answer.validCompEmailDetails;
   session.set("flagExistsUser", String(emailid));
   if (emailid && (isJoining || !companyname)) return ["email", "emailTaken"];
@@ -84,7 +84,7 @@ export function useWizard({ vclientCode, registerType }: WizardLink) {
     if (Number(refusal.responseCode) === 403) provedAddress.current = "";
     const fault = faultsByCode[Number(refusal.responseCode)];
     if (fault) form.refuse(...fault);
-    else tellRefusal(refusal);
+    else showRefusal(refusal);
   }
 
   async function finish() {

@@ -1,9 +1,8 @@
 import { useEffect, useMemo, useState } from "react";
 import { whileBusy } from "../../common/busy";
-import { dialogBoxErrorDisplayLoginCommon, onShowMsgDialog, showDialog } from "../../common/dialogs";
+import { onShowMsgDialog, showDialog, showLostNetwork } from "../../common/dialogs";
 import { forgetDraft } from "../../common/drafts";
 import { text } from "../../common/labels";
-import { getMessageNetwokErrorCommon } from "../../common/network";
 import { accepted, callRestWebService } from "../../common/request";
 import { session } from "../../common/stores";
 import { useDraft } from "../../common/use-draft";
@@ -49,7 +48,7 @@ async function send(form: Form | undefined, answers: ReturnType<typeof encodeAns
   };
   const answer = await callRestWebService("restAdminWsUrl", "saveSurveyAnswers", body, {
     onLoss: "stay",
-  }).catch(() => dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "stay"));
+  }).catch(() => showLostNetwork("stay"));
   if (!answer) return;
   if (accepted(answer)) {
     forgetDraft(draft);
@@ -75,7 +74,7 @@ export function useSurvey() {
       () => {
         if (!isShown) return;
         setState("failed");
-        dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), "stay");
+        showLostNetwork("stay");
       },
     );
     return () => {

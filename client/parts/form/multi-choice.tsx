@@ -3,16 +3,12 @@ import { IconSelector } from "@tabler/icons-react";
 import { useId, useState } from "react";
 import { text } from "../../common/labels";
 import classes from "./multi-choice.module.css";
-
-export interface Choice {
-  value: string;
-  label: string;
-}
+import type { Option } from "./options";
 
 interface Props extends Pick<InputBaseProps, "error" | "errorProps" | "withAsterisk"> {
   id?: string;
   label: string;
-  options: readonly Choice[];
+  options: readonly Option[];
   /** In the order in which they were ticked. */
   value: readonly string[];
   onChange(value: string[]): void;
@@ -34,9 +30,9 @@ function Entries({ options, value, onChange, selectAll, searchable }: Props) {
   const wanted = phrase.trim().toLowerCase();
   const found = options.filter((option) => option.label.toLowerCase().includes(wanted));
   const drawn = searchable ? found.slice(0, maxDrawn) : found;
-  const isTicked = (option: Choice) => value.includes(option.value);
+  const isTicked = (option: Option) => value.includes(option.value);
   const isAll = found.length > 0 && found.every(isTicked);
-  const tick = (some: Choice[], isOn: boolean) =>
+  const tick = (some: Option[], isOn: boolean) =>
     onChange(
       isOn
         ? [...value, ...some.filter((option) => !isTicked(option)).map((option) => option.value)]

@@ -51,8 +51,8 @@ export function RecordForm<Values>({
   };
   const showFault = async (errors: FormErrors) => {
     const [path, message] = Object.entries(errors)[0] ?? [];
-    const tell = props.faultInDialog === true ? onShowMsgDialog : props.faultInDialog;
-    if (tell) await tell(String(message));
+    const notify = props.faultInDialog === true ? onShowMsgDialog : props.faultInDialog;
+    if (notify) await notify(String(message));
     element.current?.querySelector<HTMLElement>(`[data-path="${path}"]`)?.focus();
   };
   const submit = form.onSubmit(store, showFault);

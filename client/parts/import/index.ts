@@ -1,3 +1,3 @@
 export { EmailChips, type Emails, noEmails, validateEmail } from "./email-chips";
 export { saveTemplate, type Template, TemplateDialog } from "./template-dialog";
-export { uploadQuestion, WorkbookField, workbookBody, workbookFault } from "./workbook-field";
+export { confirmUpload, WorkbookField, workbookBody, workbookFault } from "./workbook-field";

@@ -1,8 +1,8 @@
 import { IconDownload } from "@tabler/icons-react";
-import { showDialog } from "../../common/dialogs";
-import { text } from "../../common/labels";
+import { element } from "../../common/element";
 import { phone } from "../../common/phone";
 import { DialogFrame } from "../dialog-frame";
+import { saveToDownloads } from "../download";
 import { DataGrid } from "../grid";
 import { IconButton } from "../icon-button";
 
@@ -20,15 +20,10 @@ const spreadsheetType = "application/vnd.openxmlformats-officedocument.spreadshe
 /** A browser gets the name without its ending and adds that of the type; a phone's file system does not. */
 export async function saveTemplate({ fileName, fileContent }: Template) {
   const base64 = fileContent.replace(/\s/g, "");
-  if (phone().platform !== "web") {
-    const message = text("msg_file_download", "File Downloded Successfully");
-    if (await phone().saveFile(fileName, base64))
-      await showDialog({ id: "message-div", message, mark: "done" });
-    return;
-  }
+  if (phone().platform !== "web") return saveToDownloads(fileName, base64);
   const bytes = Uint8Array.from(atob(base64), (sign) => sign.charCodeAt(0));
   const href = URL.createObjectURL(new Blob([bytes], { type: spreadsheetType }));
-  Object.assign(document.createElement("a"), { href, download: fileName.replace(/\.\w+$/, "") }).click();
+  element("a", { href, download: fileName.replace(/\.\w+$/, "") }).click();
   setTimeout(() => URL.revokeObjectURL(href), 60_000);
 }
 

@@ -1,4 +1,5 @@
 import { IconFileSpreadsheet, IconUpload } from "@tabler/icons-react";
+import { confirm, confirmation } from "../../common/dialogs";
 import { asBase64 } from "../encode-attachment";
 import classes from "./import.module.css";
 
@@ -38,10 +39,7 @@ export function workbookFault(file: File | undefined): string | undefined {
   return /xls/i.test(file.name) ? undefined : "Please Upload a Excel File.";
 }
 
-export const uploadQuestion = {
-  title: "Confirm Message",
-  message: "Do you want to upload the selected file?",
-};
+export const confirmUpload = () => confirm(confirmation("Do you want to upload the selected file?"));
 
 /** The first two fields of an import request. The file is read now, so that name and content belong together. */
 export const workbookBody = async (file: File) => ({

@@ -1,7 +1,7 @@
 import { Button, TextInput, UnstyledButton } from "@mantine/core";
 import { IconPencil, IconTrash } from "@tabler/icons-react";
 import { useState } from "react";
-import { showDialog } from "../../../common/dialogs";
+import { confirm } from "../../../common/dialogs";
 import { IconButton } from "../../../parts/icon-button";
 import {
   type Bookmark,
@@ -51,12 +51,8 @@ export function Bookmarks({ page }: { page: GeoPageContext }) {
   }
 
   async function clearBookmarks() {
-    const question = {
-      id: "confirmModel",
-      message: "Click OK to remove your map bookmarks.",
-      buttons: { no: "Cancel", yes: "OK" },
-    };
-    if ((await showDialog(question)) !== "yes") return;
+    if (!(await confirm({ message: "Click OK to remove your map bookmarks.", no: "Cancel", yes: "OK" })))
+      return;
     store(keptByClearing(bookmarks));
     void showAlert("Bookmarks Removed.");
   }

@@ -2,6 +2,7 @@ import { IconChevronLeft, IconChevronRight, IconX } from "@tabler/icons-react";
 import Overlay from "ol/Overlay";
 import { type CSSProperties, useLayoutEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
+import { element } from "../../../common/element";
 import { IconButton } from "../../../parts/icon-button";
 import type { GeoPageContext } from "../page-context";
 import type { Popup } from "../page-state";
@@ -20,9 +21,9 @@ function PopupWindow({ page, popup }: { page: GeoPageContext; popup: Popup }) {
 
   // The keyboard goes back to the map when the popup that held it closes.
   useLayoutEffect(() => {
-    const element = frame.current;
+    const section = frame.current;
     return () => {
-      if (element?.contains(document.activeElement))
+      if (section?.contains(document.activeElement))
         page.map.getTargetElement()?.focus({ preventScroll: true });
     };
   }, [page]);
@@ -60,9 +61,8 @@ function PopupWindow({ page, popup }: { page: GeoPageContext; popup: Popup }) {
 export function MapPopup({ page }: { page: GeoPageContext }) {
   const { popup } = usePageState(page);
   const [overlay] = useState(() => {
-    const element = Object.assign(document.createElement("div"), { ariaLive: "polite" });
     return new Overlay({
-      element,
+      element: element("div", { ariaLive: "polite" }),
       className: classes.anchor,
       positioning: "center-left",
       offset: [24, 0],

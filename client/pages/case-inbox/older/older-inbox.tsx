@@ -46,7 +46,7 @@ function OlderInbox({ status }: { status: Status }) {
         <ReportToList inbox={inbox} />
       </div>
       {opened ? <CaseView inbox={inbox} opened={opened} /> : <OlderList key={inbox.visit} inbox={inbox} />}
-      <Note text={inbox.note} onClose={() => inbox.tell("")} />
+      <Note text={inbox.note} onClose={() => inbox.notify("")} />
     </div>
   );
 }

@@ -1,6 +1,7 @@
 import { NativeSelect } from "@mantine/core";
 import { useEffect, useEffectEvent, useState } from "react";
 import { text } from "../../../common/labels";
+import { groupOptions } from "../../../parts/form/options";
 import { NotLoaded } from "../../../parts/not-loaded";
 import type { useLatest } from "../use-latest";
 import { DailyReport, HeaderBoxes, MapBox } from "./boxes";
@@ -64,10 +65,7 @@ export function BoardView({ board, loads, isOutdated }: Props) {
               <NativeSelect
                 id="projectGroupId"
                 label={text("chart_brand", "Brand:")}
-                data={frame.groups.map((one) => ({
-                  value: String(one.projectGroupId),
-                  label: one.projectGroupName,
-                }))}
+                data={groupOptions(frame.groups)}
                 value={groupId}
                 onChange={({ target }) => setGroupId(Number(target.value))}
               />

@@ -1,21 +1,21 @@
 import type { ConfigurePage } from "../../../../contract/dashboards";
 import { orEmpty } from "../../../../contract/panels";
 import { today } from "../../../parts/form/date-field";
-import type { Choice } from "../../../parts/form/multi-choice";
+import type { Option } from "../../../parts/form/options";
 import type { ChartData, Rows } from "../engine/binding";
 
 /** A field of the input bar or of a panel's filters, with what it holds. */
 export type Input = { code: string; label: string } & (
   | { date: string; options?: undefined }
-  | { options: Choice[]; chosen: string[] }
+  | { options: Option[]; chosen: string[] }
 );
 
-const optionsOf = (rows: Rows): Choice[] =>
+const optionsOf = (rows: Rows): Option[] =>
   rows
     .filter((row) => row.length > 0)
     .map(([value, label]) => ({ value: orEmpty(value?.columnData), label: orEmpty(label?.columnData) }));
-const valuesOf = (options: Choice[]) => options.map(({ value }) => value);
-const isAllMarker = (option?: Choice) => option?.value === "ALL" || option?.value === "-1";
+const valuesOf = (options: Option[]) => options.map(({ value }) => value);
+const isAllMarker = (option?: Option) => option?.value === "ALL" || option?.value === "-1";
 
 function inputOf({ titleCode: code, titleDisplay: label }: ConfigurePage, rows: Rows = []): Input {
   const last = rows.at(-1);

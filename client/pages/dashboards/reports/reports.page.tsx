@@ -1,7 +1,7 @@
 import { Button, NativeSelect } from "@mantine/core";
 import { useState } from "react";
 import { onShowMsgDialog } from "../../../common/dialogs";
-import { operationFailed } from "../../../common/request/answer-texts";
+import { asOperation, operationFailed } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
 import { requestContext } from "../../../common/user";
 import { dateComparison, IsValidDate } from "../../../common/validators";
@@ -9,7 +9,7 @@ import { openInnerPage } from "../../../frame/inner-page";
 import { DateField, today } from "../../../parts/form/date-field";
 import { Fields, FormButtons } from "../../../parts/form/record-form";
 import { ListPage, Panel } from "../../../parts/list-page";
-import { NotLoaded } from "../../../parts/not-loaded";
+import { QueryError } from "../../../parts/not-loaded";
 import { ReportFrame } from "./report-frame";
 import classes from "./reports.module.css";
 import { type ExportType, runReport } from "./run-report";
@@ -44,7 +44,7 @@ function useReportList(parentReportId: string) {
     "restReportWsUrl",
     "getReportListData",
     parentReportId === "-1" ? undefined : { active: "Y", parentReportId, ...ids },
-    { texts: { failure: operationFailed("getReportListData") } },
+    asOperation("getReportListData"),
   );
 }
 
@@ -76,7 +76,7 @@ function ReportChoice({ form, change }: { form: Form; change(values: Partial<For
     value: reportPage,
     label: name,
   }));
-  const failed = [categories, reports].find(({ error }) => error);
+
   return (
     <Panel title="View Report(s)">
       <Fields columns>
@@ -104,7 +104,7 @@ function ReportChoice({ form, change }: { form: Form; change(values: Partial<For
           onChange={({ target }) => change({ format: target.value })}
         />
       </Fields>
-      {failed && <NotLoaded message={failed.error} onRetry={failed.reload} />}
+      <QueryError of={[categories, reports]} />
     </Panel>
   );
 }

@@ -2,11 +2,11 @@ import { Button, NativeSelect, Select } from "@mantine/core";
 import { useState } from "react";
 import { useService } from "../../../common/request/use-service";
 import { session } from "../../../common/stores";
-import { currentUser, signedInUser } from "../../../common/user";
+import { currentUser, isAdminUser, signedInUser } from "../../../common/user";
 import { openInnerPage } from "../../../frame/inner-page";
-import { isAdminOrManager, isAdminUser } from "../../../frame/session";
+import { isAdminOrManager } from "../../../frame/session";
 import { ListPage, Panel } from "../../../parts/list-page";
-import { NotLoaded } from "../../../parts/not-loaded";
+import { QueryError } from "../../../parts/not-loaded";
 import { isWebAddress, ReportFrame } from "./report-frame";
 import classes from "./reports.module.css";
 
@@ -76,7 +76,7 @@ function CustomReports() {
         <p id="reportError" role="alert" className={classes.error} hidden={!isMissing}>
           Please select report.
         </p>
-        {list.error && <NotLoaded message={list.error} onRetry={list.reload} />}
+        <QueryError of={list} />
       </Panel>
       {shown.address && (
         <Panel>

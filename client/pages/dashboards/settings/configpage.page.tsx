@@ -1,7 +1,5 @@
+import { timedOut } from "../../../common/request/answer-texts";
 import { openInnerPage } from "../../../frame/inner-page";
 import { PageConfiguration } from "./page-configuration";
 
-openInnerPage(
-  <PageConfiguration projectsFailed="Your session has timed out OR Something went wrong please login again" />,
-  "Orvix - Config Page",
-);
+openInnerPage(<PageConfiguration projectsFailed={timedOut} />, "Orvix - Config Page");

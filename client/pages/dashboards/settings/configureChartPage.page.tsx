@@ -2,18 +2,19 @@ import { Button, Checkbox, NativeSelect, Text, TextInput } from "@mantine/core";
 import { useEffect, useState } from "react";
 import type { ConfigurePage } from "../../../../contract/dashboards";
 import { graphTypes, isGraphType, orEmpty } from "../../../../contract/panels";
-import { operationFailed } from "../../../common/request/answer-texts";
+import { trackOutcome } from "../../../common/analytics/requests";
+import { asOperation, operationFailed } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
 import { session } from "../../../common/stores";
 import { requestContext } from "../../../common/user";
 import { openInnerPage } from "../../../frame/inner-page";
+import { groupOptions } from "../../../parts/form/options";
 import { FormButtons } from "../../../parts/form/record-form";
 import { type Column, DataGrid } from "../../../parts/grid";
 import { ListPage, Panel } from "../../../parts/list-page";
-import { NotLoaded } from "../../../parts/not-loaded";
+import { QueryError } from "../../../parts/not-loaded";
 import { chartDisplayTitle } from "../engine/titles";
-import { tracked } from "../requests";
 import { choicesOf } from "./choices";
 
 const root = "restConfigureTitleWsUrl";
@@ -118,7 +119,7 @@ function useGroupRows() {
     "restAdminWsUrl",
     "loadProjectGroups",
     { projectId: Number(projectId) },
-    { texts: { failure: operationFailed("loadProjectGroups") } },
+    asOperation("loadProjectGroups"),
   );
   const first = groups.data?.projects[0];
   useEffect(() => first && session.set("sessionGeoHTMLPageName", first.htmlName), [first]);
@@ -138,7 +139,7 @@ function useGroupRows() {
           pageConfigTitleId: -1,
           userId,
         },
-    { onSettled: tracked("loadUserConfig"), texts: { failure: operationFailed("loadUserConfigPageTitles") } },
+    { onSettled: trackOutcome("loadUserConfig"), ...asOperation("loadUserConfigPageTitles") },
   );
   const load = () => (groupId === loadedId ? query.reload() : setLoaded(groupId));
   return { groups, groupId, setChosen, query, load, isLoaded: groupId === loadedId };
@@ -176,16 +177,13 @@ function ChartSettings() {
               miw={240}
               description={!isLoaded && "Reset shows the charts of this brand."}
               inputWrapperOrder={["label", "input", "description"]}
-              data={groups.data?.projects.map((one) => ({
-                value: String(one.projectGroupId),
-                label: one.projectGroupName,
-              }))}
+              data={groupOptions(groups.data?.projects)}
               value={groupId ?? ""}
               onChange={({ target }) => setChosen(Number(target.value))}
             />
           }
         />
-        {groups.error && <NotLoaded message={groups.error} onRetry={groups.reload} />}
+        <QueryError of={groups} />
         <FormButtons>
           <Button variant="default" disabled={groupId === undefined} onClick={reset}>
             Reset

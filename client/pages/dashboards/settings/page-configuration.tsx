@@ -1,18 +1,18 @@
 import { Button, NativeSelect } from "@mantine/core";
 import { useState } from "react";
-import { type AnswerTexts, operationFailed } from "../../../common/request/answer-texts";
+import { type AnswerTexts, asOperation } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
-import { requestContext } from "../../../common/user";
-import { isAdminUser } from "../../../frame/session";
-import type { Choice } from "../../../parts/form/multi-choice";
+import { ownProjectsRequest, requestContext } from "../../../common/user";
+import type { Option } from "../../../parts/form/options";
+import { groupOptions, offeredOrFirst, projectOptions } from "../../../parts/form/options";
 import { ListPage, Panel } from "../../../parts/list-page";
-import { NotLoaded } from "../../../parts/not-loaded";
+import { QueryError } from "../../../parts/not-loaded";
 import type { Details } from "./drafts";
 import { Editor } from "./editor";
 import classes from "./settings.module.css";
 
 const root = "restConfigureTitleWsUrl";
-const failing = (operation: string) => ({ texts: { failure: operationFailed(operation) } });
+
 const builtIn = new Map([
   ["configureTitles", "Configure Titles"],
   ["project", "Project"],
@@ -25,15 +25,11 @@ const builtIn = new Map([
 function useLabels() {
   const { userId, clientId, projectId, languageId } = requestContext();
   const body = { userId: String(userId), projectId, clientId: String(clientId), langId: languageId };
-  const query = useService("restAdminWsUrl", "langLabelRequest", body, failing("langLabelRequest"));
+  const query = useService("restAdminWsUrl", "langLabelRequest", body, asOperation("langLabelRequest"));
   const label = (key: string) =>
     query.data?.labelList.find((entry) => entry.label === key)?.aliasName || (builtIn.get(key) ?? key);
   return { query, label };
 }
-
-/** The wanted entry, or else the first. */
-const among = (choices: Choice[], wanted?: string) =>
-  (choices.find(({ value }) => value === wanted) ?? choices[0])?.value;
 
 interface Chosen {
   project?: string;
@@ -45,49 +41,40 @@ interface Chosen {
 
 /** Projects, then groups, then page names, then rows: each is asked for once the one before is known. */
 function useChain(chosen: Chosen, projectsFailed: AnswerTexts["failure"]) {
-  const { userId, clientId, projectId: own } = requestContext();
-  const projects = useService(
-    "restAdminWsUrl",
-    "loadProjects",
-    { userId: isAdminUser() ? -1 : userId, clientId, projectId: -1 },
-    { texts: { failure: projectsFailed } },
-  );
-  const projectList = (projects.data?.projects ?? []).map((one) => ({
-    value: String(one.projectId),
-    label: one.projectName,
-  }));
-  const project = among(projectList, chosen.project ?? own);
+  const { clientId, projectId: own } = requestContext();
+  const projects = useService("restAdminWsUrl", "loadProjects", ownProjectsRequest(), {
+    texts: { failure: projectsFailed },
+  });
+  const projectList = projectOptions(projects.data?.projects);
+  const project = offeredOrFirst(projectList, chosen.project ?? own);
   const ofProject = { userId: -1, clientId, projectId: Number(project) };
   const groups = useService(
     "restAdminWsUrl",
     "loadProjectGroups",
     project ? ofProject : undefined,
-    failing("getProjectGroups"),
+    asOperation("getProjectGroups"),
   );
-  const groupList = (groups.data?.projects ?? []).map((one) => ({
-    value: String(one.projectGroupId),
-    label: one.projectGroupName,
-  }));
-  const first = among(groupList);
+  const groupList = groupOptions(groups.data?.projects);
+  const first = offeredOrFirst(groupList);
   const names = useService(
     root,
     "getDistinctPageNameList",
     first ? { ...ofProject, projectGroupId: Number(first) } : undefined,
-    failing("getDistinctPageNames"),
+    asOperation("getDistinctPageNames"),
   );
   const pageList = (names.data?.distinctPageNameList ?? []).map(({ pageName }) => ({
     value: pageName,
     label: pageName,
   }));
-  const pageName = among(pageList, chosen.page ?? "Thrumwell");
-  const projectGroupId = Number(among(groupList, chosen.loadedGroup));
+  const pageName = offeredOrFirst(pageList, chosen.page ?? "Thrumwell");
+  const projectGroupId = Number(offeredOrFirst(groupList, chosen.loadedGroup));
   const rows = useService(
     root,
     "loadConfigPageTitles",
     pageName ? { ...ofProject, pageConfigTitleId: -1, projectGroupId, pageName } : undefined,
-    failing("getPagesConfigDetails"),
+    asOperation("getPagesConfigDetails"),
   );
-  const group = among(groupList, chosen.group);
+  const group = offeredOrFirst(groupList, chosen.group);
   const isLoaded = Number(group) === projectGroupId;
   return {
     queries: [projects, groups, names, rows],
@@ -110,7 +97,7 @@ export function PageConfiguration({ projectsFailed }: { projectsFailed: AnswerTe
   const { rows, group, pageName, ...chain } = useChain(chosen, projectsFailed);
   const queries = [...chain.queries, labels];
   const failed = queries.find(({ error }) => error);
-  const choice = (id: string, key: string, data: Choice[], value = "", onChange: (value: string) => void) => (
+  const choice = (id: string, key: string, data: Option[], value = "", onChange: (value: string) => void) => (
     <NativeSelect
       {...{ id, data, value }}
       label={label(key)}
@@ -137,7 +124,7 @@ export function PageConfiguration({ projectsFailed }: { projectsFailed: AnswerTe
           </Button>
         </div>
         {failed ? (
-          <NotLoaded message={failed.error} onRetry={failed.reload} />
+          <QueryError of={failed} />
         ) : queries.some(({ isLoading }) => isLoading) ? (
           <div aria-busy="true" className={classes.none} />
         ) : (

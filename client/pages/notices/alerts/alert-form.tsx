@@ -2,16 +2,19 @@ import { NativeSelect, Textarea } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import type { ListedAlert } from "../../../../contract/notices";
 import { maxMessageLength } from "../../../../contract/notices/constants";
-import { showDialog } from "../../../common/dialogs";
+import { trackOutcome } from "../../../common/analytics/requests";
+import { confirmation, showDialog } from "../../../common/dialogs";
 import { text } from "../../../common/labels";
 import { operationFailed } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import type { Query } from "../../../common/request/use-service";
+import { contextAsNumbers } from "../../../common/user";
 import { toIsoDay } from "../../../parts/form/date-field";
+import { projectOptions } from "../../../parts/form/options";
 import { RecordForm } from "../../../parts/form/record-form";
-import { NotLoaded } from "../../../parts/not-loaded";
-import { context, firstFault } from "../requests";
-import { root, tracked } from "./alerts";
+import { QueryError } from "../../../parts/not-loaded";
+import { firstFault } from "../requests";
+import { root } from "./alerts";
 import { DayField } from "./day-field";
 
 export type Draft = Pick<
@@ -34,7 +37,7 @@ const validateData = ({ holidayStartDate: start, holidayEndDate: end, message }:
 const isReversed = (start: string, end: string) => (toIsoDay(start) ?? "") > (toIsoDay(end) ?? "");
 
 function onSaveMessage({ holidayId, holidayStartDate, holidayEndDate, message, projectId }: Draft) {
-  const { userId, clientId } = context();
+  const { userId, clientId } = contextAsNumbers();
   const holidayMessage = {
     holidayId,
     holidayStartDate,
@@ -50,12 +53,11 @@ function onSaveMessage({ holidayId, holidayStartDate, holidayEndDate, message, p
     "saveOrUpdate",
     { userId, clientId, holidayMessage },
     {
-      ask: {
-        title: text("default_confirmmessage", "Confirm Message"),
-        message: holidayId
+      ask: confirmation(
+        holidayId
           ? text("default_doyouwanttoupdatemessage", "Do you want to update message?")
           : text("default_doyouwanttoinsertnewmessage", "Do you want to insert new message?"),
-      },
+      ),
       texts: {
         100: holidayId
           ? text("default_messageupdate", "Message has been updated successfully.")
@@ -64,8 +66,8 @@ function onSaveMessage({ holidayId, holidayStartDate, holidayEndDate, message, p
         refused: text("createaccount_enquiryfailmessage", "Record is not save successfully."),
         failure: operationFailed("onSaveMessage"),
       },
-      tell: (message, answer) => showDialog({ id: answer ? "save_Alert" : "Error_Alert", message }),
-      onSettled: tracked("Save"),
+      notify: (message, answer) => showDialog({ id: answer ? "save_Alert" : "Error_Alert", message }),
+      onSettled: trackOutcome("alertPageSave"),
     },
   );
 }
@@ -105,10 +107,10 @@ export function AlertForm({ draft, projects, onClose }: Props) {
       <NativeSelect
         id="selproject0"
         label={text("default_project", "Company")}
-        data={choices.map(({ projectId, projectName }) => ({ value: String(projectId), label: projectName }))}
+        data={projectOptions(choices)}
         {...form.getInputProps("projectId")}
       />
-      {projects.error && <NotLoaded message={projects.error} onRetry={projects.reload} />}
+      <QueryError of={projects} />
       <Textarea
         id="holidayMessage"
         label={text("default_message", "Message")}

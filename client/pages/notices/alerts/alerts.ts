@@ -1,5 +1,4 @@
 import type { ListedAlert } from "../../../../contract/notices";
-import { track } from "../../../common/analytics";
 import { text } from "../../../common/labels";
 
 export const root = "restHolidayNoticeWsUrl";
@@ -9,10 +8,6 @@ export function dayFormat() {
   const format = text("holiday_datepicker_placeholder", "mm/dd/yyyy").toUpperCase();
   return ["YYYY", "MM", "DD"].every((part) => format.includes(part)) ? format : "MM/DD/YYYY";
 }
-
-/** Records that an answer came, whatever its code, or that none did. */
-export const tracked = (call: "Load" | "Save" | "ChangeStatus") => (answer?: object) =>
-  track(`alertPage${call}API${answer ? "Success" : "Failed"}`);
 
 type Searched = Pick<ListedAlert, "holidayStartDate" | "holidayEndDate" | "projectName" | "message">;
 

@@ -3,25 +3,27 @@ import { useForm } from "@mantine/form";
 import { IconPlus, IconRefresh, IconSearch } from "@tabler/icons-react";
 import { useState } from "react";
 import type { ListedAlert } from "../../../../contract/notices";
+import { trackOutcome } from "../../../common/analytics/requests";
+import { confirmation } from "../../../common/dialogs";
 import { text } from "../../../common/labels";
+import { timedOut } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
-import { currentUser, requestContext } from "../../../common/user";
+import { contextAsNumbers, ownProjectsRequest, requestContext } from "../../../common/user";
 import { openInnerPage } from "../../../frame/inner-page";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { type Column, DataGrid, rowActions } from "../../../parts/grid";
 import { IconButton } from "../../../parts/icon-button";
 import { ListPage, Panel } from "../../../parts/list-page";
 import classes from "../notices.module.css";
-import { context } from "../requests";
 import { AlertForm, type Draft } from "./alert-form";
-import { matcher, root, tracked } from "./alerts";
+import { matcher, root } from "./alerts";
 import { DayField, shownDay } from "./day-field";
 
 const title = text("default_holidaynoticelists", "Alerts");
 
 function statusChangeHolidayMessage({ holidayId, active }: ListedAlert) {
-  const { userId, clientId } = context();
+  const { userId, clientId } = contextAsNumbers();
   const message =
     active === "Y"
       ? text(
@@ -34,12 +36,12 @@ function statusChangeHolidayMessage({ holidayId, active }: ListedAlert) {
     "changeStatus",
     { userId, clientId, holidayMessage: { holidayId, active: active === "Y" ? "N" : "Y" } },
     {
-      ask: { id: "Confirm_msg", title: text("default_confirmmessage", "Confirm Message"), message },
+      ask: confirmation(message, "Confirm_msg"),
       texts: {
         204: text("userlist_daterangealreadyexists", "Selected date range already exists."),
         failure: "Something went wrong or server side issue",
       },
-      onSettled: tracked("ChangeStatus"),
+      onSettled: trackOutcome("alertPageChangeStatus"),
     },
   );
 }
@@ -98,7 +100,7 @@ function SearchRow({ onSearch }: { onSearch(keys: string[]): void }) {
 }
 
 function useAlerts(showsInactive: boolean) {
-  const { userId, clientId, projectId } = context();
+  const { projectId } = contextAsNumbers();
   const languageId = Number(requestContext().languageId);
   const list = useService(
     root,
@@ -107,15 +109,12 @@ function useAlerts(showsInactive: boolean) {
     {
       keepPrevious: true,
       texts: { failure: "Your session has timed out or Something went wrong please login again" },
-      onSettled: tracked("Load"),
+      onSettled: trackOutcome("alertPageLoad"),
     },
   );
-  const projects = useService(
-    "restAdminWsUrl",
-    "loadProjects",
-    { userId: currentUser().adminFlag === "Y" ? -1 : userId, clientId, projectId: -1 },
-    { texts: { failure: "Your session has timed out OR Something went wrong please login again" } },
-  );
+  const projects = useService("restAdminWsUrl", "loadProjects", ownProjectsRequest(), {
+    texts: { failure: timedOut },
+  });
   return { list, projects };
 }
 
@@ -131,7 +130,7 @@ function Alerts() {
       holidayStartDate: "",
       holidayEndDate: "",
       message: "",
-      projectId: context().projectId,
+      projectId: contextAsNumbers().projectId,
     });
   const add = (
     <Button

@@ -2,13 +2,15 @@ import { Button, NativeSelect, TextInput, VisuallyHidden } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { IconTrash } from "@tabler/icons-react";
 import { maxEscalationSteps } from "../../../../contract/notices/constants";
+import { confirmation } from "../../../common/dialogs";
+import { asOperation } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
+import { contextAsNumbers } from "../../../common/user";
 import { RecordForm } from "../../../parts/form/record-form";
 import { IconButton } from "../../../parts/icon-button";
-import { NotLoaded } from "../../../parts/not-loaded";
+import { QueryError } from "../../../parts/not-loaded";
 import classes from "../notices.module.css";
-import { confirmation, context, named } from "../requests";
 
 type Step = Record<"method" | "order" | "maxAttempts", string>;
 export interface Method {
@@ -23,7 +25,7 @@ const blankStep = (): Step => ({ method: "1", order: "", maxAttempts: "" });
 export const blankMethod = (): Method => ({ id: 0, name: "", steps: [blankStep()] });
 
 function onSaveEscalation({ id, name, steps }: Method) {
-  const { userId, clientId } = context();
+  const { userId, clientId } = contextAsNumbers();
   const joined = (field: keyof Step) => steps.map((step) => step[field]).join(",");
   const escalationDetail = {
     contactMethodName: joined("method"),
@@ -32,21 +34,21 @@ function onSaveEscalation({ id, name, steps }: Method) {
     intervalDays: steps.map(() => "0").join(","),
   };
   const ask = confirmation(
-    "Confirm",
     `Do you want to ${id ? "update" : "insert new"} escalation method ${name} ?`,
+    "Confirm",
   );
   const escalationHeader = { headerId: id, headerName: name, active: "Y" as const };
   return save(
     root,
     "saveEscalationDetail",
     { userId, clientId, escalationHeader, escalationDetail },
-    { ask, ...named("onSaveEscalation") },
+    { ask, ...asOperation("onSaveEscalation") },
   );
 }
 
 export function EscalationForm({ form }: { form: UseFormReturnType<Method> }) {
-  const body = { userId: -1, clientId: context().clientId, projectId: -1 };
-  const methods = useService(root, "getContactMethodList", body, named("getContactMethodList"));
+  const body = { userId: -1, clientId: contextAsNumbers().clientId, projectId: -1 };
+  const methods = useService(root, "getContactMethodList", body, asOperation("getContactMethodList"));
   const choices = methods.data?.contactMethods.map(({ methodId, methodCode }) => ({
     value: String(methodId),
     label: methodCode,
@@ -125,7 +127,7 @@ export function EscalationForm({ form }: { form: UseFormReturnType<Method> }) {
           ))}
         </tbody>
       </table>
-      {methods.error && <NotLoaded message={methods.error} onRetry={methods.reload} />}
+      <QueryError of={methods} />
     </RecordForm>
   );
 }

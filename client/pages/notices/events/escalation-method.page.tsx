@@ -3,14 +3,17 @@ import { useForm } from "@mantine/form";
 import { IconPlus, IconSearch } from "@tabler/icons-react";
 import { useState } from "react";
 import type { Answer } from "../../../../contract/subjects";
+import { confirmation } from "../../../common/dialogs";
+import { asOperation } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
+import { contextAsNumbers } from "../../../common/user";
 import { openInnerPage } from "../../../frame/inner-page";
 import { focusField } from "../../../parts/form/record-form";
 import { type Column, DataGrid, rowActions } from "../../../parts/grid";
 import { IconButton } from "../../../parts/icon-button";
 import { ListPage, Panel } from "../../../parts/list-page";
-import { confirmation, context, named, splitIds } from "../requests";
+import { splitIds } from "../requests";
 import { blankMethod, EscalationForm, type Method } from "./escalation-form";
 
 const root = "restConfigurationWsUrl";
@@ -27,15 +30,15 @@ const methodOf = ({ headerId, headerName, contactMethodId, order, maxAttempts }:
 });
 
 function statusChangeEscalationMethod({ headerId, headerName, active }: Row) {
-  const { userId, clientId } = context();
+  const { userId, clientId } = contextAsNumbers();
   const question = `Do you want to ${active === "Y" ? "deactivate" : "activate"} escalation method ${headerName} ?`;
   return save(
     root,
     "statusUpdateEscalationDetail",
     { userId, clientId, escalationHeaderId: headerId, active },
     {
-      ask: confirmation("Confirm_msg", question),
-      ...named("statusChangeEscalationMethod"),
+      ask: confirmation(question, "Confirm_msg"),
+      ...asOperation("statusChangeEscalationMethod"),
     },
   );
 }
@@ -63,8 +66,8 @@ const columnsOf = (edit: (method: Method) => void): Column<Row>[] => [
 ];
 
 function EscalationMethods() {
-  const body = { userId: -1, clientId: context().clientId, projectId: -1, active: "-1" };
-  const list = useService(root, "getEscalationDetailList", body, named("getEscalationMethodList"));
+  const body = { userId: -1, clientId: contextAsNumbers().clientId, projectId: -1, active: "-1" };
+  const list = useService(root, "getEscalationDetailList", body, asOperation("getEscalationMethodList"));
   const [showsInactive, setShowsInactive] = useState(false);
   const form = useForm({
     initialValues: blankMethod(),

@@ -1,12 +1,14 @@
 import { useState } from "react";
-import { operationFailed } from "../../../common/request/answer-texts";
+import { confirmation } from "../../../common/dialogs";
+import { asOperation, operationFailed } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
+import { contextAsNumbers } from "../../../common/user";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { RecordForm } from "../../../parts/form/record-form";
 import { Loaded } from "../../../parts/loaded";
 import classes from "../notices.module.css";
-import { confirmation, context, firstFault, named } from "../requests";
+import { firstFault } from "../requests";
 import { TemplatePreview } from "../template-preview";
 import { type Dialog, type EditorProps, EventFields } from "./event-fields";
 import { type EventValues, newEvent, readPercentage, saveRequest } from "./event-record";
@@ -27,10 +29,10 @@ export function validateEvent(values: EventValues, lists: PickLists) {
 }
 
 const submitForm = (values: EventValues) =>
-  save("restEventNotifyWsUrl", "saveEventNotification", saveRequest(values, context()), {
+  save("restEventNotifyWsUrl", "saveEventNotification", saveRequest(values, contextAsNumbers()), {
     ask: confirmation(
-      "saveEventConfirmMsg",
       values.eventId ? "Do you want to update the selected Event" : "Do you want to add new Event",
+      "saveEventConfirmMsg",
     ),
     isSuccess: (answer) => answer.modifyStatus === true,
     texts: {
@@ -41,8 +43,8 @@ const submitForm = (values: EventValues) =>
   });
 
 function EmailTemplate({ templateId }: { templateId: string | undefined }) {
-  const body = templateId ? { ...context(), templateId: Number(templateId) } : undefined;
-  const query = useService("restOstrelWsUrl", "getTemplateContent", body, named("getTemplateContent"));
+  const body = templateId ? { ...contextAsNumbers(), templateId: Number(templateId) } : undefined;
+  const query = useService("restOstrelWsUrl", "getTemplateContent", body, asOperation("getTemplateContent"));
   if (!templateId) return <p className={classes.note}>No template is chosen.</p>;
   return (
     <Loaded query={query}>

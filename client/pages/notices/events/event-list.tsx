@@ -2,16 +2,17 @@ import { Checkbox } from "@mantine/core";
 import { IconCalendarClock, IconCalendarEvent, IconChartBar, IconPlus } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
 import type { ListedEvent } from "../../../../contract/notices/events";
-import { operationFailed } from "../../../common/request/answer-texts";
+import { confirmation } from "../../../common/dialogs";
+import { asOperation, operationFailed } from "../../../common/request/answer-texts";
 import { save, saved } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
+import { contextAsNumbers } from "../../../common/user";
 import { focusField } from "../../../parts/form/record-form";
 import { DataGrid, rowActions, useColumnSearch } from "../../../parts/grid";
 import { IconButton } from "../../../parts/icon-button";
 import { Panel } from "../../../parts/list-page";
 import { EventSummary } from "../../rules/shared";
 import { eventColumns, searchedColumns } from "../event-columns";
-import { confirmation, context, named } from "../requests";
 
 const root = "restEventNotifyWsUrl";
 
@@ -24,14 +25,14 @@ function inActivateEvent({
 }: ListedEvent) {
   const [verb, done] = active === "Y" ? ["deactivate", "inactivated"] : ["activate", "activated"];
   const body = {
-    ...context(),
+    ...contextAsNumbers(),
     eventId,
     eventNotificationId,
     reachoutPercentage,
     active: active === "Y" ? "Y" : "N",
   } as const;
   return save(root, "statusUpdateEventNotification", body, {
-    ask: confirmation("activaInactiveConfirmMsg", `Do you want to ${verb} the '${eventName}'`),
+    ask: confirmation(`Do you want to ${verb} the '${eventName}'`, "activaInactiveConfirmMsg"),
     isSuccess: (answer) => answer.modifyStatus === true,
     texts: {
       100: `Event ${done} successfully.`,
@@ -92,11 +93,11 @@ export function EventList({ currentId, onOpen }: Props) {
   const [summary, setSummary] = useState<ListedEvent>();
   // Only the first request leaves the inactive events out.
   const [active, setActive] = useState("Y");
-  useEffect(() => saved.listen(() => setActive("-1")), []);
-  const body = { ...context(), userId: -1, active };
+  useEffect(() => saved.subscribe(() => setActive("-1")), []);
+  const body = { ...contextAsNumbers(), userId: -1, active };
   const list = useService(root, "getEventNotificationList", body, {
     keepPrevious: true,
-    ...named("getEventNotificationList"),
+    ...asOperation("getEventNotificationList"),
   });
   const events = list.data?.eventNotifications;
 
@@ -142,7 +143,7 @@ export function EventList({ currentId, onOpen }: Props) {
       <EventSummary
         event={summary}
         onClose={() => setSummary(undefined)}
-        {...named("loadRuleDataExportDetails")}
+        {...asOperation("loadRuleDataExportDetails")}
       />
     </Panel>
   );

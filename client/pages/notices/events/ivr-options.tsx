@@ -2,7 +2,7 @@ import { Button, NativeSelect, Radio, TextInput, VisuallyHidden } from "@mantine
 import { useState } from "react";
 import { FormButtons } from "../../../parts/form/record-form";
 import { Loaded } from "../../../parts/loaded";
-import { NotLoaded } from "../../../parts/not-loaded";
+import { QueryError } from "../../../parts/not-loaded";
 import classes from "../notices.module.css";
 import type { IvrRow } from "./ivr-rows";
 import { useIvrOptions } from "./use-ivr-options";
@@ -97,7 +97,7 @@ export function IvrOptions({ eventId, onClose }: { eventId: number; onClose(): v
               ))}
             </tbody>
           </table>
-          {candidates.error && <NotLoaded message={candidates.error} onRetry={candidates.reload} />}
+          <QueryError of={candidates} />
           <p role="status" className={classes.note}>
             {isSaved && "All options are saved."}
           </p>

@@ -1,45 +1,51 @@
+import { asOperation } from "../../../common/request/answer-texts";
 import { type Query, useService } from "../../../common/request/use-service";
-import type { Choice } from "../../../parts/form/multi-choice";
+import { contextAsNumbers } from "../../../common/user";
+import type { Option } from "../../../parts/form/options";
 import { toOptions } from "../../../parts/form/options";
-import { context, named } from "../requests";
 import { firstRow, type PickListName, type Picks } from "./event-record";
 
-export type PickLists = Record<PickListName, Query<Choice[]>>;
+export type PickLists = Record<PickListName, Query<Option[]>>;
 
 const choices = <Data>(
   query: Query<Data>,
   rows: (data: Data) => [id: number, name: string][],
-): Query<Choice[]> => ({
+): Query<Option[]> => ({
   ...query,
   data: query.data && toOptions(rows(query.data), (row) => row),
 });
 
 export function usePickLists(): PickLists {
   const root = "restConfigurationWsUrl";
-  const who = context();
+  const who = contextAsNumbers();
   const active = { ...who, active: "Y" };
-  const types = useService(root, "getRiskTypeList", active, named("getRiskTypeList"));
-  const segments = useService(root, "getCustomerGroupList", active, named("getCustomerGroupList"));
+  const types = useService(root, "getRiskTypeList", active, asOperation("getRiskTypeList"));
+  const segments = useService(root, "getCustomerGroupList", active, asOperation("getCustomerGroupList"));
   const resolutions = useService(
     root,
     "getResolutionOptionList",
     { ...active, userId: -1 },
-    named("getResolutionOptionList"),
+    asOperation("getResolutionOptionList"),
   );
-  const methods = useService(root, "getEscalationDetailList", active, named("getEscalationDetailList"));
+  const methods = useService(root, "getEscalationDetailList", active, asOperation("getEscalationDetailList"));
   const rules = useService(
     "restMatrelWsUrl",
     "loadSavedRules",
     { ...who, userId: -1, excludeRuleFlag: "-1" },
-    named("loadSavedRules"),
+    asOperation("loadSavedRules"),
   );
   const templates = useService(
     "restOstrelWsUrl",
     "getRechoutTemplates",
     { ...who, reachoutId: 0, tFlag: "Y" },
-    named("getRechoutTemplates"),
+    asOperation("getRechoutTemplates"),
   );
-  const surveys = useService("restClamoroWsUrl", "createQuestionList", who, named("createQuestionList"));
+  const surveys = useService(
+    "restClamoroWsUrl",
+    "createQuestionList",
+    who,
+    asOperation("createQuestionList"),
+  );
   const rulesThat = (selects: boolean) =>
     choices(rules, ({ savedRules }) =>
       savedRules

@@ -3,21 +3,22 @@ import { useForm } from "@mantine/form";
 import { flushSync } from "react-dom";
 import { maxMessageLength } from "../../../../contract/notices/constants";
 import type { SmsNode } from "../../../../contract/notices/events";
-import { showDialog } from "../../../common/dialogs";
+import { confirmation, showDialog } from "../../../common/dialogs";
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
+import { contextWithLanguage } from "../../../common/user";
 import { Fields, focusField, RecordForm } from "../../../parts/form/record-form";
 import { Loaded } from "../../../parts/loaded";
 import classes from "../notices.module.css";
-import { confirmation, firstFault, textContext } from "../requests";
+import { firstFault } from "../requests";
 import { SmsTree } from "./sms-tree";
 
 const root = "restOstrelWsUrl";
 const dialogId = "addEditSMSOptionConfirmMsg";
-const tell = (message: string) => showDialog({ id: dialogId, title: "Message", message });
+const notify = (message: string) => showDialog({ id: dialogId, title: "Message", message });
 // A reload of the page's lists would reset the event editor behind this dialog.
 const asking = (verb: string) => ({
-  ask: confirmation(dialogId, `Do you want to ${verb} the SMS Options `),
+  ask: confirmation(`Do you want to ${verb} the SMS Options `, dialogId),
   reload: false,
 });
 
@@ -37,7 +38,7 @@ const validate = ({ optionName, prefixMessage }: Values) =>
   );
 
 function ofEvent(eventId: number) {
-  const { projectId, clientId } = textContext();
+  const { projectId, clientId } = contextWithLanguage();
   return { eventId: String(eventId), projectId, clientId };
 }
 
@@ -58,7 +59,7 @@ const onSaveUpdateSMSOption = (eventId: number, eventName: string, values: Value
   );
 
 async function onDeleteSMSOption(eventId: number, node: SmsNode, isTicked: boolean) {
-  if (!isTicked) return void tell("Please select atleast one element from tree.");
+  if (!isTicked) return void notify("Please select atleast one element from tree.");
   const smsOptionIds = [node, ...node.children].map(({ id }) => id).join(",");
   return save(root, "deleteSmsReponseMappingTree", { ...ofEvent(eventId), smsOptionIds }, asking("delete"));
 }
@@ -86,7 +87,7 @@ export function SmsOptions({
       onSave={async (values) => (await onSaveUpdateSMSOption(eventId, eventName, values)) && onClose()}
       onCancel={onClose}
       saveLabel="OK"
-      faultInDialog={tell}
+      faultInDialog={notify}
     >
       <Loaded query={tree}>
         {({ responseOptionsTree: [top] }) =>

@@ -1,8 +1,9 @@
 import { useEffect, useState } from "react";
-import { onShowMsgDialog, showDialog } from "../../../common/dialogs";
-import { ask, save } from "../../../common/request/save";
+import { confirm, confirmation, onShowMsgDialog, showDialog } from "../../../common/dialogs";
+import { asOperation } from "../../../common/request/answer-texts";
+import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
-import { confirmation, context, named } from "../requests";
+import { contextAsNumbers } from "../../../common/user";
 import { blankRow, depthOf, faultOf, type IvrRow, parentOf } from "./ivr-rows";
 
 const root = "restEventNotifyWsUrl";
@@ -10,9 +11,14 @@ const orBlank = (rows: IvrRow[]) => (rows.length > 0 ? rows : [blankRow(true)]);
 
 /** The rows of the IVR editor and what its buttons do. No change reloads the page's lists: that would reset the event editor. */
 export function useIvrOptions(eventId: number) {
-  const body = { ...context(), eventId };
-  const stored = useService(root, "getIvrOptionsForEvent", body, named("getIvrOptionsForEvent"));
-  const candidates = useService(root, "getIVRResolutionOptions", body, named("getIVRResolutionOptions"));
+  const body = { ...contextAsNumbers(), eventId };
+  const stored = useService(root, "getIvrOptionsForEvent", body, asOperation("getIvrOptionsForEvent"));
+  const candidates = useService(
+    root,
+    "getIVRResolutionOptions",
+    body,
+    asOperation("getIVRResolutionOptions"),
+  );
   const [rows, setRows] = useState(orBlank([]));
   const [isSaved, setSaved] = useState(false);
   useEffect(() => setRows(orBlank(stored.data?.ivrOption ?? [])), [stored.data]);
@@ -34,7 +40,7 @@ export function useIvrOptions(eventId: number) {
       const answer = await save(
         root,
         "saveIvrOptionForEvent",
-        { ...context(), ivrOption },
+        { ...contextAsNumbers(), ivrOption },
         { reload: false },
       );
       if (!answer) return;
@@ -49,7 +55,7 @@ export function useIvrOptions(eventId: number) {
   }
 
   async function onUpdateIVR() {
-    if (await ask(confirmation("updateIVRConfirmMsg", "Do you want to update the IVR Options ")))
+    if (await confirm(confirmation("Do you want to update the IVR Options ", "updateIVRConfirmMsg")))
       setSaved(Boolean(await saveIVROptions((all) => all)));
   }
 
@@ -57,19 +63,25 @@ export function useIvrOptions(eventId: number) {
     const row = rows[at ?? -1];
     if (!row) {
       const note = confirmation(
-        "deleteIVRConfirmMsg",
         "Please select the radio button for deleting the IVR Option",
+        "deleteIVRConfirmMsg",
       );
       return void showDialog({ ...note, buttons: { cancel: "Cancel", ok: "OK" } });
     }
-    if (!(await ask(confirmation("deleteIVRConfirmMsg", "Are you sure you want to Delete the IVR")))) return;
+    if (!(await confirm(confirmation("Are you sure you want to Delete the IVR", "deleteIVRConfirmMsg"))))
+      return;
     const { resolutionId } = row;
     if (resolutionId) {
       if (rows.some((other) => other !== row && parentOf(other) === resolutionId))
-        return void showDialog(confirmation("deleteParentIVRMsg", "Unable to delete. Child record exists."));
-      const options = { reload: false, ...named("deleteIvrOptionForEvent") };
+        return void showDialog(confirmation("Unable to delete. Child record exists.", "deleteParentIVRMsg"));
+      const options = { reload: false, ...asOperation("deleteIvrOptionForEvent") };
       if (
-        !(await save(root, "deleteIvrOptionForEvent", { ...context(), ivrOption: { resolutionId } }, options))
+        !(await save(
+          root,
+          "deleteIvrOptionForEvent",
+          { ...contextAsNumbers(), ivrOption: { resolutionId } },
+          options,
+        ))
       )
         return;
       stored.reload();

@@ -1,8 +1,10 @@
 import { text } from "../../../common/labels";
+import { asOperation } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
-import type { Choice } from "../../../parts/form/multi-choice";
+import { contextWithLanguage } from "../../../common/user";
+import type { Option } from "../../../parts/form/options";
+import { keyedOptions, projectOptions } from "../../../parts/form/options";
 import type { Fact } from "../facts";
-import { named, textContext } from "../requests";
 
 const root = "restConfigurationWsUrl";
 
@@ -15,27 +17,28 @@ export const captions = () => ({
   users: text("totalusercount", "Total user count"),
 });
 
-export const genders = (): Choice[] => [
+export const genders = (): Option[] => [
   { value: "M", label: text("default_boy", "Male") },
   { value: "F", label: text("default_girl", "Female") },
 ];
 
 function useLists() {
-  const { projectId, userId, clientId, languageId } = textContext();
+  const { projectId, userId, clientId, languageId } = contextWithLanguage();
   const language = { languageId: ` ${languageId}` };
   const name = "loadVoxtrelSchoolList";
-  const schools = useService("restVoxtrelWorkListWsUrl", name, { projectId, userId, clientId }, named(name));
+  const schools = useService(
+    "restVoxtrelWorkListWsUrl",
+    name,
+    { projectId, userId, clientId },
+    asOperation(name),
+  );
   const classes = useService(root, "getClass", { clientId, ...language }, { empty: [200] });
   const grades = useService(root, "getGrade", { clientId, userId, projectId, ...language });
-  const choices = (list: { key: string; value: string }[] = []) =>
-    list.map(({ key, value }) => ({ value: key, label: value }));
+
   return {
-    companies: (schools.data?.schoolList ?? []).map((row) => ({
-      value: String(row.projectId),
-      label: row.projectName,
-    })),
-    departments: choices(classes.data?.poiLists),
-    userTypes: choices(grades.data?.poiLists),
+    companies: projectOptions(schools.data?.schoolList),
+    departments: keyedOptions(classes.data?.poiLists),
+    userTypes: keyedOptions(grades.data?.poiLists),
     queries: [schools, classes, grades],
   };
 }
@@ -54,7 +57,7 @@ export function useAudience(chosen: Chosen) {
     gender: (chosen.genders.length === 1 ? ids("genders") : "-1") as "M" | "F" | "-1",
     classIds: ids("departments") || "-1",
     gradeIds: ids("userTypes") || "-1",
-    clientId: textContext().clientId,
+    clientId: contextWithLanguage().clientId,
   };
   const count = useService(root, "loadMobileDeviceCount", filter.projectIDS ? filter : undefined);
   const { iosCount = 0, androidCount = 0, userCount = 0 } = count.data ?? {};

@@ -3,12 +3,14 @@ import { type UseFormReturnType, useForm } from "@mantine/form";
 import { type ReactNode, useState } from "react";
 import { showDialog } from "../../../common/dialogs";
 import { text } from "../../../common/labels";
+import { asOperation } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
+import { contextWithLanguage } from "../../../common/user";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { FormButtons, FullRow, RecordForm } from "../../../parts/form/record-form";
-import { NotLoaded } from "../../../parts/not-loaded";
+import { QueryError } from "../../../parts/not-loaded";
 import { type Fact, Facts } from "../facts";
-import { firstFault, named, textContext } from "../requests";
+import { firstFault } from "../requests";
 import { type Audience, captions, useAudience } from "./audience";
 import { AudienceFields, MessageFields, type Values } from "./compose-fields";
 import classes from "./push.module.css";
@@ -62,7 +64,7 @@ function savePushMessageRecord(
   const record = {
     pushmessage: encodeURIComponent(message.trim()),
     pushmessagesubject: encodeURIComponent(subject.trim()),
-    userId: textContext().userId,
+    userId: contextWithLanguage().userId,
     ...filter,
   };
   return mail
@@ -70,9 +72,9 @@ function savePushMessageRecord(
         "restAdminWsUrl",
         "sendReachOut",
         { ...record, ...mail, languageId: ` ${mail.languageId}` },
-        named("onSavePOI"),
+        asOperation("onSavePOI"),
       )
-    : save("restConfigurationWsUrl", "savePushMessagelog", record, named("onSavePOI"));
+    : save("restConfigurationWsUrl", "savePushMessagelog", record, asOperation("onSavePOI"));
 }
 
 function countsOf({ iosCount, androidCount, userCount, isCounting }: Audience, isMail: boolean): Fact[] {
@@ -162,7 +164,7 @@ export function Compose({ templates, onSent }: { templates?: TemplateChoice; onS
               {form.errors.count}
             </Input.Error>
           )}
-          {audience.failed && <NotLoaded message={audience.failed.error} onRetry={audience.failed.reload} />}
+          <QueryError of={audience.failed} />
         </FullRow>
       </RecordForm>
       {isConfirming && <Confirmation {...{ audience, isMail, onAnswer }} />}

@@ -4,16 +4,16 @@ import { type ReactNode, useState } from "react";
 import type { Answer } from "../../../../contract/subjects";
 import { convertTo24Hour } from "../../../common/clock";
 import { text } from "../../../common/labels";
+import { asOperation } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
-import { currentUser } from "../../../common/user";
+import { contextWithLanguage, currentUser } from "../../../common/user";
 import { Conversation } from "../../../parts/conversation";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { IconButton } from "../../../parts/icon-button";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { Loaded } from "../../../parts/loaded";
 import shared from "../notices.module.css";
-import { named, textContext } from "../requests";
 import classes from "./push.module.css";
 
 const root = "restConfigurationWsUrl";
@@ -22,9 +22,9 @@ type Entry = Required<Answer<typeof root, "loadNotificationsByUserId">>["pushnot
 const mayCompose = () => !["", "undefined", "TH", "ST"].includes(currentUser().userTypeCode ?? "");
 
 function Thread({ entry, onBack }: { entry: Entry; onBack(): void }) {
-  const body = { ...textContext(), voxtrelId: String(entry.userloid) };
+  const body = { ...contextWithLanguage(), voxtrelId: String(entry.userloid) };
   const name = "loadPushNotificationDetailsById";
-  const thread = useService("restVoxtrelWorkListWsUrl", name, body, named(name));
+  const thread = useService("restVoxtrelWorkListWsUrl", name, body, asOperation(name));
   const title = (
     <span className={classes.threadTitle}>
       <IconButton icon={IconArrowLeft} label={text("default_back", "back")} onClick={onBack} />
@@ -73,9 +73,14 @@ function Row({ entry, onOpen }: { entry: Entry; onOpen(entry: Entry): void }) {
 
 function List({ onOpen }: { onOpen(entry: Entry): void }) {
   const name = "loadNotificationsByUserId";
-  const inbox = useService(root, name, textContext(), { empty: [201], ...named(name) });
+  const inbox = useService(root, name, contextWithLanguage(), { empty: [201], ...asOperation(name) });
   const markAllAsRead = () =>
-    save(root, "markAllReadNotificationsByUserId", textContext(), named("markAllReadNotificationsByUserId"));
+    save(
+      root,
+      "markAllReadNotificationsByUserId",
+      contextWithLanguage(),
+      asOperation("markAllReadNotificationsByUserId"),
+    );
   return (
     <Panel
       title={text("pushNotificationInboxHeading", "Notifications")}

@@ -1,12 +1,13 @@
 import { Anchor, NativeSelect } from "@mantine/core";
 import { useState } from "react";
 import { text } from "../../../common/labels";
+import { asOperation } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
+import { contextWithLanguage } from "../../../common/user";
 import { openInnerPage } from "../../../frame/inner-page";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { FullRow } from "../../../parts/form/record-form";
 import classes from "../notices.module.css";
-import { named, textContext } from "../requests";
 import { TemplatePreview } from "../template-preview";
 import { Compose } from "./compose";
 import { NotificationInbox } from "./notification-inbox";
@@ -22,12 +23,12 @@ function useTemplates() {
     root,
     "languageForVoxtrel",
     {},
-    { anonymous: true, ...named("languageForVoxtrel") },
+    { anonymous: true, ...asOperation("languageForVoxtrel") },
   );
   const languageId = chosenLanguage ?? languages.data?.languageList[0]?.languageId.toString() ?? "";
   const name = chosenLanguage ? "getLanguageWiseTemplateList" : "getUserWiseTemplates";
-  const body = languageId ? { userId: textContext().userId, langId: languageId } : undefined;
-  const list = useService(root, name, body, named(name));
+  const body = languageId ? { userId: contextWithLanguage().userId, langId: languageId } : undefined;
+  const list = useService(root, name, body, asOperation(name));
   const templates = list.data?.notificationTemplate ?? [];
   const template = templates.find(({ id }) => String(id) === chosenTemplate) ?? templates[0];
   return {

@@ -2,21 +2,21 @@ import { Button, Group, NativeSelect, Radio } from "@mantine/core";
 import { IconArrowsDiagonal } from "@tabler/icons-react";
 import { type ReactNode, useMemo, useState } from "react";
 import type { ConfigurePage } from "../../../../contract/dashboards";
+import { asOperation } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
+import { contextAsNumbers, contextWithLanguage } from "../../../common/user";
 import { DialogFrame } from "../../../parts/dialog-frame";
-import type { Choice } from "../../../parts/form/multi-choice";
+import type { Option } from "../../../parts/form/options";
+import { monthOptions } from "../../../parts/form/options";
 import { IconButton } from "../../../parts/icon-button";
 import { Loaded } from "../../../parts/loaded";
-import { NotLoaded } from "../../../parts/not-loaded";
+import { QueryError } from "../../../parts/not-loaded";
 import { PanelChart, reshape } from "../../dashboards/shared";
 import shared from "../notices.module.css";
-import { context, named, textContext } from "../requests";
 import classes from "./reach-out.module.css";
 
 const now = new Date();
-const months = "Jan Feb Mar Apr May Jun July Aug Sep Oct Nov Dec"
-  .split(" ")
-  .map((label, i) => ({ value: String(i + 1), label }));
+
 const years = Array.from({ length: now.getFullYear() - 1899 }, (_, i) => String(now.getFullYear() - i));
 
 interface Filter {
@@ -33,8 +33,8 @@ const firstFilter: Filter = {
 };
 
 /** Nothing is asked before the list of links is there. */
-function useCharts(filter: Filter | undefined, urls: Choice[] | undefined) {
-  const { clientId, userId, projectId } = textContext();
+function useCharts(filter: Filter | undefined, urls: Option[] | undefined) {
+  const { clientId, userId, projectId } = contextWithLanguage();
   const body = filter &&
     urls && {
       clientId,
@@ -46,7 +46,7 @@ function useCharts(filter: Filter | undefined, urls: Choice[] | undefined) {
     };
   const query = useService("restChartWsUrl", "loadReachoutGraphs", body, {
     keepPrevious: true,
-    ...named("loadReachoutGraphs"),
+    ...asOperation("loadReachoutGraphs"),
   });
   const data = useMemo(() => reshape(query.data?.graphWiseData), [query.data]);
   const draw = (code: string, label: string, isMaximised = false) => {
@@ -67,7 +67,7 @@ function useCharts(filter: Filter | undefined, urls: Choice[] | undefined) {
 interface MaximisedProps {
   code: string;
   title: string;
-  urls: Choice[] | undefined;
+  urls: Option[] | undefined;
   filter: Filter;
   onChange(filter: Filter): void;
 }
@@ -79,7 +79,7 @@ function Maximised({ code, title, urls, filter, onChange }: MaximisedProps) {
     name: "url" | "month" | "year",
     id: string,
     label: string,
-    data: (Choice | string)[] = [],
+    data: (Option | string)[] = [],
   ) => (
     <NativeSelect
       {...{ id, label, data }}
@@ -91,7 +91,7 @@ function Maximised({ code, title, urls, filter, onChange }: MaximisedProps) {
     <>
       <div className={classes.filter}>
         {select("url", "url", "URL", urls)}
-        {select("month", "startMonthPicker", "Month", months)}
+        {select("month", "startMonthPicker", "Month", monthOptions)}
         {select("year", "startYearPicker", "Year", years)}
         <Button onClick={() => (asked === filter ? query.reload() : setAsked(filter))}>Go</Button>
       </div>
@@ -121,9 +121,9 @@ const Sources = ({ value, onChange }: { value: string; onChange(text: Filter["te
   </Group>
 );
 
-function Scope({ filter, urls }: { filter: Filter; urls: Choice[] }): ReactNode {
+function Scope({ filter, urls }: { filter: Filter; urls: Option[] }): ReactNode {
   const link = urls.find(({ value }) => value === filter.url) ?? urls[0];
-  const period = `${months[Number(filter.month) - 1]?.label} ${filter.year}`;
+  const period = `${monthOptions[Number(filter.month) - 1]?.label} ${filter.year}`;
   return (
     <p className={shared.note}>
       {link ? `${link.label} · ${period}` : "Clicks appear here once a message with a link has been sent."}
@@ -133,7 +133,12 @@ function Scope({ filter, urls }: { filter: Filter; urls: Choice[] }): ReactNode 
 
 /** The four charts. The dialog's choices reach them with the next click on a radio button. */
 export function ClickCharts({ titles }: { titles: ConfigurePage[] }) {
-  const list = useService("restReachoutWsUrl", "getURLListData", context(), named("getURLListData"));
+  const list = useService(
+    "restReachoutWsUrl",
+    "getURLListData",
+    contextAsNumbers(),
+    asOperation("getURLListData"),
+  );
   const urls = list.data?.urlList.map(({ stringKey, value }) => ({ value: stringKey, label: value }));
   const [filter, setFilter] = useState(firstFilter);
   const [asked, setAsked] = useState(firstFilter);
@@ -144,7 +149,7 @@ export function ClickCharts({ titles }: { titles: ConfigurePage[] }) {
     setAsked({ ...filter, text });
   };
   const failed = [list, query].find(({ error }) => error);
-  if (failed) return <NotLoaded message={failed.error} onRetry={failed.reload} />;
+  if (failed) return <QueryError of={failed} />;
   return (
     <>
       {urls && <Scope filter={asked} urls={urls} />}

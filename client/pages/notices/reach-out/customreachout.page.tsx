@@ -2,25 +2,25 @@ import { Button, Group, NativeSelect, Radio, Textarea } from "@mantine/core";
 import { useState } from "react";
 import { maxMessageLength } from "../../../../contract/notices/constants";
 import { redirectToBackPage } from "../../../common/back-page";
-import { showDialog } from "../../../common/dialogs";
+import { confirmation, showDialog } from "../../../common/dialogs";
+import { asOperation } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
 import { openInnerPage } from "../../../frame/inner-page";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { MultiChoice } from "../../../parts/form/multi-choice";
 import { Fields, FormButtons } from "../../../parts/form/record-form";
 import { ListPage, Panel } from "../../../parts/list-page";
-import { NotLoaded } from "../../../parts/not-loaded";
+import { QueryError } from "../../../parts/not-loaded";
 import { eventStatisticsRequest, type Statistics, totalRecords } from "../../rules/shared";
 import { BackButton } from "../back-button";
 import { Facts } from "../facts";
-import { confirmation, named } from "../requests";
 import classes from "./reach-out.module.css";
 import { sendToEvent, sendToPeople } from "./sends";
 import { type CustomMessage, useCustomMessage } from "./use-custom-message";
 
-const tell = (message: string) =>
+const notify = (message: string) =>
   void showDialog({
-    ...confirmation("confirmMessageModel", message),
+    ...confirmation(message, "confirmMessageModel"),
     textId: "confirmMessage",
     buttons: { ok: "Ok" },
   });
@@ -33,8 +33,8 @@ function Confirmation({ draft, onClose }: { draft: CustomMessage; onClose(): voi
     "loadRuleDataExportDetails",
     event && eventStatisticsRequest(event),
     {
-      ...named("loadRuleDataExportDetails"),
-      onSettled: (answer?: Statistics) => answer && totalRecords(answer) === 0 && tell(noRecipients),
+      ...asOperation("loadRuleDataExportDetails"),
+      onSettled: (answer?: Statistics) => answer && totalRecords(answer) === 0 && notify(noRecipients),
     },
   );
   const ofEvent = statistics.isLoading ? "…" : (statistics.error ?? totalRecords(statistics.data));
@@ -98,7 +98,7 @@ function Either({
 
 function Recipients({ draft }: { draft: CustomMessage }) {
   const { list, events, event } = draft;
-  if (list.error) return <NotLoaded message={list.error} onRetry={list.reload} />;
+  if (list.error) return <QueryError of={list} />;
   return draft.isGroup ? (
     <NativeSelect
       id="reachoutGroupList"
@@ -128,9 +128,9 @@ function CustomReachOut() {
   const [isConfirming, setConfirming] = useState(false);
   const close = () => setConfirming(false);
   const askForSendNotification = () => {
-    if (["", "null"].includes(draft.message.trim())) tell("Please enter message to send.");
+    if (["", "null"].includes(draft.message.trim())) notify("Please enter message to send.");
     else if (draft.event || draft.poiIds.length > 0) setConfirming(true);
-    else tell(draft.isGroup ? noRecipients : "Please select the recipient(s).");
+    else notify(draft.isGroup ? noRecipients : "Please select the recipient(s).");
   };
   return (
     <ListPage

@@ -3,7 +3,9 @@ import { IconChartBar, IconSend } from "@tabler/icons-react";
 import { useState } from "react";
 import { type ContactMethod, contactMethods } from "../../../../contract/notices/constants";
 import type { ListedEvent } from "../../../../contract/notices/events";
+import { asOperation } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
+import { contextAsNumbers } from "../../../common/user";
 import { openInnerPage } from "../../../frame/inner-page";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { FormButtons } from "../../../parts/form/record-form";
@@ -13,7 +15,6 @@ import { ListPage, Panel } from "../../../parts/list-page";
 import { EventSummary } from "../../rules/shared";
 import { eventColumns } from "../event-columns";
 import classes from "../notices.module.css";
-import { context, named } from "../requests";
 import { ClickCharts } from "./click-charts";
 import { sendToEvent } from "./sends";
 
@@ -50,7 +51,12 @@ function SendDialog({ event, onClose }: { event: ListedEvent | undefined; onClos
 
 function Events() {
   const name = "getEventNotificationList";
-  const list = useService("restEventNotifyWsUrl", name, { ...context(), userId: -1 }, named(name));
+  const list = useService(
+    "restEventNotifyWsUrl",
+    name,
+    { ...contextAsNumbers(), userId: -1 },
+    asOperation(name),
+  );
   const [sending, setSending] = useState<ListedEvent>();
   const [summary, setSummary] = useState<ListedEvent>();
   const actions = rowActions<ListedEvent>({
@@ -87,7 +93,7 @@ function Events() {
       <EventSummary
         event={summary}
         onClose={() => setSummary(undefined)}
-        {...named("loadRuleDataExportDetails")}
+        {...asOperation("loadRuleDataExportDetails")}
       />
     </>
   );
@@ -98,7 +104,7 @@ function ReachOut() {
     pageConfigTitleId: -1,
     projectGroupId: -1,
     pageName: "ReachOut",
-    projectId: context().projectId,
+    projectId: contextAsNumbers().projectId,
   };
   const titles =
     useService("restConfigureTitleWsUrl", "loadConfigPageTitles", body).data?.configurePage ?? [];

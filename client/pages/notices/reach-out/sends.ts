@@ -4,7 +4,7 @@ import { onShowMsgDialog } from "../../../common/dialogs";
 import { operationFailed } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { session } from "../../../common/stores";
-import { context } from "../requests";
+import { contextAsNumbers } from "../../../common/user";
 
 const root = "restOstrelWsUrl";
 
@@ -20,7 +20,7 @@ function resultText(message: string, { responseCode, withoutAddress }: Sent, met
 
 const outcome = (operation: string, method: ContactMethod) => ({
   texts: { 100: "Message sent successfully.", failure: operationFailed(operation) },
-  tell: (message: string, answer?: Sent) =>
+  notify: (message: string, answer?: Sent) =>
     onShowMsgDialog(answer ? resultText(message, answer, method) : message, answer?.responseCode),
 });
 
@@ -48,7 +48,7 @@ export const sendToPeople = (poiIds: readonly string[], method: ContactMethod, m
     root,
     "sendNotificationToPOI",
     {
-      ...context(),
+      ...contextAsNumbers(),
       messageText: encodeURIComponent(message),
       contactMethodId: method.methodId,
       contactMethodType: method.methodCode,

@@ -1,7 +1,8 @@
 import { useMemo, useState } from "react";
 import { contactMethods } from "../../../../contract/notices/constants";
+import { asOperation } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
-import { context, named } from "../requests";
+import { contextAsNumbers } from "../../../common/user";
 
 const [email, sms] = contactMethods;
 
@@ -21,19 +22,19 @@ const blank = (isGroup: boolean): Draft => ({ isGroup, isEmail: false, poiIds: [
 export function useCustomMessage() {
   const [draft, setDraft] = useState(blank(true));
   const { isGroup, isEmail, poiIds } = draft;
-  const anybody = { ...context(), userId: -1 };
+  const anybody = { ...contextAsNumbers(), userId: -1 };
   const eventList = useService(
     "restEventNotifyWsUrl",
     "getEventNotificationList",
     isGroup ? anybody : undefined,
-    named("getEventNotificationList"),
+    asOperation("getEventNotificationList"),
   );
   const allRows = { ...anybody, fromPageNumber: 1, toPageNumber: 9999999 };
   const poiList = useService(
     "restConfigurationWsUrl",
     "getPoiList",
     isGroup ? undefined : allRows,
-    named("getPoiList"),
+    asOperation("getPoiList"),
   );
   const events = eventList.data?.eventNotifications.filter(({ active }) => active === "Y") ?? [];
   const people = useMemo(

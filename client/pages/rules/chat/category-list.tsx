@@ -1,12 +1,13 @@
 import { Checkbox } from "@mantine/core";
 import { IconBolt, IconFileImport, IconMessageChatbot, IconTag } from "@tabler/icons-react";
 import { useEffect, useState } from "react";
+import { confirmation } from "../../../common/dialogs";
 import { save } from "../../../common/request/save";
 import type { Query } from "../../../common/request/use-service";
 import { session } from "../../../common/stores";
 import { DataGrid, rowActions, SearchBox } from "../../../parts/grid";
 import { IconButton } from "../../../parts/icon-button";
-import { AddButton, chatRoot, confirmation, HeadButtons, isActive, statusVerb } from "../common";
+import { AddButton, chatRoot, HeadButtons, isActive, statusVerb } from "../common";
 import classes from "../rules.module.css";
 import { type Category, gridTexts, type Kind, statusTexts } from "./words";
 

@@ -2,15 +2,16 @@ import { Button, NativeSelect } from "@mantine/core";
 import { IconDownload } from "@tabler/icons-react";
 import { useState } from "react";
 import type { Envelope } from "../../../../contract/endpoint";
-import { onShowMsgDialog } from "../../../common/dialogs";
-import { ask, save } from "../../../common/request/save";
+import { confirm, confirmation, onShowMsgDialog } from "../../../common/dialogs";
+import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
+import { contextAsTexts } from "../../../common/user";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { downloadFile } from "../../../parts/download";
+import { option } from "../../../parts/form/options";
 import { Fields, FormButtons } from "../../../parts/form/record-form";
 import { WorkbookField, workbookBody } from "../../../parts/import";
-import { confirmation, option } from "../common";
-import { chatContext, texts } from "./words";
+import { texts } from "./words";
 
 const root = "restDtsUtilityWsUrl";
 const template = () => new URL("../datafile/SubjectAction_Template.xls", location.href).href;
@@ -18,14 +19,14 @@ const template = () => new URL("../datafile/SubjectAction_Template.xls", locatio
 async function uploadFile(dtsId: string | number | undefined, file: File | undefined) {
   if (!file) return onShowMsgDialog("Please Upload a File.");
   if (!dtsId) return onShowMsgDialog("There is no import definition to read the file with.");
-  if (!(await ask(confirmation("Do you want to upload file? ", "uploadFile")))) return;
-  const body = { dtsId: String(dtsId), ...chatContext(), ...(await workbookBody(file)) };
+  if (!(await confirm(confirmation("Do you want to upload file? ", "uploadFile")))) return;
+  const body = { dtsId: String(dtsId), ...contextAsTexts(), ...(await workbookBody(file)) };
   const outcome = ({ responseMessage }: Envelope) => responseMessage;
   await save(root, "importDataWithDts", body, { texts: { ...texts, 100: outcome } });
 }
 
 export function ImportDialog({ opened, onClose }: { opened: boolean; onClose(): void }) {
-  const body = { fileType: "-1", ...chatContext(), dtsCode: "IMPSUBJECTACTION" };
+  const body = { fileType: "-1", ...contextAsTexts(), dtsCode: "IMPSUBJECTACTION" };
   const definitions = useService(root, "loadDTSList", body, { texts });
   const [chosenId, setChosenId] = useState<string>();
   const [file, setFile] = useState<File>();

@@ -1,14 +1,15 @@
 import { TextInput } from "@mantine/core";
 import { useState } from "react";
-import { ask, save } from "../../../common/request/save";
+import { confirm, confirmation } from "../../../common/dialogs";
+import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
+import { contextAsTexts } from "../../../common/user";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { RecordForm } from "../../../parts/form/record-form";
 import { DataGrid, rowActions } from "../../../parts/grid";
-import { AddButton, chatRoot, confirmation, isActive, type RowOf, statusVerb } from "../common";
+import { AddButton, chatRoot, isActive, type RowOf, statusVerb } from "../common";
 import classes from "../rules.module.css";
 import {
-  chatContext,
   digitOf,
   gridTexts,
   type Kind,
@@ -48,8 +49,8 @@ export function Synonyms({ term, kind, onClose }: { term: Term; kind: Kind; onCl
   const insertSynonyms = async ({ synonymId, synonymName }: typeof blank) => {
     setOpen(false);
     const verb = synonymId ? "update the selected Synonyms" : "add new Synonyms to";
-    if (await ask(confirmation(`Do you want to ${verb} ${synonymName} ?`, "ConfirmSynonym"))) {
-      const sent = { synonymId: String(synonymId), ...chatContext(), synonymName, subjectActionId };
+    if (await confirm(confirmation(`Do you want to ${verb} ${synonymName} ?`, "ConfirmSynonym"))) {
+      const sent = { synonymId: String(synonymId), ...contextAsTexts(), synonymName, subjectActionId };
       await save(
         chatRoot,
         "saveOrUpdateSynonyms",

@@ -1,18 +1,18 @@
 import { TextInput } from "@mantine/core";
 import { IconListDetails } from "@tabler/icons-react";
 import { useState } from "react";
-import { onShowMsgDialog } from "../../../common/dialogs";
+import { confirmation, onShowMsgDialog } from "../../../common/dialogs";
 import { save } from "../../../common/request/save";
+import { contextAsTexts } from "../../../common/user";
 import { RecordForm } from "../../../parts/form/record-form";
 import { DataGrid, rowActions } from "../../../parts/grid";
 import { IconButton } from "../../../parts/icon-button";
 import { Panel } from "../../../parts/list-page";
-import { AddButton, chatRoot, confirmation, isActive, statusVerb } from "../common";
+import { AddButton, chatRoot, isActive, statusVerb } from "../common";
 import classes from "../rules.module.css";
 import { Synonyms } from "./synonyms";
 import {
   type Category,
-  chatContext,
   digitOf,
   gridTexts,
   type Kind,
@@ -31,7 +31,7 @@ function saveTerm({ subjectActionId, subjectActionName }: typeof blank, kind: Ki
     : `Do you want to add new action to ${category.categoryName} ?`;
   const body = {
     subjectActionId: String(subjectActionId),
-    ...chatContext(),
+    ...contextAsTexts(),
     subjectActionName,
     categoryId: String(category.id),
     isSubject: digitOf(kind),

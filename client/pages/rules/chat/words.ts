@@ -1,6 +1,6 @@
 import { useForm } from "@mantine/form";
 import { useEffect } from "react";
-import { failing } from "../../../common/request/answer-texts";
+import { operationFailed } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
 import { contextAsTexts, requestContext } from "../../../common/user";
 import { focusField } from "../../../parts/form/record-form";
@@ -13,17 +13,11 @@ export type Term = RowOf<typeof chatRoot, "loadSubjectAction", "subjectActions">
 export const digitOf = (kind: Kind) => (kind === "Subject" ? "1" : "0");
 
 export const gridTexts = { empty: "No Records Found" };
-export const texts = failing("getCategoryList");
-export const statusTexts = failing("statusChangeCategory");
-
-/** The context as texts, in the order in which the rule chat's requests carry it. */
-export function chatContext() {
-  const { clientId, projectId, userId } = contextAsTexts();
-  return { clientId, projectId, userId };
-}
+export const texts = { failure: operationFailed("getCategoryList") };
+export const statusTexts = { failure: operationFailed("statusChangeCategory") };
 
 /** The lists take the client as a number and the rest as text. */
-export const listContext = () => ({ ...chatContext(), clientId: requestContext().clientId });
+export const listContext = () => ({ ...contextAsTexts(), clientId: requestContext().clientId });
 
 export const useCategories = () =>
   useService(chatRoot, "loadCategories", { categoryId: "-1", ...listContext() }, { texts });

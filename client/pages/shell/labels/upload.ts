@@ -51,7 +51,7 @@ async function signInAt(service: string) {
 export async function uploadLabels(
   languageIds: string[],
   targets: Target[],
-  tell: (outcome: Outcome) => void,
+  onOutcome: (outcome: Outcome) => void,
 ) {
   for (const { label, service = "", files = "" } of targets) {
     const signedIn = signInAt(service);
@@ -65,7 +65,7 @@ export async function uploadLabels(
         .catch((error: Error) =>
           error instanceof TypeError ? text("labels_noAnswer", "The server did not answer.") : error.message,
         );
-      tell({ languageId, target: label, message });
+      onOutcome({ languageId, target: label, message });
     }
   }
 }
