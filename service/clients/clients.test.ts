@@ -1,4 +1,4 @@
-import { eq } from "drizzle-orm";
+import { eq, sql } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { single } from "../core/database";
 import { todayIn } from "../core/days";
@@ -38,6 +38,15 @@ const projectNamed = async (name: string) =>
 const codesOf = async (by: Person, projectId = 0) =>
   (await by.call(root, "loadInviteCodeList", { projectId })).inviteCode;
 
+const register = async (loginName: string, projectName: string, userType: string) => {
+  const codes = await codesOf(operator, (await projectNamed(projectName))?.id);
+  await openBrowser(service.app)("onBoardUserNew", {
+    inviteCode: codes?.find((code) => code.userType === userType)?.inviteCode,
+    ...{ loginName, email: `${loginName}@fresh.example`, firstName: loginName, gender: "F" },
+  });
+  return single(await service.db.select().from(account).where(eq(account.loginName, loginName)));
+};
+
 describe("creation", () => {
   test("a new client has roles, lists and a random code for each user type", async () => {
     expect((await found(operator, "Acme")).responseCode).toBe(100);
@@ -70,14 +79,6 @@ describe("creation", () => {
   test("the first manager by code becomes the administrator, and the superior of those who came earlier", async () => {
     await found(operator, "Fresh");
     await found(operator, "Second", { clientcode: "CFresh", clientname: "Fresh" });
-    const register = async (loginName: string, projectName: string, userType: string) => {
-      const codes = await codesOf(operator, (await projectNamed(projectName))?.id);
-      await openBrowser(service.app)("onBoardUserNew", {
-        inviteCode: codes?.find((code) => code.userType === userType)?.inviteCode,
-        ...{ loginName, email: `${loginName}@fresh.example`, firstName: loginName, gender: "F" },
-      });
-      return single(await service.db.select().from(account).where(eq(account.loginName, loginName)));
-    };
     const people = [
       await register("early", "FreshWorks", "Team Lead"),
       await register("elsewhere", "SecondWorks", "Employee"),
@@ -93,6 +94,18 @@ describe("creation", () => {
         links.filter((link) => link.accountId === id).map((link) => nameOf(link.managerId)),
       ),
     ).toEqual([["first"], ["second"], [], ["first"], []]);
+  });
+
+  // Only a PostgreSQL server runs them side by side.
+  test("of managers who register at the same moment, one becomes the administrator", async () => {
+    const sites = ["Race", "North", "South", "East", "West"];
+    for (const site of sites) await found(operator, site, { clientcode: "CRace", clientname: "Race" });
+    // Opens a connection for each, which would otherwise set them apart.
+    await Promise.all(sites.map(() => service.db.execute(sql`select pg_sleep(0.05)`)));
+    const managers = await Promise.all(
+      sites.map((site) => register(`head.${site}`, `${site}Works`, "Manager")),
+    );
+    expect(managers.filter(({ isAdmin }) => isAdmin)).toHaveLength(1);
   });
 
   test("an administrator adds projects to the own client only, which keeps its type", async () => {

@@ -27,13 +27,17 @@ async function canGrantRights(db: Db, clientId: number): Promise<boolean> {
   return found.length > 0;
 }
 
+/** Keeps others from changing the client's people and rights until the transaction ends. */
+export const lockRights = (tx: Db, clientId: number) =>
+  tx.select({ id: client.id }).from(client).where(eq(client.id, clientId)).for("no key update");
+
 /**
  * A transaction that changes people or rights of a client, one at a time. It is undone if it takes away the last
  * active administrator who can open both role pages: nobody could give that right back.
  */
 export const changeRights = <T>(db: Db, clientId: number, change: (tx: Db) => Promise<T>): Promise<T> =>
   db.transaction(async (tx) => {
-    await tx.select({ id: client.id }).from(client).where(eq(client.id, clientId)).for("no key update");
+    await lockRights(tx, clientId);
     const couldBefore = await canGrantRights(tx, clientId);
     const result = await change(tx);
     if (couldBefore && !(await canGrantRights(tx, clientId))) throw lastAdministrator();

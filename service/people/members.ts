@@ -3,6 +3,7 @@ import { brokenUniqueConstraint, type Db, single } from "../core/database";
 import { nameKey } from "../core/text";
 import { accountRole, type BuiltInRole, role } from "../tables/menus";
 import { account, accountName, accountProject, person, reportsTo } from "../tables/people";
+import { lockRights } from "./last-administrator";
 
 export const userTypeIds = { ST: 1, TH: 2, HM: 3 } as const;
 export type UserTypeCode = keyof typeof userTypeIds;
@@ -43,10 +44,11 @@ export async function isNameTaken(db: Db, ...names: string[]): Promise<boolean> 
   return (await db.select().from(accountName).where(isWanted).limit(1)).length > 0;
 }
 
-/** A client without one gets it with its first manager. */
-export async function hasAdministrator(db: Db, clientId: number): Promise<boolean> {
+/** A client without one gets it with its first manager. Whoever else asks waits until this transaction ends. */
+export async function hasAdministrator(tx: Db, clientId: number): Promise<boolean> {
+  await lockRights(tx, clientId);
   const isAdministrator = and(eq(account.clientId, clientId), eq(account.isAdmin, true));
-  return (await db.select({ id: account.id }).from(account).where(isAdministrator).limit(1)).length > 0;
+  return (await tx.select({ id: account.id }).from(account).where(isAdministrator).limit(1)).length > 0;
 }
 
 export const fullName = (name: { firstName: string; lastName: string }) =>
