@@ -8,6 +8,8 @@ import { withServer } from "../service/testing/server-databases";
 
 export const isMain = (url: string) => url === pathToFileURL(process.argv[1] ?? "").href;
 
+export const ownCheckout = resolve(import.meta.dirname, "..");
+
 export function median(values: number[]): number {
   const sorted = values.toSorted((a, b) => a - b);
   return sorted[Math.floor(sorted.length / 2)] ?? 0;
@@ -51,13 +53,13 @@ interface RunningService {
 export async function startService(
   dataDir?: string,
   settings: NodeJS.ProcessEnv = {},
+  cwd = ownCheckout,
 ): Promise<RunningService> {
   const own = dataDir ? undefined : mkdtempSync(join(tmpdir(), "bench-"));
   const port = await freePort();
   const url = `http://127.0.0.1:${port}/`;
   const started = performance.now();
   const env = { ...process.env, ...settings, PORT: String(port), DATA_DIR: dataDir ?? own };
-  const cwd = resolve(import.meta.dirname, "..");
   const service = spawn("npm", ["start"], { cwd, env, detached: true });
   let output = "";
   for (const stream of [service.stdout, service.stderr]) stream.on("data", (chunk) => (output += chunk));
