@@ -4,6 +4,7 @@ import { earlierPaths } from "../../contract/roots";
 import { parseBody, storable } from "./bodies";
 import { answerFailures } from "./failures";
 import { Refusal } from "./refusal";
+import { compileSchemasOnDemand } from "./schemas";
 
 interface HttpOptions {
   trustedProxies: string[];
@@ -27,8 +28,8 @@ export function createHttp({ logger, serverFactory, trustedProxies }: HttpOption
     requestTimeout: 15 * 60_000,
     logController: new LogController({ disableRequestLogging: true }),
     genReqId: () => randomUUID().slice(-10),
-    ajv: { customOptions: { coerceTypes: true, removeAdditional: false, allErrors: false } },
   });
+  compileSchemasOnDemand(app);
   app.decorateRequest("caller", undefined);
   app.decorateRequest("attachment", undefined);
   app.addHook("onRequest", async (request, reply) => {
