@@ -2,7 +2,7 @@ import { and, asc, desc, eq, inArray, type SQL, sql } from "drizzle-orm";
 import { reportingResponders, shownReporterName } from "../concerns/shared";
 import { type Caller, isResponder } from "../core/caller";
 import type { Db } from "../core/database";
-import { prepared } from "../core/prepared";
+import { anyOf, prepared } from "../core/prepared";
 import { ALL } from "../core/scope";
 import { shownLabel } from "../lookup-lists/shared";
 import { project } from "../tables/clients";
@@ -125,7 +125,7 @@ const rows = (db: Db, ids: SQL, languageId: number, counts = sql<Partial<Counts>
     .innerJoin(incidentLocation, eq(incidentLocation.id, concern.locationId))
     .innerJoin(project, eq(project.id, concern.projectId))
     .leftJoin(attachment, eq(attachment.id, concern.attachmentId))
-    .where(sql`${concern.id} = any(${ids})`)
+    .where(eq(concern.id, ids))
     .orderBy(desc(concern.reporterActedAt), desc(concern.id));
 
 export type Row = Awaited<ReturnType<typeof rows>>[number];
@@ -146,7 +146,7 @@ function counts(db: Db, { projects, categories }: Inbox) {
 }
 
 const pageRows = prepared((db, inbox: Inbox, status: ConcernStatus, range: Range, languageId: number) =>
-  rows(db, sql`array${pageOf(db, inbox, [status], range)}`, languageId, counts(db, inbox)),
+  rows(db, sql`any(array${pageOf(db, inbox, [status], range)})`, languageId, counts(db, inbox)),
 );
 const countsAlone = prepared((db, inbox: Inbox) =>
   db.select({ counts: counts(db, inbox) }).from(sql`(select) one`),
@@ -159,11 +159,9 @@ export async function page(db: Db, inbox: Inbox, status: ConcernStatus, range: R
   return { rows, counts: { New: 0, Pending: 0, Closed: 0, Junk: 0, ...first?.counts } };
 }
 
-const rowsById = prepared((db, languageId: number) =>
-  rows(db, sql`${sql.placeholder("ids")}::int[]`, languageId),
-);
-export const rowsOf = (db: Db, ids: number[], languageId: number) =>
-  rowsById(db, languageId).execute({ ids });
+const rowsById = prepared((db, languageId: number) => rows(db, anyOf("ids", "int"), languageId));
+export const rowsOf = async (db: Db, ids: number[], languageId: number) =>
+  ids.length > 0 ? rowsById(db, languageId).execute({ ids }) : [];
 
 export const projectsWithCounts = (db: Db, { projects }: Inbox) =>
   db

@@ -1,6 +1,21 @@
-import { and, asc, count, desc, eq, exists, gte, ilike, isNull, lte, or, type SQL, sql } from "drizzle-orm";
+import {
+  and,
+  asc,
+  count,
+  desc,
+  eq,
+  exists,
+  gte,
+  ilike,
+  isNull,
+  lte,
+  or,
+  type Placeholder,
+  type SQL,
+  sql,
+} from "drizzle-orm";
 import type { Caller } from "../core/caller";
-import type { Db } from "../core/database";
+import { type Db, single } from "../core/database";
 import { prepared } from "../core/prepared";
 import { containing } from "../core/text";
 import { isMeantFor, shownLabel } from "../lookup-lists/shared";
@@ -32,16 +47,35 @@ export const locations = (db: Db, clientId: number, languageId: number) =>
     .where(and(eq(incidentLocation.clientId, clientId), eq(incidentLocation.active, true)))
     .orderBy(asc(incidentLocation.id));
 
-const personRows = prepared((db) =>
+export const personsOf = (db: Db, accountId: number) =>
   db
     .select({ poiId: person.id, firstName: person.firstName, lastName: person.lastName })
     .from(person)
-    .where(eq(person.accountId, sql.placeholder("accountId"))),
-);
-export const personsOf = (db: Db, accountId: number) => personRows(db).execute({ accountId });
+    .where(eq(person.accountId, accountId));
 
-const offeredPair = prepared((db, caller: Caller) =>
-  db
+/** The project that a page names, if it is open to this person; else the person's own. */
+function wantedOrOwnProject(db: Db, caller: Caller, wanted: number | Placeholder) {
+  const isMember = exists(
+    db
+      .select({ id: accountProject.projectId })
+      .from(accountProject)
+      .where(and(eq(accountProject.accountId, caller.userId), eq(accountProject.projectId, project.id))),
+  );
+  const isOpen = caller.isAdmin ? eq(project.clientId, caller.clientId) : isMember;
+  return db
+    .select({ id: project.id, timeZone: project.timeZone })
+    .from(project)
+    .where(or(and(eq(project.id, wanted), isOpen), eq(project.id, caller.projectId)))
+    .orderBy(desc(eq(project.id, wanted)))
+    .limit(1);
+}
+
+export const projectFor = async (db: Db, caller: Caller, wanted: number) =>
+  single(await wantedOrOwnProject(db, caller, wanted));
+
+const choiceRows = prepared((db, caller: Caller) => {
+  const chosen = wantedOrOwnProject(db, caller, sql.placeholder("projectId")).as("chosen");
+  const offeredPair = db
     .select({ id: category.id })
     .from(category)
     .innerJoin(incidentLocation, eq(incidentLocation.clientId, category.clientId))
@@ -52,35 +86,19 @@ const offeredPair = prepared((db, caller: Caller) =>
         eq(incidentLocation.id, sql.placeholder("locationId")),
         eq(incidentLocation.active, true),
       ),
-    ),
-);
-
-/** True when both entries can be chosen by this person. */
-export async function isOffered(db: Db, caller: Caller, categoryId: number, locationId: number) {
-  return (await offeredPair(db, caller).execute({ categoryId, locationId })).length > 0;
-}
-
-const wantedOrOwnProject = prepared((db, caller: Caller, wanted: number) => {
-  const isMember = exists(
-    db
-      .select({ id: accountProject.projectId })
-      .from(accountProject)
-      .where(and(eq(accountProject.accountId, caller.userId), eq(accountProject.projectId, project.id))),
-  );
-  const isOpen = caller.isAdmin ? eq(project.clientId, caller.clientId) : isMember;
+    );
+  const isNamedPerson = eq(sql`${person.id}::text`, sql.placeholder("poiId"));
   return db
-    .select()
-    .from(project)
-    .where(or(and(eq(project.id, wanted), isOpen), eq(project.id, caller.projectId)))
-    .orderBy(desc(eq(project.id, wanted)));
+    .select({ projectId: chosen.id, personId: person.id, isOffered: exists(offeredPair).mapWith(Boolean) })
+    .from(chosen)
+    .leftJoin(person, and(eq(person.accountId, caller.userId), isNamedPerson));
 });
 
-/** The project that a page names, if it is open to this person; else the person's own. */
-export async function projectFor(db: Db, caller: Caller, wanted: number) {
-  const [found] = await wantedOrOwnProject(db, caller, wanted).execute();
-  if (!found) throw new Error(`The project of account ${caller.userId} is missing.`);
-  return found;
-}
+type Choices = { projectId: number; poiId: string; categoryId: number; locationId: number };
+
+/** What counts of a reporter's choices: the project, the own person, and whether both list entries are offered. */
+export const checkChoices = async (db: Db, caller: Caller, choices: Choices) =>
+  single(await choiceRows(db, caller).execute(choices));
 
 const oneProject = prepared((db) =>
   db

@@ -48,11 +48,8 @@ export async function raise(call: Call<RequestOf<(typeof concerns)["restVoxtrelW
   const text = writtenText(body.commentText, hasFile(call));
   const anonymous = body.anonymusFlag === "A";
   const { categoryId, incidentLocationId: locationId } = body;
-  const [isOffered, project, persons] = await Promise.all([
-    queries.isOffered(db, caller, categoryId, locationId),
-    queries.projectFor(db, caller, body.projectId),
-    queries.personsOf(db, caller.userId),
-  ]);
+  const choices = { projectId: body.projectId, poiId: body.poiId.trim(), categoryId, locationId };
+  const { isOffered, projectId, personId } = await queries.checkChoices(db, caller, choices);
   const save = async (tx: Db, attach: Attach) => {
     if (await wasDone(tx, call)) return;
     if (!isOffered)
@@ -61,9 +58,9 @@ export async function raise(call: Call<RequestOf<(typeof concerns)["restVoxtrelW
       });
     await tx.insert(concern).values({
       clientId: caller.clientId,
-      projectId: project.id,
+      projectId,
       reporterId: caller.userId,
-      personId: persons.find((person) => String(person.poiId) === body.poiId.trim())?.poiId,
+      personId,
       anonymous,
       categoryId,
       locationId,

@@ -4,6 +4,7 @@ import { setDemoPassword } from "../demo/start";
 import { accountRole, role } from "../tables/menus";
 import { account } from "../tables/people";
 import { startTestService, type TestService } from "../testing/service";
+import { findSession, sessionCookie } from "./caller";
 import type { Db } from "./database";
 
 let service: TestService;
@@ -47,4 +48,16 @@ test.each<[string, string, (db: Db, id: number) => PromiseLike<unknown>, number]
   expect([100, 201]).toContain(await list());
   await change(service.db, userId);
   expect(await list()).toBe(code);
+});
+
+test("requests that arrive together are each answered for their own session", async () => {
+  const people = await Promise.all(["admin", "teamlead", "admin", "reporter.k"].map(service.as));
+  const cookies = [`${sessionCookie}=unknown`, ...people.map(({ cookie }) => cookie)];
+  const callers = await Promise.all(
+    cookies.map((cookie) => findSession(service.db, { headers: { cookie } } as never, async () => undefined)),
+  );
+  expect(callers.map((caller) => caller?.sessionId)).toEqual([
+    undefined,
+    ...people.map((one) => one.sessionId),
+  ]);
 });

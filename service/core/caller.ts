@@ -7,9 +7,10 @@ import { client } from "../tables/clients";
 import { accountMenu, accountRole, role } from "../tables/menus";
 import { account, userType } from "../tables/people";
 import { loginSession } from "../tables/sign-in";
+import { batched } from "./batched";
 import { readCookie } from "./cookies";
 import type { Db } from "./database";
-import { prepared } from "./prepared";
+import { anyOf, prepared } from "./prepared";
 import { lostSession } from "./refusal";
 
 /** The authenticated person, read from the session and never from the body. */
@@ -69,10 +70,10 @@ export async function findSession(
   const token = bearerToken(request);
   if (token) {
     const claims = await verify(token, request.headers.realm?.toString());
-    return claims && (await callerOf(sessionByToken(db), claims.tokenId));
+    return claims && callerOf(await sessionByToken(db, claims.tokenId));
   }
   const secret = readCookie(request, sessionCookie);
-  return secret ? callerOf(sessionByCookie(db), hashSecret(secret)) : undefined;
+  return secret ? callerOf(await sessionByCookie(db, hashSecret(secret))) : undefined;
 }
 
 /** The caller of a session that owes nothing and has a role. */
@@ -86,10 +87,11 @@ const hasAnyRole = sql<boolean>`(
     where held.account_id = ${account.id})
   or exists (select from ${accountMenu} own where own.account_id = ${account.id} and own.granted))`;
 
-const sessionBy = (column: AnyPgColumn) =>
-  prepared((db) =>
+const sessionBy = (column: AnyPgColumn) => {
+  const sessions = prepared((db) =>
     db
       .select({
+        key: column,
         userId: account.id,
         clientId: account.clientId,
         projectId: account.projectId,
@@ -114,7 +116,7 @@ const sessionBy = (column: AnyPgColumn) =>
       .innerJoin(userType, eq(userType.id, account.userTypeId))
       .where(
         and(
-          eq(column, sql.placeholder("key")),
+          eq(column, anyOf("keys", "text")),
           isNull(loginSession.closedAt),
           gt(loginSession.expiresAt, sql`now()`),
           eq(account.active, true),
@@ -123,16 +125,14 @@ const sessionBy = (column: AnyPgColumn) =>
         ),
       ),
   );
+  return batched((db, keys) => sessions(db).execute({ keys }));
+};
 const sessionByToken = sessionBy(loginSession.tokenId);
 const sessionByCookie = sessionBy(loginSession.cookieHash);
 
-async function callerOf(
-  session: ReturnType<typeof sessionByToken>,
-  key: string,
-): Promise<Caller | undefined> {
-  const [found] = await session.execute({ key });
+function callerOf(found: Awaited<ReturnType<typeof sessionByToken>>): Caller | undefined {
   if (!found) return undefined;
-  const { owes, ...person } = found;
+  const { key: _key, owes, ...person } = found;
   const debts = (["password", "code", "questions"] as const).filter((debt) => owes[debt]);
   return { ...person, debts } as Caller;
 }

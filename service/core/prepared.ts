@@ -1,5 +1,5 @@
 import { createHash } from "node:crypto";
-import { is } from "drizzle-orm";
+import { is, sql } from "drizzle-orm";
 import { PgTransaction } from "drizzle-orm/pg-core";
 import type { Db } from "./database";
 
@@ -7,6 +7,10 @@ interface Preparable<Statement> {
   toSQL(): { sql: string };
   prepare(name: string): Statement;
 }
+
+/** A placeholder for a list. The subquery hides its length, or PostgreSQL would plan the statement anew at each call. */
+export const anyOf = (name: string, type: "int" | "text") =>
+  sql`any(array(select unnest(${sql.placeholder(name)}::${sql.raw(type)}[])))`;
 
 const maxVariants = 500;
 
