@@ -4,6 +4,7 @@ import type { EndpointOptions, PageAccess, Rights, Role } from "../../contract/e
 import { accountMenu, accountRole, menuEntry, role, roleMenu } from "../tables/menus";
 import { type Caller, findSession, isResponder, type VerifyToken } from "./caller";
 import type { Db } from "./database";
+import { prepared } from "./prepared";
 import { codeIsDue, lostSession, notAllowed } from "./refusal";
 
 const hasRole: Record<Role, (caller: Caller) => boolean> = {
@@ -24,14 +25,16 @@ export const isHeldBy = (accountId: number | SQLWrapper): SQL => sql`(${menuEntr
     join ${roleMenu} granted on granted.role_id = r.id and granted.menu_id = menu_entry.id
     where held.account_id = ${accountId})))`;
 
-async function holdsPage(db: Db, accountId: number, pages: readonly string[]) {
-  const found = await db
+const heldPage = prepared((db, pages: readonly string[]) =>
+  db
     .select({ id: menuEntry.id })
     .from(menuEntry)
-    .where(and(inArray(menuEntry.pageName, [...pages]), isHeldBy(accountId)))
-    .limit(1);
-  return found.length > 0;
-}
+    .where(and(inArray(menuEntry.pageName, [...pages]), isHeldBy(sql.placeholder("accountId"))))
+    .limit(1),
+);
+
+const holdsPage = async (db: Db, accountId: number, pages: readonly string[]) =>
+  (await heldPage(db, pages).execute({ accountId })).length > 0;
 
 export async function hasAccess(db: Db, caller: Caller, access: Rights): Promise<boolean> {
   for (const rule of [access].flat() as (Role | PageAccess)[]) {
