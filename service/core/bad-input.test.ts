@@ -7,23 +7,25 @@ import { accountMenu, menuEntry } from "../tables/menus";
 import { account } from "../tables/people";
 import { badBodies } from "../testing/bad-bodies";
 import { addConcern } from "../testing/concerns";
-import { startTestService, type TestService } from "../testing/service";
+import { type Person, startTestService, type TestService } from "../testing/service";
 
 let service: TestService;
 let known: Record<string, unknown>;
-let lastError = "";
+let admin: Person;
+const errors: { reqId?: string; err?: { message: string } }[] = [];
 beforeAll(async () => {
   service = await startTestService({}, (line) => {
-    if (/broke down|database refused/.test(line)) lastError = JSON.parse(line).err?.message;
+    if (/broke down|database refused/.test(line)) errors.push(JSON.parse(line));
   });
-  const [admin] = await service.db.select().from(account).where(eq(account.loginName, "admin"));
+  const [row] = await service.db.select().from(account).where(eq(account.loginName, "admin"));
   const concernId = await addConcern(service.db, { by: "admin" });
-  const { id: userId, clientId, projectId } = admin ?? {};
+  const { id: userId, clientId, projectId } = row ?? {};
   known = { userId, clientId, projectId, languageId: 1, voxtrelId: concernId, workListId: concernId };
   await service.db.delete(accountMenu).where(eq(accountMenu.accountId, Number(userId)));
   await service.db.execute(
     sql`insert into ${accountMenu} (account_id, menu_id, granted) select ${userId}, id, true from ${menuEntry}`,
   );
+  admin = await service.as("admin");
 });
 afterAll(() => service.close());
 
@@ -43,23 +45,25 @@ const endpoints = Object.values<Subject>(contracts).flatMap((subject) =>
 );
 
 // BAD_INPUT=all tries every bad value in every field by itself.
-test.each(endpoints)("no bad body breaks $name", { timeout: 120_000 }, async ({ url, request }) => {
-  let { cookie } = await service.as("admin");
-  const breakdowns: string[] = [];
-  for (const { what, payload } of badBodies(request, known, process.env.BAD_INPUT === "all")) {
-    lastError = "";
-    const answer = await post(url, payload, cookie);
-    // A value that only the database stops has passed a check that should have refused it.
-    if (answer.statusCode >= 500 || lastError) breakdowns.push(`${what}: ${lastError}`);
-    if (answer.body.startsWith('{"responseCode":401')) ({ cookie } = await service.as("admin"));
-  }
-  expect(breakdowns).toEqual([]);
+test.each(endpoints)("no bad body breaks $name", async ({ url, request }) => {
+  // All at once: they share one look-up of the session, before any of them can end it.
+  const answers = await Promise.all(
+    badBodies(request, known, process.env.BAD_INPUT === "all").map(async ({ what, payload }) => {
+      const { statusCode, body } = await post(url, payload, admin.cookie);
+      return { what, statusCode, body };
+    }),
+  );
+  admin = await service.as("admin");
+  // A value that only the database stops has passed a check that should have refused it.
+  const logged = errors
+    .splice(0)
+    .map(
+      ({ reqId = "?", err }) => `${answers.find(({ body }) => body.includes(reqId))?.what}: ${err?.message}`,
+    );
+  expect([...logged, ...answers.filter(({ statusCode }) => statusCode >= 500)]).toEqual([]);
   // Had a body locked the caller out, the endpoints after this one would be tried in vain.
-  const fresh = await service.as("admin");
-  expect(
-    (await fresh.call("restVoxtrelWorkListWsUrl", "loadStudentInboxUnreadCount", known as never))
-      .responseCode,
-  ).toBe(100);
+  const unread = await admin.call("restVoxtrelWorkListWsUrl", "loadStudentInboxUnreadCount", known as never);
+  expect(unread.responseCode).toBe(100);
 });
 
 test.each(["is-norvale-domain", "get-kc-token"])(
