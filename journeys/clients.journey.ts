@@ -1,8 +1,9 @@
 import type { Browser, BrowserContext, Page } from "@playwright/test";
 import { codeSentTo, enterCode } from "./code";
 import { addMember, answerQuestions, newInviteCode, ownPassword, signInWith } from "./credentials";
+import { refusal, refuseOnce } from "./interference";
 import { expect, signIn, test, typePassword } from "./people";
-import { press } from "./screen";
+import { dismiss, press } from "./screen";
 
 async function enter(page: Page, id: string, value: string) {
   await page.locator(id).fill(value);
@@ -179,12 +180,16 @@ test("a client's first manager administers it, and adds a project with its own c
   );
   await press(page, "Add New User");
   await page.getByLabel("Add To Existing").click();
+  await refuseOnce(page, "getClientRegisterType");
   await page.locator("#selAddClient").selectOption({ index: 1 });
   await enter(page, "#txtProjectCode", `z${loginName}`);
   await enter(page, "#txtProjectName", `z${loginName}`);
   await page.locator("#txtEmergencyContactNumber").fill("0123456789");
   for (const list of ["#selTimeZone", "#selCountry", "#selLanguage"])
     await page.locator(list).selectOption({ index: 1 });
+  // The client's register type has not come: Save asks for it again instead of guessing.
+  await press(page.locator("#addClientProject"), "Save");
+  await dismiss(page, refusal);
   await page.locator("#selectResponder").selectOption("N");
   await press(page.locator("#addClientProject"), "Save");
   await press(page.locator("#Confirm_saveProjectClient"), "Yes");

@@ -1,7 +1,9 @@
 import type { Browser, Page } from "@playwright/test";
 import { pdfWith } from "../service/testing/documents";
 import { call } from "./endpoints";
+import { holdBack, refusal, refuseOnce } from "./interference";
 import { expect, signIn, test } from "./people";
+import { dismiss } from "./screen";
 
 // The recorder of failed journeys asks for the previews of pictures, which the page's policy denies it.
 test.use({ expectedErrors: [/blob:|ERR_INTERNET_DISCONNECTED/] });
@@ -97,14 +99,22 @@ test("from a report with a photo to the answer, and back with a document", async
   expect((await saving).suggestedFilename()).toBe("attachment.pdf");
   await expect(page).toHaveURL(/messages$/);
 
+  const release = await holdBack(page, "escalateIncidentReport");
   await page.getByRole("button", { name: "Escalate" }).click();
+  await expect(page.locator("#divOverLay")).toBeVisible();
+  release();
   await expect(page.locator("#lblMsgSend")).toHaveText("Escalation done successfully");
   await page.getByRole("button", { name: "OK" }).click();
   await expect(page.getByRole("button", { name: "Escalate" })).toBeHidden();
   await page.goBack();
   await page.locator("#txtSearchWord").fill("bay 7");
   await expect(page.locator(".inbox-row")).toHaveCount(1);
+  await refuseOnce(page, "loadVoxtrelDetailsByVoxtrelId");
   await page.locator(".inbox-row").click();
+  await dismiss(page, refusal);
+  await expect(page.getByText("You do not have any messages.")).toBeHidden();
+  await page.getByRole("button", { name: "Refresh" }).click();
+  await expect(conversation.first()).toBeVisible();
   await page.getByRole("button", { name: "Delete" }).click();
   await page.getByRole("button", { name: "Yes" }).click();
   await expect(page.locator("#lblMsgSend")).toHaveText("Message has been deleted successfully.");

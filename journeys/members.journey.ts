@@ -1,9 +1,10 @@
 import type { Page } from "@playwright/test";
 import { fillPasswords, mailed, signInWith, uniqueName } from "./credentials";
 import { call } from "./endpoints";
+import { holdBack } from "./interference";
 import { fillNewUser, rowsOf, signInAsFounder } from "./members";
 import { expect, openUserMenu, signInAndLand, test } from "./people";
-import { answer, dismiss, open, press } from "./screen";
+import { answer, button, dismiss, open, press } from "./screen";
 
 /** Follows the link of the welcome mail, as far as the first screen. */
 async function getFirstPassword(page: Page, address: string) {
@@ -47,8 +48,11 @@ test("an administrator adds and imports people, one of whom signs in and is deac
   await press(page, "Upload");
   await dismiss(page, "Please Upload a File.");
   await page.getByLabel("Import File").setInputFiles("service/people/import/workbooks/members.xlsx");
+  const release = await holdBack(page, "importBulkUser");
   await press(page, "Upload");
   await answer(page, "Do you want to upload the selected file?");
+  await expect(button(page, "Upload")).toBeDisabled();
+  release();
   await expect(page.locator(".message-dialog")).toBeVisible();
   await dismiss(page, "Row 4: Department is unknown.");
   await expect(rowsOf(page)).toContainText(["Åkesson", "D'Arcy-Pop", "Newton", "Quinn"]);

@@ -1,5 +1,6 @@
 import { readFileSync } from "node:fs";
 import type { Locator, Page } from "@playwright/test";
+import { refusal, refuseOnce } from "./interference";
 import { expect, openAs, test } from "./people";
 import { answer, button, dismiss, press } from "./screen";
 
@@ -145,6 +146,11 @@ test("chat words are imported from the template, added to by hand and shown", as
   await expect(button(page, "Inactive: shipment")).toBeVisible();
   await press(page, "Add New Synonyms");
   await page.locator("#txtSynonyms").fill("box");
+  await refuseOnce(page, "saveOrUpdateSynonyms");
+  await press(page.locator("#maximiseModal"), "Save");
+  await answer(page, "Do you want to add new Synonyms to box ?");
+  await dismiss(page, refusal);
+  await expect(page.locator("#txtSynonyms")).toHaveValue("box");
   await press(page.locator("#maximiseModal"), "Save");
   await answer(page, "Do you want to add new Synonyms to box ?");
   await expect(page.locator("#maximiseModal")).toHaveCount(0);

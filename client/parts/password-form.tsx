@@ -1,7 +1,8 @@
-import { Button, Checkbox, PasswordInput, TextInput } from "@mantine/core";
+import { Button, Checkbox, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
 import { text } from "../common/labels";
 import { rememberedName, rememberName, remembersName } from "../common/remembered-name";
+import { SecretInput } from "./secret-input";
 
 interface Props {
   /** True on success, which clears the form. */
@@ -45,15 +46,12 @@ export function PasswordForm({ onLogin }: Props) {
         spellCheck={false}
         size="md"
       />
-      <PasswordInput
+      <SecretInput
         id="txtPassword"
         label={text("login_password", "Password")}
         value={password}
         onChange={(event) => setPassword(event.currentTarget.value)}
         error={errors.password && <span className="pass-error">{errors.password}</span>}
-        visibilityToggleButtonProps={{
-          "aria-label": text("entry_showPassword", "Toggle password visibility"),
-        }}
         autoComplete="current-password"
         size="md"
         mt="md"

@@ -83,8 +83,11 @@ export class GeoPageContext {
   /** Shows the map as busy during steps that have no layer yet. */
   async whileWaiting(work: unknown) {
     this.state.set({ waits: this.state.get().waits + 1 });
-    await work;
-    this.state.set({ waits: this.state.get().waits - 1 });
+    try {
+      await work;
+    } finally {
+      this.state.set({ waits: this.state.get().waits - 1 });
+    }
   }
 
   /** Replaces the layer of the same id. */

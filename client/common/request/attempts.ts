@@ -10,6 +10,12 @@ export class Refused extends Error {
   }
 }
 
+/** For loads that read most codes as "nothing there": a lost session, a missing right and a rate limit are not that. */
+export function unlessDenied<A extends Envelope>(answer: A): A {
+  if ([401, 403, 429].includes(Number(answer.responseCode))) throw new Refused(answer);
+  return answer;
+}
+
 /** Gives nothing when the exchange broke down or was `Refused`. The person is told and stays, with what was typed. */
 export async function attempt<T>(
   work: () => Promise<T>,

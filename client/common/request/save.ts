@@ -39,9 +39,11 @@ export async function save<R extends Root, N extends Name<R>>(
 ): Promise<Required<Answer<R, N>> | undefined> {
   const { texts, anonymous, isSuccess = (answer) => Number(answer.responseCode) === 100 } = options;
   const notify = options.notify ?? ((message: string) => onShowMsgDialog(message));
-  if (options.ask && !(await confirm(options.ask))) return undefined;
+
   const key = `${root}/${name}/${JSON.stringify(body)}`;
+  // A dialog lies above the busy overlay, so its buttons can be pressed again while the first request is under way.
   if (running.has(key)) return undefined;
+  if (options.ask && (!(await confirm(options.ask)) || running.has(key))) return undefined;
   running.add(key);
   let answer: Answer<R, N>;
   try {

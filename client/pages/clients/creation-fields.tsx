@@ -36,7 +36,7 @@ export function NameField({ form, field }: Props & { field: keyof ReturnType<typ
           refused: text("default_error", "ERROR"),
         },
         notify(message, answer) {
-          if (answer) empty();
+          if (answer && form.getValues()[field] === typed) empty();
           return dialogBoxDisplay(message);
         },
       },

@@ -4,7 +4,7 @@ import { tracked } from "../../common/analytics/requests";
 import { text as label } from "../../common/labels";
 import { isMobileDevice } from "../../common/phone";
 import { callRestWebService } from "../../common/request";
-import { useNewest } from "../../common/request/attempts";
+import { unlessDenied, useNewest } from "../../common/request/attempts";
 import { requestContext } from "../../common/user";
 import { onPushHere } from "../../frame/push";
 import type { InboxKind } from "./inbox-kinds";
@@ -35,7 +35,7 @@ export function useInboxList({ page, clearsSearchAtOnce }: InboxKind) {
   const load = useCallback(
     async (words = everything) => {
       setLoading(true);
-      const answer = await newest(() => loadRows(words));
+      const answer = await newest(() => loadRows(words).then(unlessDenied));
       setLoading(false);
       const code = Number(answer?.responseCode);
       if (code !== 100 && code !== 201) return;

@@ -1,21 +1,22 @@
 import { useCallback, useEffect, useState } from "react";
+import type { Request } from "../../../contract/subjects";
 import { callRestWebService } from "../../common/request";
-import { attempt } from "../../common/request/attempts";
+import { attempt, unlessDenied } from "../../common/request/attempts";
 import { requestContext } from "../../common/user";
 
-async function loadCategories() {
-  const answer = await attempt(() =>
-    callRestWebService("restVoxtrelWsUrl", "loadCategoriesList", requestContext(), { onLoss: "stay" }),
+const request = <N extends "loadCategoriesList" | "loadIncidentLocationList">(name: N) =>
+  attempt(() =>
+    callRestWebService("restVoxtrelWsUrl", name, requestContext() as Request<"restVoxtrelWsUrl", N>, {
+      onLoss: "stay",
+    }).then(unlessDenied),
   );
+
+async function loadCategories() {
+  const answer = await request("loadCategoriesList");
   return answer && (answer.categoryList ?? []);
 }
 
-async function loadLocations() {
-  const answer = await attempt(() =>
-    callRestWebService("restVoxtrelWsUrl", "loadIncidentLocationList", requestContext(), { onLoss: "stay" }),
-  );
-  return answer?.incidentLocations;
-}
+const loadLocations = async () => (await request("loadIncidentLocationList"))?.incidentLocations;
 
 /** A list that did not come stays undefined, and can be asked for again. */
 function useList<T>(load: () => Promise<T[] | undefined>) {

@@ -2,9 +2,10 @@ import { useCallback, useEffect, useRef, useState } from "react";
 import type { ConversationAnswer, InboxRow } from "../../../contract/concerns";
 import { track } from "../../common/analytics";
 import { tracked } from "../../common/analytics/requests";
+import { whileBusy } from "../../common/busy";
 import { text, translated } from "../../common/labels";
 import { accepted, callRestWebService } from "../../common/request";
-import { attempt, Refused, useNewest } from "../../common/request/attempts";
+import { attempt, Refused, unlessDenied, useNewest } from "../../common/request/attempts";
 import { session } from "../../common/stores";
 import { currentUser, requestContext } from "../../common/user";
 import type { ConversationEntry } from "../../parts/conversation";
@@ -48,7 +49,7 @@ function asEntries(answered: ConversationAnswer[], { time }: InboxKind): Convers
 }
 
 async function loadConversation(row: InboxRow, kind: InboxKind) {
-  const { responseCode, teacherDetailedEnquiry = [] } = await askConversation(row, kind);
+  const { responseCode, teacherDetailedEnquiry = [] } = unlessDenied(await askConversation(row, kind));
   return Number(responseCode) === 100 ? asEntries(teacherDetailedEnquiry, kind) : null;
 }
 
@@ -56,7 +57,7 @@ const noticeAuthor = () => text("lblAdmin", "ADMINISTRATOR");
 
 async function loadNotice({ voxtrelId }: InboxRow, { time }: InboxKind): Promise<ConversationEntry[]> {
   const body = { ...requestContext(), voxtrelId };
-  const answer = await callRestWebService(root, "loadPushNotificationDetailsById", body, quiet);
+  const answer = unlessDenied(await callRestWebService(root, "loadPushNotificationDetailsById", body, quiet));
   return (answer.teacherDetailedEnquiry ?? []).map((entry, id) => ({
     id,
     side: "responder",
@@ -116,9 +117,9 @@ export function useThread(row: InboxRow, kind: InboxKind) {
   async function changeEscalateStatus({ id }: ConversationEntry) {
     const { voxtrelId } = row;
     const body = { escalateStatus: "Y" as const, ...requestContext(), poiCommentId: id, voxtrelId };
-    const answer = await callRestWebService(root, "escalateIncidentReport", body, quiet).catch(
-      () => undefined,
-    );
+    const answer = await whileBusy(() =>
+      callRestWebService(root, "escalateIncidentReport", body, quiet),
+    ).catch(() => undefined);
     if (Number(answer?.responseCode) !== 100)
       return showResult(text("escalateErrorMessage", "Escalation Failed"));
     setEntries((known) =>

@@ -153,7 +153,7 @@ function OwnProfile() {
           {({ user }) => <Details profile={user} mode={mode} setMode={setMode} />}
         </Loaded>
         {mode === "password" && (
-          <OwnPassword loginName={profile.data?.user.loginName ?? ""} saveLabel={update}>
+          <OwnPassword loginName={profile.data?.user.loginName ?? currentUser().loginName} saveLabel={update}>
             <Button id="cancelPassword" variant="default" onClick={() => setMode("view")}>
               {cancel}
             </Button>

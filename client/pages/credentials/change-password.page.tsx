@@ -1,4 +1,5 @@
 import { text } from "../../common/labels";
+import { currentUser } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { Panel } from "../../parts/list-page";
 import { OwnPassword } from "./own-password";
@@ -8,7 +9,7 @@ import { BackToProfile, ProfilePage } from "./profile-page";
 const title = text("default_changepassword", "Change Password");
 
 function ChangePassword() {
-  const loginName = useProfile().data?.user.loginName ?? "";
+  const loginName = useProfile().data?.user.loginName ?? currentUser().loginName;
   return (
     <ProfilePage title={title} titleId="lblHeaderChangePassword">
       <Panel>

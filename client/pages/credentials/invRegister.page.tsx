@@ -7,7 +7,7 @@ import { session } from "../../common/stores";
 import { type InviteCodeData, isResponder, type RegisterUserData } from "./invite";
 import { InviteeFields } from "./invitee-fields";
 import { useInviteeForm } from "./invitee-form";
-import { send, sessionLanguage } from "./requests";
+import { loadList, sessionLanguage } from "./requests";
 import { Step, StepButtons } from "./step";
 import { openLaterStep } from "./visitor-page";
 
@@ -20,12 +20,10 @@ function RegistrationForm() {
   const form = useInviteeForm();
   const [grades, setGrades] = useState<{ key: string; value: string }[]>([]);
   useEffect(() => {
-    void send(
-      "restAdminWsUrl",
-      "getGradesByInviteCode",
-      { inviteCode, languageId: sessionLanguage() },
-      { inBackground: true },
-    ).then((answer) => setGrades(answer?.grade ?? []));
+    void loadList("restAdminWsUrl", "getGradesByInviteCode", {
+      inviteCode,
+      languageId: sessionLanguage(),
+    }).then((answer) => setGrades(answer?.grade ?? []));
   }, []);
 
   const validateCreateUserAccount = () =>

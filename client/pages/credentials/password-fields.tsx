@@ -1,6 +1,7 @@
-import { PasswordInput, TextInput } from "@mantine/core";
+import { TextInput } from "@mantine/core";
 import { type ChangeEvent, useState } from "react";
 import { text } from "../../common/labels";
+import { SecretInput } from "../../parts/secret-input";
 import {
   type Fault,
   noPasswords,
@@ -8,7 +9,7 @@ import {
   type Variant,
   validateChangePassword,
 } from "./password-checks";
-import { asTyped, Eye, fieldMessage } from "./step";
+import { asTyped, fieldMessage } from "./step";
 
 export function usePasswords(variant: Variant, loginName = "") {
   const [values, setValues] = useState({ ...noPasswords, loginName });
@@ -68,7 +69,7 @@ interface Props {
 export function PasswordField({ form, field, onEnter }: Props) {
   const [id, key, english] = fields[field];
   return (
-    <PasswordInput
+    <SecretInput
       id={id}
       label={text(key, english)}
       placeholder={text(key, english)}
@@ -77,15 +78,12 @@ export function PasswordField({ form, field, onEnter }: Props) {
       }
       withAsterisk={form.variant === "account"}
       autoComplete={field === "oldPassword" ? "current-password" : "new-password"}
-      visibilityToggleIcon={Eye}
-      visibilityToggleButtonProps={{ "aria-label": text("entry_showPassword", "Toggle password visibility") }}
       onKeyDown={(event) => {
         if (event.key !== "Enter" || !onEnter) return;
         // The key would otherwise also press the button of the dialog that opens.
         event.preventDefault();
         onEnter();
       }}
-      {...asTyped}
       {...form.inputProps(field)}
     />
   );

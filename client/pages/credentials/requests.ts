@@ -2,7 +2,7 @@ import type { Answer, Name, Request, Root } from "../../../contract/subjects";
 import { leaveFor, whileBusy } from "../../common/busy";
 import { confirm, confirmation, showDialog, showLostNetwork } from "../../common/dialogs";
 import { text } from "../../common/labels";
-import { callRestWebService, RequestFailed } from "../../common/request";
+import { callRestWebService, RequestFailed, reasonOf } from "../../common/request";
 import { operationFailed } from "../../common/request/answer-texts";
 import { session } from "../../common/stores";
 import { topPage } from "../../common/top-page";
@@ -33,6 +33,18 @@ export async function send<R extends Root, N extends Name<R>>(
     if (operation) void showAlert(operationFailed(operation)(error));
     else showLostNetwork("stay");
   }
+}
+
+/** Loads the entries of a drop-down. A refusal with a reason, such as too many requests, is shown. */
+export async function loadList<R extends Root, N extends Name<R>>(
+  root: R,
+  name: N,
+  body: Request<R, N>,
+  options?: Options,
+) {
+  const answer = await send(root, name, body, { ...options, inBackground: true });
+  if (answer && reasonOf(answer)) void showResult(reasonOf(answer));
+  return answer;
 }
 
 type Mark = "done" | "alert";

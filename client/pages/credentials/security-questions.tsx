@@ -3,7 +3,7 @@ import { Fragment, useCallback, useEffect, useState } from "react";
 import { text } from "../../common/labels";
 import { accepted } from "../../common/request";
 import { none } from "../../parts/form/options";
-import { send, sessionLanguage } from "./requests";
+import { loadList, sessionLanguage } from "./requests";
 import { asTyped, fieldMessage } from "./step";
 
 export interface Question {
@@ -32,12 +32,7 @@ export function useSecurityQuestions({ isAsked = true, trims = true } = {}) {
   const languageId = sessionLanguage();
 
   const getKBAQuestionList = useCallback(async () => {
-    const answer = await send(
-      "restAdminWsUrl",
-      "getKBAQuestionList",
-      { languageId },
-      { inBackground: true, onLoss: "stay" },
-    );
+    const answer = await loadList("restAdminWsUrl", "getKBAQuestionList", { languageId }, { onLoss: "stay" });
     if (answer && accepted(answer)) setQuestions(questionsOf(answer));
   }, [languageId]);
   useEffect(() => {

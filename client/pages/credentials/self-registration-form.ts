@@ -2,20 +2,20 @@ import { useState } from "react";
 import { text } from "../../common/labels";
 import { refusalText } from "../../common/request/answer-texts";
 import { keyedOptions, projectOptions } from "../../parts/form/options";
-import { confirmRegistration, send, sessionLanguage, showAlert, showNotice } from "./requests";
+import { confirmRegistration, loadList, send, sessionLanguage, showAlert, showNotice } from "./requests";
 import { type Applicant, blankApplicant, personRecord, validateCreateUserAccount } from "./self-registration";
 import { useChoices } from "./use-choices";
 
 async function getAllProjectNames(continent: string) {
-  const options = { inBackground: true, operation: "loadClientLabelById" };
-  return (await send("restAdminWsUrl", "getAllProjectNames", { continent }, options))?.projects;
+  const options = { operation: "loadClientLabelById" };
+  return (await loadList("restAdminWsUrl", "getAllProjectNames", { continent }, options))?.projects;
 }
 
 const clientList =
   (endpoint: "getClass" | "getGrade" | "getReportTo" | "getLoginType") => async (clientId: string) => {
     const request = { clientId, languageId: ` ${sessionLanguage()}` };
-    const options = { inBackground: true, operation: endpoint.replace("get", "load") };
-    const answer = await send("restConfigurationWsUrl", endpoint, request, options);
+    const options = { operation: endpoint.replace("get", "load") };
+    const answer = await loadList("restConfigurationWsUrl", endpoint, request, options);
     return answer?.poiLists && keyedOptions(answer.poiLists);
   };
 const loadClass = clientList("getClass");

@@ -1,5 +1,5 @@
 export { callOtpService, MailboxCode } from "./mailbox-code";
 export { openEntryPage, send, sessionLanguage } from "./requests";
 
-export { asTyped, BackToLogin, Eye, fieldMessage, HaveAccount, Step, StepButtons } from "./step";
+export { asTyped, BackToLogin, fieldMessage, HaveAccount, Step, StepButtons } from "./step";
 export { openFirstStep, openLaterStep } from "./visitor-page";

@@ -1,4 +1,4 @@
-import { IconArrowLeft, IconEye, IconEyeOff } from "@tabler/icons-react";
+import { IconArrowLeft } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import { text } from "../../common/labels";
 import { topPage } from "../../common/top-page";
@@ -81,9 +81,6 @@ export const fieldMessage = (name: string, message: string | undefined | false) 
       {message}
     </span>
   ) : undefined;
-
-export const Eye = ({ reveal }: { reveal: boolean }) =>
-  reveal ? <IconEye size={20} /> : <IconEyeOff size={20} />;
 
 /** Names, addresses and answers must arrive as typed, whatever a phone's keyboard thinks of them. */
 export const asTyped = { autoCapitalize: "none", autoCorrect: "off", spellCheck: false } as const;

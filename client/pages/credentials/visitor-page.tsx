@@ -12,11 +12,7 @@ function WithLanguages({ screen: Screen }: { screen: ComponentType }) {
   return (
     <EntryFrame>
       <Screen />
-      {languages.length > 0 ? (
-        <LanguageMenu languages={languages} languageId={languageId} onChoose={changeLanguage} />
-      ) : (
-        <div id="divMenu" />
-      )}
+      <LanguageMenu languages={languages} languageId={languageId} onChoose={changeLanguage} />
     </EntryFrame>
   );
 }

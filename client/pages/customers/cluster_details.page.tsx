@@ -68,7 +68,7 @@ function Clusters({ seasons, brands }: { seasons: Choice[]; brands: Choice[] }) 
     root,
     "loadClusters",
     projectGroupId ? { projectId, clientId, season, text: "c", projectGroupId } : undefined,
-    { ...asOperation("loadCharts"), keepPrevious: true },
+    asOperation("loadCharts"),
   );
   return (
     <>

@@ -1,4 +1,4 @@
-import { Checkbox, TextInput } from "@mantine/core";
+import { TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { IconPlus, IconSearch } from "@tabler/icons-react";
 import { useState } from "react";
@@ -9,7 +9,7 @@ import { useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { focusField, RecordForm } from "../../parts/form/record-form";
-import { DataGrid, rowActions } from "../../parts/grid";
+import { DataGrid, rowActions, useInactiveFilter } from "../../parts/grid";
 import { IconButton } from "../../parts/icon-button";
 import { ListPage, Panel } from "../../parts/list-page";
 
@@ -50,7 +50,6 @@ function onActivateInactivate({ customerGroupId, customerGroupName, active }: Se
 }
 
 function SegmentList({ current, onEdit }: { current: number; onEdit(segment: typeof blank): void }) {
-  const [showsInactive, setShowsInactive] = useState(false);
   const [showsSearch, setShowsSearch] = useState(false);
   const list = useService(
     root,
@@ -58,10 +57,11 @@ function SegmentList({ current, onEdit }: { current: number; onEdit(segment: typ
     { userId: -1, clientId: requestContext().clientId, projectId: -1, active: "-1" },
     asOperation("getCustomerGroupList"),
   );
-  const showInactiveRecords = () => {
-    setShowsInactive(!showsInactive);
-    list.reload();
-  };
+  const inactive = useInactiveFilter({
+    id: "isActiveCustomerSegment",
+    label: "Show Inactive Customer Segment",
+    onChange: list.reload,
+  });
   const tools = (
     <>
       <IconButton icon={IconPlus} label="Add New Customer Segment" onClick={() => onEdit(blank)} />
@@ -74,21 +74,11 @@ function SegmentList({ current, onEdit }: { current: number; onEdit(segment: typ
     </>
   );
   return (
-    <Panel
-      id="divGridData"
-      actions={
-        <Checkbox
-          id="isActiveCustomerSegment"
-          label="Show Inactive Customer Segment"
-          checked={showsInactive}
-          onChange={showInactiveRecords}
-        />
-      }
-    >
+    <Panel id="divGridData" actions={inactive.checkbox}>
       <DataGrid
         label="Customer Segment"
         query={list}
-        rows={(answer) => answer.customerGroup.filter((row) => showsInactive || row.active === "Y")}
+        rows={(answer) => answer.customerGroup.filter(inactive.isShown)}
         rowKey={(row) => row.customerGroupId}
         current={current}
         pageSize={6}

@@ -1,6 +1,7 @@
 import type { Answer, Name, Request, Root } from "../../../contract/subjects";
 import type { RequestEvents } from "../../common/analytics/requests";
 import { tracked } from "../../common/analytics/requests";
+import { onShowMsgDialog } from "../../common/dialogs";
 import { accepted, callRestWebService, RequestFailed } from "../../common/request";
 import { type AnswerTexts, failureText, refusalText } from "../../common/request/answer-texts";
 
@@ -12,6 +13,12 @@ export class NotAnswered extends Error {
   ) {
     super(message);
   }
+}
+
+/** For `catch`: shows a `NotAnswered` in the message dialog. */
+export function showNotAnswered(error: unknown): undefined {
+  if (!(error instanceof NotAnswered)) throw error;
+  void onShowMsgDialog(error.message, error.code);
 }
 
 /** For requests that follow one another: gives the answer of a success, and throws `NotAnswered` otherwise. */

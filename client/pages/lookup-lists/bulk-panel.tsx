@@ -6,6 +6,7 @@ import { text } from "../../common/labels";
 import { operationFailed } from "../../common/request/answer-texts";
 import { save, saved } from "../../common/request/save";
 import { contextWithLanguage, currentUser, isStakeholder } from "../../common/user";
+import { AsyncButton } from "../../parts/async-button";
 import { Fields, FormButtons } from "../../parts/form/record-form";
 import {
   confirmUpload,
@@ -72,7 +73,7 @@ interface Props {
 export function BulkPanel({ kind, page, template, onClose }: Props) {
   const [file, setFile] = useState<File>();
   const [emails, setEmails] = useState(noEmails);
-  const [isSending, setSending] = useState(false);
+
   const resetFields = () => {
     setFile(undefined);
     setEmails(noEmails);
@@ -87,8 +88,8 @@ export function BulkPanel({ kind, page, template, onClose }: Props) {
     const fault = faultOf(file, emails, page);
     if (fault) return showNotice(noticeId, fault, 5000);
     if (!file || !(await confirmUpload())) return resetFields();
-    setSending(true);
-    await upload(kind, page, file, emails, onAnswer).finally(() => setSending(false));
+
+    await upload(kind, page, file, emails, onAnswer);
   };
   const link = page.isMain
     ? { label: "Download Template", title: "Download Template", regType: currentUser().regType }
@@ -106,9 +107,7 @@ export function BulkPanel({ kind, page, template, onClose }: Props) {
         <Button variant="default" onClick={resetFields}>
           {page.isMain ? "Cancel" : "Reset"}
         </Button>
-        <Button loading={isSending} onClick={onUpload}>
-          Upload
-        </Button>
+        <AsyncButton onClick={onUpload}>Upload</AsyncButton>
       </FormButtons>
     </>
   );

@@ -1,12 +1,11 @@
-import { Checkbox, NativeSelect, TextInput } from "@mantine/core";
+import { NativeSelect, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { IconPlus, IconSearch } from "@tabler/icons-react";
-import { useState } from "react";
 import type { Question } from "../../common/dialogs";
 import { confirmation } from "../../common/dialogs";
 import type { Query } from "../../common/request/use-service";
 import { focusField, RecordForm } from "../../parts/form/record-form";
-import { type Column, DataGrid, rowActions } from "../../parts/grid";
+import { type Column, DataGrid, rowActions, useInactiveFilter } from "../../parts/grid";
 import { IconButton } from "../../parts/icon-button";
 import { ListPage, Panel } from "../../parts/list-page";
 import { QueryError } from "../../parts/not-loaded";
@@ -125,12 +124,14 @@ function Entries<Data>({
   toggle,
   onReload,
 }: EntriesProps<Data>) {
-  const [showsInactive, setShowsInactive] = useState(false);
-  const showInactiveRecords = () => {
-    setShowsInactive(!showsInactive);
-    query.reload();
-    onReload();
-  };
+  const inactive = useInactiveFilter({
+    id: ids.showInactive,
+    label: texts.showInactive,
+    onChange() {
+      query.reload();
+      onReload();
+    },
+  });
   const columns: Column<Row>[] = [
     { header: "Name", value: (row) => row.name },
     ...(catalogue ? [{ header: "Action Name", value: (row: Row) => row.actionName }] : []),
@@ -148,21 +149,11 @@ function Entries<Data>({
   ];
   const hasEntries = query.data !== undefined && rows(query.data).length > 0;
   return (
-    <Panel
-      title={texts.list}
-      actions={
-        <Checkbox
-          id={ids.showInactive}
-          label={texts.showInactive}
-          checked={showsInactive}
-          onChange={showInactiveRecords}
-        />
-      }
-    >
+    <Panel title={texts.list} actions={inactive.checkbox}>
       <DataGrid
         label={texts.list ?? texts.title}
         query={query}
-        rows={(data) => rows(data).filter((row) => showsInactive || row.active === "Y")}
+        rows={(data) => rows(data).filter(inactive.isShown)}
         rowKey={(row) => row.id}
         {...{ columns, current }}
         pageSize={5}

@@ -10,6 +10,12 @@ import { showError, trackIn } from "./messages";
 
 const root = "restVoxtrelWsUrl";
 
+/** The drop-downs of the dialogs have no place of their own for a refusal. */
+function showRefusal(answer?: Envelope) {
+  if (answer && ![100, 200, 401].includes(Number(answer.responseCode)))
+    void showError(answer.responseMessage);
+}
+
 const leaveWithout = (answer?: Envelope) => answer || dialogBoxErrorDisplayLoginCommon(timedOut, "leave");
 
 const withRows = <Data>(query: Query<Data>, rows: (data: Data) => Entry[]): Query<Entry[]> => ({
@@ -53,7 +59,7 @@ export function useEntries(kind: Kind, page: Page): Query<Entry[]> {
 }
 
 export function useLanguages() {
-  const onSettled = (answer?: Envelope) => answer || showError(timedOut);
+  const onSettled = (answer?: Envelope) => (answer ? showRefusal(answer) : showError(timedOut));
   return (
     useService("restAdminWsUrl", "languageForVoxtrel", {}, { anonymous: true, onSettled }).data
       ?.languageList ?? []
@@ -63,8 +69,8 @@ export function useLanguages() {
 export function useUserTypes(kind: Kind, page: Page) {
   const context = contextWithLanguage();
   const body = kind === "category" ? { ...context, languageId: ` ${context.languageId}` } : undefined;
-  const userTypes = useService("restConfigurationWsUrl", "getGrade", body, { onSettled: leaveWithout }).data
-    ?.poiLists;
+  const onSettled = (answer?: Envelope) => (answer ? showRefusal(answer) : leaveWithout());
+  const userTypes = useService("restConfigurationWsUrl", "getGrade", body, { onSettled }).data?.poiLists;
   useEffect(() => {
     if (page.isMain && userTypes)
       session.write(

@@ -154,7 +154,7 @@ export function ByRole({ clientId, users }: { clientId: string; users: Option[] 
         <Button variant="default" onClick={() => chooseRole(none)}>
           Cancel
         </Button>
-        <Button disabled={roleId !== none && !holders.data} onClick={onSubmitByRole}>
+        <Button disabled={roleId !== none && (!holders.data || users.length === 0)} onClick={onSubmitByRole}>
           Assign
         </Button>
       </FormButtons>

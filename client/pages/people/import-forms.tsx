@@ -7,6 +7,7 @@ import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { session } from "../../common/stores";
 import { currentUser, requestContext } from "../../common/user";
+import { AsyncButton } from "../../parts/async-button";
 import { FormButtons } from "../../parts/form/record-form";
 import {
   confirmUpload,
@@ -65,7 +66,7 @@ function ImportForm({ templateLink, hasRecipients, send }: Props) {
         <Button variant="default" onClick={resetFields}>
           {text("default_reset", "Reset")}
         </Button>
-        <Button onClick={onUpload}>{text("default_upload", "Upload")}</Button>
+        <AsyncButton onClick={onUpload}>{text("default_upload", "Upload")}</AsyncButton>
       </FormButtons>
       <div className={classes.notes}>
         <strong>{heading}</strong>

@@ -1,9 +1,14 @@
-import { Checkbox } from "@mantine/core";
 import { IconPlus } from "@tabler/icons-react";
-import { type ReactNode, useEffect, useState } from "react";
+import { type ReactNode, useEffect } from "react";
 import type { Answer, Name, Root } from "../../../contract/subjects";
 import type { Query } from "../../common/request/use-service";
-import { type Column, DataGrid, type SearchedColumn, useColumnSearch } from "../../parts/grid";
+import {
+  type Column,
+  DataGrid,
+  type SearchedColumn,
+  useColumnSearch,
+  useInactiveFilter,
+} from "../../parts/grid";
 import { IconButton } from "../../parts/icon-button";
 import classes from "./rules.module.css";
 
@@ -20,7 +25,6 @@ export type RowOf<R extends Root, N extends Name<R>, K extends keyof Answer<R, N
 export const isActive = ({ active }: { active: string }) => active === "Y";
 export const statusVerb = (row: { active: string }) => (isActive(row) ? "deactivate" : "activate");
 
-export const filled = (message: string) => (typed: string) => (typed.trim() ? null : message);
 export const chosen = (message: string) => (value: string) => (value === "-1" ? message : null);
 
 export const AddButton = (props: { label: string; onClick(): void }) => (
@@ -47,14 +51,11 @@ interface Props<Row, Data> {
 /** The grid of rules, models and assignments: a search by column, and inactive rows on request. */
 export function SearchableList<Row extends { active: string }, Data>(props: Props<Row, Data>) {
   const { labels, searched } = props;
-  const [showsInactive, setShowsInactive] = useState(false);
+
   const search = useColumnSearch(searched, props.mode, labels.search);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a changed list is shown whole.
   useEffect(() => search.clear(), [props.query.data]);
-  const showInactiveRecords = () => {
-    setShowsInactive(!showsInactive);
-    search.clear();
-  };
+  const inactive = useInactiveFilter({ label: labels.showInactive, onChange: search.clear });
   const buttons = (
     <HeadButtons>
       <AddButton label={labels.add} onClick={props.onAdd} />
@@ -65,14 +66,14 @@ export function SearchableList<Row extends { active: string }, Data>(props: Prop
     <DataGrid<Row, Data>
       label={labels.grid}
       query={props.query}
-      rows={(data) => search.filter(props.rows(data).filter((row) => showsInactive || isActive(row)))}
+      rows={(data) => search.filter(props.rows(data).filter(inactive.isShown))}
       rowKey={props.rowKey}
       current={props.current}
       pageSize={6}
       texts={{ empty: noRecords }}
       toolbar={
         <>
-          <Checkbox label={labels.showInactive} checked={showsInactive} onChange={showInactiveRecords} />
+          {inactive.checkbox}
           {search.bar}
         </>
       }

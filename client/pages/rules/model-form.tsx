@@ -1,12 +1,12 @@
 import { FileInput, NativeSelect, TextInput } from "@mantine/core";
-import { type UseFormReturnType, useForm } from "@mantine/form";
+import { isNotEmpty, type UseFormReturnType, useForm } from "@mantine/form";
 import { asOperation, operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
 import { contextAsNumbers, contextAsTexts } from "../../common/user";
 import { option } from "../../parts/form/options";
 import { RecordForm } from "../../parts/form/record-form";
-import { chosen, filled, pleaseSelect, root, select } from "./common";
+import { chosen, pleaseSelect, root, select } from "./common";
 
 const blank = {
   managerId: "-1",
@@ -24,9 +24,9 @@ export const useModelForm = () =>
     validate: {
       managerId: chosen("Please Select manager."),
       lang: chosen("Please Select Language."),
-      modelName: filled("Please Eneter Model name."),
+      modelName: isNotEmpty("Please Eneter Model name."),
       modelFile: (file) => (file ? null : "Please Select model file."),
-      modelDescription: filled("Please Select Model Description."),
+      modelDescription: isNotEmpty("Please Select Model Description."),
     },
   });
 

@@ -78,7 +78,7 @@ export function ResultDialog({ rule, onClose }: { rule: ViewedRule | undefined; 
         <Button variant="default" onClick={onClose}>
           Cancel
         </Button>
-        <Button disabled={statistics.isLoading} onClick={onExport}>
+        <Button disabled={!statistics.data} onClick={onExport}>
           Export
         </Button>
       </FormButtons>

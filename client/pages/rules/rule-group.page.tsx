@@ -1,13 +1,12 @@
 import { Checkbox, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
-import { useState } from "react";
 import { asOperation, operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { type Query, useService } from "../../common/request/use-service";
 import { contextAsNumbers } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { focusField, RecordForm } from "../../parts/form/record-form";
-import { DataGrid, rowActions } from "../../parts/grid";
+import { DataGrid, rowActions, useInactiveFilter } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
 import { AddButton, isActive, noRecords, type RowOf, root, statusVerb } from "./common";
 
@@ -58,24 +57,18 @@ interface ListProps {
 }
 
 function GroupList({ list, current, onEdit }: ListProps) {
-  const [showsInactive, setShowsInactive] = useState(true);
+  const inactive = useInactiveFilter({ label: "Show Inactive Rule Group", startsTicked: true });
   const onAddNewRecord = () => onEdit({ ruleGroupId: 0, ruleGroupName: "", active: "Y" });
   return (
     <DataGrid
       label="Rule Group"
       query={list}
-      rows={(answer) => answer.ruleGroups.filter((group) => showsInactive || isActive(group))}
+      rows={(answer) => answer.ruleGroups.filter(inactive.isShown)}
       rowKey={(group) => group.ruleGroupId}
       current={current}
       pageSize={5}
       texts={{ empty: noRecords }}
-      toolbar={
-        <Checkbox
-          label="Show Inactive Rule Group"
-          checked={showsInactive}
-          onChange={() => setShowsInactive(!showsInactive)}
-        />
-      }
+      toolbar={inactive.checkbox}
       columns={[
         { header: "Rule Group", value: (group) => group.ruleGroupName },
         rowActions<Group>({

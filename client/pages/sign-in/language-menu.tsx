@@ -10,6 +10,7 @@ interface Props {
 
 /** The languages by their own names. A native list: quick, and at home on every phone. */
 export function LanguageMenu({ languages, languageId, onChoose }: Props) {
+  if (languages.length === 0) return <div id="divMenu" />;
   const current = languages.find((l) => String(l.languageId) === languageId);
   return (
     <div id="divMenu">

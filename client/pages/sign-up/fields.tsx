@@ -1,8 +1,8 @@
-import { PasswordInput, type PasswordInputProps, TextInput, type TextInputProps } from "@mantine/core";
+import { type PasswordInputProps, TextInput, type TextInputProps } from "@mantine/core";
 import { type ChangeEvent, useState } from "react";
-import { text } from "../../common/labels";
 import { topPage } from "../../common/top-page";
-import { asTyped, Eye, fieldMessage } from "../credentials/shared";
+import { SecretInput } from "../../parts/secret-input";
+import { asTyped, fieldMessage } from "../credentials/shared";
 import { blank, type FieldName, type FormRules, type Messages, validateLoginDetails } from "./rules";
 import classes from "./sign-up.module.css";
 import { say, type TextName } from "./texts";
@@ -84,13 +84,7 @@ export const Field = ({ form, name, ...more }: Bound & Omit<TextInputProps, keyo
 );
 
 export const SecretField = ({ form, name, ...more }: Bound & Omit<PasswordInputProps, keyof Bound>) => (
-  <PasswordInput
-    {...inputProps({ form, name })}
-    {...asTyped}
-    visibilityToggleIcon={Eye}
-    visibilityToggleButtonProps={{ "aria-label": text("entry_showPassword", "Toggle password visibility") }}
-    {...more}
-  />
+  <SecretInput {...inputProps({ form, name })} {...more} />
 );
 
 export const dots = "••••••••";

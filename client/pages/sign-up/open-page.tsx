@@ -48,14 +48,13 @@ function Page({ screen: Screen, activates, land, languageMenu }: Options & { scr
     <EntryFrame>
       <ActivationStatus isActive={isActive} />
       <Screen />
-      {languageMenu && languages.length > 0 && (
+      {languageMenu && (
         <LanguageMenu
           languages={languages}
           languageId={languageId}
           onChoose={languageMenu === "open" ? changeLanguage : undefined}
         />
       )}
-      {languageMenu && languages.length === 0 && <div id="divMenu" />}
     </EntryFrame>
   );
 }

@@ -1,9 +1,10 @@
 import { Button, Checkbox } from "@mantine/core";
-import { type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
+import { type KeyboardEvent, useState } from "react";
 import { linkedClientName } from "../../../contract/built-in-clients";
 import { leaveFor } from "../../common/busy";
 import { text } from "../../common/labels";
 import { LegalLink } from "../../parts/legal-link";
+import { useWidthChange } from "../../parts/use-width-change";
 import { Step, StepButtons } from "../credentials/shared";
 import { DialCode } from "./dial-code";
 import { dots, EntryLink, Field, SecretField, type SignUpForm, useSignUpForm } from "./fields";
@@ -18,20 +19,6 @@ const vclientCode = readStakeholderLink(location.search);
 const firstDialCode = vclientCode === linkedClientName ? "91" : "1";
 
 const filterKey = (event: KeyboardEvent) => isRefusedKey(event) && event.preventDefault();
-
-/** Not the height: a phone's keyboard changes that whenever it opens or closes. */
-function useWidthChange(onChange: () => void) {
-  const changed = useEffectEvent(onChange);
-  useEffect(() => {
-    let width = window.innerWidth;
-    const onResize = () => {
-      if (window.innerWidth !== width) changed();
-      width = window.innerWidth;
-    };
-    window.addEventListener("resize", onResize);
-    return () => window.removeEventListener("resize", onResize);
-  }, []);
-}
 
 function Fields({ form, onDialCode }: { form: SignUpForm; onDialCode(code: string): void }) {
   useWidthChange(() => form.set("password", ""));

@@ -1,8 +1,10 @@
 import { NativeSelect } from "@mantine/core";
-import { useEffect, useEffectEvent, useState } from "react";
+import { useDebouncedCallback } from "@mantine/hooks";
+import { useState } from "react";
 import { text } from "../../../common/labels";
 import { groupOptions } from "../../../parts/form/options";
 import { NotLoaded } from "../../../parts/not-loaded";
+import { useWidthChange } from "../../../parts/use-width-change";
 import type { useLatest } from "../use-latest";
 import { DailyReport, HeaderBoxes, MapBox } from "./boxes";
 import classes from "./dashboard.module.css";
@@ -12,26 +14,6 @@ import { dateIn } from "./inputs";
 import { mapRowsOf, type PlacedPanel, showsDailyReport } from "./layout";
 import { type Board, filterInputParameterData, refreshed } from "./loading";
 import { Panels } from "./panels";
-
-/** Charts follow their places by themselves. A phone changes its height whenever it scrolls: that is no resize. */
-function useResizeEnd(onEnd: () => void) {
-  const end = useEffectEvent(onEnd);
-  useEffect(() => {
-    let width = innerWidth;
-    let timer: number | undefined;
-    const wait = () => {
-      if (innerWidth === width) return;
-      width = innerWidth;
-      clearTimeout(timer);
-      timer = window.setTimeout(() => end(), 400);
-    };
-    addEventListener("resize", wait);
-    return () => {
-      clearTimeout(timer);
-      removeEventListener("resize", wait);
-    };
-  }, []);
-}
 
 interface Props {
   board: Board;
@@ -47,9 +29,10 @@ export function BoardView({ board, loads, isOutdated }: Props) {
   const [inputs, setInputs] = useState(frame.inputs);
   const [groupId, setGroupId] = useState(board.groupId);
   const [enlarged, setEnlarged] = useState<PlacedPanel>();
-  useResizeEnd(() => {
+  const refresh = () => {
     if (!loads.isLoading && !isOutdated) void loads.run(() => refreshed(board, inputs), { isQuiet: true });
-  });
+  };
+  useWidthChange(useDebouncedCallback(refresh, 400));
   const maps = mapRowsOf(frame.rows);
   return (
     <>

@@ -1,11 +1,12 @@
 import { Button } from "@mantine/core";
 import { IconChevronDown, IconChevronUp } from "@tabler/icons-react";
-import { useEffect, useEffectEvent, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import type { ConfigurePage } from "../../../../contract/dashboards";
 import { orEmpty } from "../../../../contract/panels";
 import { text, translated } from "../../../common/labels";
 import { requestContext } from "../../../common/user";
 import { IsValidDate } from "../../../common/validators";
+import { AsyncButton } from "../../../parts/async-button";
 import { DateField } from "../../../parts/form/date-field";
 import { IconButton } from "../../../parts/icon-button";
 import { Panel } from "../../../parts/list-page";
@@ -71,8 +72,11 @@ export function MapBox({
 export function DailyReport({ projectId, firstDate = "" }: { projectId: string; firstDate?: string }) {
   const [date, setDate] = useState(firstDate);
   const [address, setAddress] = useState<string>();
+  const requestedDate = useRef(date);
+
   async function getReportFileName(exportType: "H" | "X") {
     if (!IsValidDate(date)) return;
+    if (exportType === "H") requestedDate.current = date;
     const { clientId, userId } = requestContext();
     const shown = await runReport({
       exportType,
@@ -86,7 +90,7 @@ export function DailyReport({ projectId, firstDate = "" }: { projectId: string; 
         pCompanyName: "",
       },
     });
-    if (shown) setAddress(shown);
+    if (shown && requestedDate.current === date) setAddress(shown);
   }
   const start = useEffectEvent(() => void getReportFileName("H"));
   useEffect(() => start(), []);
@@ -95,9 +99,9 @@ export function DailyReport({ projectId, firstDate = "" }: { projectId: string; 
       <div className={classes.daily}>
         <DateField id="transactionDate" label="Transaction Date" value={date} onChange={setDate} />
         <Button onClick={() => getReportFileName("H")}>{text("chart_apply", "Go")}</Button>
-        <Button variant="default" onClick={() => getReportFileName("X")}>
+        <AsyncButton variant="default" onClick={() => getReportFileName("X")}>
           {translated("default_pexp", "Export")}
-        </Button>
+        </AsyncButton>
       </div>
       <ReportFrame title="Daily Cash Report" address={address} height={500} />
     </Panel>

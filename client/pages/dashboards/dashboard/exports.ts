@@ -1,11 +1,10 @@
 import type { ConfigurePage } from "../../../../contract/dashboards";
 import { track } from "../../../common/analytics";
 import { whileBusy } from "../../../common/busy";
-import { onShowMsgDialog } from "../../../common/dialogs";
 import { operationFailed } from "../../../common/request/answer-texts";
 import { requestContext } from "../../../common/user";
 import { downloadFile } from "../../../parts/download";
-import { NotAnswered, request } from "../requests";
+import { request, showNotAnswered } from "../requests";
 import { datesOf, type Input, listsOf } from "./inputs";
 import type { Board } from "./loading";
 
@@ -29,14 +28,8 @@ function exportRequest(panel: ConfigurePage, titleValue: string, projectId: stri
   };
 }
 
-async function deliver(answer: Promise<{ fileName: string }>) {
-  try {
-    downloadFile((await answer).fileName);
-  } catch (error) {
-    if (!(error instanceof NotAnswered)) throw error;
-    void onShowMsgDialog(error.message, error.code);
-  }
-}
+const deliver = (answer: Promise<{ fileName: string }>) =>
+  answer.then(({ fileName }) => downloadFile(fileName), showNotAnswered);
 
 /** The icon of a panel: all of its data, whatever the input bar says. */
 export function exportGraphDataToExcel({ frame: { scope } }: Board, panel: ConfigurePage) {

@@ -6,6 +6,7 @@ import { useService } from "../../../common/request/use-service";
 import { requestContext } from "../../../common/user";
 import { dateComparison, IsValidDate } from "../../../common/validators";
 import { openInnerPage } from "../../../frame/inner-page";
+import { AsyncButton } from "../../../parts/async-button";
 import { DateField, today } from "../../../parts/form/date-field";
 import { Fields, FormButtons } from "../../../parts/form/record-form";
 import { ListPage, Panel } from "../../../parts/list-page";
@@ -111,7 +112,7 @@ function ReportChoice({ form, change }: { form: Form; change(values: Partial<For
 
 function Reports() {
   const [form, setForm] = useState(blank);
-  const [isRunning, setRunning] = useState(false);
+
   const [address, setAddress] = useState<string>();
   const change = (values: Partial<Form>) => setForm({ ...form, ...values });
   const dateField = (key: "start" | "end", label: string) => (
@@ -127,8 +128,8 @@ function Reports() {
   async function getReportFileName() {
     const fault = validateData(form);
     if (fault) return onShowMsgDialog(fault);
-    setRunning(true);
-    const shown = await runReport(runOf(form), { failure }).finally(() => setRunning(false));
+
+    const shown = await runReport(runOf(form), { failure });
     if (shown) setAddress(shown);
   }
 
@@ -145,9 +146,9 @@ function Reports() {
             <Button variant="default" onClick={() => setForm(blank())}>
               Reset
             </Button>
-            <Button id="showReportBtn" loading={isRunning} onClick={getReportFileName}>
+            <AsyncButton id="showReportBtn" onClick={getReportFileName}>
               Show Report
-            </Button>
+            </AsyncButton>
           </FormButtons>
         </Panel>
       </div>

@@ -1,8 +1,7 @@
-import { onShowMsgDialog } from "../../../common/dialogs";
 import type { AnswerTexts } from "../../../common/request/answer-texts";
 import { requestContext } from "../../../common/user";
 import { downloadFile } from "../../../parts/download";
-import { NotAnswered, request } from "../requests";
+import { request, showNotAnswered } from "../requests";
 
 export type ExportType = "H" | "X" | "C" | "P";
 
@@ -47,12 +46,8 @@ export async function runReport(run: Run, texts?: AnswerTexts): Promise<string |
     keyValuePairs: Object.entries(run.values).map(([stringKey, objectValue]) => ({ stringKey, objectValue })),
     excelSheetNames,
   };
-  try {
-    const { fileName } = await request("restReportWsUrl", "getReportData", body, texts);
-    if (exportType === "H" || (exportType === "P" && navigator.pdfViewerEnabled)) return fileName;
-    downloadFile(fileName);
-  } catch (error) {
-    if (!(error instanceof NotAnswered)) throw error;
-    void onShowMsgDialog(error.message, error.code);
-  }
+  const answer = await request("restReportWsUrl", "getReportData", body, texts).catch(showNotAnswered);
+  if (!answer) return undefined;
+  if (exportType === "H" || (exportType === "P" && navigator.pdfViewerEnabled)) return answer.fileName;
+  downloadFile(answer.fileName);
 }

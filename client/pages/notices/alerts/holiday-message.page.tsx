@@ -1,4 +1,4 @@
-import { Button, Checkbox, TextInput } from "@mantine/core";
+import { Button, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { IconPlus, IconRefresh, IconSearch } from "@tabler/icons-react";
 import { useState } from "react";
@@ -12,7 +12,7 @@ import { useService } from "../../../common/request/use-service";
 import { contextAsNumbers, ownProjectsRequest, requestContext } from "../../../common/user";
 import { openInnerPage } from "../../../frame/inner-page";
 import { DialogFrame } from "../../../parts/dialog-frame";
-import { type Column, DataGrid, rowActions } from "../../../parts/grid";
+import { type Column, DataGrid, rowActions, useInactiveFilter } from "../../../parts/grid";
 import { IconButton } from "../../../parts/icon-button";
 import { ListPage, Panel } from "../../../parts/list-page";
 import classes from "../notices.module.css";
@@ -119,10 +119,13 @@ function useAlerts(showsInactive: boolean) {
 }
 
 function Alerts() {
-  const [showsInactive, setShowsInactive] = useState(false);
+  const inactive = useInactiveFilter({
+    id: "isActiveHolidayMessage",
+    label: text("default_showinactiveholidaynotice", "Show Inactive alert message"),
+  });
   const [keys, setKeys] = useState<string[]>([]);
   const [draft, setDraft] = useState<Draft>();
-  const { list, projects } = useAlerts(showsInactive);
+  const { list, projects } = useAlerts(inactive.showsInactive);
   const close = () => setDraft(undefined);
   const onAddNewRecord = () =>
     setDraft({
@@ -144,16 +147,7 @@ function Alerts() {
   );
   return (
     <ListPage title={title} actions={add}>
-      <Panel
-        actions={
-          <Checkbox
-            id="isActiveHolidayMessage"
-            label={text("default_showinactiveholidaynotice", "Show Inactive alert message")}
-            checked={showsInactive}
-            onChange={() => setShowsInactive(!showsInactive)}
-          />
-        }
-      >
+      <Panel actions={inactive.checkbox}>
         <DataGrid
           label={title}
           query={list}

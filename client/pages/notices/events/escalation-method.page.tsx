@@ -1,7 +1,5 @@
-import { Checkbox } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { IconPlus, IconSearch } from "@tabler/icons-react";
-import { useState } from "react";
 import type { Answer } from "../../../../contract/subjects";
 import { confirmation } from "../../../common/dialogs";
 import { asOperation } from "../../../common/request/answer-texts";
@@ -10,7 +8,7 @@ import { useService } from "../../../common/request/use-service";
 import { contextAsNumbers } from "../../../common/user";
 import { openInnerPage } from "../../../frame/inner-page";
 import { focusField } from "../../../parts/form/record-form";
-import { type Column, DataGrid, rowActions } from "../../../parts/grid";
+import { type Column, DataGrid, rowActions, useInactiveFilter } from "../../../parts/grid";
 import { IconButton } from "../../../parts/icon-button";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { splitIds } from "../requests";
@@ -68,7 +66,7 @@ const columnsOf = (edit: (method: Method) => void): Column<Row>[] => [
 function EscalationMethods() {
   const body = { userId: -1, clientId: contextAsNumbers().clientId, projectId: -1, active: "-1" };
   const list = useService(root, "getEscalationDetailList", body, asOperation("getEscalationMethodList"));
-  const [showsInactive, setShowsInactive] = useState(false);
+
   const form = useForm({
     initialValues: blankMethod(),
     validate: { name: (name) => (name === "" || name === "null" ? "Please enter escalation method." : null) },
@@ -77,25 +75,16 @@ function EscalationMethods() {
     form.setValues(method);
     focusField("escalationName");
   };
-  const showInactiveRecords = () => {
-    setShowsInactive(!showsInactive);
-    list.reload();
-  };
+  const inactive = useInactiveFilter({
+    id: "isActiveEscalationMethod",
+    label: "Show Inactive Escalation Method",
+    onChange: list.reload,
+  });
   // "OPTIONAL" is reserved for the event editor.
-  const isShown = (row: Row) =>
-    row.headerName.toUpperCase() !== "OPTIONAL" && (showsInactive || row.active === "Y");
+  const isShown = (row: Row) => row.headerName.toUpperCase() !== "OPTIONAL" && inactive.isShown(row);
   return (
     <ListPage title="Escalation Method List" breadcrumb={["Orvix", "Escalation Method"]} split>
-      <Panel
-        actions={
-          <Checkbox
-            id="isActiveEscalationMethod"
-            label="Show Inactive Escalation Method"
-            checked={showsInactive}
-            onChange={showInactiveRecords}
-          />
-        }
-      >
+      <Panel actions={inactive.checkbox}>
         <DataGrid
           label="Escalation Method List"
           query={list}

@@ -1,4 +1,3 @@
-import { Checkbox } from "@mantine/core";
 import { IconCalendarClock, IconCalendarEvent, IconChartBar, IconPlus } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
 import type { ListedEvent } from "../../../../contract/notices/events";
@@ -8,7 +7,7 @@ import { save, saved } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
 import { contextAsNumbers } from "../../../common/user";
 import { focusField } from "../../../parts/form/record-form";
-import { DataGrid, rowActions, useColumnSearch } from "../../../parts/grid";
+import { DataGrid, rowActions, useColumnSearch, useInactiveFilter } from "../../../parts/grid";
 import { IconButton } from "../../../parts/icon-button";
 import { Panel } from "../../../parts/list-page";
 import { EventSummary } from "../../rules/shared";
@@ -89,7 +88,6 @@ function actions(onOpen: Props["onOpen"], onSummary: (event: ListedEvent) => voi
 }
 
 export function EventList({ currentId, onOpen }: Props) {
-  const [showsInactive, setShowsInactive] = useState(false);
   const [summary, setSummary] = useState<ListedEvent>();
   // Only the first request leaves the inactive events out.
   const [active, setActive] = useState("Y");
@@ -104,12 +102,10 @@ export function EventList({ currentId, onOpen }: Props) {
   const { icon, bar, filter } = useColumnSearch(searchedColumns("Type"), "some", "Search rule");
   const found = filter(events ?? []);
 
-  const isShown = (event: ListedEvent) => showsInactive || event.active === "Y";
-  const toShowClosedEvents = () => {
-    setShowsInactive(!showsInactive);
-    if (active === "Y") setActive("-1");
-    else list.reload();
-  };
+  const { showsInactive, isShown, checkbox } = useInactiveFilter({
+    label: "Show Inactive Event Notification",
+    onChange: () => (active === "Y" ? setActive("-1") : list.reload()),
+  });
 
   const openLast = useEffectEvent(() => {
     const last = found.at(-1);
@@ -120,16 +116,7 @@ export function EventList({ currentId, onOpen }: Props) {
   useEffect(() => void openLast(), [events, foundIds, showsInactive]);
 
   return (
-    <Panel
-      id="divGridData"
-      actions={
-        <Checkbox
-          label="Show Inactive Event Notification"
-          checked={showsInactive}
-          onChange={toShowClosedEvents}
-        />
-      }
-    >
+    <Panel id="divGridData" actions={checkbox}>
       <DataGrid
         label="Event Notification List"
         query={list}

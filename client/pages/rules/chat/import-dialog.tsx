@@ -6,6 +6,7 @@ import { confirm, confirmation, onShowMsgDialog } from "../../../common/dialogs"
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
 import { contextAsTexts } from "../../../common/user";
+import { AsyncButton } from "../../../parts/async-button";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { downloadFile } from "../../../parts/download";
 import { option } from "../../../parts/form/options";
@@ -55,7 +56,7 @@ export function ImportDialog({ opened, onClose }: { opened: boolean; onClose(): 
         <WorkbookField id="fileInput" file={file} onChange={setFile} />
       </Fields>
       <FormButtons>
-        <Button onClick={() => uploadFile(dtsId, file)}>Upload</Button>
+        <AsyncButton onClick={() => uploadFile(dtsId, file)}>Upload</AsyncButton>
       </FormButtons>
     </DialogFrame>
   );

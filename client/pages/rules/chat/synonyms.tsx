@@ -1,6 +1,6 @@
 import { TextInput } from "@mantine/core";
 import { useState } from "react";
-import { confirm, confirmation } from "../../../common/dialogs";
+import { confirm, confirmation, onShowMsgDialog } from "../../../common/dialogs";
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
 import { contextAsTexts } from "../../../common/user";
@@ -49,16 +49,23 @@ export function Synonyms({ term, kind, onClose }: { term: Term; kind: Kind; onCl
   const insertSynonyms = async ({ synonymId, synonymName }: typeof blank) => {
     setOpen(false);
     const verb = synonymId ? "update the selected Synonyms" : "add new Synonyms to";
-    if (await confirm(confirmation(`Do you want to ${verb} ${synonymName} ?`, "ConfirmSynonym"))) {
-      const sent = { synonymId: String(synonymId), ...contextAsTexts(), synonymName, subjectActionId };
-      await save(
-        chatRoot,
-        "saveOrUpdateSynonyms",
-        { ...sent, parentSynonym: digitOf(kind) },
-        { texts, reload: false },
-      );
-    }
-    onClose();
+    if (!(await confirm(confirmation(`Do you want to ${verb} ${synonymName} ?`, "ConfirmSynonym"))))
+      return onClose();
+    const reopenAfter = async (refusal: string) => {
+      await onShowMsgDialog(refusal);
+      setEdited({ synonymId, synonymName });
+      setOpen(true);
+    };
+    const body = {
+      synonymId: String(synonymId),
+      ...contextAsTexts(),
+      synonymName,
+      subjectActionId,
+      parentSynonym: digitOf(kind),
+    } as const;
+
+    if (await save(chatRoot, "saveOrUpdateSynonyms", body, { texts, notify: reopenAfter, reload: false }))
+      onClose();
   };
   return (
     <DialogFrame id="maximiseModal" title="Synonyms List" opened={isOpen} onClose={onClose}>

@@ -1,0 +1,21 @@
+import type { Page } from "@playwright/test";
+
+export const refusal = "You have no permission to do this.";
+
+/** The next request to this endpoint is refused, as after a right was taken away. */
+export const refuseOnce = (page: Page, endpoint: string) =>
+  page.route(
+    `**/${endpoint}`,
+    (route) => route.fulfill({ json: { responseCode: 403, responseMessage: refusal } }),
+    { times: 1 },
+  );
+
+/** The next request to this endpoint waits until the returned function is called. */
+export async function holdBack(page: Page, endpoint: string) {
+  let release = () => {};
+  const released = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  await page.route(`**/${endpoint}`, (route) => released.then(() => route.continue()), { times: 1 });
+  return release;
+}
