@@ -26,10 +26,8 @@ interface Choice {
   projectName?: string;
 }
 
-function ClientsAndProjects() {
-  const lists = usePickLists();
-  const [chosen, choose] = useState<Choice>({ registerType: "SFTP" });
-  const [isAdding, setAdding] = useState(false);
+/** The clients of a register type and the projects of one. The first of each counts until another is chosen. */
+function useSelection(chosen: Choice) {
   const { registerType } = chosen;
   const clients = useService(
     root,
@@ -45,7 +43,66 @@ function ClientsAndProjects() {
   const projects = useProjects(client?.clientId);
   const projectList = projects.data?.projects ?? [];
   const project = projectList.find(({ projectName }) => projectName === chosen.projectName) ?? projectList[0];
-  const failed = lists.failed ?? [clients, projects].find((query) => query.error);
+  return { clients, clientList, client, projects, projectList, project };
+}
+
+interface PickerProps {
+  chosen: Choice;
+  selection: ReturnType<typeof useSelection>;
+  choose(choice: Choice): void;
+}
+
+function Pickers({ chosen, selection: { client, clientList, project, projectList }, choose }: PickerProps) {
+  const { registerType } = chosen;
+  return (
+    <Fields columns>
+      <NativeSelect
+        id="selectSFTP"
+        label={text("client_registerType", "Register Type")}
+        data={registerTypes()}
+        value={registerType}
+        onChange={(event) => choose({ registerType: event.currentTarget.value as RegisterType })}
+      />
+      {client && (
+        <NativeSelect
+          id="selClient"
+          label={text("default_client", "Client")}
+          data={clientOptions(clientList)}
+          value={client.clientId}
+          onChange={(event) =>
+            choose({
+              registerType,
+              clientName: clientList[event.currentTarget.selectedIndex]?.clientName,
+            })
+          }
+        />
+      )}
+      {project && (
+        <NativeSelect
+          id="selProject"
+          label={text("clien_project_projectname", "Company Name")}
+          data={projectOptions(projectList)}
+          value={project.projectId}
+          onChange={(event) =>
+            choose({
+              ...chosen,
+              projectName: projectList[event.currentTarget.selectedIndex]?.projectName,
+            })
+          }
+        />
+      )}
+    </Fields>
+  );
+}
+
+function ClientsAndProjects() {
+  const lists = usePickLists();
+  const [chosen, choose] = useState<Choice>({ registerType: "SFTP" });
+  const [isAdding, setAdding] = useState(false);
+  const { registerType } = chosen;
+  const selection = useSelection(chosen);
+  const { client, project } = selection;
+
   const show = (saved: Choice) => {
     setAdding(false);
     choose(saved);
@@ -62,45 +119,9 @@ function ClientsAndProjects() {
       }
     >
       <Panel>
-        <Fields columns>
-          <NativeSelect
-            id="selectSFTP"
-            label={text("client_registerType", "Register Type")}
-            data={registerTypes()}
-            value={registerType}
-            onChange={(event) => choose({ registerType: event.currentTarget.value as RegisterType })}
-          />
-          {client && (
-            <NativeSelect
-              id="selClient"
-              label={text("default_client", "Client")}
-              data={clientOptions(clientList)}
-              value={client.clientId}
-              onChange={(event) =>
-                choose({
-                  registerType,
-                  clientName: clientList[event.currentTarget.selectedIndex]?.clientName,
-                })
-              }
-            />
-          )}
-          {project && (
-            <NativeSelect
-              id="selProject"
-              label={text("clien_project_projectname", "Company Name")}
-              data={projectOptions(projectList)}
-              value={project.projectId}
-              onChange={(event) =>
-                choose({
-                  ...chosen,
-                  projectName: projectList[event.currentTarget.selectedIndex]?.projectName,
-                })
-              }
-            />
-          )}
-        </Fields>
-        <QueryError of={failed} />
-        {clients.data && !client && (
+        <Pickers chosen={chosen} selection={selection} choose={choose} />
+        <QueryError of={lists.failed ?? [selection.clients, selection.projects]} />
+        {selection.clients.data && !client && (
           <Text c="dimmed" ta="center" py="xl" role="status">
             Client List is Empty
           </Text>

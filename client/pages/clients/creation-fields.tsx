@@ -1,10 +1,14 @@
-import { TextInput } from "@mantine/core";
+import { Group, NativeSelect, Radio, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { useRef } from "react";
 import { text } from "../../common/labels";
 import { save } from "../../common/request/save";
-import { nameFields, type Values } from "./creation-rules";
+import type { Option } from "../../parts/form/options";
+import { withPlaceholder } from "../../parts/form/options";
+import { FullRow } from "../../parts/form/record-form";
+import { blank, nameFields, type Values } from "./creation-rules";
 import { dialogBoxDisplay, root, saveOptions } from "./result";
+import type { PickLists } from "./use-lists";
 
 interface Props {
   form: UseFormReturnType<Values>;
@@ -80,5 +84,75 @@ export function EmergencyNumberField({ form }: Props) {
       {...form.getInputProps(field)}
       onChange={(event) => type(event.currentTarget.value)}
     />
+  );
+}
+
+interface ListProps extends Props {
+  id: string;
+  field: keyof Values;
+  label: string;
+  placeholder: string;
+  options: Option[];
+  /** Why the options could not be loaded. */
+  error?: string;
+}
+
+export const ListField = ({ form, field, placeholder, options, error, ...props }: ListProps) => (
+  <NativeSelect
+    {...props}
+    withAsterisk
+    data={withPlaceholder(placeholder, options)}
+    {...form.getInputProps(field)}
+    {...(error && { error })}
+  />
+);
+
+export const LocaleFields = ({ form, lists }: Props & { lists: PickLists }) => (
+  <>
+    <ListField
+      form={form}
+      id="selTimeZone"
+      field="timeZoneId"
+      label={text("default_timezone", "Time Zone")}
+      placeholder={text("selectTimeZone", "Select time zone.")}
+      options={lists.timeZones}
+    />
+    <ListField
+      form={form}
+      id="selCountry"
+      field="country"
+      label={text("client_country", "Country")}
+      placeholder={text("country_selectccodeplaceholder", "Select Country")}
+      options={lists.countries}
+    />
+    <ListField
+      form={form}
+      id="selLanguage"
+      field="language"
+      label={text("default_language", "Language")}
+      placeholder={text("language_selectccodeplaceholder", "Select Language")}
+      options={lists.languages}
+    />
+  </>
+);
+
+export function ModeField({ form }: Props) {
+  const changeRecordAddingEditing = (mode: string) => {
+    form.setValues({
+      ...blank,
+      mode: mode as Values["mode"],
+      isSingleReporting: form.values.isSingleReporting,
+    });
+    form.clearErrors();
+  };
+  return (
+    <FullRow>
+      <Radio.Group name="clientProjectAddType" value={form.values.mode} onChange={changeRecordAddingEditing}>
+        <Group>
+          <Radio value="newrecord" label={text("clien_project_new", "New")} />
+          <Radio value="editrecord" label={text("clien_project_editclient", "Add To Existing")} />
+        </Group>
+      </Radio.Group>
+    </FullRow>
   );
 }

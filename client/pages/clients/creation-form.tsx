@@ -1,13 +1,14 @@
-import { Group, NativeSelect, Radio, TextInput } from "@mantine/core";
+import { NativeSelect, TextInput } from "@mantine/core";
+import type { UseFormReturnType } from "@mantine/form";
 import { useForm } from "@mantine/form";
 import { confirmation } from "../../common/dialogs";
 import { text } from "../../common/labels";
 import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
-import { type Option, toOptions, withPlaceholder } from "../../parts/form/options";
-import { FullRow, RecordForm } from "../../parts/form/record-form";
-import { EmergencyNumberField, NameField } from "./creation-fields";
+import { toOptions } from "../../parts/form/options";
+import { RecordForm } from "../../parts/form/record-form";
+import { EmergencyNumberField, ListField, LocaleFields, ModeField, NameField } from "./creation-fields";
 import { blank, faultsOf, type Values } from "./creation-rules";
 import { dialogBoxDisplay, root, saveOptions } from "./result";
 import { type PickLists, type RegisterType, registerTypes, reportingTypes } from "./use-lists";
@@ -40,6 +41,78 @@ function saveClientProject(
     : save(root, "saveClientProject", { mode: 1, ...body }, how);
 }
 
+/** The clients to choose from, the chosen one, and its register type once that is known. */
+function useExistingClient(values: Values) {
+  const clients = useService(root, "loadProjectClients", {}, asOperation("getClients"));
+  const existing = clients.data?.clients.find(({ clientCode }) => listValue(clientCode) === values.existing);
+  const typeQuery = useService(
+    root,
+    "getClientRegisterType",
+    existing && { imode: 3, clientCode: values.existing, clientName: existing.clientName },
+    { empty: [205], ...asOperation("getRegTypeForExistingClient") },
+  );
+  return {
+    clients,
+    existing,
+    typeQuery,
+    registerType: typeQuery.data && (typeQuery.data.registerType ?? "SFTP"),
+  };
+}
+
+interface FieldProps {
+  form: UseFormReturnType<Values>;
+  client: ReturnType<typeof useExistingClient>;
+}
+
+function ExistingClientFields({ form, client: { clients, existing } }: FieldProps) {
+  const clientName = text("clien_project_clientnameedit", "Client Name");
+  return (
+    <>
+      <ListField
+        form={form}
+        id="selAddClient"
+        field="existing"
+        label={text("client_code", "Client Code")}
+        placeholder={text("clien_project_selectccodeplaceholder", "Select Client")}
+        options={toOptions(clients.data?.clients, ({ clientCode }) => [listValue(clientCode), clientCode])}
+        error={clients.error}
+      />
+      <TextInput
+        id="txtClientName"
+        label={clientName}
+        placeholder={clientName}
+        disabled
+        value={existing?.clientName ?? ""}
+      />
+    </>
+  );
+}
+
+function RegisterTypeField({ form, client: { typeQuery, registerType } }: FieldProps) {
+  const typeLabel = text("client_registerType", "Register Type");
+  return form.values.mode === "newrecord" ? (
+    <ListField
+      form={form}
+      id="selectAddSFTP"
+      field="registerType"
+      label={typeLabel}
+      placeholder={text("register_type", "Select Register Type")}
+      options={registerTypes()}
+    />
+  ) : (
+    <div id="actualRegisterTye">
+      <TextInput
+        id="registerType"
+        label={typeLabel}
+        variant="filled"
+        readOnly
+        error={typeQuery.error}
+        value={registerTypes().find(({ value }) => value === registerType)?.label ?? ""}
+      />
+    </div>
+  );
+}
+
 /** A new client with its first project, or one more project of an existing client. */
 export function CreationForm({
   lists,
@@ -50,21 +123,16 @@ export function CreationForm({
 }) {
   const form = useForm({ initialValues: blank, validate: faultsOf });
   const isNew = form.values.mode === "newrecord";
-  const clients = useService(root, "loadProjectClients", {}, asOperation("getClients"));
-  const existing = clients.data?.clients.find(
-    ({ clientCode }) => listValue(clientCode) === form.values.existing,
-  );
-  const ofExisting = useService(
-    root,
-    "getClientRegisterType",
-    existing && { imode: 3, clientCode: form.values.existing, clientName: existing.clientName },
-    { empty: [205], ...asOperation("getRegTypeForExistingClient") },
-  );
-  const registerType = isNew
-    ? form.values.registerType
-    : ofExisting.data && (ofExisting.data.registerType ?? "SFTP");
+  const client = useExistingClient(form.values);
+  const { existing, typeQuery } = client;
+  const registerType = isNew ? form.values.registerType : client.registerType;
   const store = async (values: Values) => {
-    if (!(await saveClientProject(values, registerType ?? "SFTP", existing))) return;
+    // Saved as the wrong type, a project of an invite-code client would get no codes.
+    if (!registerType) {
+      if (typeQuery.error) typeQuery.reload();
+      return dialogBoxDisplay(typeQuery.error ?? text("frame_wait", "Please wait"));
+    }
+    if (!(await saveClientProject(values, registerType, existing))) return;
     onSaved({
       registerType: registerType === "INV" ? "INV" : "SFTP",
       clientName: existing?.clientName ?? values.clientname,
@@ -72,33 +140,6 @@ export function CreationForm({
     });
     void dialogBoxDisplay(text("clien_project_success", "Company/Client saved successfully."), 100);
   };
-  const changeRecordAddingEditing = (mode: string) => {
-    form.setValues({
-      ...blank,
-      mode: mode as Values["mode"],
-      isSingleReporting: form.values.isSingleReporting,
-    });
-    form.clearErrors();
-  };
-  const list = (
-    id: string,
-    field: keyof Values,
-    label: string,
-    placeholder: string,
-    entries: Option[],
-    error?: string,
-  ) => (
-    <NativeSelect
-      id={id}
-      label={label}
-      withAsterisk
-      data={withPlaceholder(placeholder, entries)}
-      {...form.getInputProps(field)}
-      {...(error && { error })}
-    />
-  );
-  const typeLabel = text("client_registerType", "Register Type");
-  const clientName = text("clien_project_clientnameedit", "Client Name");
 
   return (
     <RecordForm
@@ -110,85 +151,20 @@ export function CreationForm({
       faultInDialog={dialogBoxDisplay}
       columns
     >
-      <FullRow>
-        <Radio.Group
-          name="clientProjectAddType"
-          value={form.values.mode}
-          onChange={changeRecordAddingEditing}
-        >
-          <Group>
-            <Radio value="newrecord" label={text("clien_project_new", "New")} />
-            <Radio value="editrecord" label={text("clien_project_editclient", "Add To Existing")} />
-          </Group>
-        </Radio.Group>
-      </FullRow>
+      <ModeField form={form} />
       {isNew ? (
-        <NameField form={form} field="clientcode" />
+        <>
+          <NameField form={form} field="clientcode" />
+          <NameField form={form} field="clientname" />
+        </>
       ) : (
-        list(
-          "selAddClient",
-          "existing",
-          text("client_code", "Client Code"),
-          text("clien_project_selectccodeplaceholder", "Select Client"),
-          toOptions(clients.data?.clients, ({ clientCode }) => [listValue(clientCode), clientCode]),
-          clients.error,
-        )
-      )}
-      {isNew ? (
-        <NameField form={form} field="clientname" />
-      ) : (
-        <TextInput
-          id="txtClientName"
-          label={clientName}
-          placeholder={clientName}
-          disabled
-          value={existing?.clientName ?? ""}
-        />
+        <ExistingClientFields form={form} client={client} />
       )}
       <NameField form={form} field="projectcode" />
       <NameField form={form} field="projectname" />
       <EmergencyNumberField form={form} />
-      {list(
-        "selTimeZone",
-        "timeZoneId",
-        text("default_timezone", "Time Zone"),
-        text("selectTimeZone", "Select time zone."),
-        lists.timeZones,
-      )}
-      {list(
-        "selCountry",
-        "country",
-        text("client_country", "Country"),
-        text("country_selectccodeplaceholder", "Select Country"),
-        lists.countries,
-      )}
-      {list(
-        "selLanguage",
-        "language",
-        text("default_language", "Language"),
-        text("language_selectccodeplaceholder", "Select Language"),
-        lists.languages,
-      )}
-      {isNew ? (
-        list(
-          "selectAddSFTP",
-          "registerType",
-          typeLabel,
-          text("register_type", "Select Register Type"),
-          registerTypes(),
-        )
-      ) : (
-        <div id="actualRegisterTye">
-          <TextInput
-            id="registerType"
-            label={typeLabel}
-            variant="filled"
-            readOnly
-            error={ofExisting.error}
-            value={registerTypes().find(({ value }) => value === registerType)?.label ?? ""}
-          />
-        </div>
-      )}
+      <LocaleFields form={form} lists={lists} />
+      <RegisterTypeField form={form} client={client} />
       {registerType === "INV" && (
         <div id="responderType">
           <NativeSelect

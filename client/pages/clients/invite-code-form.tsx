@@ -1,4 +1,5 @@
 import { Checkbox, Stack, Table, Text, TextInput } from "@mantine/core";
+import type { UseFormReturnType } from "@mantine/form";
 import { useForm } from "@mantine/form";
 import { useState } from "react";
 import type { Answer } from "../../../contract/subjects";
@@ -29,34 +30,13 @@ interface Props {
   onDone(): void;
 }
 
-export default function InviteCodeForm({ code, isOlder, kept, onChange, onClose, onDone }: Props) {
-  const format = isOlder ? "YYYY-MM-DD" : "MM/DD/YYYY";
-  const storedDate = fromIsoDay(toIsoDay(code.expiryDate) ?? "", format);
-  const form = useForm({
-    initialValues: { changesLimit: false, limit: "", changesDate: false, ...kept, expiryDate: storedDate },
-    onValuesChange: onChange,
-  });
-  const [wasNoNumber, setWasNoNumber] = useState(false);
-  const { changesLimit, limit, changesDate, expiryDate } = form.values;
-  const isTooLow = !isOlder && limit !== "" && Number(limit) < code.usedLimit;
-  const isPast = !isOlder && expiryDate !== storedDate && dateComparison(expiryDate, today()) === -1;
-  const dialogId = isOlder ? "Error_Alert" : undefined;
+interface FieldProps extends Pick<Props, "code" | "isOlder"> {
+  form: UseFormReturnType<Kept & { expiryDate: string }>;
+}
 
-  const checkInviteCodeDetails = async () => {
-    const missing =
-      (changesDate &&
-        !expiryDate &&
-        text("inviteCode_expiry_msg", "Please enter the expiry date of the invite code.")) ||
-      (changesLimit && !limit && text("inviteCode_limit_msg", "Please enter the limit of the invite code."));
-    if (missing) {
-      onDone();
-      return dialogBoxDisplay(missing, 0, dialogId);
-    }
-    if (isTooLow || isPast) return;
-    const body = { limit: limit || "-1", expiryDate, inviteCodeId: String(code.inviteCodeId) };
-    if (await save(root, "editInviteCodeDetails", body, saveOptions("editInviteCodeDetails", dialogId)))
-      onDone();
-  };
+function LimitField({ form, code, isOlder, isTooLow }: FieldProps & { isTooLow: boolean }) {
+  const [wasNoNumber, setWasNoNumber] = useState(false);
+  const { changesLimit, limit } = form.values;
   const typeLimit = (typed: string) => {
     const isRefused = !isOlder && Number.isNaN(Number(typed));
     setWasNoNumber(isRefused);
@@ -67,8 +47,8 @@ export default function InviteCodeForm({ code, isOlder, kept, onChange, onClose,
   const limitError = wasNoNumber
     ? text("inviteCode_LimitError", "Please enter a valid number")
     : isTooLow && "Register Limit cannot be less than Used limit";
-  const limitField = (
-    <Stack key="limit" gap={8}>
+  return (
+    <Stack gap={8}>
       <Checkbox
         id="limit"
         label={limitLabel}
@@ -101,27 +81,83 @@ export default function InviteCodeForm({ code, isOlder, kept, onChange, onClose,
       )}
     </Stack>
   );
+}
+
+function ExpiryField({
+  form,
+  format,
+  isPast,
+}: Pick<FieldProps, "form"> & { format: string; isPast: boolean }) {
   const dateLabel = text("inviteCode_expiryDate", "Expiry Date");
-  const dateField = (
-    <Stack key="expiry" gap={8}>
+  return (
+    <Stack gap={8}>
       <Checkbox id="expiry" label={dateLabel} {...form.getInputProps("changesDate", { type: "checkbox" })} />
       <DateField
         id="txtStartDate"
         aria-label={dateLabel}
         format={format}
         clearable
-        disabled={!changesDate}
+        disabled={!form.values.changesDate}
         {...form.getInputProps("expiryDate")}
         error={isPast && "Expiry Date cannot be less than current date"}
         errorProps={{ id: "ExpiryDateError", fw: 600 }}
       />
     </Stack>
   );
+}
+
+function CodeFacts({ code, isOlder }: Omit<FieldProps, "form">) {
   const facts = [
     [text("inviteCode_usertype", "User Type"), code.userType],
     [text("inviteCode_code", "Invite Code"), code.inviteCode],
     ...(isOlder ? [] : [["Used Limit", String(code.usedLimit)]]),
   ];
+  return (
+    <Table variant="vertical" withTableBorder>
+      <Table.Tbody>
+        {facts.map(([name, value]) => (
+          <Table.Tr key={name}>
+            <Table.Th scope="row">{name}</Table.Th>
+            <Table.Td>{value}</Table.Td>
+          </Table.Tr>
+        ))}
+      </Table.Tbody>
+    </Table>
+  );
+}
+
+export default function InviteCodeForm({ code, isOlder, kept, onChange, onClose, onDone }: Props) {
+  const format = isOlder ? "YYYY-MM-DD" : "MM/DD/YYYY";
+  const storedDate = fromIsoDay(toIsoDay(code.expiryDate) ?? "", format);
+  const form = useForm({
+    initialValues: { changesLimit: false, limit: "", changesDate: false, ...kept, expiryDate: storedDate },
+    onValuesChange: onChange,
+  });
+
+  const { changesLimit, limit, changesDate, expiryDate } = form.values;
+  const isTooLow = !isOlder && limit !== "" && Number(limit) < code.usedLimit;
+  const isPast = !isOlder && expiryDate !== storedDate && dateComparison(expiryDate, today()) === -1;
+  const dialogId = isOlder ? "Error_Alert" : undefined;
+
+  const checkInviteCodeDetails = async () => {
+    const missing =
+      (changesDate &&
+        !expiryDate &&
+        text("inviteCode_expiry_msg", "Please enter the expiry date of the invite code.")) ||
+      (changesLimit && !limit && text("inviteCode_limit_msg", "Please enter the limit of the invite code."));
+    if (missing) {
+      onDone();
+      return dialogBoxDisplay(missing, 0, dialogId);
+    }
+    if (isTooLow || isPast) return;
+    const body = { limit: limit || "-1", expiryDate, inviteCodeId: String(code.inviteCodeId) };
+    if (await save(root, "editInviteCodeDetails", body, saveOptions("editInviteCodeDetails", dialogId)))
+      onDone();
+  };
+
+  const limitField = <LimitField key="limit" {...{ form, code, isOlder, isTooLow }} />;
+  const dateField = <ExpiryField key="expiry" {...{ form, format, isPast }} />;
+
   return (
     <RecordForm
       form={form}
@@ -130,16 +166,7 @@ export default function InviteCodeForm({ code, isOlder, kept, onChange, onClose,
       saveLabel={text("default_btnyes", "Yes")}
       cancelLabel={text("default_btnno", "No")}
     >
-      <Table variant="vertical" withTableBorder>
-        <Table.Tbody>
-          {facts.map(([name, value]) => (
-            <Table.Tr key={name}>
-              <Table.Th scope="row">{name}</Table.Th>
-              <Table.Td>{value}</Table.Td>
-            </Table.Tr>
-          ))}
-        </Table.Tbody>
-      </Table>
+      <CodeFacts code={code} isOlder={isOlder} />
       {isOlder ? [dateField, limitField] : [limitField, dateField]}
     </RecordForm>
   );

@@ -15,6 +15,7 @@ import { AttachmentField } from "./attachment-field";
 import type { InboxKind } from "./inbox-kinds";
 import { PhoneAttachment } from "./phone-attachment";
 import { showResult } from "./result-dialog";
+import type { Attachment } from "./use-attachment";
 import { useAttachment } from "./use-attachment";
 
 interface Props {
@@ -60,55 +61,20 @@ const ReplyTranslation = ({
   />
 );
 
-/** The reporter's answer to a responder's question. */
-export function ReplyForm({ row, kind, onBack, onSent }: Props) {
-  const [reply, setReply] = useDraft(`reply ${row.voxtrelId}`, "");
-  /** With the reason, where the service gives one. */
-  const [refusal, setRefusal] = useState<string>();
+function ReplyBox({
+  kind,
+  reply,
+  setReply,
+}: {
+  kind: InboxKind;
+  reply: string;
+  setReply(reply: string): void;
+}) {
   const [isTranslating, setTranslating] = useState(false);
-  const attachment = useAttachment(showResult);
   const box = useRef<HTMLTextAreaElement>(null);
   useEffect(() => box.current?.focus({ preventScroll: true }), []);
-
-  async function post() {
-    const { userTypeCode, regType } = currentUser();
-    const { projectId, userId, clientId, languageId } = requestContext();
-    const studentReplyRequest = {
-      workListId: String(row.voxtrelId),
-      projectId,
-      userId: String(userId),
-      clientId: String(clientId),
-      languageId,
-      status: row.wlStatus ?? "",
-      replyAction: "TeacherRequest",
-      replyComment: encodeURIComponent(reply),
-      poiId: "101",
-      ...(await attachment.encode()),
-      userTypeCode,
-      ...(kind.sendsRegistration && { regType }),
-    };
-    return callRestWebService("restVoxtrelWorkListWsUrl", "saveStudentReplyOnVoxtrel", studentReplyRequest, {
-      onLoss: "stay",
-    });
-  }
-
-  async function saveTeacherReply() {
-    if (!reply.trim() && !attachment.chosen) {
-      setReply("");
-      return showResult(text("default_voxtrelvalidationmsg", "Select the image / pdf or enter comment text"));
-    }
-    setRefusal(undefined);
-    const answer = await whileBusy(() => attempt(post));
-    if (!answer) return;
-    const isSaved = Number(answer.responseCode) === 100;
-    if (!isSaved) return setRefusal(reasonOf(answer));
-    setReply("");
-    attachment.remove();
-    await onSent();
-  }
-
   return (
-    <div id="studentEntryDivPermission" className="reply-form">
+    <>
       {kind.translates && (
         <ReplyTranslation
           reply={reply}
@@ -141,6 +107,58 @@ export function ReplyForm({ row, kind, onBack, onSent }: Props) {
         value={reply}
         onChange={(event) => setReply(event.currentTarget.value)}
       />
+    </>
+  );
+}
+
+async function post({ row, kind }: Pick<Props, "row" | "kind">, reply: string, attachment: Attachment) {
+  const { userTypeCode, regType } = currentUser();
+  const { projectId, userId, clientId, languageId } = requestContext();
+  const studentReplyRequest = {
+    workListId: String(row.voxtrelId),
+    projectId,
+    userId: String(userId),
+    clientId: String(clientId),
+    languageId,
+    status: row.wlStatus ?? "",
+    replyAction: "TeacherRequest",
+    replyComment: encodeURIComponent(reply),
+    poiId: "101",
+    ...(await attachment.encode()),
+    userTypeCode,
+    ...(kind.sendsRegistration && { regType }),
+  };
+  return callRestWebService("restVoxtrelWorkListWsUrl", "saveStudentReplyOnVoxtrel", studentReplyRequest, {
+    onLoss: "stay",
+  });
+}
+
+/** The reporter's answer to a responder's question. */
+export function ReplyForm({ row, kind, onBack, onSent }: Props) {
+  const [reply, setReply] = useDraft(`reply ${row.voxtrelId}`, "");
+  /** With the reason, where the service gives one. */
+  const [refusal, setRefusal] = useState<string>();
+
+  const attachment = useAttachment(showResult);
+
+  async function saveTeacherReply() {
+    if (!reply.trim() && !attachment.chosen) {
+      setReply("");
+      return showResult(text("default_voxtrelvalidationmsg", "Select the image / pdf or enter comment text"));
+    }
+    setRefusal(undefined);
+    const answer = await whileBusy(() => attempt(() => post({ row, kind }, reply, attachment)));
+    if (!answer) return;
+    const isSaved = Number(answer.responseCode) === 100;
+    if (!isSaved) return setRefusal(reasonOf(answer));
+    setReply("");
+    attachment.remove();
+    await onSent();
+  }
+
+  return (
+    <div id="studentEntryDivPermission" className="reply-form">
+      <ReplyBox kind={kind} reply={reply} setReply={setReply} />
       <AttachmentField
         attachment={attachment}
         note={kind.uploadNote()}

@@ -1,18 +1,20 @@
-import { useEffect, useRef, useState } from "react";
+import { useState } from "react";
 import { tracked } from "../../common/analytics/requests";
 import { whileBusy } from "../../common/busy";
 import { showDialog } from "../../common/dialogs";
 import { forgetDraft } from "../../common/drafts";
 import { text } from "../../common/labels";
-import { isMobileDevice, phone } from "../../common/phone";
 import { accepted, callRestWebService, reasonOf } from "../../common/request";
 import { attempt } from "../../common/request/attempts";
 import { useDraft } from "../../common/use-draft";
 import { currentUser, requestContext } from "../../common/user";
 import type { CategoryType, ReportKind } from "./report-kinds";
-import { readNotice, showSent } from "./report-sent";
+import { showSent } from "./report-sent";
+import type { Attachment } from "./use-attachment";
 import { useAttachment } from "./use-attachment";
 import { useLists } from "./use-lists";
+import type { Surroundings } from "./use-surroundings";
+import { useSurroundings } from "./use-surroundings";
 
 /** The value of a list's first entry, which asks for a choice. */
 export const noChoice = "-1";
@@ -20,54 +22,61 @@ export const noChoice = "-1";
 const showError = (message: string) =>
   showDialog({ id: "account-modal-error", textId: "lblMsgSendError", mark: "alert", message });
 
-interface Surroundings {
-  poiId: string;
-  latitude: string;
-  longitude: string;
-  /** Of the day: shown when a report has arrived. */
-  notice?: Node;
-}
-
-/** What travels with a report and is asked for when the screen opens. What does not come is left out. */
-function useSurroundings(locatesBrowsers: boolean) {
-  const known = useRef<Surroundings>({ poiId: "", latitude: "0", longitude: "0" });
-  useEffect(() => {
-    const { userId, clientId, projectId, languageId } = requestContext();
-    const quiet = { onLoss: "stay" } as const;
-    void attempt(async () => {
-      const own = { userId, projectId, clientId };
-      const { pois = [] } = await callRestWebService(
-        "restVoxtrelWsUrl",
-        "loadPoiDetailsByLoginUser",
-        own,
-        quiet,
-      );
-      if (pois.length === 1) known.current.poiId = String(pois[0]?.poiId);
-    });
-    const notice = { projectId: Number(projectId), languageId: Number(languageId), userId: Number(userId) };
-    callRestWebService("restHolidayNoticeWsUrl", "getHolidayMessageDetail", notice, quiet)
-      .then(async (answer) => {
-        if (accepted(answer)) known.current.notice = await readNotice(answer.holidayMessage.message);
-      })
-      .catch(console.log);
-    if (phone().platform === "web" && !(locatesBrowsers && !isMobileDevice())) return;
-    phone()
-      .position()
-      .then(({ latitude, longitude }) => {
-        Object.assign(known.current, { latitude: String(latitude), longitude: String(longitude) });
-      })
-      .catch(({ code, message }) => console.log(code, message));
-  }, [locatesBrowsers]);
-  return known.current;
-}
-
 const nothing = { categoryId: noChoice, locationId: noChoice, details: "" };
 type ReportForm = typeof nothing;
+
+async function post(
+  form: ReportForm,
+  isAnonymous: boolean,
+  attachment: Attachment,
+  surroundings: Surroundings,
+) {
+  const { userId, projectId, clientId, languageId } = requestContext();
+  const { poiId, latitude, longitude } = surroundings;
+  const report = {
+    poiId,
+    appCommentId: "0",
+    commentText: encodeURIComponent(form.details),
+    ...(await attachment.encode()),
+    userId: String(userId),
+    projectId,
+    clientId: String(clientId),
+    anonymusFlag: isAnonymous ? ("A" as const) : ("O" as const),
+    categoryId: form.categoryId,
+    incidentLocationId: form.locationId,
+    languageId: languageId || "1",
+    latitude,
+    longitude,
+    regType: currentUser().regType,
+  };
+  const request = callRestWebService("restVoxtrelWsUrl", "savePoiComment", report, { onLoss: "stay" });
+  return tracked("incidentPageSaveIncident", request);
+}
+
+/** The first field that is missing, and the message that asks for it. */
+function firstMissing(
+  form: ReportForm,
+  { categories, locations }: ReturnType<typeof useLists>,
+  hasAttachment: boolean,
+): [field: string, message: string] | undefined {
+  // A choice may have been taken off its list since.
+  const isOpen = ({ entries }: { entries?: { id: number }[] }, chosen: string) =>
+    chosen === noChoice || entries?.every(({ id }) => String(id) !== chosen);
+  if (isOpen(categories, form.categoryId))
+    return ["selCategory", text("voxtrel_categoryvalidationmsg", "Please select category")];
+  if (isOpen(locations, form.locationId))
+    return ["selIncidentLocationId", text("voxtrel_locationvalidationmsg", "Please select location")];
+  if (form.details.trim() || hasAttachment) return undefined;
+  return [
+    "commentText",
+    text("default_voxtrelvalidationmsg", "Please select image or enter the comment text"),
+  ];
+}
 
 export function useReport(kind: ReportKind) {
   const [form, setForm] = useDraft(kind.draft, nothing);
   const [chosenType, setType] = useState<CategoryType>();
-  /** Not part of the draft: whoever comes back is unknown again, and has to say otherwise again. */
+  /** Not part of the draft: a restored report is anonymous again. */
   const [isAnonymous, setAnonymous] = useState(kind.mayBeAnonymous);
   /** Brings back what was cleared last, as long as nothing new stands there. */
   const [undo, setUndo] = useState<{ run(): void }>();
@@ -81,21 +90,6 @@ export function useReport(kind: ReportKind) {
     setForm((before) => ({ ...before, ...more }));
     setUndo(undefined);
   };
-
-  /** What is missing: its field and the message that asks for it. */
-  function missing(): [field: string, message: string] | undefined {
-    // A choice may have been taken off its list since.
-    const isOpen = ({ entries }: { entries?: { id: number }[] }, chosen: string) =>
-      chosen === noChoice || entries?.every(({ id }) => String(id) !== chosen);
-    if (isOpen(categories, form.categoryId))
-      return ["selCategory", text("voxtrel_categoryvalidationmsg", "Please select category")];
-    if (isOpen(locations, form.locationId))
-      return ["selIncidentLocationId", text("voxtrel_locationvalidationmsg", "Please select location")];
-    if (form.details.trim() || attachment.chosen) return undefined;
-    change({ details: "" });
-    const either = "Please select image or enter the comment text";
-    return ["commentText", text("default_voxtrelvalidationmsg", either)];
-  }
 
   function clear() {
     change(nothing);
@@ -120,38 +114,18 @@ export function useReport(kind: ReportKind) {
     setUndo({ run });
   }
 
-  async function post() {
-    const { userId, projectId, clientId, languageId } = requestContext();
-    const { poiId, latitude, longitude } = surroundings;
-    const report = {
-      poiId,
-      appCommentId: "0",
-      commentText: encodeURIComponent(form.details),
-      ...(await attachment.encode()),
-      userId: String(userId),
-      projectId,
-      clientId: String(clientId),
-      anonymusFlag: isAnonymous ? ("A" as const) : ("O" as const),
-      categoryId: form.categoryId,
-      incidentLocationId: form.locationId,
-      languageId: languageId || "1",
-      latitude,
-      longitude,
-      regType: currentUser().regType,
-    };
-    const request = callRestWebService("restVoxtrelWsUrl", "savePoiComment", report, { onLoss: "stay" });
-    return tracked("incidentPageSaveIncident", request);
-  }
-
   async function send() {
     if (isSending) return;
-    const problem = missing();
-    if (problem) {
-      await showError(problem[1]);
-      return document.getElementById(problem[0])?.focus();
+    const [field, message] = firstMissing(form, { categories, locations }, Boolean(attachment.chosen)) ?? [];
+    if (field && message) {
+      if (field === "commentText") change({ details: "" });
+      await showError(message);
+      return document.getElementById(field)?.focus();
     }
     setSending(true);
-    const answer = await whileBusy(() => attempt(post)).finally(() => setSending(false));
+    const answer = await whileBusy(() =>
+      attempt(() => post(form, isAnonymous, attachment, surroundings)),
+    ).finally(() => setSending(false));
     if (!answer || Number(answer.responseCode) === 401) return;
     if (accepted(answer)) {
       clear();

@@ -32,8 +32,12 @@ const captionIds: Record<keyof Applicant, string> = {
   email: "lblEmail",
 };
 
-function SelfRegistration() {
-  const { values, change, lists, createUserAccount } = useSelfRegistration();
+interface Props {
+  form: ReturnType<typeof useSelfRegistration>;
+}
+
+/** The props of a text field and of a drop-down of the form. */
+function bindings({ values, change }: Props["form"]) {
   const select = text("default_selectcombo", "Select");
   const field = (name: TextField, label: string) => ({
     label,
@@ -54,29 +58,37 @@ function SelfRegistration() {
     data: [{ value: "0", label: select }, ...choices],
     withAsterisk: true,
   });
+  return { select, typed, chosen };
+}
+
+function CompanyFields({ form }: Props) {
+  const { chosen } = bindings(form);
   const regions = [
     { value: "Europe", label: text("default_eu", "Europe") },
     { value: "America", label: text("default_us", "America") },
   ];
-  const genders = [
-    { value: "M", label: text("default_boy", "Male") },
-    { value: "F", label: text("default_girl", "Female") },
-  ];
   return (
-    <Step
-      title={text("registerAccount", "Register")}
-      titleId="lblSelfRegisteration"
-      onBack={openEntryPage}
-      onSubmit={createUserAccount}
-    >
+    <>
       <NativeSelect
         id="selSchoolContinent"
         {...chosen("continent", text("default_ClientRegionName", "Region"), regions)}
       />
       <NativeSelect
         id="selSchoolName"
-        {...chosen("projectId", text("default_ClientRealName", "Company Name"), lists.projectId)}
+        {...chosen("projectId", text("default_ClientRealName", "Company Name"), form.lists.projectId)}
       />
+    </>
+  );
+}
+
+function NameFields({ form }: Props) {
+  const { typed, chosen } = bindings(form);
+  const genders = [
+    { value: "M", label: text("default_boy", "Male") },
+    { value: "F", label: text("default_girl", "Female") },
+  ];
+  return (
+    <>
       <TextInput
         id="txtFirstName"
         withAsterisk
@@ -89,6 +101,15 @@ function SelfRegistration() {
         {...typed("lastName", text("default_lastname", "Last Name"))}
       />
       <NativeSelect id="selGenderNewUSer" {...chosen("gender", text("default_gender", "Gender"), genders)} />
+    </>
+  );
+}
+
+function PositionFields({ form }: Props) {
+  const { values, change, lists } = form;
+  const { select, chosen } = bindings(form);
+  return (
+    <>
       <NativeSelect
         id="selGradeNewUSer"
         {...chosen("grade", text("default_grade", "User Type"), lists.grade)}
@@ -115,6 +136,14 @@ function SelfRegistration() {
         limit={50}
         size="md"
       />
+    </>
+  );
+}
+
+function ContactFields({ form }: Props) {
+  const { typed } = bindings(form);
+  return (
+    <>
       <TextInput id="txtAddress" {...typed("address1", text("default_address", "Address"), 500)} />
       <TextInput
         id="txtCellPhoneNmuber"
@@ -135,6 +164,24 @@ function SelfRegistration() {
         {...asTyped}
         {...typed("email", text("default_email", "Email"), 200)}
       />
+    </>
+  );
+}
+
+function SelfRegistration() {
+  const form = useSelfRegistration();
+
+  return (
+    <Step
+      title={text("registerAccount", "Register")}
+      titleId="lblSelfRegisteration"
+      onBack={openEntryPage}
+      onSubmit={form.createUserAccount}
+    >
+      <CompanyFields form={form} />
+      <NameFields form={form} />
+      <PositionFields form={form} />
+      <ContactFields form={form} />
       <StepButtons>
         <Button id="lblCreateAccountBtn" type="submit" size="md">
           {text("default_btncloseconversation", "Save")}

@@ -14,24 +14,44 @@ interface Props {
 
 const named = (id: string, label: string) => ({ label, labelProps: { id }, placeholder: label });
 
+const LoginNameField = ({ form }: Props) => (
+  <div>
+    <TextInput
+      id="txtUserName"
+      {...named("lblUserName", text("default_username", "User Name"))}
+      withAsterisk
+      autoComplete="username"
+      maxLength={200}
+      onBlur={form.onLeaveName}
+      {...asTyped}
+      {...form.inputProps("userName")}
+    />
+    <div id="errortxtUserNameAvailable" className={classes.available} role="status">
+      {form.isNameFree && text("userNameAvailable", "User name is available.")}
+    </div>
+  </div>
+);
+
+const GenderField = ({ form }: Props) => (
+  <Radio.Group
+    name="optradio"
+    label={<span id="lblGender">{text("default_gender", "Gender")}</span>}
+    withAsterisk
+    value={form.values.gender}
+    onChange={(gender) => form.change({ gender: gender as "M" | "F" })}
+    size="md"
+  >
+    <Group mt={8} gap="xl">
+      <Radio value="M" label={<span id="lblMale">{text("default_boy", "Male")}</span>} />
+      <Radio value="F" label={<span id="lblFemale">{text("default_girl", "Female")}</span>} />
+    </Group>
+  </Radio.Group>
+);
+
 export function InviteeFields({ form, grades, hasMiddleName }: Props) {
   return (
     <>
-      <div>
-        <TextInput
-          id="txtUserName"
-          {...named("lblUserName", text("default_username", "User Name"))}
-          withAsterisk
-          autoComplete="username"
-          maxLength={200}
-          onBlur={form.onLeaveName}
-          {...asTyped}
-          {...form.inputProps("userName")}
-        />
-        <div id="errortxtUserNameAvailable" className={classes.available} role="status">
-          {form.isNameFree && text("userNameAvailable", "User name is available.")}
-        </div>
-      </div>
+      <LoginNameField form={form} />
       <TextInput
         id="txtFirstName"
         {...named("lblFirstName", text("default_firstname", "First Name"))}
@@ -57,19 +77,7 @@ export function InviteeFields({ form, grades, hasMiddleName }: Props) {
         maxLength={100}
         {...form.inputProps("lastName")}
       />
-      <Radio.Group
-        name="optradio"
-        label={<span id="lblGender">{text("default_gender", "Gender")}</span>}
-        withAsterisk
-        value={form.values.gender}
-        onChange={(gender) => form.change({ gender: gender as "M" | "F" })}
-        size="md"
-      >
-        <Group mt={8} gap="xl">
-          <Radio value="M" label={<span id="lblMale">{text("default_boy", "Male")}</span>} />
-          <Radio value="F" label={<span id="lblFemale">{text("default_girl", "Female")}</span>} />
-        </Group>
-      </Radio.Group>
+      <GenderField form={form} />
       {grades && (
         <div id="gradeDiv">
           <NativeSelect

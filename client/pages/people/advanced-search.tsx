@@ -1,4 +1,5 @@
 import { Button, Checkbox, Input, NativeSelect, TextInput } from "@mantine/core";
+import type { UseFormReturnType } from "@mantine/form";
 import { useForm } from "@mantine/form";
 import { IconMailForward, IconX } from "@tabler/icons-react";
 import { useState } from "react";
@@ -36,48 +37,21 @@ const Boxes = ({ options, ...props }: { options: Option[]; label: string }) => (
 /** These are emptied whenever the panel closes; the other fields keep what they show. */
 const emptied = { firstName: "", lastName: "", genders: [] as string[] };
 
-export default function AdvancedSearch({ isOpen, lists, projects, canSend, onSearch, onClose }: Props) {
-  const form = useForm({
-    initialValues: { ...emptied, classId: "0", projectId: "", createdOn: "", grades: [] as string[] },
-  });
-  const [lacksCriteria, setLacksCriteria] = useState(false);
-  const { firstName, lastName, genders, classId, createdOn, grades } = form.values;
-  const projectId = form.values.projectId || (projects[0]?.value ?? "");
-  const criteria = {
-    firstName: firstName.trim(),
-    lastName: lastName.trim(),
-    gender: genders.length === 1 ? genders.join() : "",
-    classText: labelOf(lists.classes, classId) ?? "",
-    grades: lists.grades.map(({ label }) => label).filter((name) => grades.includes(name)),
-  };
-  const close = () => {
-    form.setValues(emptied);
-    setLacksCriteria(false);
-    onClose();
-  };
-  const search = (all: Partial<Search>) => {
-    onSearch(all);
-    close();
-  };
-  const send = async () => {
-    const isEmpty = Object.values(criteria).every(({ length }) => length === 0);
-    setLacksCriteria(isEmpty);
-    const all = { ...noSearch, ...criteria, projectId, createdOn };
-    if (!isEmpty && (await sendCreditionals(all))) search(all);
-  };
+const blank = { ...emptied, classId: "0", projectId: "", createdOn: "", grades: [] as string[] };
+
+interface FieldProps extends Pick<Props, "lists" | "projects"> {
+  form: UseFormReturnType<typeof blank>;
+  projectId: string;
+}
+
+function CriteriaFields({ form, lists, projects, projectId }: FieldProps) {
   const name = (field: "firstName" | "lastName") => ({
     label: caption(field),
     placeholder: caption(field),
     ...form.getInputProps(field),
   });
   return (
-    <form
-      hidden={!isOpen}
-      aria-label="Advanced search"
-      className={classes.advanced}
-      onSubmit={form.onSubmit(() => search({ ...criteria, projectId, createdOn }))}
-    >
-      <IconButton icon={IconX} label={text("default_close", "Close")} onClick={close} />
+    <>
       <Fields columns>
         <TextInput {...name("firstName")} />
         <TextInput {...name("lastName")} />
@@ -105,6 +79,49 @@ export default function AdvancedSearch({ isOpen, lists, projects, canSend, onSea
         options={lists.grades.map(({ label }) => ({ value: label, label }))}
         {...form.getInputProps("grades")}
       />
+    </>
+  );
+}
+
+export default function AdvancedSearch({ isOpen, lists, projects, canSend, onSearch, onClose }: Props) {
+  const form = useForm({
+    initialValues: blank,
+  });
+  const [lacksCriteria, setLacksCriteria] = useState(false);
+  const { firstName, lastName, genders, classId, createdOn, grades } = form.values;
+  const projectId = form.values.projectId || (projects[0]?.value ?? "");
+  const criteria = {
+    firstName: firstName.trim(),
+    lastName: lastName.trim(),
+    gender: genders.length === 1 ? genders.join() : "",
+    classText: labelOf(lists.classes, classId) ?? "",
+    grades: lists.grades.map(({ label }) => label).filter((name) => grades.includes(name)),
+  };
+  const close = () => {
+    form.setValues(emptied);
+    setLacksCriteria(false);
+    onClose();
+  };
+  const search = (all: Partial<Search>) => {
+    onSearch(all);
+    close();
+  };
+  const send = async () => {
+    const isEmpty = Object.values(criteria).every(({ length }) => length === 0);
+    setLacksCriteria(isEmpty);
+    const all = { ...noSearch, ...criteria, projectId, createdOn };
+    if (!isEmpty && (await sendCreditionals(all))) search(all);
+  };
+
+  return (
+    <form
+      hidden={!isOpen}
+      aria-label="Advanced search"
+      className={classes.advanced}
+      onSubmit={form.onSubmit(() => search({ ...criteria, projectId, createdOn }))}
+    >
+      <IconButton icon={IconX} label={text("default_close", "Close")} onClick={close} />
+      <CriteriaFields {...{ form, lists, projects, projectId }} />
       <FormButtons>
         {canSend && (
           <Button variant="default" leftSection={<IconMailForward size={18} />} onClick={send}>

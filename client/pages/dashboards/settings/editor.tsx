@@ -32,11 +32,10 @@ const texts = {
   failure: operationFailed("submitDetails"),
 };
 
-/** The loaded rows in their sections, with Save and Cancel. */
-export function Editor({ pageName, rows, label, moreDetailsMap, onDetails, onCancel }: Props) {
+/** The rows in their sections, with what was changed in each. */
+function useDrafts(rows: ConfigurePage[]) {
   const [sections, setSections] = useState(() => dealRows(rows));
   const [changes, setChanges] = useState<Record<number, Partial<Draft>>>({});
-  const [inDialog, setInDialog] = useState<ConfigurePage>();
   const draft = (row: ConfigurePage) => ({ ...draftOf(row), ...changes[row.id] });
   const change = (id: number, values: Partial<Draft>) =>
     setChanges((all) => ({ ...all, [id]: { ...all[id], ...values } }));
@@ -48,9 +47,57 @@ export function Editor({ pageName, rows, label, moreDetailsMap, onDetails, onCan
     for (const [i, { id }] of next.flatMap((section) => section.rows).entries())
       change(id, { divSequence: String(i + 1) });
   }
+  return { sections, draft, change, getSequenceValues };
+}
+
+interface SectionsProps {
+  drafts: ReturnType<typeof useDrafts>;
+  label: Label;
+  onMore(row: ConfigurePage): void;
+}
+
+const Sections = ({
+  drafts: { sections, draft, change, getSequenceValues },
+  label,
+  onMore,
+}: SectionsProps) => (
+  <Accordion variant="contained" order={2} transitionDuration={300}>
+    {sections.map(({ key, rows: own }) => (
+      <Accordion.Item key={key} value={key}>
+        <Accordion.Control>
+          {label(key)} <StatusBadge tone="neutral">{own.length}</StatusBadge>
+        </Accordion.Control>
+        <Accordion.Panel>
+          <SortableRows
+            rows={own}
+            headingOf={(row) => [label(row.titleCode), draft(row).titleDisplay]}
+            onSort={(sorted) => getSequenceValues(key, sorted)}
+          >
+            {(row) => (
+              <RowForm
+                {...{ row, label }}
+                draft={draft(row)}
+                onChange={(values) => change(row.id, values)}
+                onMore={() => onMore(row)}
+              />
+            )}
+          </SortableRows>
+        </Accordion.Panel>
+      </Accordion.Item>
+    ))}
+  </Accordion>
+);
+
+/** The loaded rows in their sections, with Save and Cancel. */
+export function Editor({ pageName, rows, label, moreDetailsMap, onDetails, onCancel }: Props) {
+  const drafts = useDrafts(rows);
+  const [inDialog, setInDialog] = useState<ConfigurePage>();
+
   function submitDetails() {
     const { userId, clientId, projectId } = requestContext();
-    const pageTitleConfigurationList = rows.map((row) => editedRow(row, draft(row), moreDetailsMap[row.id]));
+    const pageTitleConfigurationList = rows.map((row) =>
+      editedRow(row, drafts.draft(row), moreDetailsMap[row.id]),
+    );
     const body = { userId, clientId, projectId: Number(projectId), pageName, pageTitleConfigurationList };
     return save("restConfigureTitleWsUrl", "updateConfigPageTitlesList", body, { texts, reload: false });
   }
@@ -61,31 +108,7 @@ export function Editor({ pageName, rows, label, moreDetailsMap, onDetails, onCan
         {rows.length === 0 ? (
           <p className={classes.none}>No Records Found</p>
         ) : (
-          <Accordion variant="contained" order={2} transitionDuration={300}>
-            {sections.map(({ key, rows: own }) => (
-              <Accordion.Item key={key} value={key}>
-                <Accordion.Control>
-                  {label(key)} <StatusBadge tone="neutral">{own.length}</StatusBadge>
-                </Accordion.Control>
-                <Accordion.Panel>
-                  <SortableRows
-                    rows={own}
-                    headingOf={(row) => [label(row.titleCode), draft(row).titleDisplay]}
-                    onSort={(sorted) => getSequenceValues(key, sorted)}
-                  >
-                    {(row) => (
-                      <RowForm
-                        {...{ row, label }}
-                        draft={draft(row)}
-                        onChange={(values) => change(row.id, values)}
-                        onMore={() => setInDialog(row)}
-                      />
-                    )}
-                  </SortableRows>
-                </Accordion.Panel>
-              </Accordion.Item>
-            ))}
-          </Accordion>
+          <Sections drafts={drafts} label={label} onMore={setInDialog} />
         )}
       </div>
       <FormButtons>

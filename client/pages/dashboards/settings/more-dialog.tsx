@@ -1,4 +1,5 @@
 import { Autocomplete, Button, Checkbox, Group, Radio, Textarea, TextInput } from "@mantine/core";
+import type { UseFormReturnType } from "@mantine/form";
 import { useForm } from "@mantine/form";
 import { useState } from "react";
 import type { ConfigurePage } from "../../../../contract/dashboards";
@@ -15,10 +16,41 @@ interface Props {
   onConfirm(details: Details): void;
 }
 
+function ColorList({ form, label }: { form: UseFormReturnType<Details>; label: Label }) {
+  const [color, setColor] = useState("#ffffff");
+  const clearColorValues = () => {
+    setColor("#ffffff");
+    form.setFieldValue("graphColor", "");
+  };
+  return (
+    <div>
+      <Group align="end" gap={8} mb={8}>
+        <TextInput
+          type="color"
+          label={label("color")}
+          w={80}
+          value={color}
+          onChange={({ target }) => setColor(target.value)}
+        />
+        <Button
+          variant="default"
+          onClick={() => form.setFieldValue("graphColor", (list) => `${list}${color},`)}
+        >
+          {label("set")}
+        </Button>
+        <Button variant="default" onClick={clearColorValues}>
+          {label("clear")}
+        </Button>
+      </Group>
+      <Textarea aria-label={`${label("color")}: List`} rows={3} {...form.getInputProps("graphColor")} />
+    </div>
+  );
+}
+
 /** The content of a row's dialog. What is typed counts only once it is confirmed. */
 export function MoreProperties({ row, details, label, onConfirm }: Props) {
   const form = useForm({ initialValues: details });
-  const [color, setColor] = useState("#ffffff");
+
   const tick = (key: "showMultiColor" | "animation" | "showGroupValue") => (
     <Checkbox
       label={label(key)}
@@ -26,10 +58,7 @@ export function MoreProperties({ row, details, label, onConfirm }: Props) {
       onChange={({ target }) => form.setFieldValue(key, target.checked ? "Y" : "N")}
     />
   );
-  const clearColorValues = () => {
-    setColor("#ffffff");
-    form.setFieldValue("graphColor", "");
-  };
+
   return (
     <RecordForm form={form} onSave={onConfirm} saveLabel={label("setValues")}>
       <Autocomplete
@@ -44,27 +73,7 @@ export function MoreProperties({ row, details, label, onConfirm }: Props) {
         {...form.getInputProps("procedureImode")}
       />
       {tick("showMultiColor")}
-      <div>
-        <Group align="end" gap={8} mb={8}>
-          <TextInput
-            type="color"
-            label={label("color")}
-            w={80}
-            value={color}
-            onChange={({ target }) => setColor(target.value)}
-          />
-          <Button
-            variant="default"
-            onClick={() => form.setFieldValue("graphColor", (list) => `${list}${color},`)}
-          >
-            {label("set")}
-          </Button>
-          <Button variant="default" onClick={clearColorValues}>
-            {label("clear")}
-          </Button>
-        </Group>
-        <Textarea aria-label={`${label("color")}: List`} rows={3} {...form.getInputProps("graphColor")} />
-      </div>
+      <ColorList form={form} label={label} />
       <Group grow>
         <TextInput
           label={label("minimumValue")}

@@ -7,6 +7,7 @@ import { asOperation } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
 import { contextAsNumbers } from "../../../common/user";
+import type { Option } from "../../../parts/form/options";
 import { RecordForm } from "../../../parts/form/record-form";
 import { IconButton } from "../../../parts/icon-button";
 import { QueryError } from "../../../parts/not-loaded";
@@ -46,6 +47,51 @@ function onSaveEscalation({ id, name, steps }: Method) {
   );
 }
 
+function StepRow({
+  form,
+  index: i,
+  methods,
+}: {
+  form: UseFormReturnType<Method>;
+  index: number;
+  methods?: Option[];
+}) {
+  const field = (name: keyof Step, id: string, label: string) => ({
+    id: `${id}${i}`,
+    "aria-label": `${label} ${i + 1}`,
+    ...form.getInputProps(`steps.${i}.${name}`),
+  });
+  return (
+    <tr id={`newRow${i}`}>
+      <td>
+        <NativeSelect data={methods} {...field("method", "contactMethodList", "Contact Method")} />
+      </td>
+      <td>
+        <TextInput
+          inputMode="numeric"
+          maxLength={20}
+          {...field("order", "escalationOrder", "Escalation Order")}
+        />
+      </td>
+      <td>
+        <TextInput
+          inputMode="numeric"
+          maxLength={20}
+          {...field("maxAttempts", "maxAttempts", "Max Attempts")}
+        />
+      </td>
+      <td>
+        <IconButton
+          icon={IconTrash}
+          label="Delete"
+          subject={`step ${i + 1}`}
+          onClick={() => form.removeListItem("steps", i)}
+        />
+      </td>
+    </tr>
+  );
+}
+
 export function EscalationForm({ form }: { form: UseFormReturnType<Method> }) {
   const body = { userId: -1, clientId: contextAsNumbers().clientId, projectId: -1 };
   const methods = useService(root, "getContactMethodList", body, asOperation("getContactMethodList"));
@@ -55,11 +101,7 @@ export function EscalationForm({ form }: { form: UseFormReturnType<Method> }) {
   }));
   const { steps } = form.values;
   const clear = () => form.setValues(blankMethod());
-  const field = (i: number, name: keyof Step, id: string, label: string) => ({
-    id: `${id}${i}`,
-    "aria-label": `${label} ${i + 1}`,
-    ...form.getInputProps(`steps.${i}.${name}`),
-  });
+
   return (
     <RecordForm
       form={form}
@@ -97,33 +139,7 @@ export function EscalationForm({ form }: { form: UseFormReturnType<Method> }) {
         <tbody>
           {steps.map((_, i) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: a step is its position, and its fields are controlled.
-            <tr key={i} id={`newRow${i}`}>
-              <td>
-                <NativeSelect data={choices} {...field(i, "method", "contactMethodList", "Contact Method")} />
-              </td>
-              <td>
-                <TextInput
-                  inputMode="numeric"
-                  maxLength={20}
-                  {...field(i, "order", "escalationOrder", "Escalation Order")}
-                />
-              </td>
-              <td>
-                <TextInput
-                  inputMode="numeric"
-                  maxLength={20}
-                  {...field(i, "maxAttempts", "maxAttempts", "Max Attempts")}
-                />
-              </td>
-              <td>
-                <IconButton
-                  icon={IconTrash}
-                  label="Delete"
-                  subject={`step ${i + 1}`}
-                  onClick={() => form.removeListItem("steps", i)}
-                />
-              </td>
-            </tr>
+            <StepRow key={i} form={form} index={i} methods={choices} />
           ))}
         </tbody>
       </table>

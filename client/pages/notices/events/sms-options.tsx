@@ -1,4 +1,5 @@
 import { Textarea, TextInput } from "@mantine/core";
+import type { UseFormReturnType } from "@mantine/form";
 import { useForm } from "@mantine/form";
 import { flushSync } from "react-dom";
 import { maxMessageLength } from "../../../../contract/notices/constants";
@@ -64,6 +65,44 @@ async function onDeleteSMSOption(eventId: number, node: SmsNode, isTicked: boole
   return save(root, "deleteSmsReponseMappingTree", { ...ofEvent(eventId), smsOptionIds }, asking("delete"));
 }
 
+function OptionFields({ form }: { form: UseFormReturnType<Values> }) {
+  const { parent } = form.values;
+  const message = { rows: 3, maxLength: maxMessageLength };
+  return (
+    <div id="addEditSMSUserInputDiv" className={classes.pairs} hidden={!parent}>
+      <Fields columns>
+        <TextInput
+          id="optionName"
+          label="Option Name"
+          withAsterisk
+          maxLength={200}
+          {...form.getInputProps("optionName")}
+        />
+        <TextInput
+          id="parentOptionName"
+          label="Parent :"
+          variant="filled"
+          readOnly
+          value={parent?.text ?? ""}
+        />
+        <Textarea
+          id="prefixMessage"
+          label="Prefix Message :"
+          withAsterisk
+          {...message}
+          {...form.getInputProps("prefixMessage")}
+        />
+        <Textarea
+          id="postfixMessage"
+          label="Post Message :"
+          {...message}
+          {...form.getInputProps("postfixMessage")}
+        />
+      </Fields>
+    </div>
+  );
+}
+
 export function SmsOptions({
   eventId,
   eventName,
@@ -75,12 +114,12 @@ export function SmsOptions({
 }) {
   const tree = useService(root, "getSmsReponseMappingTree", { ...ofEvent(eventId), active: "Y" });
   const form = useForm({ initialValues: valuesOf(), validate });
-  const { parent } = form.values;
+
   const prepare = (values: Values) => {
     flushSync(() => form.setValues(values));
     focusField("optionName");
   };
-  const message = { rows: 3, maxLength: maxMessageLength };
+
   return (
     <RecordForm
       form={form}
@@ -103,37 +142,7 @@ export function SmsOptions({
           )
         }
       </Loaded>
-      <div id="addEditSMSUserInputDiv" className={classes.pairs} hidden={!parent}>
-        <Fields columns>
-          <TextInput
-            id="optionName"
-            label="Option Name"
-            withAsterisk
-            maxLength={200}
-            {...form.getInputProps("optionName")}
-          />
-          <TextInput
-            id="parentOptionName"
-            label="Parent :"
-            variant="filled"
-            readOnly
-            value={parent?.text ?? ""}
-          />
-          <Textarea
-            id="prefixMessage"
-            label="Prefix Message :"
-            withAsterisk
-            {...message}
-            {...form.getInputProps("prefixMessage")}
-          />
-          <Textarea
-            id="postfixMessage"
-            label="Post Message :"
-            {...message}
-            {...form.getInputProps("postfixMessage")}
-          />
-        </Fields>
-      </div>
+      <OptionFields form={form} />
     </RecordForm>
   );
 }
