@@ -1,6 +1,8 @@
+import { benchClients } from "./clients";
 import { benchCredentials } from "./credentials";
 import { benchCustomers } from "./customers";
 import { benchDashboardData, benchDashboardPage } from "./dashboards";
+import { benchEveryPage } from "./every-page";
 import { benchGeo } from "./geo";
 import { benchInbox } from "./inbox";
 import { benchLoad } from "./load";
@@ -18,6 +20,8 @@ import { benchWeights } from "./weights";
 const benches: Record<string, () => Promise<unknown>> = {
   start: benchStart,
   pages: benchPages,
+  "every-page": benchEveryPage,
+  clients: benchClients,
   reporter: benchReporter,
   weights: benchWeights,
   inbox: benchInbox,

@@ -95,8 +95,14 @@ async function resume(page: Page, login: string) {
   }, known.stores);
 }
 
-export function visitorOf(address: string) {
+/** The login that opens a page; null for a stranger's. */
+export function loginFor(address: string) {
   const usual = address.startsWith("pages/") ? "admin" : address.includes("/") ? "maps" : null;
   const { as: login = usual } = arrivals[address] ?? {};
+  return login;
+}
+
+export function visitorOf(address: string) {
+  const login = loginFor(address);
   return async (page: Page) => login && resume(page, login);
 }

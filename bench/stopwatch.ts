@@ -1,0 +1,103 @@
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { chromium, type Page, type ViewportSize } from "@playwright/test";
+import { base } from "../build/pages";
+import { signIn } from "../journeys/people";
+import { findChromium } from "../scripts/chromium";
+import { startService } from "./tools";
+
+/** In place of a selector: the first row of a list, or else the moment at which nothing is loading any more. */
+export const firstData = "first data";
+
+/**
+ * Notes in the page itself when an element is about to be painted, and says so on the console: the driver's own ways
+ * of waiting load a script into the page, which would disturb. As a text, since compiled functions need helpers that
+ * pages lack.
+ */
+const watch = `(() => {
+  const wanted = new URLSearchParams(location.hash.slice(1)).get("wait-for");
+  if (!wanted || window !== top) return;
+  let open = 0, settledAt, quietFrames = 0;
+  const send = fetch;
+  window.fetch = (url, options) => {
+    const answer = send(url, options);
+    if (String(url).includes("takePushMessages")) return answer;
+    open++;
+    settledAt = undefined;
+    return answer.finally(() => open--);
+  };
+  const has = (selector) => document.querySelector(selector);
+  (function look() {
+    const now = performance.now();
+    if (has(wanted === "${firstData}" ? "main [data-row]" : wanted)) return console.debug("shown at", now);
+    if (wanted === "${firstData}") {
+      const isLoading = open > 0 || !has("#root > :not(style)") || has("[aria-busy=true], #divOverLay:not([hidden])");
+      settledAt = isLoading ? undefined : (settledAt ?? now);
+      quietFrames = settledAt === now || isLoading ? 0 : quietFrames + 1;
+      // One answer may lead to another request.
+      if (quietFrames > 15) return console.debug("shown at", settledAt);
+    }
+    requestAnimationFrame(look);
+  })();
+})()`;
+
+/** Milliseconds from the navigation until the element stands on the page. */
+export async function timeTo(page: Page, address: string, selector: string): Promise<number> {
+  await page.goto("about:blank");
+  const [said] = await Promise.all([
+    page.waitForEvent("console", (message) => message.text().startsWith("shown at")),
+    page.goto(`${address}#wait-for=${encodeURIComponent(selector)}`, { waitUntil: "commit" }),
+  ]).catch((cause) => {
+    throw new Error(`${address} did not show ${selector}.`, { cause });
+  });
+  return Number(said.text().split(" ").at(-1));
+}
+
+export const slowedBy = 6;
+
+export async function slowDown(page: Page, rate: number) {
+  const control = await page.context().newCDPSession(page);
+  await control.send("Emulation.setCPUThrottlingRate", { rate });
+}
+
+export interface Bench {
+  /** A tab in a browser session of its own, signed in if a login is given. Addresses are relative to the pages' base. */
+  openTab(login?: string): Promise<Page>;
+  /** The yardstick: the time to a page that holds one field and nothing else. */
+  timeEmptyPage(page: Page): Promise<number>;
+}
+
+/** Starts a browser and the service, on a new demo or in the given folder, and ends both after the work. */
+export async function withBrowser<T>(
+  viewport: ViewportSize,
+  work: (bench: Bench) => Promise<T>,
+  dataDir?: string,
+) {
+  const empty = createServer((_request, response) => {
+    response.setHeader("Content-Type", "text/html");
+    response.end('<!doctype html><html lang="en"><title>Empty</title><input>');
+  }).listen(0, "127.0.0.1");
+  const service = await startService(dataDir, { UNLIMITED_ADDRESSES: "127.0.0.1" });
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  async function openTab(login?: string) {
+    const page = await browser.newPage({
+      viewport,
+      baseURL: new URL(base, service.url).href,
+      bypassCSP: true,
+    });
+    if (login) {
+      await signIn(page, login);
+      await page.waitForURL(/pages\/(?!landing)/, { waitUntil: "networkidle" });
+    }
+    await page.addInitScript({ content: watch });
+    return page;
+  }
+  const emptyPage = `http://127.0.0.1:${(empty.address() as AddressInfo).port}/`;
+  try {
+    return await work({ openTab, timeEmptyPage: (page) => timeTo(page, emptyPage, "input") });
+  } finally {
+    await browser.close();
+    empty.close();
+    await service.stop();
+  }
+}
