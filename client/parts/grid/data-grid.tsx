@@ -9,7 +9,7 @@ import classes from "./grid.module.css";
 import { defaultTexts, GridFoot, SearchBox } from "./grid-bars";
 import { BodyRow, HeadCell } from "./grid-rows";
 import type { Column, GridTexts, Selection, ServerPaging } from "./types";
-import { matching, type Sort, usePageOfRows } from "./use-rows";
+import { matching, type Sort, sorted } from "./use-rows";
 
 type Source<Row, Data> =
   | { query: Query<Data>; rows(data: Data): readonly Row[] | undefined }
@@ -64,7 +64,8 @@ export function DataGrid<Row, Data = never, Key extends string | number = number
   const found = matching(all, search?.by ? [search.by] : columns.flatMap(({ value }) => value ?? []), phrase);
   const total = server?.total ?? found.length;
   const page = server?.page ?? Math.max(1, Math.min(chosenPage, Math.ceil(total / pageSize)));
-  const rows = usePageOfRows(found, columns, sort, { pageIndex: server ? 0 : page - 1, pageSize });
+  const start = server ? 0 : (page - 1) * pageSize;
+  const rows = sorted(found, columns, sort).slice(start, start + pageSize);
   const fromFirstPage =
     <T,>(set: (value: T) => void) =>
     (value: T) => {

@@ -1,11 +1,3 @@
-import {
-  createPaginatedRowModel,
-  createSortedRowModel,
-  rowPaginationFeature,
-  rowSortingFeature,
-  tableFeatures,
-  useTable,
-} from "@tanstack/react-table";
 import type { Column } from "./types";
 
 export interface Sort {
@@ -13,13 +5,6 @@ export interface Sort {
   column: number;
   desc?: boolean;
 }
-
-const features = tableFeatures({
-  rowSortingFeature,
-  rowPaginationFeature,
-  sortedRowModel: createSortedRowModel(),
-  paginatedRowModel: createPaginatedRowModel(),
-});
 
 const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: "base" });
 const compare = (a: unknown, b: unknown) =>
@@ -36,24 +21,14 @@ export function matching<Row>(rows: readonly Row[], values: ((row: Row) => unkno
   return wanted ? rows.filter((row) => values.some((value) => fold(value(row)).includes(wanted))) : rows;
 }
 
-/** One page of the rows, in the chosen order. */
-export function usePageOfRows<Row>(
-  rows: readonly Row[],
-  columns: Column<Row>[],
-  sort: Sort | undefined,
-  pagination: { pageIndex: number; pageSize: number },
-): Row[] {
-  const table = useTable({
-    features,
-    data: rows.map((row) => ({ row })),
-    columns: columns.map(({ value, sortValue = value }, i) => ({
-      id: String(i),
-      accessorFn: ({ row }: { row: Row }) => sortValue?.(row) ?? "",
-      sortFn: (a: { getValue(id: string): unknown }, b: { getValue(id: string): unknown }, id: string) =>
-        compare(a.getValue(id), b.getValue(id)),
-    })),
-    state: { pagination, sorting: sort ? [{ id: String(sort.column), desc: Boolean(sort.desc) }] : [] },
-    autoResetAll: false,
-  });
-  return table.getRowModel().rows.map(({ original }) => original.row);
+/** The rows in the chosen order. Those that are equal in it stay as they came. */
+export function sorted<Row>(rows: readonly Row[], columns: Column<Row>[], sort: Sort | undefined) {
+  const column = sort && columns[sort.column];
+  const key = column?.sortValue ?? column?.value;
+  if (!key) return rows;
+  const direction = sort?.desc ? -1 : 1;
+  return rows
+    .map((row) => ({ row, value: key(row) }))
+    .sort((a, b) => direction * compare(a.value, b.value))
+    .map(({ row }) => row);
 }

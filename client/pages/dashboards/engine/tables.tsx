@@ -5,7 +5,7 @@ import { orEmpty } from "../../../../contract/panels";
 import { Markup } from "../../../common/markup";
 import { type Column, DataGrid } from "../../../parts/grid";
 import { HeadCell } from "../../../parts/grid/grid-rows";
-import { type Sort, usePageOfRows } from "../../../parts/grid/use-rows";
+import { type Sort, sorted } from "../../../parts/grid/use-rows";
 import type { Rows } from "./binding";
 import classes from "./engine.module.css";
 import { chartDisplayTitle } from "./titles";
@@ -84,7 +84,7 @@ export function PropertyGrid(props: { id?: string; rows: Rows; label: string; he
       align: /AMOUNT|WEEK ENDING/.test(columnName.toUpperCase()) ? "right" : "left",
     }),
   );
-  const rows = usePageOfRows(props.rows, columns, sort, { pageIndex: 0, pageSize: props.rows.length });
+  const rows = sorted(props.rows, columns, sort);
   const names = [...new Set(rows.map(textAt(0)))];
   return (
     <div id={props.id} className={classes.properties} style={{ height: props.height }}>
