@@ -7,13 +7,16 @@ import { none } from "../../parts/form/options";
 import { RecordForm } from "../../parts/form/record-form";
 import { rowActions } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
+import { onDemand } from "../../parts/on-demand";
 import { CellGrid } from "./cell-grid";
 import { cellOf, noDetails, useCellSearch } from "./cell-search";
-import { type Member, MemberForm } from "./member-form";
+import type { Member } from "./member-form";
 import { showError } from "./messages";
 import { getPoiDetailsById } from "./person-requests";
 import { usePickLists } from "./pick-lists";
 import { Picker, useClients, useProjects } from "./pickers";
+
+const MemberForm = onDemand(async () => (await import("./member-form")).MemberForm);
 
 const detailLabels = {
   firstname: "First Name",

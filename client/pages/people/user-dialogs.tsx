@@ -4,11 +4,14 @@ import { text } from "../../common/labels";
 import { currentUser } from "../../common/user";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { QueryError } from "../../parts/not-loaded";
-import { ListImport } from "./import-forms";
-import { MultiChange } from "./multi-change";
-import { AddForm, EditForm } from "./person-forms";
+import { onDemand } from "../../parts/on-demand";
 import { type PickLists, sessionScope, usePickList } from "./pick-lists";
-import { ViewUser } from "./view-user";
+
+const AddForm = onDemand(async () => (await import("./person-forms")).AddForm);
+const EditForm = onDemand(async () => (await import("./person-forms")).EditForm);
+const ListImport = onDemand(async () => (await import("./import-forms")).ListImport);
+const MultiChange = onDemand(async () => (await import("./multi-change")).MultiChange);
+const ViewUser = onDemand(async () => (await import("./view-user")).ViewUser);
 
 export type Shown =
   | { kind: "add" | "import" }

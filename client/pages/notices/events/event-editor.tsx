@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { lazy, Suspense, useState } from "react";
 import { confirmation } from "../../../common/dialogs";
 import { asOperation, operationFailed } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
@@ -9,12 +9,15 @@ import { RecordForm } from "../../../parts/form/record-form";
 import { Loaded } from "../../../parts/loaded";
 import classes from "../notices.module.css";
 import { firstFault } from "../requests";
-import { TemplatePreview } from "../template-preview";
 import { type Dialog, type EditorProps, EventFields } from "./event-fields";
 import { type EventValues, newEvent, readPercentage, saveRequest } from "./event-record";
 import { IvrOptions } from "./ivr-options";
 import { offered, type PickLists } from "./pick-lists";
 import { SmsOptions } from "./sms-options";
+
+const TemplatePreview = lazy(async () => ({
+  default: (await import("../template-preview")).TemplatePreview,
+}));
 
 export function validateEvent(values: EventValues, lists: PickLists) {
   const picks = offered(values.picks, lists);
@@ -49,7 +52,9 @@ function EmailTemplate({ templateId }: { templateId: string | undefined }) {
   return (
     <Loaded query={query}>
       {({ templateContent }) => (
-        <TemplatePreview id="templateData" title="Email Template" markup={templateContent} />
+        <Suspense fallback={<div aria-busy="true" />}>
+          <TemplatePreview id="templateData" title="Email Template" markup={templateContent} />
+        </Suspense>
       )}
     </Loaded>
   );

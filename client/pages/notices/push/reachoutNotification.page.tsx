@@ -7,10 +7,12 @@ import { contextWithLanguage } from "../../../common/user";
 import { openInnerPage } from "../../../frame/inner-page";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { FullRow } from "../../../parts/form/record-form";
+import { onDemand } from "../../../parts/on-demand";
 import classes from "../notices.module.css";
-import { TemplatePreview } from "../template-preview";
 import { Compose } from "./compose";
 import { NotificationInbox } from "./notification-inbox";
+
+const TemplatePreview = onDemand(async () => (await import("../template-preview")).TemplatePreview);
 
 const root = "restAdminWsUrl";
 const title = text("menu_template_notification", "Template Notifications");
