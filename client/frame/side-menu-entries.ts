@@ -20,8 +20,8 @@ export interface SideMenuEntry {
   children?: Visit[];
 }
 
-function childrenOf(parentId: MenuEntry["menuId"]): Visit[] {
-  return childMenuList()
+function childrenOf(parentId: MenuEntry["menuId"], all: MenuEntry[]): Visit[] {
+  return all
     .filter((child) => String(child.parentMenuId) === String(parentId))
     .map((child) => ({
       id: parentId,
@@ -33,12 +33,13 @@ function childrenOf(parentId: MenuEntry["menuId"]): Visit[] {
 
 /** The server's menu, or the administrator's two entries. */
 export function sideMenu(): SideMenuEntry[] {
+  const children = childMenuList();
   return setMenuByAdminOrManagerView(parentMenuList())
     .filter(({ menuLabelKey }) => menuLabelKey !== "menu_reports" || isAdminUser())
     .map(({ menuId, menuName, menuLabelKey, pageName, hasChild }) => ({
       labelKey: menuLabelKey,
       visit: { id: menuId, name: menuName, page: pageValidUrl(pageName) },
-      children: hasChild === "Y" ? childrenOf(menuId) : undefined,
+      children: hasChild === "Y" ? childrenOf(menuId, children) : undefined,
     }));
 }
 

@@ -56,11 +56,12 @@ function Group({ labelKey, visit, children }: SideMenuEntry) {
         <IconPlus size={15} className="menu-plus" aria-hidden="true" />
       </a>
       <ul id={listId} hidden={!isOpen}>
-        {children?.map((child) => (
-          <li key={child.childId} id={`menuHolder${child.childId}`}>
-            <a {...linkTo(child)}>{child.name}</a>
-          </li>
-        ))}
+        {isOpen &&
+          children?.map((child) => (
+            <li key={child.childId} id={`menuHolder${child.childId}`}>
+              <a {...linkTo(child)}>{child.name}</a>
+            </li>
+          ))}
       </ul>
     </li>
   );

@@ -78,26 +78,27 @@ export function UserMenu() {
         />
       </button>
       <ul id="userMenu" className={`user-dropdown-menu ${isOpen ? "show-navbar-menu" : "hide-navbar-menu"}`}>
-        {fixedMenuList().map(({ key, menuLabel, favIcon, favIconTitle, pageUrl, title, onClick }) => (
-          <li key={key}>
-            <a
-              id={key}
-              href={pageUrl ?? "#"}
-              title={title?.()}
-              data-user-menu-name={menuLabel}
-              onClick={(event) => {
-                if (!onClick) return;
-                event.preventDefault();
-                // Move the focus to the button, so that a dialog can restore it after the list is gone.
-                button.current?.focus();
-                setOpen(false);
-                onClick();
-              }}
-            >
-              <MenuIcon name={favIcon} title={favIconTitle?.()} /> {menuLabel}
-            </a>
-          </li>
-        ))}
+        {isOpen &&
+          fixedMenuList().map(({ key, menuLabel, favIcon, favIconTitle, pageUrl, title, onClick }) => (
+            <li key={key}>
+              <a
+                id={key}
+                href={pageUrl ?? "#"}
+                title={title?.()}
+                data-user-menu-name={menuLabel}
+                onClick={(event) => {
+                  if (!onClick) return;
+                  event.preventDefault();
+                  // Move the focus to the button, so that a dialog can restore it after the list is gone.
+                  button.current?.focus();
+                  setOpen(false);
+                  onClick();
+                }}
+              >
+                <MenuIcon name={favIcon} title={favIconTitle?.()} /> {menuLabel}
+              </a>
+            </li>
+          ))}
       </ul>
     </div>
   );

@@ -1,4 +1,4 @@
-import { keepPreviousData, QueryClient, useQuery } from "@tanstack/react-query";
+import { keepPreviousData, notifyManager, QueryClient, useQuery } from "@tanstack/react-query";
 import type { Envelope } from "../../../contract/endpoint";
 import type { Answer, Name, Request, Root } from "../../../contract/subjects";
 import { type AnswerTexts, failureText, refusalText } from "./answer-texts";
@@ -41,6 +41,8 @@ const client = new QueryClient({
     },
   },
 });
+// The library's own timer would hold each answer back behind the next frame.
+notifyManager.setScheduler(queueMicrotask);
 saved.subscribe(() => void client.invalidateQueries());
 
 /** Loads an answer, again whenever the body changes or something was saved. Without a body nothing is asked. */
@@ -51,20 +53,22 @@ export function useService<R extends Root, N extends Name<R>, const O extends Op
   options?: O,
 ): Query<Data<R, N, O>> {
   const { empty = [], texts, keepPrevious, anonymous, onSettled }: Options = options ?? {};
-  const query = useQuery<unknown>(
-    {
-      queryKey: [root, name, body],
-      enabled: body !== undefined,
-      placeholderData: keepPrevious ? keepPreviousData : undefined,
-      async queryFn() {
-        const exchange = callRestWebService(root, name, body as Request<R, N>, { anonymous });
-        if (onSettled) exchange.then(onSettled, () => onSettled());
-        const answer = await exchange;
-        const code = Number(answer.responseCode);
-        if (code !== 100 && !empty.includes(code)) throw new Error(refusalText(answer, texts));
-        return answer;
-      },
+  const request = {
+    queryKey: [root, name, body],
+    async queryFn(): Promise<unknown> {
+      const exchange = callRestWebService(root, name, body as Request<R, N>, { anonymous });
+      if (onSettled) exchange.then(onSettled, () => onSettled());
+      const answer = await exchange;
+      const code = Number(answer.responseCode);
+      if (code !== 100 && !empty.includes(code)) throw new Error(refusalText(answer, texts));
+      return answer;
     },
+  };
+  const enabled = body !== undefined;
+  // Asked while rendering, so that the service works while the screen is drawn.
+  if (enabled && !client.getQueryState(request.queryKey)) void client.prefetchQuery(request);
+  const query = useQuery(
+    { ...request, enabled, placeholderData: keepPrevious ? keepPreviousData : undefined },
     client,
   );
   const error = query.isFetching ? null : query.error;
