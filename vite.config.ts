@@ -12,6 +12,13 @@ const plainFrom = (folders: RegExp) => (id: string) => folders.test(id) && isPla
 const ofEntryPage = importsOf("index.page.ts");
 const innerPages = countPagesImporting("frame/inner-page.tsx");
 
+const smallParts = [
+  /@tabler\/icons-react\//,
+  /@mantine\/core\/.*(core\/utils\/|DirectionProvider|RadioIcon|AccordionChevron)/,
+  /@mantine\/hooks\/.*(utils\/|use-resize-observer)/,
+  /client\/(common\/request\/save|parts\/(icon-button|not-loaded|dialog-frame))/,
+];
+
 /**
  * Shared chunks hold only what all inner pages use, so that no reporter pays for a grid. What needs the widget toolkit
  * stands apart from what does not: the entry page works without it.
@@ -26,6 +33,15 @@ const chunks = [
   },
   { name: "sign-in", test: (id: string) => ofEntryPage.has(resolve(id)), minShareCount: 2 },
   { name: "frame", test: /client\/(common|frame|parts)\//, minShareCount: innerPages },
+  // What is mostly used together comes together: every file costs a page time, even from the cache.
+  { name: "small-parts", test: (id: string) => smallParts.some((part) => part.test(id)), minShareCount: 5 },
+  {
+    name: "list-page",
+    test: /request\/use-(service|search)|parts\/(list-page|loaded|admin-only|form\/(options|record-form))/,
+  },
+  { name: "grid", test: /parts\/grid\// },
+  { name: "popover", test: /components\/Popover\// },
+  { name: "visitor", test: /sign-in\/(entry-frame|language-menu|use-languages|earlier-start)/ },
 ];
 
 export default defineConfig({
@@ -36,6 +52,8 @@ export default defineConfig({
     rolldownOptions: { output: { codeSplitting: { groups: chunks } } },
     outDir: "../dist/client",
     emptyOutDir: true,
+    // A picture in a data address is parsed anew by every page, a file only once.
+    assetsInlineLimit: 0,
     target: "es2022",
     modulePreload: { polyfill: false },
     // The large ones are libraries that load when they are asked for, such as the writer of PDF files.

@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from "node:fs";
 import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { promisify } from "node:util";
-import { brotliCompress, constants, gzip } from "node:zlib";
+import { brotliCompress, gzip } from "node:zlib";
 import type { Plugin } from "vite";
 
 /** Writes each text asset compressed beside itself: the service sends it as it is. */
@@ -20,12 +20,9 @@ export function compress(): Plugin {
         if (!/\.(js|css|svg|json)$/.test(file)) continue;
         const content = readFileSync(join(folder, file));
         if (content.length < 1000) continue;
-        const params = { [constants.BROTLI_PARAM_QUALITY]: 9 };
         written.push(
           promisify(gzip)(content).then((packed) => writeFile(join(folder, `${file}.gz`), packed)),
-          promisify(brotliCompress)(content, { params }).then((packed) =>
-            writeFile(join(folder, `${file}.br`), packed),
-          ),
+          promisify(brotliCompress)(content).then((packed) => writeFile(join(folder, `${file}.br`), packed)),
         );
       }
       await Promise.all(written);
