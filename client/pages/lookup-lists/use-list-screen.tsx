@@ -4,6 +4,7 @@ import { text } from "../../common/labels";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { rowActions } from "../../parts/grid";
 import { onDemand } from "../../parts/on-demand";
+import { BulkPanel } from "./bulk-panel";
 import type { FormProps } from "./entry-form";
 import { type Entry, type Kind, kinds, type Label, type Page } from "./kinds";
 import { loadLabels, switchEntry } from "./requests";
@@ -11,7 +12,6 @@ import { textsOf } from "./texts";
 import { useEntries, useLanguages, useUserTypes } from "./use-lists";
 
 const EntryForm = onDemand(async () => (await import("./entry-form")).EntryForm);
-const BulkPanel = onDemand(async () => (await import("./bulk-panel")).BulkPanel);
 
 /** What every page does with the list in view: its rows, the column of row actions, and the add and edit dialogs. */
 export function useListScreen(kind: Kind, page: Page) {
