@@ -74,9 +74,12 @@ export type TourList = keyof typeof lists;
 /** The tour library takes HTML. */
 export const shown = (...label: Label) => sanitizeHTML(text(...label));
 
+const entryOf = (menuId: number) => document.getElementById(`menuHolder${menuId}`) ?? undefined;
+
 /** Steps for the tour's player. An entry that the menu lacks has no anchor: its step stands in the middle. */
 export const getSteps = (list: TourList) =>
   (lists[list] as Step[]).map(([menuId, title, description]) => ({
-    element: document.getElementById(`menuHolder${menuId}`) ?? undefined,
+    // Stakeholders have "Report Feedback" in place of "Report Incident".
+    element: entryOf(menuId) ?? (menuId === 65 ? entryOf(400) : undefined),
     popover: { title: shown(...title), description: shown(...description), side: "right" as const },
   }));

@@ -27,7 +27,7 @@ export function builtInRoleOf(
   flags: Pick<Account, "isAdmin" | "isStakeholder">,
 ): BuiltInRole {
   if (flags.isAdmin) return "administrator";
-  if (flags.isStakeholder) return "stakeholder";
+  if (flags.isStakeholder) return userTypeCode === "ST" ? "stakeholder" : "stakeholderRespondent";
   return ({ ST: "reporter", TH: "teamLead", HM: "manager" } as const)[userTypeCode];
 }
 

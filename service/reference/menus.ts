@@ -1,5 +1,6 @@
 import { and, eq, or, type SQL, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
+import { client } from "../tables/clients";
 import { type BuiltInRole, defaultMenu, menuEntry, module, role, roleMenu } from "../tables/menus";
 import { userType } from "../tables/people";
 import { additions } from "./languages";
@@ -17,7 +18,8 @@ interface Menu {
 }
 
 const everyRole: BuiltInRole[] = ["reporter", "teamLead", "manager", "administrator"];
-const responders: BuiltInRole[] = ["teamLead", "manager", "administrator"];
+const responders: BuiltInRole[] = ["teamLead", "manager", "administrator", "stakeholderRespondent"];
+const stakeholders: BuiltInRole[] = ["stakeholder", "stakeholderRespondent"];
 
 const menus: Menu[] = [
   {
@@ -49,13 +51,13 @@ const menus: Menu[] = [
     key: "menu_incident_report",
     text: "menu_stakeholder_feedback",
     page: "stackholderfeedback",
-    for: ["stakeholder"],
+    for: stakeholders,
   },
   {
     id: 386,
     key: "menu_messages",
     page: "messages",
-    for: [...everyRole, "stakeholder"],
+    for: [...everyRole, ...stakeholders],
   },
   {
     id: 500,
@@ -235,6 +237,7 @@ export async function loadMenus(db: Db) {
     });
   const added = await db.insert(defaultMenu).values(defaults).onConflictDoNothing().returning();
   if (added.length === 0) return;
+  for (const builtIn of new Set(added.map((entry) => entry.builtIn))) await addMissingRole(db, builtIn);
   await grantDefaults(
     db,
     or(
@@ -263,7 +266,14 @@ const roleNames: Record<BuiltInRole, string> = {
   manager: "Manager",
   administrator: "Administrator",
   stakeholder: "Stakeholder",
+  stakeholderRespondent: "Stakeholder Respondent",
 };
+
+/** For the clients that are older than this built-in role. */
+const addMissingRole = (db: Db, builtIn: BuiltInRole) =>
+  db.execute(sql`
+    insert into ${role} (client_id, name, built_in)
+    select id, ${roleNames[builtIn]}, ${builtIn} from ${client} on conflict do nothing`);
 
 /** Gives a new client its built-in roles with their menus. */
 export async function addBuiltInRoles(db: Db, clientId: number) {

@@ -30,7 +30,8 @@ export const menuEntry = pgTable(
   (t) => [index().on(t.moduleId)],
 );
 
-export type BuiltInRole = "reporter" | "teamLead" | "manager" | "administrator" | "stakeholder";
+export type BuiltInRole =
+  "reporter" | "teamLead" | "manager" | "administrator" | "stakeholder" | "stakeholderRespondent";
 
 export const role = pgTable(
   "role",
