@@ -51,7 +51,7 @@ describe("creation", () => {
   test("a new client has roles, lists and a random code for each user type", async () => {
     expect((await found(operator, "Acme")).responseCode).toBe(100);
     const { id, clientId = 0 } = (await projectNamed("AcmeWorks")) ?? {};
-    expect(await service.db.$count(role, eq(role.clientId, clientId))).toBe(5);
+    expect(await service.db.$count(role, eq(role.clientId, clientId))).toBe(6);
     expect(await service.db.$count(category, eq(category.clientId, clientId))).toBeGreaterThan(5);
     const code = expect.stringMatching(/^[A-Z2-9]{10}$/);
     expect(await codesOf(operator, id)).toMatchObject([
@@ -114,7 +114,7 @@ describe("creation", () => {
       (await found(admin, "Theirs", { clientcode: "NORVALE", clientname: "Norvale Stakeholder" }))
         .responseCode,
     ).toBe(403);
-    await found(admin, "Depot", { clientcode: "KESTRIN", clientname: "KESTRIN Services Ltd" });
+    await found(admin, "Depot", { clientcode: "Kestrin Services Ltd", clientname: "KESTRIN Services Ltd" });
     const added = await projectNamed("DepotWorks");
     expect(added?.clientId).toBe(12);
     expect(await codesOf(admin, added?.id)).toEqual([]);

@@ -222,9 +222,10 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
     hrPortalKey: portalKey(optional, isLocalDemo),
     identityUrl,
     identitySecret: optional("IDENTITY_SECRET"),
-    selfRegistration: setting("SELF_REGISTRATION", demo ? "KESTRIN" : "")
+    selfRegistration: setting("SELF_REGISTRATION", demo ? "Kestrin Services Ltd" : "")
       .toLowerCase()
-      .split(/[\s,]+/)
+      .split(",")
+      .map((code) => code.trim())
       .filter(Boolean),
     translation: translationUrl
       ? {

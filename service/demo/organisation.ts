@@ -18,7 +18,8 @@ const clients = [
   {
     id: 12,
     name: "KESTRIN Services Ltd",
-    code: "KESTRIN",
+    // The help's documents know this organisation by its exact code.
+    code: "Kestrin Services Ltd",
     regType: "I",
     registerType: "SFTP" as const,
     country: "GB",
@@ -81,6 +82,14 @@ const members: Member[] = [
     more: { isAdmin: true },
   },
   { id: 112, loginName: "reporter.k", name: ["Daniel", "Weiss"], type: "ST", projects: [23] },
+  {
+    id: 119,
+    loginName: "stakeholder.k",
+    name: ["Ravi", "Menon"],
+    type: "ST",
+    projects: [23],
+    more: { isStakeholder: true },
+  },
   { id: 113, loginName: "survey", name: ["Noor", "de Vries"], type: "HM", projects: [24] },
   // Each of these meets something on the way in.
   {
