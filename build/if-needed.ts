@@ -15,6 +15,7 @@ function isBuilt(): boolean {
     newest("client"),
     newest("contract"),
     newest("build"),
+    newest("docs"),
     ...["package-lock.json", "vite.config.ts"].map((file) => statSync(join(root, file)).mtimeMs),
   );
   return built.mtimeMs >= changed;

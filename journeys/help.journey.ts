@@ -4,6 +4,8 @@ import { expect, signIn, test } from "./people";
 test("a manager walks through the guide by keyboard, and on to the manual", async ({ page, request }) => {
   const loaded: string[] = [];
   page.on("request", (sent) => /self-help|user_guide/.test(sent.url()) && loaded.push(sent.url()));
+  // A headless browser has no PDF viewer.
+  await page.addInitScript(() => Object.defineProperty(navigator, "pdfViewerEnabled", { value: true }));
   await signIn(page, "manager");
   await page.waitForLoadState("networkidle");
   expect(loaded).toEqual([]);

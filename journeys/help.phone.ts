@@ -2,7 +2,7 @@ import AxeBuilder from "@axe-core/playwright";
 import { openHelp } from "./help";
 import { expect, signIn, test } from "./people";
 
-test("a stakeholder reads the overview, the pictures and the FAQ, in either variant", async ({ page }) => {
+test("a stakeholder reads the overview, the pictures and the FAQ", async ({ page }) => {
   await signIn(page, "stakeholder");
   await page.waitForURL("**/pages/stackholderfeedback");
   const { guide, picture, tab } = await openHelp(page);
@@ -29,19 +29,30 @@ test("a stakeholder reads the overview, the pictures and the FAQ, in either vari
   await expect(subTabs).toHaveCount(0);
   await tab("User Guide").tap();
   await expect(tab("Report Feedback")).toHaveAttribute("aria-pressed", "true");
-  await tab("Close").tap();
+});
 
-  await page.evaluate(() => {
-    const user = JSON.parse(sessionStorage.USERINFO);
-    sessionStorage.USERINFO = JSON.stringify({
-      ...user,
-      clientCode: "Kestrin Services Ltd",
-      userTypeCode: "TH",
-    });
+for (const [login, overview, absent] of [
+  ["stakeholder.k", /Kestrin.*Speaker\(Shareholders\)/, /Norvale|NVL/],
+  ["stakeholder.lead", /Norvale.*Respondent \(Leadership Team\)/, /Kestrin/],
+] as const)
+  test(`${login} reads the overview of their role and organisation`, async ({ page }) => {
+    await signIn(page, login);
+    await page.waitForURL(/pages\/(?!landing)/);
+    const { guide } = await openHelp(page);
+    await expect(guide.getByRole("article")).toContainText(overview);
+    await expect(guide).not.toContainText(absent);
   });
-  await openHelp(page);
-  await expect(guide.getByRole("article")).toContainText(/Kestrin.*Respondent \(Leadership Team\)/);
-  await expect(guide).not.toContainText(/Norvale|NVL/);
+
+test("a phone shows the manual as text, with all its pictures", async ({ page, request }) => {
+  await signIn(page, "reporter");
+  await page.waitForURL("**/pages/voxtrel");
+  await page.goto("/CVoxtrelApp/pages/pdf-help-guide");
+  await page.getByRole("link", { name: "For managers" }).tap();
+  await expect(page.getByRole("heading", { name: "For managers" })).toBeInViewport();
+  await expect(page.locator("#user-guide-pdf")).toHaveCount(0);
+  const pictures = page.locator("#user-guide-text img");
+  for (const address of await pictures.evaluateAll((all: HTMLImageElement[]) => all.map(({ src }) => src)))
+    expect((await request.get(address)).headers()["content-type"], address).toBe("image/png");
 });
 
 test("without a network the viewer says so and shows neither manual nor footer", async ({ page }) => {
@@ -50,5 +61,5 @@ test("without a network the viewer says so and shows neither manual nor footer",
   await page.addInitScript(() => Object.defineProperty(navigator, "onLine", { value: false }));
   await page.goto("/CVoxtrelApp/pages/pdf-help-guide");
   await expect(page.locator("#account-modal-error #lblMsgSendError")).toBeVisible();
-  await expect(page.locator("#user-guide-pdf, .footer-line")).toHaveCount(0);
+  await expect(page.locator("#user-guide-pdf, #user-guide-text, .footer-line")).toHaveCount(0);
 });

@@ -16,6 +16,8 @@ function mayImport(from: string, to: string): boolean {
   if (otherSide === "contract") return true;
   // The programs that start the service build the pages, or serve them unbuilt.
   if (side === "service" && otherSide === "build") return !subject;
+  // The manual is also shown as a page.
+  if (side === "client" && otherSide === "docs") return true;
   if (otherSide !== side) return false;
   if (side === "client") {
     if (area === "common") return ["common", "messages"].includes(otherArea);
