@@ -1,25 +1,8 @@
-import type { Page } from "@playwright/test";
 import { base, findPages } from "../build/pages";
-import { servicesPath } from "../contract/roots";
 import { check } from "./accessibility";
 import { arrivals, visitorOf } from "./arrivals";
+import { watchRequests } from "./failed-requests";
 import { expect, test } from "./people";
-
-/** Refusals that no page should meet when it is merely opened by somebody who may. */
-const refusals = [400, 401, 403, 404, 428, 429];
-
-function watchRequests(page: Page) {
-  const failed: string[] = [];
-  page.on("requestfailed", (request) => {
-    if (request.failure()?.errorText !== "net::ERR_ABORTED") failed.push(`failed: ${request.url()}`);
-  });
-  page.on("response", async (response) => {
-    const answer = response.url().includes(servicesPath) && (await response.json().catch(() => undefined));
-    if (response.status() >= 400 || refusals.includes(answer?.responseCode))
-      failed.push(`${answer?.responseCode ?? response.status()}: ${response.url()}`);
-  });
-  return failed;
-}
 
 test.describe.configure({ mode: "parallel" });
 

@@ -1,10 +1,11 @@
 import { openInnerPage } from "../../frame/inner-page";
 import { ListPage } from "../../parts/list-page";
 import { UnderConstruction } from "../shell/shared";
-import { namedByMenu } from "./page-parts";
+import { ChooseFirst, namedByMenu } from "./page-parts";
 
 const Placeholder = () => (
   <ListPage {...namedByMenu("Customer Profile")}>
+    <ChooseFirst message="A customer's profile opens from the search." page="customerProfileSearch" />
     <UnderConstruction />
     <div id="allChartContainer" />
   </ListPage>
