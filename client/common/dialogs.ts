@@ -9,6 +9,9 @@ interface Dialog {
   /** Pages and tests find the dialog and its text by these. */
   id: string;
   textId?: string;
+  titleId?: string;
+  /** By the answer that the button gives. */
+  buttonIds?: Record<string, string>;
   title?: string;
   message: string | Node;
   /** A line below the message that says what to do next. */
@@ -38,6 +41,8 @@ function restoreCaret() {
 export function showDialog({
   id,
   textId,
+  titleId = `${id}-title`,
+  buttonIds,
   title,
   message,
   hint,
@@ -50,8 +55,8 @@ export function showDialog({
   const dialog = element("dialog", { id, className: "message-dialog" });
   const form = element("form", { method: "dialog" });
   if (title) {
-    form.append(element("h2", { textContent: title, id: `${id}-title` }));
-    dialog.setAttribute("aria-labelledby", `${id}-title`);
+    form.append(element("h2", { textContent: title, id: titleId }));
+    dialog.setAttribute("aria-labelledby", titleId);
   }
   if (mark) form.append(element("span", { className: `dialog-mark ${mark}-mark`, ariaHidden: "true" }));
   const content = element(typeof message === "string" ? "p" : "div", { id: textId ?? `${id}-text` });
@@ -61,8 +66,11 @@ export function showDialog({
   dialog.setAttribute("aria-describedby", `${content.id} ${id}-hint`);
   const row = element("div", { className: "message-dialog-buttons" });
   const choices = Object.entries(buttons ?? { ok: text("default_ok", "OK") });
-  for (const [i, [value, label]] of choices.entries())
-    row.append(element("button", { value, textContent: label, autofocus: i === choices.length - 1 }));
+  for (const [i, [value, label]] of choices.entries()) {
+    const button = element("button", { value, textContent: label, autofocus: i === choices.length - 1 });
+    if (buttonIds?.[value]) button.id = buttonIds[value];
+    row.append(button);
+  }
   form.append(row);
   dialog.append(form);
   document.body.append(dialog);
@@ -88,6 +96,7 @@ export function onShowMsgDialog(message: string, code: string | number = "", hea
   const closed = showDialog({
     id: "responseModel",
     textId: "responseMsgDisplay",
+    titleId: "responseHeaderMsg",
     title,
     message,
     persistent: true,
@@ -97,7 +106,8 @@ export function onShowMsgDialog(message: string, code: string | number = "", hea
   return closed;
 }
 
-export interface Question extends Partial<Pick<Dialog, "id" | "textId" | "title" | "persistent">> {
+export interface Question
+  extends Partial<Pick<Dialog, "id" | "textId" | "titleId" | "buttonIds" | "title" | "persistent">> {
   message: string;
   yes?: string;
   no?: string;

@@ -27,7 +27,9 @@ async function loadHeaderTexts(): Promise<Partial<ReturnType<typeof builtIn>>> {
 
 /** Offers to set up the person's own charts, and opens the page for it. */
 export async function checkChartConfigurationWants() {
-  if (!(await confirm(text("chart_configure", "Do you want to configure your Thrumwell")))) return;
+  const title = text("default_message", "Message");
+  const message = text("chart_configure", "Do you want to configure your Thrumwell");
+  if (!(await confirm({ id: "responseModelConfirmationHeader", title, message }))) return;
   const { userId, clientId, projectId } = requestContext();
   const answer = await callRestWebService("restConfigureTitleWsUrl", "confirmAndInserUserChartDetails", {
     projectId,

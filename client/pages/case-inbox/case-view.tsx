@@ -59,7 +59,8 @@ export function CaseView({ inbox, opened }: { inbox: InboxState; opened: OpenCas
           }}
         />
         <Pager id="DetailedPaginationDiv" unit="Record" onPrevious={onPrevious} onNext={onNext}>
-          <span id="startPageTR">{at}</span> {text("inbox_paginationof", "of")}{" "}
+          <span id="startPageTR">{at}</span>{" "}
+          <span id="lblNumberOfWord1">{text("inbox_paginationof", "of")}</span>{" "}
           <span id="endPageTR">{totalOf(inbox.list)}</span>
         </Pager>
       </header>

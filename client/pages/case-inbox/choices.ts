@@ -44,9 +44,11 @@ export async function loadSearchLists(projectId: string) {
     callRestWebService("restVoxtrelWsUrl", "loadSearchCategoriesList", body),
     callRestWebService("restVoxtrelWsUrl", "loadSearchIncidentLocationList", body),
   ]);
+  if (!accepted(categories)) throw new Refused(categories);
+  if (!accepted(locations)) throw new Refused(locations);
   return {
-    categories: accepted(categories) ? asChoices(categories.categoryList) : [],
-    locations: accepted(locations) ? asChoices(locations.incidentLocations) : [],
+    categories: asChoices(categories.categoryList),
+    locations: asChoices(locations.incidentLocations),
   };
 }
 

@@ -2,7 +2,12 @@ import { confirm, confirmation, showDialog } from "../../common/dialogs";
 
 /** Asks before a concern is moved or something is deleted. */
 export const askFirst = (id: string, message: string, textId?: string) =>
-  confirm({ ...confirmation(message, id), textId });
+  confirm({
+    ...confirmation(message, id),
+    textId,
+    titleId: "lblConfirm_msg_TitleEdit",
+    buttonIds: { yes: "btnYes", no: "btnNo" },
+  });
 
 /** Says what is missing before something can be sent, and leads to its field. */
 export async function remind(message: string, fieldId = "") {

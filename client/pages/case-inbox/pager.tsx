@@ -58,7 +58,8 @@ export function ListPager({ inbox, repeatsFirstPage }: { inbox: InboxState; repe
       onNext={next <= total ? () => inbox.turnTo(next) : undefined}
     >
       <span id="startPage">{from}</span>-<span id="endPage">{Math.min(next - 1, total)}</span>{" "}
-      {text("inbox_paginationof", "of")} <span id="totalInboxCount">{total}</span>
+      <span id="lblNumberOfWord">{text("inbox_paginationof", "of")}</span>{" "}
+      <span id="totalInboxCount">{total}</span>
     </Pager>
   );
 }

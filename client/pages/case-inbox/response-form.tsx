@@ -56,6 +56,7 @@ export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, on
       <NativeSelect
         id={ids.action}
         label={text("inbox_action", "Action")}
+        labelProps={{ id: "lblReplyAction" }}
         withAsterisk
         data={options}
         value={response.action}
@@ -68,6 +69,7 @@ export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, on
       <NativeSelect
         id={ids.closeChoice}
         label={text("inbox_closeincidentnow", "Close Incident Now")}
+        labelProps={{ id: "lblReplyCloseConfirmation" }}
         data={[
           { value: "Pending", label: text("inbox_no", "No") },
           { value: "Closed", label: text("default_btnyes", "Yes") },
@@ -78,6 +80,7 @@ export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, on
       <TranslatedTextarea
         id={ids.comment}
         label={text("inbox_additionalcomments", "Additional Comments")}
+        labelProps={{ id: "lblReplyComments" }}
         value={response.comment}
         onChange={(comment) => change({ comment })}
       />

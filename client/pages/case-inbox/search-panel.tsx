@@ -15,6 +15,15 @@ const noCriteria: Criteria = {
   toDate: "",
 };
 
+const captionIds: Record<keyof Criteria, string> = {
+  reporterName: "lblSearchReporter",
+  categoryId: "lblSearchCategory",
+  incidentLocationId: "lblSearchLocation",
+  words: "lblSearchComment",
+  fromDate: "lblSearchDate",
+  toDate: "lblSearchToword",
+};
+
 /** Letters and figures of every script. */
 const isPlain = (words: string) => /^[\p{L}\p{M}\p{N} ]*$/u.test(words);
 
@@ -48,6 +57,7 @@ export function SearchPanel({ projectId, onSearch, onClose }: Props) {
   const field = (id: string, name: keyof Criteria, ...label: [LabelKey, string]) => ({
     id,
     label: text(...label),
+    labelProps: { id: captionIds[name] },
     value: criteria[name],
     onChange: (event: { currentTarget: { value: string } }) =>
       setCriteria({ ...criteria, [name]: event.currentTarget.value }),

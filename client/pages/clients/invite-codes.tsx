@@ -12,7 +12,12 @@ import { root } from "./result";
 const InviteCodeForm = lazy(() => import("./invite-code-form"));
 
 /** MM/DD/YYYY is shown, and sorted by its year first. */
-const dayColumn = (header: string, field: "issueDate" | "expiryDate"): Column<InviteCode> => ({
+const dayColumn = (
+  headerId: string,
+  header: string,
+  field: "issueDate" | "expiryDate",
+): Column<InviteCode> => ({
+  headerId,
   header,
   minWidth: 115,
   value: (row) => `${row[field].slice(6)} ${row[field]}`,
@@ -22,20 +27,37 @@ const dayColumn = (header: string, field: "issueDate" | "expiryDate"): Column<In
 const title = text("inviteCode_code", "Invite Code");
 
 const columnsOf = (edit: (row: InviteCode) => void): Column<InviteCode>[] => [
-  { header: text("inviteCode_usertype", "User Type"), minWidth: 80, value: (row) => row.userType },
   {
+    headerId: "thUserType",
+    header: text("inviteCode_usertype", "User Type"),
+    minWidth: 80,
+    value: (row) => row.userType,
+  },
+  {
+    headerId: "thInviteCode",
     header: title,
     minWidth: 110,
     keep: true,
     value: (row) => row.inviteCode,
     cell: (row) => <Code style={{ whiteSpace: "nowrap", userSelect: "all" }}>{row.inviteCode}</Code>,
   },
-  { header: text("inviteCode_reportTo", "Report To"), value: (row) => row.reportTo },
-  { header: text("inviteCode_limit", "Register Limit"), minWidth: 100, value: (row) => row.limit },
-  { header: text("inviteCode_usedLimit", "Used Limit"), minWidth: 100, value: (row) => row.usedLimit },
-  dayColumn(text("inviteCode_issueDate", "Issue Date"), "issueDate"),
-  dayColumn(text("inviteCode_expiryDate", "Expiry Date"), "expiryDate"),
+  { headerId: "thReporting", header: text("inviteCode_reportTo", "Report To"), value: (row) => row.reportTo },
   {
+    headerId: "thLimit",
+    header: text("inviteCode_limit", "Register Limit"),
+    minWidth: 100,
+    value: (row) => row.limit,
+  },
+  {
+    headerId: "thUserLimit",
+    header: text("inviteCode_usedLimit", "Used Limit"),
+    minWidth: 100,
+    value: (row) => row.usedLimit,
+  },
+  dayColumn("thIssueDate", text("inviteCode_issueDate", "Issue Date"), "issueDate"),
+  dayColumn("thExpiryDate", text("inviteCode_expiryDate", "Expiry Date"), "expiryDate"),
+  {
+    headerId: "thLimitIncrease",
     ...rowActions<InviteCode>({
       header: text("tableAction", "Action"),
       name: (row) => row.userType,

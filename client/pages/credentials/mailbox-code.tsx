@@ -78,24 +78,22 @@ async function callVerifyService(
   if (!answer.otpDetails) return void showResult(answer.responseMessage);
   const isRight = answer.otpDetails.flag;
   const suffix = purpose === "recovery" ? "Forgot" : "";
-  const closed = showDialog(
+  await showDialog(
     isRight
       ? {
           id: `OTPverifyPopup${suffix}`,
+          buttonIds: { ok: "btnokVerified" },
           mark: "done",
           message: text("credentials_verified", "OTP Verified Successfully"),
         }
       : {
           id: `OTPNotverifyPopup${suffix}`,
+          buttonIds: { ok: "btnNotokVerified" },
           mark: "alert",
           message: text("credentials_invalidCode", "Invalid OTP"),
           hint: reasonOf(answer),
         },
   );
-  document
-    .querySelector("dialog[id*=verifyPopup] button")
-    ?.setAttribute("id", isRight ? "btnokVerified" : "btnNotokVerified");
-  await closed;
   return isRight;
 }
 

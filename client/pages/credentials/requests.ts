@@ -60,9 +60,12 @@ export const showAlert = dialog("Error_Alert", "errorAlertMessage");
 export const showNotice = dialog("Confirm_Alert", "Confirm_AlertMessage");
 
 export const confirmRegistration = () =>
-  confirm(
-    confirmation(text("registerConfirm", "Do you want to register this user?"), "Confirm_msg_Register"),
-  );
+  confirm({
+    ...confirmation(text("registerConfirm", "Do you want to register this user?"), "Confirm_msg_Register"),
+    titleId: "lblConfirm_msg_Title_Register",
+    textId: "confirmMsg_Register",
+    buttonIds: { yes: "lblModelConfirm_AlertYes_Register", no: "lblModelConfirm_AlertNo_Register" },
+  });
 
 export const openEntryPage = () => leaveFor(topPage("index"));
 

@@ -59,7 +59,8 @@ export function SecurityQuestions({ form }: { form: ReturnType<typeof useSecurit
     { id: none, wording: text("credentials_selectQuestion", "Select Question") },
     ...questions,
   ];
-  const message = (name: string, words: string) => fieldMessage(name, faultAt === name && words);
+  const message = (name: string, words: string) =>
+    fieldMessage(name, faultAt === name && words, `${name} clearAllMessgae`);
   const answerLabel = text("txtQuestionAnswerPlaceholder", "Answer");
   return positions.map((n) => {
     const chosen = record[`questionId${n}`];

@@ -75,9 +75,9 @@ function bringIntoView(message: HTMLElement | null) {
 }
 
 /** For a field's `error`: the message in an element that is found by this class and id. */
-export const fieldMessage = (name: string, message: string | undefined | false) =>
+export const fieldMessage = (name: string, message: string | undefined | false, className = name) =>
   message ? (
-    <span ref={bringIntoView} id={name} className={name} role="alert">
+    <span ref={bringIntoView} id={name} className={className} role="alert">
       {message}
     </span>
   ) : undefined;

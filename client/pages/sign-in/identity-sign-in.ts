@@ -46,13 +46,13 @@ export async function signInAs(name: string, languageId: () => string) {
 
 /** A start by the HR portal: on to the sign-in page at once. True when the page is being left. */
 export function startFromPortal(): boolean {
-  const makers = getKeyclockRealmDetails(true);
-  local.set("hcmUrl", makers.Hcm_post_logout_redirect_uri_apac);
+  const profile = getKeyclockRealmDetails(true);
+  local.set("hcmUrl", profile.Hcm_post_logout_redirect_uri_apac);
   if (textParameter("realm") !== "norvale") return false;
   local.set("isHcmLogin", "true");
   local.set("hcmRegion", textParameter("region"));
-  local.set("Realm", makers.realm);
-  location.assign(portalAuthorizationAddress(makers));
+  local.set("Realm", profile.realm);
+  location.assign(portalAuthorizationAddress(profile));
   return true;
 }
 

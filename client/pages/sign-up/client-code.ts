@@ -8,15 +8,15 @@ import { openEntryPage } from "../credentials/shared";
 export type Mode = "organisation" | "stakeholder" | "checking" | "unchecked";
 
 async function showUnknownLink() {
-  const closed = showDialog({
+  const answer = await showDialog({
     id: "ClientCode-error",
     mark: "alert",
     message: text("signUp_unknownLink", "URL does not exists!"),
     hint: text("signUp_unknownClient", "This link leads to no organization. Please ask for a new link."),
     buttons: { close: text("default_close", "Close"), ok: text("default_ok", "OK") },
+    buttonIds: { ok: "clientCodeNotVerified" },
   });
-  document.querySelector("#ClientCode-error [value=ok]")?.setAttribute("id", "clientCodeNotVerified");
-  if ((await closed) === "ok") openEntryPage();
+  if (answer === "ok") openEntryPage();
 }
 
 async function ValidateCleintCode(companyName: string): Promise<Mode> {

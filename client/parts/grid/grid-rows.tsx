@@ -27,7 +27,7 @@ interface HeadProps<Row> {
 export function HeadCell<Row>({ column, order, onSort }: HeadProps<Row>) {
   const Arrow = order === "ascending" ? IconArrowUp : order ? IconArrowDown : IconSelector;
   return (
-    <th scope="col" aria-sort={order} {...layoutOf(column)}>
+    <th id={column.headerId} scope="col" aria-sort={order} {...layoutOf(column)}>
       {onSort ? (
         <button type="button" className={classes.sort} onClick={onSort}>
           {column.header}

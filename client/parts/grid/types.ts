@@ -2,6 +2,7 @@ import type { ReactNode } from "react";
 
 export interface Column<Row> {
   header: ReactNode;
+  headerId?: string;
   /** What is searched and sorted, and shown unless there is a `cell`. */
   value?(row: Row): string | number | null | undefined;
   cell?(row: Row): ReactNode;
