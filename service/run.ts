@@ -13,6 +13,7 @@ import { demoLogins } from "./demo/organisation";
 import { printOutbox } from "./demo/stand-ins/outbox";
 import { addDemo, setDemoPassword } from "./demo/start";
 import { deleteOldGeneratedFiles } from "./files/generated";
+import { deleteOldCodes } from "./identity/one-time-codes";
 import { deleteExpiredIdentityRecords } from "./identity/store";
 import { subjects } from "./subjects";
 
@@ -34,6 +35,7 @@ export async function run(config: Config, { serverFactory, beforeListening }: Ru
   const cleanUp = () =>
     Promise.all([
       deleteExpiredIdentityRecords(database.db),
+      deleteOldCodes(database.db),
       deleteEndedCounters(database.db),
       dropExpiredMessages(database.db),
       app.service.files.deleteOrphans(database.db, 3600_000),

@@ -279,3 +279,13 @@ test("the counters follow every change of a concern", async () => {
       .sort();
   expect(sorted(kept)).toEqual(sorted(counted));
 });
+
+test("a word that the names of thousands of members hold is searched like any other", async () => {
+  const id = await addConcern(service.db, { text: "The zq valve leaks." });
+  await service.db.execute(sql`
+    insert into account (client_id, project_id, user_type_id, login_name, user_name)
+    select 11, 21, 1, 'zq' || n, 'Zq Zq' from generate_series(1, 2000) n`);
+  const words = "zq zq zq zq zq zq";
+  expect(await found(manager, { simpleSearchTerm: words })).toEqual([id]);
+  expect(await found(manager, { simpleSearchTerm: words, reporterName: words })).toEqual([]);
+});

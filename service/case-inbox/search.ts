@@ -1,6 +1,6 @@
 import { and, desc, eq, gte, inArray, or, type SQL, sql } from "drizzle-orm";
 import { anonymousName } from "../concerns/shared";
-import type { Db } from "../core/database";
+import { type Db, isOneOf } from "../core/database";
 import { prepared } from "../core/prepared";
 import { containing } from "../core/text";
 import { shownLabel } from "../lookup-lists/shared";
@@ -78,7 +78,7 @@ async function named(
 
 /** Whoever reported anonymously is not found by name. */
 const reportedBy = (ids: number[]) =>
-  ids.length > 0 ? and(eq(concern.anonymous, false), inArray(concern.reporterId, ids)) : undefined;
+  ids.length > 0 ? and(eq(concern.anonymous, false), isOneOf(concern.reporterId, ids)) : undefined;
 
 const dayOfReport = sql`(${concern.createdAt} at time zone
   (select ${project.timeZone} from ${project} where ${project.id} = ${concern.projectId}))::date`;
@@ -97,8 +97,8 @@ function matching(search: Search, names: Named[], way: Way): SQL {
     return or(
       holds(word, way),
       byName(word),
-      categories.length > 0 ? inArray(concern.categoryId, categories) : undefined,
-      locations.length > 0 ? inArray(concern.locationId, locations) : undefined,
+      categories.length > 0 ? isOneOf(concern.categoryId, categories) : undefined,
+      locations.length > 0 ? isOneOf(concern.locationId, locations) : undefined,
       number ? eq(concern.id, Number(number)) : undefined,
     );
   };

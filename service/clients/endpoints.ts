@@ -2,7 +2,7 @@ import type { clients } from "../../contract/clients";
 import type { Handlers } from "../core/endpoints";
 import { notAllowed, Refusal } from "../core/refusal";
 import { ALL, administeredClient } from "../core/scope";
-import { flag } from "../core/text";
+import { flag, oneLine } from "../core/text";
 import { editInviteCode, inviteCodesOf } from "./invite-codes";
 import { countries, countryIdOf, timeZones } from "./places";
 import * as queries from "./queries";
@@ -46,7 +46,7 @@ export const clientHandlers: Handlers<typeof clients> = {
       const field = checkedFields.get(body.mode);
       if (!field) throw new Refusal(205, "There is no such check.");
       if (field.startsWith("client") && !caller.isOperator) throw notAllowed();
-      return (await queries.isTaken(db, field, body[field]))
+      return (await queries.isTaken(db, field, oneLine(body[field])))
         ? { responseMessage: "Record Found" }
         : { responseCode: 200, responseMessage: "Record Not Found" };
     },

@@ -62,12 +62,12 @@ export async function editInviteCode(db: Db, caller: Caller, id: number, limit: 
   const { timeZone } = await administeredProject(db, caller, code.projectId);
   if (limit !== "-1" && !/^\d{1,6}$/.test(limit))
     throw new Refusal(400, "The limit must be a whole number of at most 999999.");
-  const maxUses = limit === "-1" ? code.maxUses : Number(limit);
-  const expiresOn = date ? parseDay(date) : code.expiresOn;
-  if (!expiresOn) throw new Refusal(400, "This date does not exist.");
-  if (expiresOn !== code.expiresOn && expiresOn < todayIn(timeZone))
+  const expiresOn = date ? parseDay(date) : undefined;
+  if (date && !expiresOn) throw new Refusal(400, "This date does not exist.");
+  if (expiresOn && expiresOn !== code.expiresOn && expiresOn < todayIn(timeZone))
     throw new Refusal(400, "Expiry Date cannot be less than current date");
-  // Somebody may register meanwhile, so the count is compared in the update itself.
+  // Somebody may register or edit meanwhile, so what was not sent is read in the update itself.
+  const maxUses = limit === "-1" ? sql`${inviteCode.maxUses}` : Number(limit);
   const changed = await db
     .update(inviteCode)
     .set({ maxUses, expiresOn })

@@ -35,7 +35,7 @@ export async function isTaken(db: Db, field: keyof typeof uniqueColumns, value: 
   const found = await db
     .select({ column })
     .from(column.table)
-    .where(sql`lower(${column}) = lower(${value.trim()})`)
+    .where(sql`lower(${column}) = lower(${value})`)
     .limit(1);
   return found.length > 0;
 }

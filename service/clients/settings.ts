@@ -6,6 +6,7 @@ import type { Db } from "../core/database";
 import { canSend } from "../core/outbox";
 import { notAllowed, notFound, Refusal } from "../core/refusal";
 import { ALL, administeredClient } from "../core/scope";
+import { oneLine } from "../core/text";
 import { languages } from "../reference/languages";
 import { addSampleSurvey } from "../survey/shared";
 import { project } from "../tables/clients";
@@ -92,7 +93,7 @@ export async function saveClientProject(
     body.clientname,
     body.projectcode,
     body.projectname,
-  ].map((text) => text.trim());
+  ].map(oneLine);
   if (![code, name, projectCode, projectName].every(Boolean))
     throw new Refusal(400, "Codes and names must not be empty.");
   if (!/^\d{8,20}$/.test(body.emergencyContactNumber))
@@ -112,7 +113,7 @@ export async function saveClientProject(
     const owner = await queries.clientByCode(tx, code);
     if (!caller.isOperator && owner?.id !== caller.clientId) throw notAllowed();
     // Somebody who meant to found a client must not add a project to another one that has just taken the code.
-    if (owner && owner.name !== name) throw taken("Client Code", "clien_project_existccode");
+    if (owner && oneLine(owner.name) !== name) throw taken("Client Code", "clien_project_existccode");
     if (!owner && (await queries.isTaken(tx, "clientname", name)))
       throw taken("Client Name", "clien_project_existcname");
     if (await queries.isTaken(tx, "projectcode", projectCode))

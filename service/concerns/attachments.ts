@@ -1,16 +1,17 @@
 import type { FastifyInstance } from "fastify";
 import { picturesPath } from "../../contract/roots";
-import { findCaller } from "../core/caller";
+import { findCaller } from "../core/access";
 import type { Service } from "../core/endpoints";
 import { Refusal } from "../core/refusal";
 import { concernOfAttachment } from "./queries";
 import { concernFor } from "./shared";
 
 /** Pictures and documents of concerns. To everybody else they do not exist. */
-export function serveAttachments(app: FastifyInstance, { db, files, verifyToken }: Service) {
+export function serveAttachments(app: FastifyInstance, service: Service) {
+  const { db, files } = service;
   app.get<{ Params: { name: string } }>(`/${picturesPath}poi/:name`, async (request, reply) => {
     const { name } = request.params;
-    const caller = await findCaller(db, request, verifyToken);
+    const caller = await findCaller(service, request);
     const concernId = await concernOfAttachment(db, name);
     try {
       if (!caller || !concernId) return reply.code(404).send();

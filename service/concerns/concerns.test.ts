@@ -1,5 +1,5 @@
 import { eq } from "drizzle-orm";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, beforeAll, describe, expect, onTestFinished, test } from "vitest";
 import type { Request } from "../../contract/subjects";
 import { concern, concernEntry, holidayNotice } from "../tables/concerns";
 import { category, incidentLocation } from "../tables/lookup-lists";
@@ -337,6 +337,17 @@ describe("escalation", () => {
     expect(marked[0]?.replyComment).toBe("Since Monday");
     expect((await escalate(mara, id, entry?.id ?? 0)).responseCode).toBe(409);
     expect((await escalate(mara, id, marked[0]?.poiCommentId ?? 0)).responseCode).toBe(100);
+  });
+
+  test("is recorded but not mailed beyond the organisation's daily limit", async () => {
+    const { config } = service.app.service;
+    const { dailyMessages } = config;
+    onTestFinished(() => void Object.assign(config, { dailyMessages }));
+    config.dailyMessages = 0;
+    const id = await raise(people.mara);
+    const before = await service.db.$count(outbox);
+    expect((await escalate(people.mara, id, 0)).responseCode).toBe(100);
+    expect(await service.db.$count(outbox)).toBe(before);
   });
 });
 

@@ -1,10 +1,12 @@
 import type { concerns } from "../../contract/concerns";
 import type { RequestOf } from "../../contract/endpoint";
 import { assertSamePerson } from "../core/caller";
+import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import type { Call } from "../core/endpoints";
 import { wasDone } from "../core/idempotency";
 import { post } from "../core/outbox";
+import { tryConsume } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { decodedText } from "../core/text";
@@ -115,20 +117,22 @@ export async function escalate(call: Call<RequestOf<WorkList["escalateIncidentRe
       });
     const now = new Date();
     await queries.change(tx, found.id, { escalatedAt: now, readByResponder: false, reporterActedAt: now });
-    await tellHigherLevel(tx, found, project.name, `${service.config.publicUrl}CVoxtrelApp/pages/inbox`);
+    await tellHigherLevel(tx, service.config, found, project.name);
   });
 }
 
-async function tellHigherLevel(tx: Db, { id, clientId }: Concern, project: string, inbox: string) {
-  for (const { emailId: recipient, languageId } of await queries.higherLevel(tx, clientId)) {
+/** Limited like an organisation's other mails, but counted apart: a reach-out must not use up these. */
+async function tellHigherLevel(tx: Db, config: Config, { id, clientId }: Concern, project: string) {
+  const recipients = await queries.higherLevel(tx, clientId);
+  const limit = { name: "escalation mails", max: config.dailyMessages, minutes: 24 * 60 };
+  if (!(await tryConsume(tx, clientId, limit, recipients.length))) return;
+  for (const { emailId: recipient, languageId } of recipients) {
     if (!recipient) continue;
-    const say = async (key: string, english: string) =>
-      (await screenText(tx, languageId, key, english))
-        .replaceAll("{id}", String(id))
-        .replaceAll("{project}", () => project);
-    const asked = "The person who reported concern {id} ({project}) asks for a higher level.";
-    const subject = await say("mail_escalated", "Concern {id} was escalated");
-    const body = `${await say("mail_escalatedText", asked)}\n\n${inbox}`;
+    const text = (key: string, english: string) =>
+      screenText(tx, languageId, key, english, { id: String(id), project });
+    const request = "The person who reported concern {id} ({project}) asks for a higher level.";
+    const subject = await text("mail_escalated", "Concern {id} was escalated");
+    const body = `${await text("mail_escalatedText", request)}\n\n${config.publicUrl}CVoxtrelApp/pages/inbox`;
     await post(tx, { channel: "email", recipient, subject, body });
   }
 }

@@ -1,6 +1,7 @@
 import { and, eq } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import type { Access, PageAccess, Role, Subject } from "../../contract/endpoint";
+import { worldGeocoderPath } from "../../contract/map-services";
 import { type ServiceRoot, serviceRoots, servicesPath } from "../../contract/roots";
 import { contracts } from "../../contract/subjects";
 import { loadReferenceData } from "../app";
@@ -147,4 +148,15 @@ test("an address at the operator's domain makes nobody the operator", async () =
     labelO: { a: "b" },
   });
   expect(answer.responseCode).toBe(403);
+});
+
+test("a refused download or search has a failing status, so that nobody takes it for the file", async () => {
+  const { cookie } = await service.as("reporter");
+  const urls = [
+    "/CVoxtrelApp/datafile/SubjectAction_Template.xls",
+    `/${worldGeocoderPath}?SingleLine=a&SingleLine=b`,
+  ];
+  const headers = { cookie, host: "127.0.0.1:8080" };
+  const answers = await Promise.all(urls.map((url) => service.app.inject({ url, headers })));
+  expect(answers.map(({ statusCode }) => statusCode)).toEqual([404, 400]);
 });

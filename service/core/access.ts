@@ -5,7 +5,7 @@ import { accountMenu, accountRole, menuEntry, role, roleMenu } from "../tables/m
 import { type Caller, findSession, isResponder, type VerifyToken } from "./caller";
 import type { Db } from "./database";
 import { prepared } from "./prepared";
-import { codeIsDue, lostSession, notAllowed } from "./refusal";
+import { codeIsDue, lostSession, notAllowed, Refusal } from "./refusal";
 
 const hasRole: Record<Role, (caller: Caller) => boolean> = {
   signedIn: () => true,
@@ -44,9 +44,11 @@ export async function hasAccess(db: Db, caller: Caller, access: Rights): Promise
   return false;
 }
 
+type Verifier = { db: Db; verifyToken: VerifyToken };
+
 /** The one check of rights, for endpoints and downloads alike. Gives the caller or throws the refusal. */
 export async function authorize(
-  { db, verifyToken }: { db: Db; verifyToken: VerifyToken },
+  { db, verifyToken }: Verifier,
   request: FastifyRequest,
   access: Rights,
   { whileOwing = [], withoutRole }: Pick<EndpointOptions, "whileOwing" | "withoutRole"> = {},
@@ -60,3 +62,10 @@ export async function authorize(
   if (!(await hasAccess(db, caller, access))) throw notAllowed();
   return caller;
 }
+
+/** As `authorize`, for downloads: they answer 404 to whoever is refused. */
+export const findCaller = (service: Verifier, request: FastifyRequest, access: Rights = "signedIn") =>
+  authorize(service, request, access).catch((error) => {
+    if (error instanceof Refusal) return undefined;
+    throw error;
+  });

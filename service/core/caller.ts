@@ -76,12 +76,6 @@ export async function findSession(
   return secret ? callerOf(await sessionByCookie(db, hashSecret(secret))) : undefined;
 }
 
-/** The caller of a session that owes nothing and has a role. */
-export async function findCaller(db: Db, request: FastifyRequest, verify: VerifyToken) {
-  const caller = await findSession(db, request, verify);
-  return caller?.hasAnyRole && caller.debts.length === 0 ? caller : undefined;
-}
-
 const hasAnyRole = sql<boolean>`(
   exists (select from ${accountRole} held join ${role} r on r.id = held.role_id and r.active
     where held.account_id = ${account.id})

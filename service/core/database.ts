@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import { readFileSync } from "node:fs";
 import { resolve } from "node:path";
-import { sql } from "drizzle-orm";
+import { type SQLWrapper, sql } from "drizzle-orm";
 import { type PgDatabase, PgDialect, type PgQueryResultHKT } from "drizzle-orm/pg-core";
 import { installedTriggers } from "../tables/installed-triggers";
 import { triggers } from "../tables/triggers";
@@ -104,3 +104,9 @@ export function brokenUniqueConstraint(error: unknown): string | undefined {
   const cause = ((error as Error)?.cause ?? error) as { code?: string; constraint?: string } | undefined;
   return cause?.code === "23505" ? cause.constraint : undefined;
 }
+
+/** One parameter for a list of any length: a statement takes at most 65,535. */
+export const intArray = (ids: readonly number[]) => sql`${`{${ids}}`}::int[]`;
+
+/** As `inArray`, for lists of ids that may be long. */
+export const isOneOf = (column: SQLWrapper, ids: readonly number[]) => sql`${column} = any(${intArray(ids)})`;

@@ -110,7 +110,7 @@ function addEndpoint(
     method: "POST",
     url,
     bodyLimit: bodyLimit ?? (isPublic ? publicBodyLimit : undefined),
-    config: { bareText, bareAnswer, isPublic },
+    config: { isEndpoint: true, bareText, bareAnswer, isPublic },
     schema: { body: endpoint.request, response: { 200: answerSchema(endpoint) } },
     // Rights are checked before the body is read.
     onRequest: async (request, reply) => {
@@ -158,6 +158,7 @@ declare module "fastify" {
     caller: Caller | undefined;
   }
   interface FastifyContextConfig {
+    isEndpoint?: boolean;
     bareText?: boolean;
     bareAnswer?: boolean;
     isPublic?: boolean;

@@ -29,10 +29,14 @@ function asRefusal(error: FastifyError): Refusal | undefined {
 
 function refuse(request: FastifyRequest, reply: FastifyReply, refusal: Refusal, reference?: string) {
   const answer = { responseCode: refusal.code, responseMessage: refusal.message, ...refusal.more, reference };
+  const { isEndpoint, isPublic, bareAnswer } = request.routeOptions.config;
+  // Whoever asks for a file or another kind of answer reads only the status.
+  if (!isEndpoint)
+    return reply.code(refusal.code >= 400 && refusal.code < 500 ? refusal.code : 400).send(answer);
   // Pages take any other status for a broken network.
-  if (!request.routeOptions.config.bareAnswer) return reply.code(200).send(answer);
+  if (!bareAnswer) return reply.code(200).send(answer);
   // As text, or the answer's schema would turn it into `true`. Before sign-in, pages read only the status of these.
-  const status = request.routeOptions.config.isPublic ? (refusal.code === 429 ? 429 : 400) : 200;
+  const status = isPublic ? (refusal.code === 429 ? 429 : 400) : 200;
   return reply.code(status).type("application/json").send(JSON.stringify(answer));
 }
 

@@ -2,12 +2,19 @@ import { desc, eq, inArray, sql } from "drizzle-orm";
 import { labelSet } from "../tables/languages";
 import type { Db } from "./database";
 
-/** A translated label for mails and messages, falling back to English and then to `builtIn`. */
-export async function screenText(db: Db, languageId: number, key: string, builtIn: string): Promise<string> {
+/** A translated label for mails and messages, falling back to English and then to `builtIn`. `values` fill its "{name}"s. */
+export async function screenText(
+  db: Db,
+  languageId: number,
+  key: string,
+  builtIn: string,
+  values: Record<string, string> = {},
+): Promise<string> {
   const rows = await db
     .select({ text: sql<string | null>`${labelSet.labels} ->> ${key}` })
     .from(labelSet)
     .where(inArray(labelSet.languageId, [languageId, 1]))
     .orderBy(desc(eq(labelSet.languageId, languageId)));
-  return rows.find((row) => row.text)?.text ?? builtIn;
+  const text = rows.find((row) => row.text)?.text ?? builtIn;
+  return text.replace(/\{(\w+)\}/g, (whole, name) => values[name] ?? whole);
 }

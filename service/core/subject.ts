@@ -7,8 +7,8 @@ import type { Handlers, Service } from "./endpoints";
 export interface ServiceSubject<Contract> {
   handlers: Handlers<Contract>;
   /**
-   * Routes that are not endpoints, such as downloads. Each must call `authorize`, or `limitSender` if it is
-   * public.
+   * Routes that are not endpoints, such as downloads. Each must call `authorize` or `findCaller`, or
+   * `limitSender` if it is public.
    */
   routes?(app: FastifyInstance, service: Service): void | Promise<void>;
   /** Runs at every start, before the first request: reference rows, and upgrades of stored ones. */

@@ -21,3 +21,13 @@ export const escapeMarkup = (text: string) => text.replace(/[&<>"']/g, (sign) =>
  * for a look-up: it treats some letters differently (Σ, İ), and would find another person's account.
  */
 export const nameKey = (typed: string) => sql`lower(${typed.trim()})`;
+
+/** A typed name without line breaks and invisible signs, which could forge a line of a mail or copy another name. */
+export const oneLine = (typed: string) =>
+  typed
+    .replace(/[\p{Cf}\p{Default_Ignorable_Code_Point}]/gu, "")
+    .replace(/[\s\p{Cc}\u2800]+/gu, " ")
+    .trim();
+
+/** A file's name without its folders. */
+export const baseName = (path: string) => oneLine(path.replace(/^.*[/\\]/s, ""));

@@ -8,7 +8,7 @@ import { todayIn } from "../core/days";
 import type { PublicCall } from "../core/endpoints";
 import { canSend } from "../core/outbox";
 import { Refusal } from "../core/refusal";
-import { flag } from "../core/text";
+import { flag, oneLine } from "../core/text";
 import { createMember, hasAdministrator, isMailbox, isNameConflict, isNameTaken } from "../people/shared";
 import { client, inviteCode, project } from "../tables/clients";
 import { userType } from "../tables/people";
@@ -61,7 +61,7 @@ async function takeUse(tx: Db, typed: string): Promise<Invite> {
   return invite;
 }
 
-const isLoginName = (name: string) => /^[^\p{Cc}\p{Cf}]+$/u.test(name.trim());
+const isLoginName = (name: string) => /^[^\p{Cc}\p{Cf}\p{Default_Ignorable_Code_Point}]+$/u.test(name.trim());
 
 type Invitee = RequestOf<typeof credentials.restAdminWsUrl.onBoardUserNew>;
 
@@ -76,9 +76,9 @@ async function register(
     throw new Refusal(400, "Please enter username.", { messageKey: "chngpass_enterusername" });
   const emailId = validMailbox(body.email);
   const languageId = await knownLanguage(db, body.languageId);
-  const lastName = body.lastName?.trim() ?? "";
+  const lastName = oneLine(body.lastName ?? "");
   // The forms let blank names pass, and lists need something to show.
-  const firstName = body.firstName.trim() || (lastName ? "" : loginName);
+  const firstName = oneLine(body.firstName) || (lastName ? "" : loginName);
   try {
     await db.transaction(async (tx) => {
       const invite = await takeUse(tx, body.inviteCode);
@@ -97,7 +97,7 @@ async function register(
           languageId,
           isAdmin,
         },
-        person: { firstName, middleName: body.middleName?.trim(), lastName, gender: body.gender },
+        person: { firstName, middleName: oneLine(body.middleName ?? ""), lastName, gender: body.gender },
         reportsTo: (await superiorsIn(tx, invite.project)).map(({ id }) => id),
       });
       if (isManager) await adoptEarlierMembers(tx, invite.project, accountId);

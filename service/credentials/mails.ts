@@ -23,12 +23,12 @@ interface Mail {
 export async function postMail(tx: Db, kind: keyof typeof mails, mail: Mail) {
   const { to, languageId = 1, values, expiresAt } = mail;
   const [subjectKey, bodyKey] = mails[kind];
-  const template = await screenText(tx, languageId, bodyKey, Object.values(values).join("\n"));
+
   await post(tx, {
     channel: "email",
     recipient: to,
     subject: await screenText(tx, languageId, subjectKey, "Quorvane"),
-    body: template.replace(/\{(\w+)\}/g, (whole, name) => values[name] ?? whole),
+    body: await screenText(tx, languageId, bodyKey, Object.values(values).join("\n"), values),
     expiresAt,
   });
 }

@@ -3,7 +3,8 @@ import type { FastifyInstance } from "fastify";
 import type { credentials } from "../../contract/credentials";
 import type { RequestOf } from "../../contract/endpoint";
 import { picturesPath } from "../../contract/roots";
-import { assertSamePerson, findCaller } from "../core/caller";
+import { findCaller } from "../core/access";
+import { assertSamePerson } from "../core/caller";
 import { type Db, single } from "../core/database";
 import type { Call, Service } from "../core/endpoints";
 import { type Limit, rateLimit } from "../core/rate-limit";
@@ -62,11 +63,12 @@ export async function updateUserDetails({ db, caller, body, service }: Call<Deta
 }
 
 /** For the people of the same organisation. An `img` sends no token, so the session cookie decides. */
-export function serveProfilePictures(app: FastifyInstance, { db, files, verifyToken }: Service) {
+export function serveProfilePictures(app: FastifyInstance, service: Service) {
+  const { db, files } = service;
   const url = pictureAddress(":accountId(^\\d{1,9}$)", ":name");
   app.get<{ Params: { accountId: string; name: string } }>(url, async (request, reply) => {
     const { accountId, name } = request.params;
-    const caller = await findCaller(db, request, verifyToken);
+    const caller = await findCaller(service, request);
     if (!caller) return reply.code(404).send();
     const [owner] = await db
       .select({ picture: account.picture })

@@ -5,6 +5,7 @@ import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import type { PublicCall } from "../core/endpoints";
 import { notFound, Refusal } from "../core/refusal";
+import { oneLine } from "../core/text";
 import {
   createMember,
   departmentChoices,
@@ -49,13 +50,13 @@ async function placeOf(db: Db, { clientId, poi }: Registration) {
 }
 
 function personOf({ poi }: Registration) {
-  const [firstName, lastName] = [poi.firstName.trim(), poi.lastName.trim()];
+  const [firstName, lastName] = [oneLine(poi.firstName), oneLine(poi.lastName)];
   if (!firstName)
     throw new Refusal(400, "Please enter first name.", { messageKey: "default_validfirstname" });
   if (!lastName) throw new Refusal(400, "Please enter last name.", { messageKey: "default_validlastname" });
   return {
     firstName,
-    middleName: poi.middleName.trim(),
+    middleName: oneLine(poi.middleName),
     lastName,
     gender: poi.gender,
     address1: poi.address1.trim(),

@@ -4,7 +4,7 @@ import { brokenUniqueConstraint } from "../core/database";
 import type { Handlers } from "../core/endpoints";
 import { Refusal } from "../core/refusal";
 import { clientScope, ownRow } from "../core/scope";
-import { flag } from "../core/text";
+import { flag, oneLine } from "../core/text";
 import { customerSegment } from "../tables/customers";
 
 export const segmentHandlers = {
@@ -26,7 +26,7 @@ export const segmentHandlers = {
   saveCustomerGroup: async ({ db, caller, body }) => {
     const clientId = clientScope(caller, body.clientId);
     const { customerGroupId: id, customerGroupName, active } = body.customerGroup;
-    const values = { name: customerGroupName.trim(), active: active === "Y" };
+    const values = { name: oneLine(customerGroupName), active: active === "Y" };
     if (!values.name || values.name.length > 200) throw new Refusal(204, "A name needs 1 to 200 characters.");
     if (id !== 0) await ownRow(db, customerSegment, id, clientId);
     try {

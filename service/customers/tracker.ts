@@ -4,6 +4,7 @@ import type { Call, Handlers } from "../core/endpoints";
 import { Refusal } from "../core/refusal";
 import { ALL, claimedProject } from "../core/scope";
 import { contains, rowWindow } from "../core/search";
+import { oneLine } from "../core/text";
 import { project } from "../tables/clients";
 import { folded } from "../tables/columns";
 import { person } from "../tables/people";
@@ -48,7 +49,7 @@ export const trackerHandlers = {
   },
   savePoiTracker: async ({ db, caller, body }) => {
     const { id: projectId, clientId } = await claimedProject(db, caller, body);
-    const [firstName, lastName] = [body.poiTracker.firstName.trim(), body.poiTracker.lastName.trim()];
+    const [firstName, lastName] = [oneLine(body.poiTracker.firstName), oneLine(body.poiTracker.lastName)];
     const handle = handleIn(body.poiTracker.socialMediaRefId);
     if (!firstName || !lastName) throw new Refusal(204, "First and last name are required.");
     // Lists of handles are joined by commas.

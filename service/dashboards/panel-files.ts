@@ -2,14 +2,15 @@ import { and, eq } from "drizzle-orm";
 import type { FastifyInstance } from "fastify";
 import { wordCloudPage } from "../../contract/panels";
 import { picturesPath } from "../../contract/roots";
-import { findCaller } from "../core/caller";
+import { findCaller } from "../core/access";
 import type { Service } from "../core/endpoints";
 import { projectScope } from "../core/scope";
 import { projectGroup } from "../tables/clients";
 import { pageRow, pageRowFile } from "../tables/dashboards";
 
 /** The uploaded pictures and pages of panels, for those who reach their project. */
-export function servePanelFiles(app: FastifyInstance, { db, verifyToken }: Service) {
+export function servePanelFiles(app: FastifyInstance, service: Service) {
+  const { db } = service;
   app.get(`/${picturesPath}${wordCloudPage}`, (_request, reply) =>
     reply.redirect("/CVoxtrelApp/pages/wordcloud"),
   );
@@ -17,7 +18,7 @@ export function servePanelFiles(app: FastifyInstance, { db, verifyToken }: Servi
     `/${picturesPath}client:folder(^\\d+_\\d+_\\d{1,9}$)/*`,
     async (request, reply) => {
       const [clientId, projectId = 0, groupId = 0] = request.params.folder.split("_").map(Number);
-      const caller = await findCaller(db, request, verifyToken);
+      const caller = await findCaller(service, request);
       const name = request.params["*"];
       const mayRead =
         caller && caller.clientId === clientId && (await projectScope(db, caller)).includes(projectId);

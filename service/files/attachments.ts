@@ -9,6 +9,7 @@ import type { Config } from "../core/config";
 import { writeDurably } from "../core/data-folder";
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
+import { baseName } from "../core/text";
 import { attachment } from "../tables/files";
 import { stripMetadata } from "./metadata";
 
@@ -48,7 +49,7 @@ const isTooLarge = (bytes: number) => Math.round(bytes / 1024 / 1024) > 10;
 
 /** Pages show the second "_"-separated piece of the stored name as the name of the file. */
 function readableName(name: string): string {
-  const bare = name.replace(/^.*[\\/]/, "").replace(/\.[^.]*$/, "");
+  const bare = baseName(name).replace(/\.[^.]*$/, "");
   const plain = bare.normalize("NFC").replace(/[^\p{L}\p{N}.()-]+/gu, " ");
   // 50 code points fit the file system's name limit in any script.
   return [...plain.trim()].slice(0, 50).join("").trim() || "attachment";

@@ -4,7 +4,7 @@ import { rm } from "node:fs/promises";
 import { extname, join } from "node:path";
 import { and, eq, gt, lte } from "drizzle-orm";
 import type { FastifyInstance } from "fastify";
-import { authorize } from "../core/access";
+import { findCaller } from "../core/access";
 import type { Caller } from "../core/caller";
 import { writeDurably } from "../core/data-folder";
 import type { Service } from "../core/endpoints";
@@ -51,9 +51,7 @@ export async function storeGeneratedFile(
 
 export function serveGeneratedFiles(app: FastifyInstance, service: Service) {
   app.get<{ Params: { key: string } }>(`/${path}:key(^[0-9a-f]+$)/*`, async (request, reply) => {
-    const caller = await authorize(service, request, "signedIn").catch((error) => {
-      if (!(error instanceof Refusal)) throw error;
-    });
+    const caller = await findCaller(service, request);
     if (!caller) return reply.code(404).send();
     const [file] = await service.db
       .select()

@@ -5,6 +5,7 @@ import { countMails } from "../core/daily-messages";
 import { type Db, single } from "../core/database";
 import type { Call, Service } from "../core/endpoints";
 import { forLog } from "../core/for-log";
+import { baseName } from "../core/text";
 import { type ImportStatus, importJob, importRow } from "../tables/files";
 import { mailOutcome, parseRecipients } from "./import-mail";
 import type { SheetRow } from "./spreadsheets";
@@ -51,7 +52,7 @@ export async function startImport<Row>(
         clientId: work.clientId ?? caller.clientId,
         accountId: caller.userId,
         kind: work.kind,
-        fileName: work.fileName.replace(/^.*[/\\]|\p{Cc}/gu, "").slice(-120),
+        fileName: baseName(work.fileName).slice(-120),
         recipients,
         total: work.rows.length,
       })
@@ -127,6 +128,10 @@ const endJobs = (db: Db, which: SQL | undefined, state: "done" | "failed") =>
     for (const job of ended) await mailOutcome(tx, job);
     return ended;
   });
+
+/** It ran to its end, and not every row was rejected. */
+export const hasSucceeded = (job: ImportJob) => job.state === "done" && job.rejected < job.total;
+export const notImported = "File is not uploaded successfully.";
 
 /** Resolves when this process has no import left to work on. */
 export const importsFinished = () => Promise.all(running);

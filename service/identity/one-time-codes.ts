@@ -68,3 +68,8 @@ export async function redeemCode(
     .returning({ id: oneTimeCode.id });
   return used.length > 0 ? "right" : "over";
 }
+
+/** Their owners may be addresses that strangers typed. */
+export async function deleteOldCodes(db: Db) {
+  await db.delete(oneTimeCode).where(lt(oneTimeCode.createdAt, minutesFromNow(-minutesCounted)));
+}

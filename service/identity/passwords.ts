@@ -24,7 +24,8 @@ export const isPassword = (passwordHash: string, password: string) =>
 /** Verified for unknown names, so that the response time does not reveal which names exist. */
 const dummyHash = hash("nobody's password");
 
-type PasswordResult = { outcome: "right"; accountId: number } | { outcome: "wrong" | "locked" | "inactive" };
+type PasswordResult =
+  { outcome: "right"; accountId: number; checkedAt: Date } | { outcome: "wrong" | "locked" | "inactive" };
 
 /** By login name, or by an e-mail address that belongs to one person only. */
 async function findAccount(db: Db, name: string) {
@@ -35,6 +36,12 @@ async function findAccount(db: Db, name: string) {
     .where(or(isLoginName, eq(sql`lower(${account.emailId})`, nameKey(name))))
     .limit(3);
   return (found.find((one) => one.isLoginName) ?? (found.length === 1 ? found[0] : undefined))?.account;
+}
+
+/** Waits for a change of the password that is under way. */
+async function hasPasswordHash(db: Db, accountId: number, passwordHash: string) {
+  const isSame = and(eq(account.id, accountId), eq(account.passwordHash, passwordHash));
+  return (await db.select({ id: account.id }).from(account).where(isSame).for("share")).length > 0;
 }
 
 type Counter = { table: typeof account | typeof knownBrowser; id: number };
@@ -90,6 +97,9 @@ export async function checkPassword(
   // Counted before the check, so that parallel guesses all count.
   if (!(await countAttempt(db, counter))) return { outcome: "locked" };
   if (!(await isPassword(found.passwordHash, password))) return { outcome: "wrong" };
+  const checkedAt = new Date();
+  // Verifying is slow, and the password may have been replaced meanwhile.
+  if (!(await hasPasswordHash(db, found.id, found.passwordHash))) return { outcome: "wrong" };
   await resetAttempts(db, counter);
-  return found.active ? { outcome: "right", accountId: found.id } : { outcome: "inactive" };
+  return found.active ? { outcome: "right", accountId: found.id, checkedAt } : { outcome: "inactive" };
 }

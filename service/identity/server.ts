@@ -127,7 +127,7 @@ function addRealm(app: FastifyInstance, config: Config, db: Db, realm: RealmClie
         if (checked.outcome !== "right") return show(request, reply, username, checked.outcome);
         await rememberBrowser(db, config, request, reply, checked.accountId);
         // Without `ts` the sign-in would date from its return, which a browser can put off.
-        const ts = Math.floor(Date.now() / 1000);
+        const ts = checked.checkedAt.getTime() / 1000;
         const result = { login: { accountId: String(checked.accountId), remember: false, ts } };
         return reply.redirect(await provider.interactionResult(request.raw, reply.raw, result), 303);
       },

@@ -3,10 +3,10 @@ import type { Db } from "../core/database";
 import type { Call } from "../core/endpoints";
 import { notFound, Refusal } from "../core/refusal";
 import { clientScope, ownRow, projectFor } from "../core/scope";
-import { decodedText } from "../core/text";
+import { decodedText, oneLine } from "../core/text";
 import { languages } from "../reference/languages";
 import type { LookupKind } from "../tables/lookup-lists";
-import { badName, fits, nameExists, takenNames, tidy } from "./names";
+import { badName, fits, nameExists, takenNames } from "./names";
 import * as queries from "./queries";
 import { setUserTypes, userTypes } from "./user-types";
 
@@ -30,7 +30,7 @@ function parseLabels(clientLabel: string) {
     const [, labelId, languageId, text = ""] = /^(\d+)~(\d+)~(.*)$/s.exec(entry) ?? [];
     if (!languages.some(({ id }) => id === Number(languageId)))
       throw new Refusal(204, "The labels could not be read.");
-    return { labelId: Number(labelId), languageId: Number(languageId), text: tidy(decodedText(text)) };
+    return { labelId: Number(labelId), languageId: Number(languageId), text: oneLine(decodedText(text)) };
   });
 }
 
@@ -56,7 +56,7 @@ export async function saveEntry(call: Call<Claims & { clientLabel: string }>, ki
     await queries.lockLists(tx, clientId);
     const name = id
       ? (await ownRow(tx, queries.tables[kind], id, clientId)).name
-      : tidy(decodedText(sent.text));
+      : oneLine(decodedText(sent.text));
     const stored = id ? await queries.labelsOf(tx, kind, id) : [];
     const labels: queries.Labels = new Map(
       id ? stored.map((row) => [row.languageId, row.name]) : [[queries.english, name]],

@@ -97,6 +97,19 @@ test("what is no workbook of ours, or is meant for another client, is refused an
   expect(await lastJob()).toEqual(before);
 });
 
+test("a small file of which nothing could be stored is refused", async () => {
+  const file = await writeWorkbook({
+    Data: [
+      ["Name", "Closes"],
+      ["Unsure", "maybe"],
+    ],
+  });
+  expect(await admin.call(root, "reportActionBulkUpload", sent(file))).toMatchObject({
+    responseCode: 204,
+    responseMessage: expect.stringContaining('Row 2: "Closes"'),
+  });
+});
+
 test("a template is handed out by its name alone, as content and at an address", async () => {
   const template = (dtsTemplateName: string) =>
     admin.call("restDtsUtilityWsUrl", "downloadTemplate", {

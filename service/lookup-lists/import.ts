@@ -1,12 +1,15 @@
 import type { Db } from "../core/database";
 import type { Call } from "../core/endpoints";
-import { type RowResult, startImport } from "../files/imports";
+import { Refusal } from "../core/refusal";
+import { oneLine } from "../core/text";
+import { rejectedLines } from "../files/import-mail";
+import { hasSucceeded, notImported, type RowResult, startImport } from "../files/imports";
 import { readSpreadsheet, type SheetColumn, type SheetRow } from "../files/spreadsheets";
 import type { Templates } from "../files/templates";
 import { languages } from "../reference/languages";
 import type { LookupKind } from "../tables/lookup-lists";
 import { claimedClient } from "./entries";
-import { fits, isReserved, maxNameLength, takenNames, tidy } from "./names";
+import { fits, isReserved, maxNameLength, takenNames } from "./names";
 import { english, insertEntries, lockLists, type NewEntry } from "./queries";
 import { userTypes } from "./user-types";
 
@@ -69,7 +72,7 @@ function categoryFields(cells: Cells, { userTypes, onlyPositive }: Rules): Parti
     ? allowed.find((name) => name.toLowerCase() === cells.type?.toLowerCase())
     : allowed[0];
   if (!type) return `"Category Type" must be ${allowed.join(" or ")}.`;
-  const named = new Set((cells.userTypes ?? "").toLowerCase().split(/[,;]/).map(tidy).filter(Boolean));
+  const named = new Set((cells.userTypes ?? "").toLowerCase().split(/[,;]/).map(oneLine).filter(Boolean));
   const chosen = userTypes.filter(({ name }) => named.size === 0 || named.has(name.toLowerCase()));
   if (chosen.length < named.size)
     return `"User Types" may hold ${userTypes.map(({ name }) => name).join(", ")}.`;
@@ -82,9 +85,9 @@ function actionFields({ closes = "" }: Cells): Partial<NewEntry> | string {
 }
 
 function entryOf(cells: Cells, rules: Rules): NewEntry | string {
-  const name = tidy(cells.name ?? "");
+  const name = oneLine(cells.name ?? "");
   if (!name) return '"Name" is empty.';
-  const texts = languages.map(({ id, code }) => [id, tidy(cells[code] ?? "")] as const);
+  const texts = languages.map(({ id, code }) => [id, oneLine(cells[code] ?? "")] as const);
   const entry = { name, labels: new Map([[english, name], ...texts.filter(([, text]) => text)]) };
   if (!fits(entry)) return `A name is longer than ${maxNameLength} characters.`;
   const own = rules.kind === "category" ? categoryFields(cells, rules) : actionFields(cells);
@@ -138,7 +141,10 @@ export const bulkUpload = (kind: LookupKind) => async (call: Call<Upload>) => {
     rows,
     store: (tx, batch) => storeRows(tx, batch, rules),
   });
+  if (rows.length > 500) return {};
   // The page reloads its list on the answer, so a file of the usual size is in by then.
-  if (rows.length <= 500) await finished;
+  const job = await finished;
+  if (!hasSucceeded(job))
+    throw new Refusal(204, [notImported, ...(await rejectedLines(db, job, 3))].join(" "));
   return {};
 };

@@ -1,5 +1,6 @@
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
+import { oneLine } from "../core/text";
 import type { LookupKind } from "../tables/lookup-lists";
 import { english, type NewEntry, namesOf } from "./queries";
 
@@ -7,14 +8,10 @@ export const maxNameLength = 500;
 export const badName = () => new Refusal(204, `A name needs 1 to ${maxNameLength} characters.`);
 export const nameExists = () => new Refusal(297, "This name exists already.");
 
-export const tidy = (text: string) => text.replace(/\s+/g, " ").trim();
-/** Without case and invisible signs, which come along when a name is pasted. */
-const key = (name: string) =>
-  tidy(name.replace(/\p{Cf}/gu, ""))
-    .normalize()
-    .toLowerCase();
+const key = (name: string) => oneLine(name).normalize().toLowerCase();
+
 export const fits = ({ name, labels }: NewEntry) =>
-  key(name) !== "" && [name, ...labels.values()].every((text) => text.length <= maxNameLength);
+  name !== "" && [name, ...labels.values()].every((text) => text.length <= maxNameLength);
 
 /** The inbox sends these in place of an action's name, for a question to the reporter and for junk. */
 const reservedActionNames = ["TeacherRequest", "fwdHeadmaster"].map(key);

@@ -56,12 +56,14 @@ test.each(Object.entries(lists))(
     expect((await read(admin, "Y")).map((row) => row.id)).not.toContain(id);
     const refused = [
       save(admin, 0, "FLOOD"),
+      save(admin, 0, "Flo\u200bod"),
       save(admin, 0, "  "),
+      save(admin, 0, "\u200b\u3164"),
       save(other, id, "Theirs"),
       deactivate(other, id),
     ];
     expect((await Promise.all(refused)).map(({ responseCode }) => responseCode)).toEqual([
-      297, 204, 404, 404,
+      297, 297, 204, 204, 404, 404,
     ]);
     expect((await read(other, "-1")).map((row) => row.id)).not.toContain(id);
     expect((await save(other, 0, "Flood")).responseCode).toBe(100);

@@ -5,9 +5,9 @@ import { brokenUniqueConstraint } from "../core/database";
 import type { Call, Handlers } from "../core/endpoints";
 import { Refusal } from "../core/refusal";
 import { clientScope, ownRow } from "../core/scope";
-import { flag } from "../core/text";
+import { flag, oneLine } from "../core/text";
 import { resolutionOption, riskType } from "../tables/lookup-lists";
-import { badName, maxNameLength, nameExists, tidy } from "./names";
+import { badName, maxNameLength, nameExists } from "./names";
 import { resolutionActions } from "./resolution-actions";
 
 type Table = typeof riskType | typeof resolutionOption;
@@ -40,7 +40,7 @@ async function save(call: Call<Asker>, table: Table, id: number, sent: { name: s
   assertSamePerson(caller, body.userId);
   const values = {
     ...sent,
-    name: tidy(sent.name),
+    name: oneLine(sent.name),
     clientId: clientScope(caller, body.clientId),
     active: true,
   };

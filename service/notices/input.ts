@@ -1,12 +1,12 @@
-import { and, eq, type SQL, sql } from "drizzle-orm";
+import { and, eq, type SQL } from "drizzle-orm";
 import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
 import { maxMessageLength } from "../../contract/notices/constants";
 import type { Caller } from "../core/caller";
-import type { Db } from "../core/database";
+import { type Db, isOneOf } from "../core/database";
 import type { Handlers } from "../core/endpoints";
 import { notFound, Refusal } from "../core/refusal";
 import { claimedProject } from "../core/scope";
-import { decodedText } from "../core/text";
+import { decodedText, oneLine } from "../core/text";
 import { project } from "../tables/clients";
 
 /** The handlers of some endpoints of one service root. */
@@ -35,9 +35,6 @@ export function parseIds(joined: string): number[] {
   return [...new Set(ids.map(Number))];
 }
 
-/** As `inArray`, but one parameter, however many ids there are. */
-export const isOneOf = (column: AnyPgColumn, ids: number[]) => sql`${column} = any(${sql.param(ids)}::int[])`;
-
 /** The ids of a list, refused unless each names a row that meets the condition. */
 export async function knownIds(
   db: Db,
@@ -57,9 +54,9 @@ export function decodedMessage(sent: string, maxLength = maxMessageLength): stri
   return message;
 }
 
-/** Trimmed, and refused where nothing is left. */
+/** Trimmed, and refused where nothing visible is left. */
 export function required(typed: string, reason: string): string {
-  if (!typed.trim()) throw badInput(reason);
+  if (!oneLine(typed)) throw badInput(reason);
   return typed.trim();
 }
 

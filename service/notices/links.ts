@@ -1,12 +1,12 @@
 import { randomBytes } from "node:crypto";
-import { eq, sql } from "drizzle-orm";
+import { and, eq, sql } from "drizzle-orm";
 import type { FastifyInstance } from "fastify";
 import { type Db, single } from "../core/database";
 import { todayIn } from "../core/days";
 import type { Service } from "../core/endpoints";
 import { RateLimited } from "../core/rate-limit";
 import { limitSender } from "../core/sender";
-import { project } from "../tables/clients";
+import { client, project } from "../tables/clients";
 import { linkClicks, trackedLink } from "../tables/notices";
 
 const linksPath = "v4/";
@@ -75,7 +75,9 @@ export function serveLinks(app: FastifyInstance, service: Service) {
       .select({ url: trackedLink.url, timeZone: project.timeZone })
       .from(trackedLink)
       .innerJoin(project, eq(project.id, trackedLink.projectId))
-      .where(eq(trackedLink.key, key));
+      .innerJoin(client, eq(client.id, project.clientId))
+      // Anybody can found an organisation and send links: deactivating it is the operator's way to end them.
+      .where(and(eq(trackedLink.key, key), eq(client.active, true)));
     if (!link) return reply.code(404).type("text/plain").send("This link does not exist.");
     const { "user-agent": userAgent, referer } = request.headers;
     const click = {

@@ -2,7 +2,7 @@ import { and, asc, desc, eq, exists, inArray, isNull, sql } from "drizzle-orm";
 import type { Audience, companies, pushes, templateMails } from "../../contract/notices";
 import { contactMethods, maxSubjectLength } from "../../contract/notices/constants";
 import type { Caller } from "../core/caller";
-import { type Db, single } from "../core/database";
+import { type Db, isOneOf, single } from "../core/database";
 import { shownMoment } from "../core/dates";
 import type { Call } from "../core/endpoints";
 import { wasDone } from "../core/idempotency";
@@ -16,7 +16,7 @@ import { department } from "../tables/lookup-lists";
 import { account, accountProject, person, userType } from "../tables/people";
 import { pushDevice } from "../tables/sign-in";
 import { deliver } from "./delivery";
-import { badInput, decodedMessage, type HandlersOf, isOneOf, knownIds, parseIds, required } from "./input";
+import { badInput, decodedMessage, type HandlersOf, knownIds, parseIds, required } from "./input";
 import { templateFor, templatesOf } from "./templates";
 
 /** A condition on `account`, for the counts and the sends alike. */

@@ -3,6 +3,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { single } from "../core/database";
 import { todayIn } from "../core/days";
 import { demoRules } from "../rules/shared";
+import { client } from "../tables/clients";
 import { linkClicks, notificationEvent, reachOut } from "../tables/notices";
 import { outbox } from "../tables/outbox";
 import { account, person } from "../tables/people";
@@ -245,4 +246,12 @@ test("a click leads on and moves the charts of its own project", async () => {
   ]);
   expect((await clicked("REFERRERS"))?.[2]).toEqual(["mail.example=2", "Direct=1"]);
   expect((await ask("PLATFORMS", 22)).responseCode).toBe(404);
+});
+
+test("the links of a deactivated organisation lead nowhere", async () => {
+  const link = await trackLinks(service.db, "https://own.example/", 23, "https://a.example/sign-in");
+  const status = async () => (await service.app.inject(new URL(link).pathname)).statusCode;
+  expect(await status()).toBe(302);
+  await service.db.update(client).set({ active: false }).where(eq(client.id, 12));
+  expect(await status()).toBe(404);
 });

@@ -1,5 +1,6 @@
 import { asc, eq, inArray, sql } from "drizzle-orm";
 import type { recipients, sends } from "../../contract/notices";
+import { isOneOf } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { ownRow, projectFor } from "../core/scope";
 import { selectedPeople } from "../rules/shared";
@@ -8,7 +9,7 @@ import { notificationEvent } from "../tables/notices";
 import { account, person } from "../tables/people";
 import { deliver, isActive } from "./delivery";
 import { contactMethodOf } from "./escalation";
-import { decodedMessage, type HandlersOf, isOneOf, knownIds, placeOf } from "./input";
+import { decodedMessage, type HandlersOf, knownIds, placeOf } from "./input";
 import { englishText, templateFor } from "./templates";
 
 export const sendHandlers: HandlersOf<typeof sends> = {

@@ -8,10 +8,6 @@ import { account } from "../tables/people";
 export const isMailbox = (address: string) =>
   address.length <= 254 && /^[^\s\p{Cc}@,;:<>()[\]\\"]+@(?:[\p{L}\d-]+\.)+[\p{L}\d-]{2,}$/u.test(address);
 
-/** Replaces each "{name}" of a mail's text by its value. */
-const fill = (text: string, values: Record<string, string>) =>
-  text.replace(/\{(\w+)\}/g, (whole, name) => values[name] ?? whole);
-
 /** A condition on `account`: its address is the one that the owner confirmed, or there is none yet. */
 export const hasTrustedAddress = sql`(${account.confirmedEmail} is null or lower(${account.confirmedEmail}) = lower(${account.emailId}))`;
 
@@ -49,20 +45,15 @@ export async function changeAddress(
     .update(account)
     .set({ hasUnprovedAddress: by === "owner" })
     .where(eq(account.id, accountId));
-  const text = (key: string, english: string) => screenText(tx, before.languageId, key, english);
+  const text = (key: string, english: string) =>
+    screenText(tx, before.languageId, key, english, { login: before.loginName, address: emailId });
   const subject = await text("people_addressChanged", "Your e-mail address was changed");
   const body = await text(
     "people_addressChangedMail",
     "The address of your account {login} is now {address}.",
   );
-  const told = new Set([before.emailId, confirmed].flatMap((known) => known?.toLowerCase() || []));
-  for (const recipient of told)
-    await post(tx, {
-      channel: "email",
-      recipient,
-      subject,
-      body: fill(body, { login: before.loginName, address: emailId }),
-    });
+  const recipients = new Set([before.emailId, confirmed].flatMap((known) => known?.toLowerCase() || []));
+  for (const recipient of recipients) await post(tx, { channel: "email", recipient, subject, body });
 }
 
 /** Call it when the password passes to whoever reads this mailbox. An address that has changed since stays unproved. */

@@ -1,5 +1,7 @@
 import { and, eq, inArray, or, sql } from "drizzle-orm";
-import type { Db } from "../core/database";
+import type { Config } from "../core/config";
+import { type Db, intArray } from "../core/database";
+import { canSend } from "../core/outbox";
 import { notFound, Refusal } from "../core/refusal";
 import { closeSessions } from "../identity/sessions";
 import { department } from "../tables/lookup-lists";
@@ -9,7 +11,7 @@ import { pushDevice } from "../tables/sign-in";
 import { ofItsAccount } from "./list";
 import { builtInRoleOf, builtInRoles, type UserTypeCode, userTypeIds } from "./members";
 import { isSuperiorIn } from "./pick-lists";
-import { assertTouchable, intArray, isReached, type Reach } from "./reach";
+import { assertTouchable, isReached, type Reach } from "./reach";
 
 export const memberColumns = {
   id: account.id,
@@ -20,6 +22,7 @@ export const memberColumns = {
   isOperator: account.isOperator,
   isStakeholder: account.isStakeholder,
   emailId: account.emailId,
+  hasUnprovedAddress: account.hasUnprovedAddress,
   departmentId: person.departmentId,
 };
 
@@ -96,6 +99,19 @@ export async function setSuperiors(tx: Db, clientId: number, accountIds: number[
   if (await makesCircle(tx, accountIds, superiorIds))
     throw new Refusal(400, "Nobody can report to themselves, or to somebody who reports to them.");
   await replaceSuperiors(tx, accountIds, superiorIds);
+}
+
+/**
+ * Members choose their own name and address, so one could wait under those of a future manager. A service without
+ * mail can prove no address, and has to take the administrator's word.
+ */
+export function assertPromotable(config: Config, member: Member, code: UserTypeCode, isAdmin = false) {
+  const isRaised = userTypeIds[code] > member.userTypeId || (isAdmin && !member.isAdmin);
+  if (isRaised && member.hasUnprovedAddress && canSend(config, "email"))
+    throw new Refusal(
+      400,
+      `${member.emailId} was typed by the user and is not proved yet. Ask them to use "Forgot Password" once, then change their rights.`,
+    );
 }
 
 /** The built-in role follows the user type and the administrator's flag. Other roles stay. */

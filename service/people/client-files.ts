@@ -1,8 +1,7 @@
 import type { FastifyInstance } from "fastify";
 import { clientFilesPath } from "../../contract/member-rules";
-import { authorize } from "../core/access";
+import { findCaller } from "../core/access";
 import type { Service } from "../core/endpoints";
-import { Refusal } from "../core/refusal";
 import { writeWorkbook } from "../files/spreadsheets";
 
 /** Forms to fill in. They hold nothing of any client. */
@@ -35,9 +34,7 @@ const forms = [
 export function serveClientFiles(app: FastifyInstance, service: Service) {
   for (const { name, kind, type, sheet, headings } of forms)
     app.get(`/${clientFilesPath}${name}`, async (request, reply) => {
-      const caller = await authorize(service, request, { pages: ["clientfiledownload"] }).catch((error) => {
-        if (!(error instanceof Refusal)) throw error;
-      });
+      const caller = await findCaller(service, request, { pages: ["clientfiledownload"] });
       if (!caller) return reply.code(404).send();
       return reply
         .type(type)

@@ -5,6 +5,7 @@ import { Refusal } from "../core/refusal";
 import { account, person } from "../tables/people";
 import {
   assertDepartment,
+  assertPromotable,
   membersOf,
   membersToChange,
   setActive,
@@ -45,7 +46,7 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
       body.poi,
     ),
   }),
-  getMultuUserChange: async ({ db, caller, body: { clientId, poi } }) => {
+  getMultuUserChange: async ({ db, caller, body: { clientId, poi }, service: { config } }) => {
     const reach = await reachOf(db, caller, clientId);
     await changeRights(db, reach.clientId, async (tx) => {
       const members = await membersToChange(tx, reach, idsOf(poi.poiStrId));
@@ -53,7 +54,11 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
       await assertDepartment(tx, reach.clientId, poi.classId, members);
       await tx.update(person).set({ departmentId: poi.classId }).where(inArray(person.accountId, ids));
       await setSuperiors(tx, reach.clientId, ids, idsOf(poi.reportTo1));
-      for (const member of members) await setUserType(tx, member, userTypeCodeOf(poi.gradeId));
+      const type = userTypeCodeOf(poi.gradeId);
+      for (const member of members) {
+        assertPromotable(config, member, type);
+        await setUserType(tx, member, type);
+      }
       await setActive(tx, ids, poi.status === "Y");
     });
     return {};

@@ -1,4 +1,5 @@
 import { parseDay, todayIn } from "../core/days";
+import { oneLine } from "../core/text";
 
 /** As `parseDay`, and month and day may lack their leading zero. */
 export const isoDate = (written: string) => parseDay(written.replace(/\b(\d)\//g, "0$1/"));
@@ -15,7 +16,8 @@ interface Checked {
 
 /** What is wrong with a person's own data, in a form or in an imported row. Names may be in any script. */
 export function faultOf({ firstName, lastName, dob, employeeCode }: Checked): string | undefined {
-  const isName = (name: string) => /\p{L}/u.test(name) && !/\p{Cc}/u.test(name) && name.length <= 100;
+  const isName = (name: string) =>
+    /\p{L}/u.test(oneLine(name)) && !/\p{Cc}/u.test(name) && name.length <= 100;
   if (!isName(firstName)) return "Please enter a valid first name.";
   if (!isName(lastName)) return "Please enter a valid last name.";
   if (dob && (isoDate(dob) ?? "9") > latestDay())

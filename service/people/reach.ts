@@ -1,4 +1,4 @@
-import { and, asc, eq, notInArray, type SQL, type SQLWrapper, sql } from "drizzle-orm";
+import { and, asc, eq, notInArray, type SQL, sql } from "drizzle-orm";
 import type { Caller } from "../core/caller";
 import type { Db } from "../core/database";
 import { notFound, Refusal } from "../core/refusal";
@@ -64,7 +64,3 @@ export function idsOf(joined: string | null): number[] {
   if (!ids.every((id) => Number.isInteger(id) && Math.abs(id) < 2 ** 31)) throw notFound();
   return [...new Set(ids)];
 }
-
-/** One parameter, for lists of any length. */
-export const intArray = (ids: readonly number[]) => sql`${`{${ids}}`}::int[]`;
-export const isAmong = (column: SQLWrapper, ids: readonly number[]) => sql`${column} = any(${intArray(ids)})`;

@@ -1,17 +1,17 @@
 import { and, asc, eq, inArray, or, sql } from "drizzle-orm";
 import type { people, RoleRow } from "../../contract/people";
 import type { Caller } from "../core/caller";
-import { brokenUniqueConstraint, type Db, single } from "../core/database";
+import { brokenUniqueConstraint, type Db, isOneOf, single } from "../core/database";
 import type { Handlers } from "../core/endpoints";
 import { notFound, Refusal } from "../core/refusal";
 import { ALL, administeredClient } from "../core/scope";
-import { flag } from "../core/text";
+import { flag, oneLine } from "../core/text";
 import { client } from "../tables/clients";
 import { accountRole, role, roleMenu } from "../tables/menus";
 import { account } from "../tables/people";
 import { changeRights } from "./last-administrator";
 import { menusHeld, menusOfModule, modules, setOwnMenus, setRoleMenus } from "./menus";
-import { assertTouchable, idsOf, isAmong } from "./reach";
+import { assertTouchable, idsOf } from "./reach";
 
 /** A role or an account of a client that the caller administers. */
 async function administered<T extends typeof role | typeof account>(
@@ -68,7 +68,7 @@ async function roleRows(db: Db, clientId: number): Promise<RoleRow[]> {
 }
 
 async function saveRole(tx: Db, clientId: number, sent: RoleRow["role"]): Promise<number> {
-  const values = { name: sent.roleName.trim(), active: ["on", "Y"].includes(sent.active) };
+  const values = { name: oneLine(sent.roleName), active: ["on", "Y"].includes(sent.active) };
   if (!values.name) throw new Refusal(400, "Please enter a role name.");
   const isSent = and(eq(role.id, sent.roleId), eq(role.clientId, clientId));
   const write =
@@ -95,17 +95,17 @@ async function moveUsers(
   others: number[],
 ) {
   const named = [...new Set([...assigned, ...others])];
-  const known = await tx.$count(account, and(isAmong(account.id, named), eq(account.clientId, clientId)));
+  const known = await tx.$count(account, and(isOneOf(account.id, named), eq(account.clientId, clientId)));
   if (known < named.length) throw notFound();
   if (named.length < assigned.length + others.length) throw new Refusal(400, "A user stands in both lists.");
   const moved = { id: accountRole.accountId };
   const left = await tx
     .delete(accountRole)
-    .where(and(eq(accountRole.roleId, id), isAmong(accountRole.accountId, others)))
+    .where(and(eq(accountRole.roleId, id), isOneOf(accountRole.accountId, others)))
     .returning(moved);
   const joined = await tx
     .insert(accountRole)
-    .select(sql`select id, ${id}::int from ${account} where ${isAmong(account.id, assigned)}`)
+    .select(sql`select id, ${id}::int from ${account} where ${isOneOf(account.id, assigned)}`)
     .onConflictDoNothing()
     .returning(moved);
   return [...left, ...joined].map((member) => member.id);
@@ -164,7 +164,7 @@ export const roleHandlers = {
         moveUsers(inner, chosen, idsOf(body.assignedUsers), idsOf(body.currentUsers)),
       );
       const guarded = and(
-        isAmong(account.id, moved),
+        isOneOf(account.id, moved),
         or(eq(account.id, caller.userId), eq(account.isOperator, true)),
       );
       for (const member of await tx.select().from(account).where(guarded)) assertTouchable(caller, member);

@@ -9,6 +9,7 @@ import { account, person } from "../tables/people";
 import { changeAddress, isMailbox } from "./address";
 import {
   assertDepartment,
+  assertPromotable,
   membersToChange,
   setActive,
   setSuperiors,
@@ -94,6 +95,7 @@ async function changePerson(tx: Db, config: Config, reach: Reach, poi: SentPerso
   // The menu entry alone must not lead to concerns, by a promotion or by a responder's address.
   if (!isManager(reach) && [member.userTypeId, poi.grade].some((id) => id !== userTypeIds.ST))
     throw notAllowed();
+  assertPromotable(config, member, userTypeCodeOf(poi.grade), poi.isAdmin);
   await assertDepartment(tx, reach.clientId, poi.classId, [member]);
   if (poi.email !== member.emailId) {
     assertMailbox(poi.email);

@@ -1,11 +1,12 @@
 import { sql } from "drizzle-orm";
 import type { FastifyInstance } from "fastify";
 import { rules } from "../../contract/rules";
-import { authorize } from "../core/access";
+import { findCaller } from "../core/access";
 import type { Db } from "../core/database";
 import type { Handlers, Service } from "../core/endpoints";
 import { notFound, Refusal } from "../core/refusal";
 import { claimedProject } from "../core/scope";
+import { oneLine } from "../core/text";
 import { readSpreadsheet, type SheetRow, writeTemplate } from "../files/spreadsheets";
 import { chatCategory, chatSynonym, chatTerm } from "../tables/rules";
 import { maxNameLength } from "./scope";
@@ -39,11 +40,11 @@ export interface Term {
 
 function termOf({ rowNumber, cells }: SheetRow<(typeof columns)[number]["key"]>): Term {
   const refuse = (reason: string) => new Refusal(400, `Row ${rowNumber}: ${reason} Nothing was imported.`);
-  const [category, name] = [cells.category.trim(), cells.name.trim()];
+  const [category, name] = [oneLine(cells.category), oneLine(cells.name)];
   const kind = (["Subject", "Action"] as const).find(
     (one) => one.toLowerCase() === cells.kind.trim().toLowerCase(),
   );
-  const synonyms = cells.synonyms.split(/[;,]/).flatMap((word) => word.trim() || []);
+  const synonyms = cells.synonyms.split(/[;,]/).flatMap((word) => oneLine(word) || []);
   if (!category) throw refuse('"Category" is empty.');
   if (!kind) throw refuse('"Kind" must be Subject or Action.');
   if (!name) throw refuse('"Name" is empty.');
@@ -99,7 +100,8 @@ export const importHandlers: Handlers<typeof rules>["restDtsUtilityWsUrl"] = {
 
 export function serveTemplate(app: FastifyInstance, service: Service) {
   app.get("/CVoxtrelApp/datafile/SubjectAction_Template.xls", async (request, reply) => {
-    await authorize(service, request, rules.restDtsUtilityWsUrl.importDataWithDts.access);
+    const { access } = rules.restDtsUtilityWsUrl.importDataWithDts;
+    if (!(await findCaller(service, request, access))) return reply.code(404).send();
     return reply
       .type("application/vnd.ms-excel")
       .header("Content-Disposition", "attachment")

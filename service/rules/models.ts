@@ -8,7 +8,7 @@ import { shownDay } from "../core/days";
 import type { Call } from "../core/endpoints";
 import { notFound, Refusal } from "../core/refusal";
 import { ALL, claimedProject, clientScope, ownRow, projectScope } from "../core/scope";
-import { flag } from "../core/text";
+import { baseName, flag } from "../core/text";
 import { client, project } from "../tables/clients";
 import { module } from "../tables/menus";
 import { analyticsModel, modelAssignment } from "../tables/rules";
@@ -17,8 +17,6 @@ import { checkedName, reachedRow, switchFrom, unlessDuplicate } from "./scope";
 
 const languages = ["Python", "R", "Php", "Perl"];
 const maxTestFileBytes = 10 * 1024 * 1024;
-
-const baseName = (sent: string) => checkedName(sent.replace(/^.*[/\\]|\p{Cc}/gu, ""));
 
 const ownModel = ({ db, caller, body }: Call<{ clientId: number }>, id: number) =>
   ownRow(db, analyticsModel, id, clientScope(caller, body.clientId));
@@ -65,7 +63,7 @@ export const modelHandlers = {
       name: checkedName(modelName),
       moduleId: managerId,
       language: lang,
-      fileName: baseName(modelFileName),
+      fileName: checkedName(baseName(modelFileName)),
       description: modelDescription.trim(),
       active: active === "Y",
     };
@@ -89,7 +87,7 @@ export const modelHandlers = {
   },
   uploadModelRelatedFiles: async (call) => {
     const { id } = await ownModel(call, call.body.modelId);
-    const testFileName = baseName(call.body.fileName);
+    const testFileName = checkedName(baseName(call.body.fileName));
     const bytes = Buffer.from(call.body.byteData, "base64");
     if (bytes.length === 0) throw new Refusal(400, "The file is empty.");
     if (bytes.length > maxTestFileBytes) throw new Refusal(400, "The file is larger than 10 MB.");

@@ -214,7 +214,7 @@ describe("the import of subjects and actions", () => {
       "Added: categories 1, subjects and actions 2, synonyms 4.",
     );
     expect((await upload(template)).responseMessage).toMatch(/^Nothing was added/);
-    expect((await service.app.inject({ url })).json().responseCode).toBe(401);
+    expect((await service.app.inject({ url })).statusCode).toBe(404);
   });
 
   test("it adds to what exists in another letter case, and nothing where a row is bad", async () => {

@@ -4,6 +4,7 @@ import { brokenUniqueConstraint, type Db } from "../core/database";
 import type { Call } from "../core/endpoints";
 import { Refusal } from "../core/refusal";
 import { ownRow, projectFor } from "../core/scope";
+import { oneLine } from "../core/text";
 
 type ProjectTable = PgTable & { id: AnyPgColumn; clientId: AnyPgColumn; projectId: AnyPgColumn };
 export type Asker = Pick<Call<unknown>, "db" | "caller">;
@@ -18,7 +19,7 @@ export async function reachedRow<T extends ProjectTable>({ db, caller }: Asker, 
 export const maxNameLength = 200;
 
 export function checkedName(sent: string): string {
-  const name = sent.trim();
+  const name = oneLine(sent);
   if (!name || name.length > maxNameLength)
     throw new Refusal(400, `A name needs 1 to ${maxNameLength} characters.`);
   return name;

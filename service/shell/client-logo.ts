@@ -2,7 +2,7 @@ import { readFile } from "node:fs/promises";
 import { basename, extname, join } from "node:path";
 import type { FastifyInstance } from "fastify";
 import { picturesPath } from "../../contract/roots";
-import { findCaller } from "../core/caller";
+import { findCaller } from "../core/access";
 import type { Service } from "../core/endpoints";
 import { logoOf } from "./queries";
 
@@ -16,10 +16,11 @@ const contentTypes: Record<string, string> = {
 };
 
 /** Serves members the logo of their own organisation, from the folder "clientlogo" of the data folder. */
-export function serveClientLogo(app: FastifyInstance, { db, config, verifyToken }: Service) {
+export function serveClientLogo(app: FastifyInstance, service: Service) {
+  const { db, config } = service;
   app.get<{ Params: { name: string } }>(`/${picturesPath}clientlogo/:name`, async (request, reply) => {
     const { name } = request.params;
-    const caller = await findCaller(db, request, verifyToken);
+    const caller = await findCaller(service, request);
     const type = contentTypes[extname(name).toLowerCase()];
     if (!caller || !type || name !== (await logoOf(db, caller.clientId))) return reply.code(404).send();
     const bytes = await readFile(join(config.dataDir, "clientlogo", basename(name))).catch(() => undefined);

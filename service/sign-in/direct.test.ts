@@ -1,12 +1,17 @@
 import { createServer, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
-import { eq } from "drizzle-orm";
+import { setImmediate } from "node:timers/promises";
+import { and, eq, gt } from "drizzle-orm";
 import { SignJWT } from "jose";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { codeDue } from "../../contract/code-step";
+import { hashPassword } from "../identity/passwords";
+import { closeSessions } from "../identity/sessions";
 import { project } from "../tables/clients";
+import { account } from "../tables/people";
 import { loginSession } from "../tables/sign-in";
 import { openBrowser } from "../testing/browser";
+import { addReporter } from "../testing/credentials";
 import { startTestService, type TestService } from "../testing/service";
 
 const password = "Concern-2026";
@@ -56,6 +61,26 @@ describe("guessing at a password", () => {
     for (let i = 0; i < 5; i++) await enter(own, "guess", "lena");
     expect(await enter(browser(), password, "lena")).toBe(296);
   });
+});
+
+test("a sign-in that is under way while the password changes opens no session", async () => {
+  const { accountId, loginName } = await addReporter(service);
+  const passwordHash = await hashPassword("second-secret");
+  const calls = Array.from({ length: 4 }, browser);
+  const signIns = calls.map((call) => call("authenticate", { loginName, password: "first-secret" }));
+  // An attempt is counted after the hash was read and before it is verified.
+  const isCounted = and(eq(account.id, accountId), gt(account.failedAttempts, 0));
+  let isAnswered = false;
+  void Promise.race(signIns).then(() => {
+    isAnswered = true;
+  });
+  while (!isAnswered && (await service.db.$count(account, isCounted)) === 0) await setImmediate();
+  await service.db.transaction(async (tx) => {
+    await tx.update(account).set({ passwordHash }).where(eq(account.id, accountId));
+    await closeSessions(tx, [accountId]);
+  });
+  await Promise.all(signIns);
+  for (const call of calls) expect((await call("loadClients", {})).responseCode).toBe(401);
 });
 
 describe("the HR portal's token", () => {
@@ -132,6 +157,7 @@ describe("a social account", () => {
     good: { email: "reporter2@norvale.example", app: "42" },
     elsewhere: { email: "reporter2@norvale.example", app: "666" },
     stranger: { email: "stranger@example.org", app: "42" },
+    claimed: { email: "claimed@example.org", app: "42" },
   };
   let network: Server;
   let own: TestService;
@@ -151,6 +177,8 @@ describe("a social account", () => {
       SOCIAL_DIALOG_URL: `${url}dialog`,
       SOCIAL_API_URL: url,
     });
+    // Somebody else has registered under this address, and knows the account's password.
+    await addReporter(own, { emailId: "claimed@example.org", hasUnprovedAddress: true });
   });
   afterAll(async () => {
     network.close();
@@ -162,6 +190,7 @@ describe("a social account", () => {
     ["good", "manager@norvale.example", 297],
     ["elsewhere", "reporter2@norvale.example", 297],
     ["stranger", "stranger@example.org", 297],
+    ["claimed", "claimed@example.org", 297],
     ["forged", "reporter2@norvale.example", 297],
   ])("with a %s token for %s gives %i", async (accessToken, socialMediaId, code) => {
     const request = { socialMediaId, socialMediaType: "FACEBOOK" as const, accessToken };

@@ -48,12 +48,12 @@ async function sendCode(db: Db, caller: Caller, to: Destination, languageId = ca
   const isSent = await db.transaction(async (tx) => {
     const issued = await issueCode(tx, request);
     if (!issued) return false;
-    const text = (key: string, english: string) => screenText(tx, languageId, key, english);
-    const body = await text("otp_mail", "Your one-time password is {code}.");
+    const text = (key: string, english: string) =>
+      screenText(tx, languageId, key, english, { code: issued.code });
     await post(tx, {
       ...to,
       subject: await text("default_otp_description", "One Time Password"),
-      body: body.replace("{code}", issued.code),
+      body: await text("otp_mail", "Your one-time password is {code}."),
       expiresAt: issued.expiresAt,
     });
     return true;
@@ -68,7 +68,8 @@ export const directHandlers = {
     const checked = await checkPassword(db, loginName, password, browserOf(request));
     if (checked.outcome !== "right") throw refusals[checked.outcome]();
     await rememberBrowser(db, service.config, request, reply, checked.accountId);
-    return logIn(db, service.config, reply, await memberBy(db, { id: checked.accountId }));
+    const member = await memberBy(db, { id: checked.accountId });
+    return logIn(db, service.config, reply, member, { provedAt: checked.checkedAt });
   },
   authenticateWithHcm: async ({ db, body, reply, service }) => {
     const token = await readPortalToken(service.config, body.hcmToken);
@@ -80,7 +81,7 @@ export const directHandlers = {
     const hcmBackUrl = portalAddress(service.config, token.region);
     const member = await memberBy(db, { loginName: token.loginName });
     if (!member) throw new Refusal(297, "There is no such user.", { hcmBackUrl });
-    return { ...(await logIn(db, service.config, reply, member, token.tokenId)), hcmBackUrl };
+    return { ...(await logIn(db, service.config, reply, member, { tokenId: token.tokenId })), hcmBackUrl };
   },
   findUserBySocialMediaId: async ({ db, body, log, reply, service }) => {
     const address = await socialAddress(service.config, body.accessToken).catch((error) => {

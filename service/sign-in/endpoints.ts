@@ -1,7 +1,6 @@
 import type { signIn } from "../../contract/sign-in";
-import { bearerToken, type Caller, sessionCookie, type TokenClaims } from "../core/caller";
+import { bearerToken, type Caller, sessionCookie } from "../core/caller";
 import { setCookie } from "../core/cookies";
-import type { Db } from "../core/database";
 import type { Handlers } from "../core/endpoints";
 import { lostSession, notAllowed, Refusal } from "../core/refusal";
 import { completeSignUp } from "../sign-up/shared";
@@ -14,12 +13,6 @@ import { hasRealmAddress, isRealmDomain } from "./realm-domains";
 /** Refuses a session or user id that is not the caller's. */
 function assertOwn(caller: Caller, sessionId: number, userId: number) {
   if (caller.sessionId !== sessionId || caller.userId !== userId) throw notAllowed();
-}
-
-/** A token that was kept unused must not outlive a new password. One that has a session shares its fate. */
-async function isRevoked(db: Db, { authTime, tokenId }: TokenClaims, { account }: queries.Member) {
-  const closedAt = Math.floor((account.sessionsClosedAt?.getTime() ?? 0) / 1000);
-  return authTime < closedAt && !(await queries.sessionOfToken(db, tokenId));
 }
 
 const coordinate = (text: string) =>
@@ -62,8 +55,8 @@ export const signInHandlers: Handlers<typeof signIn> = {
         (member.account.isOperator || (await hasRealmAddress(db, member.account.id)))
       )
         throw new Refusal(297, "Invalid Username or Password.");
-      if (!identityUrl && member && (await isRevoked(db, claims, member))) throw lostSession();
-      return logIn(db, service.config, reply, member, claims.tokenId);
+      const provedAt = identityUrl ? undefined : new Date(Math.round(claims.authTime * 1000));
+      return logIn(db, service.config, reply, member, { tokenId: claims.tokenId, provedAt });
     },
     loadManagers: async ({ db, caller }) => ({
       managers: (await queries.modulesOf(db, caller.userId)).map((m) => ({

@@ -62,16 +62,20 @@ function assertMaySignIn(member: Member | undefined): asserts member is Member {
     throw new Refusal(298, "User is Inactive", { messageKey: "login_userinactive" });
 }
 
-/**
- * Opens the session, sets its cookie and returns the login answer. The same `tokenId` leads back to the same
- * session.
- */
+interface Proof {
+  /** The same token leads back to the same session. */
+  tokenId?: string;
+  /** When a password of ours was checked. Such a sign-in must not outlive a new password. */
+  provedAt?: Date;
+}
+
+/** Opens the session, sets its cookie and returns the login answer. */
 export async function logIn(
   db: Db,
   config: Config,
   reply: FastifyReply,
   member: Member | undefined,
-  tokenId?: string,
+  { tokenId, provedAt }: Proof = {},
 ) {
   assertMaySignIn(member);
   const { account } = member;
@@ -97,7 +101,8 @@ export async function logIn(
   if (known) await renewSession(db, known.id, session);
   const expiresAt = new Date(Date.now() + sessionHours * 3600_000);
   const sessionId =
-    known?.id ?? (await openSession(db, { accountId: account.id, tokenId, expiresAt, ...session }));
+    known?.id ?? (await openSession(db, { accountId: account.id, tokenId, expiresAt, ...session }, provedAt));
+  if (!sessionId) throw lostSession();
   if (account.confirmedEmail === null) await confirmFirstAddress(db, account.id);
   setCookie(reply, config, sessionCookie, secret);
   return {

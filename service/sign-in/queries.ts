@@ -48,12 +48,16 @@ export async function memberBy(db: Db, by: { loginName: string } | { id: number 
 }
 export type Member = NonNullable<Awaited<ReturnType<typeof memberBy>>>;
 
-/** The login name for an e-mail address that only one person has. */
+/**
+ * The login name of the one account that has this address. An unproved address opens none: whoever typed it
+ * knows the password, and would read what its real owner reports.
+ */
 export async function loginNameOfAddress(db: Db, emailId: string): Promise<string | undefined> {
+  const isOwners = and(hasTrustedAddress, eq(account.hasUnprovedAddress, false));
   const found = await db
     .select({ loginName: account.loginName })
     .from(account)
-    .where(and(sql`lower(${account.emailId}) = ${nameKey(emailId)}`, hasTrustedAddress))
+    .where(and(sql`lower(${account.emailId}) = ${nameKey(emailId)}`, isOwners))
     .limit(2);
   return found.length === 1 ? found[0]?.loginName : undefined;
 }
@@ -73,15 +77,25 @@ export async function lastSession(db: Db, accountId: number, before?: number) {
   return found?.openedAt;
 }
 
-export async function openSession(db: Db, session: typeof loginSession.$inferInsert): Promise<number> {
-  const opened = await db
-    .insert(loginSession)
-    .values(session)
-    // The same token may arrive twice at once.
-    .onConflictDoUpdate({ target: loginSession.tokenId, set: { cookieHash: session.cookieHash } })
-    .returning({ id: loginSession.id });
-  return single(opened).id;
-}
+/** Opens none where the account's sessions were closed after `provedAt`, or are being closed now. */
+export const openSession = (db: Db, session: typeof loginSession.$inferInsert, provedAt?: Date) =>
+  db.transaction(async (tx) => {
+    const { closedAt } = single(
+      await tx
+        .select({ closedAt: account.sessionsClosedAt })
+        .from(account)
+        .where(eq(account.id, session.accountId))
+        .for("share"),
+    );
+    if (closedAt && provedAt && provedAt < closedAt) return undefined;
+    const opened = await tx
+      .insert(loginSession)
+      .values(session)
+      // The same token may arrive twice at once.
+      .onConflictDoUpdate({ target: loginSession.tokenId, set: { cookieHash: session.cookieHash } })
+      .returning({ id: loginSession.id });
+    return single(opened).id;
+  });
 
 export async function renewSession(
   db: Db,

@@ -1,5 +1,6 @@
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
+import { oneLine } from "../core/text";
 import { knownLanguage, validMailbox } from "../credentials/shared";
 
 /** Somebody who signs up, as it is stored. */
@@ -11,13 +12,6 @@ export interface Applicant {
   mobile: string | null;
   languageId: number;
 }
-
-/** Without line breaks and invisible signs, which could forge a line of a mail or copy another's name. */
-export const oneLine = (typed: string) =>
-  typed
-    .replace(/\p{Cf}/gu, "")
-    .replace(/[\s\p{Cc}]+/gu, " ")
-    .trim();
 
 export function required(typed: string, message: string, messageKey: string): string {
   const line = oneLine(typed);

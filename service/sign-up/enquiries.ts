@@ -6,10 +6,11 @@ import type { Db } from "../core/database";
 import type { PublicCall } from "../core/endpoints";
 import { post } from "../core/outbox";
 import { notFound, Refusal } from "../core/refusal";
+import { oneLine } from "../core/text";
 import { assertCanMail, validMailbox } from "../credentials/shared";
 import { account } from "../tables/people";
 import { enquiry } from "../tables/sign-up";
-import { oneLine, required } from "./applicant";
+import { required } from "./applicant";
 
 type Sent = RequestOf<typeof signUp.restAccountWsUrl.saveUpdateUserAccountDetails>;
 

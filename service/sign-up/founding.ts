@@ -6,10 +6,11 @@ import { createOrganisation, randomCode } from "../clients/shared";
 import { brokenUniqueConstraint, type Db } from "../core/database";
 import type { PublicCall } from "../core/endpoints";
 import { Refusal } from "../core/refusal";
+import { oneLine } from "../core/text";
 import { hashNewPassword, mailboxNotProved, spendMailboxProof } from "../credentials/shared";
 import { createMember, isNameConflict } from "../people/shared";
 import { client } from "../tables/clients";
-import { type Applicant, addressTaken, applicantOf, oneLine, recordsOf, required } from "./applicant";
+import { type Applicant, addressTaken, applicantOf, recordsOf, required } from "./applicant";
 
 /** The forms' countries. Administrators change the zone afterwards. */
 const places = new Map([

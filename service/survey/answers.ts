@@ -15,12 +15,15 @@ const idsIn = (field = "") => field.split(",").filter(Boolean).map(Number);
 
 /** What somebody answered, checked against the survey's own questions and options. */
 export function readAnswers(defined: DefinedOption[], answers: string, tableAnswers: string): Answer[] {
+  const answered = new Set<number>();
   const ownOption = (questionId: number, optionId: number, columnId: number | null) => {
     const own = defined.some(
       ({ option }) =>
         option.id === optionId && option.questionId === questionId && option.columnId === columnId,
     );
-    if (!own) throw doesNotFit();
+    // Each repeat would store the text once more.
+    if (!own || answered.has(optionId)) throw doesNotFit();
+    answered.add(optionId);
     return optionId;
   };
   const entries = splitAnswers(answers).flatMap(([, question, options, text]): Answer[] => {

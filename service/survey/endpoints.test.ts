@@ -94,6 +94,8 @@ test("answers are kept whole, refused where they do not fit, and end the survey"
     400,
   );
   expect((await save("~~x|")).responseCode).toBe(400);
+  const repeated = joinAnswers([["2", change.question, `${change.id},${change.id}`, text]]);
+  expect((await save(repeated)).responseCode).toBe(400);
   expect((await save(answers, "", await service.as("manager.k"))).responseCode).toBe(401);
   expect(await kept()).toEqual([]);
 

@@ -1,7 +1,7 @@
 import { and, eq } from "drizzle-orm";
 import type { FastifyInstance } from "fastify";
 import type { dashboards } from "../../../contract/dashboards";
-import { authorize, hasAccess } from "../../core/access";
+import { findCaller, hasAccess } from "../../core/access";
 import type { Caller } from "../../core/caller";
 import type { Db } from "../../core/database";
 import { shownDay } from "../../core/days";
@@ -105,11 +105,7 @@ export const reportHandlers: Handlers<typeof dashboards>["restReportWsUrl"] = {
 /** Each counts what its reader's inbox shows. */
 export function serveCustomReports(app: FastifyInstance, service: Service) {
   app.get<{ Params: { key: string } }>(`/${customPath}:key`, async (request, reply) => {
-    const caller = await authorize(service, request, { pages: ["viewReport"], role: "manager" }).catch(
-      (error) => {
-        if (!(error instanceof Refusal)) throw error;
-      },
-    );
+    const caller = await findCaller(service, request, { pages: ["viewReport"], role: "manager" });
     const report = customReports.get(request.params.key);
     if (!caller || !report) return reply.code(404).send();
     const { name: title, months, statuses } = report;

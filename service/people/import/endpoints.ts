@@ -2,15 +2,23 @@ import { sql } from "drizzle-orm";
 import { unknownCompany } from "../../../contract/member-rules";
 import type { ImportedRow, people } from "../../../contract/people";
 import { tryCountMessages } from "../../core/daily-messages";
+import { isOneOf } from "../../core/database";
 import type { Call, Handlers } from "../../core/endpoints";
 import { Refusal } from "../../core/refusal";
 import { ALL, administeredClient } from "../../core/scope";
 import { rejectedLines } from "../../files/import-mail";
-import { type ImportJob, importHistory, latestImportRows, startImport } from "../../files/imports";
+import {
+  hasSucceeded,
+  type ImportJob,
+  importHistory,
+  latestImportRows,
+  notImported,
+  startImport,
+} from "../../files/imports";
 import { readSpreadsheet } from "../../files/spreadsheets";
 import { account, person } from "../../tables/people";
 import { postCredentials } from "../credentials-mail";
-import { isAmong, projectIn, reachOf } from "../reach";
+import { projectIn, reachOf } from "../reach";
 import { memberSheet } from "./columns";
 import { newClientNamed } from "./new-client";
 import { planImport } from "./plan";
@@ -37,7 +45,7 @@ async function importMembers(call: Call<Upload>) {
     projectId: (await projectIn(db, reach, newClient ? ALL : body.projectId)).id,
     languageId: body.languageId,
     mayWelcome: (tx, count) => tryCountMessages(tx, service.config, reach.clientId, "email", count),
-    welcome: (tx, ids) => postCredentials(tx, service.config, isAmong(account.id, ids)),
+    welcome: (tx, ids) => postCredentials(tx, service.config, isOneOf(account.id, ids)),
   };
   return startImport(call, {
     kind: importKind,
@@ -77,11 +85,7 @@ export const uploadHandlers = {
   importBulkUser: async (call) => {
     const job = await (await importMembers(call)).finished;
     const faults = await rejectedLines(call.db, job, 10);
-    const isDone = job.state === "done" && job.rejected < job.total;
-    return {
-      faults,
-      ...(!isDone && { responseCode: 204, responseMessage: "File is not uploaded successfully." }),
-    };
+    return { faults, ...(!hasSucceeded(job) && { responseCode: 204, responseMessage: notImported }) };
   },
   sftpBulkUpload: async (call) => {
     await importMembers(call).catch((error) => {

@@ -1,9 +1,11 @@
+import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { createOrganisation } from "../../clients/shared";
 import { tryCountMessages } from "../../core/daily-messages";
 import { importsFinished } from "../../files/imports";
 import { writeTemplate, writeWorkbook } from "../../files/spreadsheets";
 import { inviteCode } from "../../tables/clients";
+import { account } from "../../tables/people";
 import { rateCounter } from "../../tables/rate-limits";
 import { openBrowser } from "../../testing/browser";
 import { addReporter, proveMailbox } from "../../testing/credentials";
@@ -187,10 +189,30 @@ test("an import promotes nobody who merely claims the address, until its owner h
   expect((await stored("squatter")).account.userTypeId).toBe(1);
   expect((await upload([{ email: "ceo@i.example", city: "Ely" }])).faults).toEqual([]);
 
+  const notProved = { responseCode: 400, responseMessage: expect.stringContaining("not proved") };
+  const form = { lastName: "Squatter", classId: (await record(admin, "coo@i.example"))?.classId ?? "" };
+  expect(await edit(admin, "squatter", { ...form, grade: 3 })).toMatchObject(notProved);
+  expect(await edit(admin, "squatter", { ...form, isAdmin: true })).toMatchObject(notProved);
+  expect((await edit(admin, "squatter", form)).responseCode).toBe(100);
+
   const owner = openBrowser(service.app);
   await proveMailbox(service, owner, "ceo@i.example");
   await owner("forgotPassword", { loginName: "ceo@i.example" });
   expect((await upload(managers)).faults).toEqual(unproved(3, 4));
+});
+
+test("a responder does not come to report to somebody who only claims the superior's address", async () => {
+  const { accountId } = await addReporter(
+    service,
+    { emailId: "chief@i.example", hasUnprovedAddress: true },
+    { clientId: 12, projectId: 23 },
+  );
+  await service.db.update(account).set({ userTypeId: 2 }).where(eq(account.id, accountId));
+  const { faults } = await upload([
+    { email: "foreman@i.example", gradeName: "Team Lead", reportToEmail: "chief@i.example" },
+    { email: "hand@i.example", reportToEmail: "chief@i.example" },
+  ]);
+  expect(faults).toEqual([expect.stringMatching(/^Row 2: .*not proved/)]);
 });
 
 test("the first manager whom the operator imports becomes the client's administrator", async () => {

@@ -13,7 +13,7 @@ export async function knownPeople(db: Db, reach: Reach, rows: Wanted[]) {
       ...memberColumns,
       name: accountName.name,
       isReached: sql<boolean>`${isReached(reach)}`,
-      hasUnprovedAddress: account.hasUnprovedAddress,
+
       projectId: account.projectId,
       cellPhone: account.notificationMobile,
       record: person,
@@ -35,6 +35,8 @@ export async function knownPeople(db: Db, reach: Reach, rows: Wanted[]) {
     .select({
       name: accountName.name,
       id: account.id,
+      emailId: account.emailId,
+      hasUnprovedAddress: account.hasUnprovedAddress,
       isOffered: sql<boolean>`${isSuperiorIn(reach.clientId)}`,
     })
     .from(accountName)

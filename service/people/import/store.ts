@@ -27,25 +27,31 @@ const noMailsLeft = "Too many mails were sent today. Please upload the file agai
 const unprovedAddress =
   "Email was chosen by a user who has not proved it, so User Type is not raised. Its owner can prove it by Forgot Password.";
 
+const unprovedSuperior =
+  "Report to emailId was chosen by a user who has not proved it. Its owner can prove it by Forgot Password.";
+
 /** Members choose their own address and login name, so one could wait under that of a future manager. */
-const promotesUnproved = (member: KnownMember, { type, address }: Wanted) =>
-  userTypeIds[type] > member.userTypeId &&
-  (member.hasUnprovedAddress || member.emailId?.toLowerCase() !== address);
+const onlyClaims = (holder: Pick<KnownMember, "emailId" | "hasUnprovedAddress">, address: string) =>
+  holder.hasUnprovedAddress || holder.emailId?.toLowerCase() !== address;
+
+function superiorFault(name: string, wanted: Wanted, known: Known): string | undefined {
+  const found = known.superiors.get(name);
+  if (found && known.members.get(wanted.address)?.superiorIds.includes(found.id)) return undefined;
+  if (!found?.isOffered) return "Report to emailId is no active team lead or manager of this organisation.";
+  // A superior also reads the inboxes of the responders below.
+  if (wanted.type !== "ST" && onlyClaims(found, name)) return unprovedSuperior;
+}
 
 function conflictOf(wanted: Wanted, known: Known): string | undefined {
   const member = known.members.get(wanted.address);
   if (member && !member.isReached) return "Email belongs to somebody whom you cannot change.";
-  if (member && promotesUnproved(member, wanted)) return unprovedAddress;
+  if (member && userTypeIds[wanted.type] > member.userTypeId && onlyClaims(member, wanted.address))
+    return unprovedAddress;
   const owner = known.ownerOfCode.get(wanted.person.employeeCode?.toLowerCase() ?? "");
   if (owner && owner !== member?.id) return "Emp ID belongs to somebody else.";
   if (!wanted.isDepartmentActive && member?.departmentId !== wanted.person.departmentId)
     return "Department is inactive.";
-  const isSuperior = (name: string) => {
-    const found = known.superiors.get(name);
-    return found && (found.isOffered || member?.superiorIds.includes(found.id));
-  };
-  if (!wanted.superiors.every(isSuperior))
-    return "Report to emailId is no active team lead or manager of this organisation.";
+  return wanted.superiors.map((name) => superiorFault(name, wanted, known)).find(Boolean);
 }
 
 async function moveToProject(tx: Db, { id, projectId: before }: KnownMember, projectId: number) {

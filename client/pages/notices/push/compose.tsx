@@ -10,6 +10,7 @@ import { DialogFrame } from "../../../parts/dialog-frame";
 import { FormButtons, FullRow, RecordForm } from "../../../parts/form/record-form";
 import { QueryError } from "../../../parts/not-loaded";
 import { type Fact, Facts } from "../facts";
+import { withLeftOut } from "../left-out";
 import { firstFault } from "../requests";
 import { type Audience, captions, useAudience } from "./audience";
 import { AudienceFields, MessageFields, type Values } from "./compose-fields";
@@ -133,10 +134,17 @@ export function Compose({ templates, onSent }: { templates?: TemplateChoice; onS
   };
   const onAnswer = async (yes: boolean) => {
     setConfirming(false);
-    if (!yes || !(await savePushMessageRecord(form.values, audience, templates?.mail))) return;
+    const answer = yes && (await savePushMessageRecord(form.values, audience, templates?.mail));
+    if (!answer) return;
     onSent();
-    const message = text("default_savelogpushnotification", "Send successfully");
-    void showDialog({ id: "Confirm_Alert", mark: "done", message, closeAfter: 2000 });
+    const leftOut = "withoutAddress" in answer ? answer.withoutAddress : 0;
+    const message = withLeftOut(
+      text("default_savelogpushnotification", "Send successfully"),
+      leftOut,
+      "email",
+    );
+    // Who was left out stays until it is read.
+    void showDialog({ id: "Confirm_Alert", mark: "done", message, closeAfter: leftOut ? undefined : 2000 });
   };
   return (
     <>

@@ -5,6 +5,7 @@ import { operationFailed } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { session } from "../../../common/stores";
 import { contextAsNumbers } from "../../../common/user";
+import { withLeftOut } from "../left-out";
 
 const root = "restOstrelWsUrl";
 
@@ -13,9 +14,7 @@ type Sent = Envelope & { withoutAddress?: number };
 /** A refusal is followed by the service's reason, and a success by how many were left out. */
 function resultText(message: string, { responseCode, withoutAddress }: Sent, method: ContactMethod) {
   if (Number(responseCode) !== 100) return `Failed to send. Please configure Event again. ${message}`;
-  if (!withoutAddress) return message;
-  const missing = method.channel === "email" ? "e-mail address" : "phone number";
-  return `${message} Left out: ${withoutAddress} of the recipients, with no ${missing}.`;
+  return withLeftOut(message, withoutAddress, method.channel);
 }
 
 const outcome = (operation: string, method: ContactMethod) => ({
