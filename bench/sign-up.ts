@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { buildApp } from "../service/app";
 import { readConfig } from "../service/core/config";
 import { openDatabase } from "../service/core/database";
-import { found } from "../service/sign-up/founding";
+import { foundOrganisation } from "../service/sign-up/founding";
 import { openBrowser } from "../service/testing/browser";
 import { proveMailbox, registrationPath } from "../service/testing/credentials";
 import { isMain, median, newServerDatabase, print } from "./tools";
@@ -28,7 +28,9 @@ async function openService(organisations: number) {
   const app = await buildApp(readConfig({ DATA_DIR: dataDir, UNLIMITED_ADDRESSES: "127.0.0.1" }), db);
   for (let i = 0; i < organisations; i++) {
     const founder = { ...names, emailId: `earlier${i}@mail.example`, mobile: null, languageId: 1 };
-    await db.transaction((tx) => found(tx, { name: `Earlier ${i}`, regType: "E", timeZone: "UTC" }, founder));
+    await db.transaction((tx) =>
+      foundOrganisation(tx, { name: `Earlier ${i}`, regType: "E", timeZone: "UTC" }, founder),
+    );
   }
   async function round(i: number) {
     const [browser, emailId] = [openBrowser(app), `founder${i}@mail.example`];

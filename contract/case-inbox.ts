@@ -1,5 +1,13 @@
 import { Type } from "@sinclair/typebox";
 import { endpoint, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
+import {
+  CategoryType,
+  CategoryTypeFilter,
+  context,
+  contextWithLanguage,
+  EncodedText,
+  rowRange,
+} from "./fields";
 
 export const concernStatus = Type.Union([
   Type.Literal("New"),
@@ -8,25 +16,14 @@ export const concernStatus = Type.Union([
   Type.Literal("Junk"),
 ]);
 
-const categoryType = Type.Union([Type.Literal("Positive"), Type.Literal("Negative")]);
-/** "-1" and a missing one ask for both. */
-const wantedCategoryType = maybe(Type.Union([Type.Literal("-1"), categoryType]));
-
-/** A page names the project of its session, or "-1" for all; the service looks at the concern itself. */
-const asker = { projectId: Id, userId: Id, clientId: Id, languageId: Id };
 /** One concern's id, or several joined by ",". */
 const chosenConcerns = Text(20_000);
-/** Text that pages send encoded as a URI component. The service decodes it, once. */
-const encodedText = (maxLength: number) => Text(maxLength);
-
-/** Positions in the list, counted from 1, both included. The last may lie beyond the end. */
-const range = { fromPageNumber: Id, toPageNumber: Id };
 
 export const worklistRow = Type.Object({
   voxtrelId: Id,
   /** "Anonymous" for those who asked for it. */
   studentFullName: Type.String(),
-  categoryType,
+  categoryType: CategoryType,
   categoryName: Type.String(),
   incidentLocationName: Type.String(),
   studentComment: Type.String(),
@@ -73,10 +70,10 @@ export const caseInbox = {
     loadTeacherWorkList: endpoint(
       "responder",
       {
-        ...asker,
-        ...range,
+        ...contextWithLanguage,
+        ...rowRange,
         status: concernStatus,
-        categoryType: wantedCategoryType,
+        categoryType: maybe(CategoryTypeFilter),
         regType: maybe(Text(10)),
       },
       { students: list(worklistRow), ...counts },
@@ -85,14 +82,14 @@ export const caseInbox = {
     getWorklistSearch: endpoint(
       "responder",
       {
-        ...asker,
-        ...range,
+        ...contextWithLanguage,
+        ...rowRange,
         voxtrelStatus: maybe(concernStatus),
-        categoryType: wantedCategoryType,
+        categoryType: maybe(CategoryTypeFilter),
         /** The simple search's one field. */
         simpleSearchTerm: maybe(Text(1000)),
-        reporterName: maybe(encodedText(3000)),
-        voxtrelComment: maybe(encodedText(3000)),
+        reporterName: maybe(EncodedText(3000)),
+        voxtrelComment: maybe(EncodedText(3000)),
         // Null comes first: otherwise the check reads it as 0.
         categoryId: maybe(Type.Union([Type.Null(), Id])),
         incidentLocationId: maybe(Type.Union([Type.Null(), Id])),
@@ -110,10 +107,10 @@ export const caseInbox = {
       "responder",
       {
         workListId: chosenConcerns,
-        ...asker,
+        ...contextWithLanguage,
         status: concernStatus,
         replyAction: Text(500),
-        replyComment: encodedText(60_000),
+        replyComment: EncodedText(60_000),
         userTypeCode: maybe(Text(10)),
       },
       {},
@@ -123,26 +120,28 @@ export const caseInbox = {
       "responder",
       {
         workListId: chosenConcerns,
-        ...asker,
+        ...contextWithLanguage,
         status: Type.Union([Type.Literal("New"), Type.Literal("Pending")]),
       },
       {},
     ),
     /** 204 with "N" when the reporter has removed the concern from the own inbox. */
-    getMessageDeleteStatus: endpoint("responder", { workListId: Id, ...asker }, { messageStatus: Flag }),
-    loadTeacherResponseActions: endpoint("responder", asker, {
+    getMessageDeleteStatus: endpoint(
+      "responder",
+      { workListId: Id, ...contextWithLanguage },
+      { messageStatus: Flag },
+    ),
+    loadTeacherResponseActions: endpoint("responder", contextWithLanguage, {
       teacherResponseActions: list(
         Type.Object({ name: Type.String(), aliaseName: Type.String(), isClosed: Flag }),
       ),
     }),
-    loadReportoUserList: endpoint(
-      "responder",
-      { projectId: Id, userId: Id, clientId: Id },
-      { reportToList: list(Type.Object({ reportToId: Id, reportToName: Type.String() })) },
-    ),
+    loadReportoUserList: endpoint("responder", context, {
+      reportToList: list(Type.Object({ reportToId: Id, reportToName: Type.String() })),
+    }),
     loadTeacherResponses: endpoint(
       "responder",
-      { workListId: Id, ...asker, status: concernStatus, ...range },
+      { workListId: Id, ...contextWithLanguage, status: concernStatus, ...rowRange },
       { students: list(recordedResponse) },
     ),
     /** The request writes "Hirarchy", the answer above "Hirachy". */
@@ -150,29 +149,29 @@ export const caseInbox = {
       "responder",
       {
         voxtrelHirarchyId: Id,
-        ...asker,
+        ...contextWithLanguage,
         status: Type.Union([Type.Literal("Pending"), Type.Literal("Closed")]),
         replyAction: Text(500),
-        replyComment: encodedText(60_000),
+        replyComment: EncodedText(60_000),
       },
       {},
     ),
     deleteTeacherResponse: endpoint(
       "responder",
-      { voxtrelHirarchyId: Id, ...asker, status: concernStatus },
+      { voxtrelHirarchyId: Id, ...contextWithLanguage, status: concernStatus },
       {},
     ),
   },
   restAdminWsUrl: {
     /** `userId` -1 asks for all projects of the organisation; granted to its administrators. */
-    loadUserProjects: endpoint(
-      "responder",
-      { userId: Id, clientId: Id, projectId: Id },
-      { projects: list(Type.Object({ projectId: Id, projectName: Type.String(), voxtrelCount: Id })) },
-    ),
+    loadUserProjects: endpoint("responder", context, {
+      projects: list(Type.Object({ projectId: Id, projectName: Type.String(), voxtrelCount: Id })),
+    }),
   },
   restVoxtrelWsUrl: {
-    loadSearchCategoriesList: endpoint("responder", asker, { categoryList: list(searchEntry) }),
-    loadSearchIncidentLocationList: endpoint("responder", asker, { incidentLocations: list(searchEntry) }),
+    loadSearchCategoriesList: endpoint("responder", contextWithLanguage, { categoryList: list(searchEntry) }),
+    loadSearchIncidentLocationList: endpoint("responder", contextWithLanguage, {
+      incidentLocations: list(searchEntry),
+    }),
   },
 };

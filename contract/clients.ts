@@ -1,5 +1,6 @@
 import { Type } from "@sinclair/typebox";
-import { endpoint, Flag, Id, list, Text } from "./endpoint";
+import { endpoint, Flag, Id, limitedAs, list, Text } from "./endpoint";
+import { context } from "./fields";
 
 const keepsClients = { pages: ["createprojectclient"], role: "admin" } as const;
 const keepsInviteCodes = { pages: ["createprojectclient", "manageInviteCode"], role: "admin" } as const;
@@ -28,11 +29,9 @@ export const clients = {
       {},
       { clients: list(Type.Object({ clientId: Id, clientName: Type.String() })) },
     ),
-    loadProjects: endpoint(
-      "signedIn",
-      { userId: Id, clientId: Id, projectId: Id },
-      { projects: list(Type.Object({ projectId: Id, projectName: Type.String(), clientId: Id })) },
-    ),
+    loadProjects: endpoint("signedIn", context, {
+      projects: list(Type.Object({ projectId: Id, projectName: Type.String(), clientId: Id })),
+    }),
     loadProjectGroups: endpoint(
       "signedIn",
       { projectId: Id },
@@ -54,13 +53,13 @@ export const clients = {
           }),
         ),
       },
-      { rateLimit: "reads" },
+      limitedAs.reads,
     ),
     countryForVoxtrel: endpoint(
       "public",
       {},
       { countryList: list(Type.Object({ countryId: Id, countryName: Type.String() })) },
-      { rateLimit: "reads" },
+      limitedAs.reads,
     ),
     loadProjectClients: endpoint(
       keepsClients,
@@ -95,7 +94,7 @@ export const clients = {
     ),
     loadUserProjectsAscOrder: endpoint(
       { pages: [...keepsInviteCodes.pages, "helpdesk", "manageUser"] },
-      { clientId: Id, userId: Id, projectId: Id },
+      context,
       {
         projects: list(
           Type.Object({

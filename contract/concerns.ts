@@ -1,19 +1,14 @@
 import { type Static, Type } from "@sinclair/typebox";
 import { concernStatus } from "./case-inbox";
 import { endpoint, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
+import { CategoryType, context, contextWithLanguage, EncodedText } from "./fields";
 
-/** A page names its person and the project of its session; the service knows who is calling. */
-const asker = { projectId: Id, userId: Id, clientId: Id };
-const reader = { ...asker, languageId: Id };
-
-/** Text that pages send encoded as a URI component. The service decodes it, once. */
-const EncodedText = Text(400_000);
 /** At most one picture or PDF: base64 without a data-URL header, and its name. Both empty when there is none. */
 const attachment = { imageData: Type.String(), imageFileName: Text(1000) };
 const withAttachment = { bodyLimit: 40 * 1024 * 1024, attachmentField: "imageData" };
 
 /** One entry of a conversation. The first is the report itself, with the id 0. */
-export const conversationEntry = Type.Object({
+const conversationEntry = Type.Object({
   id: Id,
   voxtrelId: Id,
   /** "I" the reporter, "R" a responder; for the older inbox pages "S", and "H" or "T" by the responder's type. */
@@ -36,7 +31,7 @@ export type ConversationAnswer = Static<typeof conversationEntry>;
 const conversation = { teacherDetailedEnquiry: list(conversationEntry) };
 
 /** A row of the reporter's inbox: a concern, or a notice under its title. */
-export const inboxRow = Type.Object({
+const inboxRow = Type.Object({
   voxtrelId: Id,
   /** "N" for a concern, "Y" for a notice. */
   ispushnotification: Flag,
@@ -53,19 +48,19 @@ export type InboxRow = Static<typeof inboxRow>;
 
 export const concerns = {
   restVoxtrelWsUrl: {
-    loadCategoriesList: endpoint("signedIn", reader, {
+    loadCategoriesList: endpoint("signedIn", contextWithLanguage, {
       categoryList: list(
         Type.Object({
           id: Id,
           name: Type.String(),
-          categoryType: Type.Union([Type.Literal("Positive"), Type.Literal("Negative")]),
+          categoryType: CategoryType,
         }),
       ),
     }),
-    loadIncidentLocationList: endpoint("signedIn", reader, {
+    loadIncidentLocationList: endpoint("signedIn", contextWithLanguage, {
       incidentLocations: list(Type.Object({ id: Id, name: Type.String() })),
     }),
-    loadPoiDetailsByLoginUser: endpoint("signedIn", asker, {
+    loadPoiDetailsByLoginUser: endpoint("signedIn", context, {
       pois: list(Type.Object({ poiId: Id, firstName: Type.String(), lastName: Type.String() })),
     }),
     savePoiComment: endpoint(
@@ -73,7 +68,7 @@ export const concerns = {
       {
         poiId: Text(20),
         appCommentId: Text(20),
-        commentText: EncodedText,
+        commentText: EncodedText(400_000),
         ...attachment,
         userId: Id,
         projectId: Id,
@@ -93,18 +88,18 @@ export const concerns = {
     ),
   },
   restVoxtrelWorkListWsUrl: {
-    loadStudentInboxUnreadCount: endpoint("signedIn", asker, { unreadCount: Id }),
+    loadStudentInboxUnreadCount: endpoint("signedIn", context, { unreadCount: Id }),
     /** "-1" and "" ask for everything. 201 when there is nothing. */
     loadStudentVoxtrelWorklist: endpoint(
       "signedIn",
-      { ...reader, searchText: Text(1000) },
+      { ...contextWithLanguage, searchText: Text(1000) },
       { studentVoxtrelWorklist: list(inboxRow) },
     ),
     /** Marks the conversation as read by the caller's side. No other request does. */
     loadVoxtrelDetailsByVoxtrelId: endpoint(
       "signedIn",
       {
-        ...reader,
+        ...contextWithLanguage,
         status: maybe(Text(20)),
         /** The older inbox pages send none, and expect the older codes in `responseBy`. */
         translateLanguage: maybe(Text(10)),
@@ -118,7 +113,7 @@ export const concerns = {
     loadVoxtrelDetailsByVoxtrelIdTranslate: endpoint(
       "signedIn",
       {
-        ...reader,
+        ...contextWithLanguage,
         status: maybe(Text(20)),
         sourceLanguage: maybe(Text(10)),
         translateLanguage: Text(10),
@@ -130,7 +125,7 @@ export const concerns = {
     /** A notice's text. Marks the notice as read. */
     loadPushNotificationDetailsById: endpoint(
       "signedIn",
-      { ...reader, voxtrelId: Id },
+      { ...contextWithLanguage, voxtrelId: Id },
       {
         teacherDetailedEnquiry: list(
           Type.Object({ replyComment: Type.String(), replyOn: Type.String(), replyTime: Type.String() }),
@@ -141,10 +136,10 @@ export const concerns = {
       "signedIn",
       {
         workListId: Id,
-        ...reader,
+        ...contextWithLanguage,
         status: Text(20),
         replyAction: Text(50),
-        replyComment: EncodedText,
+        replyComment: EncodedText(400_000),
         poiId: Text(20),
         ...attachment,
         userTypeCode: maybe(Text(10)),
@@ -155,7 +150,7 @@ export const concerns = {
     ),
     escalateIncidentReport: endpoint(
       "signedIn",
-      { escalateStatus: Flag, ...reader, poiCommentId: Id, voxtrelId: Id },
+      { escalateStatus: Flag, ...contextWithLanguage, poiCommentId: Id, voxtrelId: Id },
       {},
     ),
     /** Deletes nothing: "N" takes a concern out of its reporter's inbox, "Y" puts it back for a responder's question. */

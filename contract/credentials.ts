@@ -1,5 +1,5 @@
 import { Type } from "@sinclair/typebox";
-import { endpoint, Id, list, maybe, Text } from "./endpoint";
+import { endpoint, Id, limitedAs, list, maybe, Text } from "./endpoint";
 
 const Name = Text(200);
 const languageId = maybe(Id);
@@ -35,10 +35,7 @@ const invitee = {
 
 const userTypes = list(Type.Object({ key: Type.String(), value: Type.String() }));
 
-const reads = { rateLimit: "reads" } as const;
-const codes = { rateLimit: "codes" } as const;
-const signUps = { rateLimit: "signUps" } as const;
-const failures = { rateLimit: "failures" } as const;
+const { reads, codes, signUps, failures } = limitedAs;
 
 export const credentials = {
   registrationWsUrl: {

@@ -1,16 +1,16 @@
 import { Type } from "@sinclair/typebox";
 import { clusters, energy } from "./customers/energy";
-import { context, someTexts, texts } from "./customers/fields";
 import { subscriber } from "./customers/subscriber";
 import { listening, tracker } from "./customers/tracker";
 import { endpoint, Flag, Id, list, Text } from "./endpoint";
+import { ActiveFilter, context, someTexts, texts } from "./fields";
 
 const keepsSegments = { pages: ["customer-segment"] };
 const segment = Type.Object({ customerGroupId: Id, customerGroupName: Text(2000), active: Flag });
 const segments = {
   getCustomerGroupList: endpoint(
     { pages: ["customer-segment", "eventnotification"] },
-    { ...context, active: Text(2) },
+    { ...context, active: ActiveFilter },
     { customerGroup: list(segment) },
   ),
   saveCustomerGroup: endpoint(keepsSegments, { userId: Id, clientId: Id, customerGroup: segment }, {}),

@@ -1,5 +1,6 @@
 import { type Static, Type } from "@sinclair/typebox";
 import { endpoint, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
+import { CategoryTypeFilter } from "./fields";
 
 const optionalText = nullable(Type.String());
 
@@ -96,9 +97,8 @@ const narrowed = {
   parameter7: chosen,
   parameter8: Id,
 };
-const categoryType = Type.Union([Type.Literal("-1"), Type.Literal("Positive"), Type.Literal("Negative")]);
-export type CategoryType = Static<typeof categoryType>;
-const chartRequest = { ...ofPanels, ...narrowed, text: chosen, userId: Id, categoryType };
+export type WantedCategoryType = Static<typeof CategoryTypeFilter>;
+const chartRequest = { ...ofPanels, ...narrowed, text: chosen, userId: Id, categoryType: CategoryTypeFilter };
 /** The panel is looked up: nothing is run by the names that come with it. */
 const exportRequest = {
   ...ofPanels,
@@ -147,7 +147,7 @@ export const dashboards = {
     /** `titleValue` is the panel's code. 200: there is nothing to export. */
     exportGraphDataToExcel: endpoint(
       "signedIn",
-      { ...exportRequest, userId: Id, categoryType },
+      { ...exportRequest, userId: Id, categoryType: CategoryTypeFilter },
       { fileName },
     ),
     /** `titleValue` is the panel's own. */

@@ -48,6 +48,14 @@ export interface Endpoint<
  */
 export type PublicLimit = "calls" | "codes" | "signUps" | "failures" | "reads";
 
+/** The options that name one of these limits. */
+export const limitedAs = {
+  codes: { rateLimit: "codes" },
+  signUps: { rateLimit: "signUps" },
+  failures: { rateLimit: "failures" },
+  reads: { rateLimit: "reads" },
+} as const;
+
 export interface EndpointOptions {
   /** Of a public endpoint; "calls" where none is named. */
   rateLimit?: PublicLimit;

@@ -1,12 +1,12 @@
 import { Type } from "@sinclair/typebox";
 import { endpoint, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
+import { ActiveFilter, CategoryType, context } from "./fields";
 import { withWorkbook, workbook } from "./imports";
 
 /** Roomy, so that a name that is too long gets the list's own refusal; percent-encoding makes a sign up to 12 long. */
 const Name = Text(20_000);
 /** Entries "labelId~languageId~text" joined by "|". */
 const clientLabel = Text(200_000);
-const CategoryType = Type.Union([Type.Literal("Negative"), Type.Literal("Positive")]);
 
 // Answers carry plain text. `name` is the base name, the alias what people are shown.
 const entry = { id: Id, name: Text(), aliasName: Text(), active: Flag };
@@ -40,9 +40,8 @@ const announcedUpload = endpoint(
 
 const keepsRiskTypes = { pages: ["riskType"] };
 const keepsResolutions = { pages: ["resolution-option-type"] };
-const asker = { userId: Id, clientId: Id };
-/** `active` is "Y" for the active entries, or "-1" for all. */
-const filter = { ...asker, projectId: Id, active: Text(2) };
+const inClient = { userId: Id, clientId: Id };
+const filter = { ...context, active: ActiveFilter };
 const riskType = Type.Object({ id: Id, name: Name, active: Flag });
 const resolutionOption = { resolutionId: Id, resolutionName: Name, active: Flag };
 const resolutionAction = Type.Object({ actionId: Id, actionName: Text() });
@@ -126,7 +125,7 @@ export const lookupLists = {
     locationBulkUpload: announcedUpload,
     downloadTemplate: endpoint(
       "manager",
-      { dtsTemplateName: Text(), ...asker, regType: maybe(nullable(Text())) },
+      { dtsTemplateName: Text(), ...inClient, regType: maybe(nullable(Text())) },
       { fileName: Text(), fileType: Text(), filesize: Text(), fileContent: Type.String(), fileUrl: Text() },
     ),
   },
@@ -134,13 +133,13 @@ export const lookupLists = {
     getRiskTypeList: endpoint({ pages: ["riskType", "eventnotification"] }, filter, {
       riskTypes: list(riskType),
     }),
-    saveRiskType: endpoint(keepsRiskTypes, { ...asker, riskType }, {}),
+    saveRiskType: endpoint(keepsRiskTypes, { ...inClient, riskType }, {}),
     /** `active` is the present flag: the entry gets the other one. */
-    statusUpdateRiskType: endpoint(keepsRiskTypes, { ...asker, riskTypeId: Id, active: Flag }, {}),
+    statusUpdateRiskType: endpoint(keepsRiskTypes, { ...inClient, riskTypeId: Id, active: Flag }, {}),
 
     getResolutionActionDataList: endpoint(
       { pages: ["resolution-option-type", "eventnotification"] },
-      { ...asker, projectId: Id },
+      { ...inClient, projectId: Id },
       { resolutionAction: list(resolutionAction) },
     ),
     getResolutionOptionList: endpoint({ pages: ["resolution-option-type", "eventnotification"] }, filter, {
@@ -149,7 +148,7 @@ export const lookupLists = {
     saveResolutionOption: endpoint(
       keepsResolutions,
       {
-        ...asker,
+        ...inClient,
         resolutionOption: Type.Object({
           ...resolutionOption,
           resolutionAction: Type.Object({ actionId: Id }),
@@ -160,7 +159,7 @@ export const lookupLists = {
     /** `active` is the present flag, as for risk types. */
     statusUpdateResolutionOption: endpoint(
       keepsResolutions,
-      { ...asker, resolutionOptionId: Id, active: Flag },
+      { ...inClient, resolutionOptionId: Id, active: Flag },
       {},
     ),
   },

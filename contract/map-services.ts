@@ -5,7 +5,7 @@ export const addressSearchPath = "maps/api/geocode/json";
 export const basemapPath = "basemap/";
 
 /** The map services. Each holds one or more numbered layers. */
-export const mapServices = {
+const mapServices = {
   countries: "US_boundary/world_map",
   worldBoundary: "Fenmoor/Fm_WorldBoundary",
   projectCountry: "Map_config/Map_config",

@@ -1,9 +1,10 @@
 import { type Static, Type } from "@sinclair/typebox";
 import { configurePage, graphWiseData } from "./dashboards";
 import { endpoint, Flag, Id, list, Text } from "./endpoint";
+import { ActiveFilter, context, contextWithLanguage, rowRange } from "./fields";
 import { maxMessageLength } from "./notices/constants";
 import { escalation, events, eventTemplates, ivrOptions, smsOptions, surveys } from "./notices/events";
-import { ActiveFilter, administers, context, EncodedText, IdList, manages } from "./notices/fields";
+import { administers, EncodedMessage, IdList, manages } from "./notices/fields";
 
 const editsAlerts = manages("holiday-message");
 const alert = {
@@ -50,16 +51,15 @@ const audience = Type.Object({
 });
 export type Audience = Static<typeof audience>;
 const composed = {
-  pushmessage: EncodedText,
-  pushmessagesubject: EncodedText,
+  pushmessage: EncodedMessage,
+  pushmessagesubject: EncodedMessage,
   userId: Id,
   ...audience.properties,
 };
-const reader = { ...context, languageId: Id };
 
 export const pushes = {
   /** 201 when the inbox is empty. */
-  loadNotificationsByUserId: endpoint("signedIn", reader, {
+  loadNotificationsByUserId: endpoint("signedIn", contextWithLanguage, {
     pushnotificationdetails: list(
       Type.Object({
         userloid: Id,
@@ -70,7 +70,7 @@ export const pushes = {
       }),
     ),
   }),
-  markAllReadNotificationsByUserId: endpoint("signedIn", reader, {}),
+  markAllReadNotificationsByUserId: endpoint("signedIn", contextWithLanguage, {}),
   loadMobileDeviceCount: endpoint(composes, audience.properties, {
     iosCount: Id,
     androidCount: Id,
@@ -122,7 +122,7 @@ export const sends = {
       projectUrl: Text(),
       isProcessSchedule: Type.Boolean(),
       isCustomMessage: Type.Boolean(),
-      customMessage: EncodedText,
+      customMessage: EncodedMessage,
     },
     delivered,
   ),
@@ -130,7 +130,7 @@ export const sends = {
     administers("customreachout"),
     {
       ...context,
-      messageText: EncodedText,
+      messageText: EncodedMessage,
       ...method,
       notificationType: Text(20),
       /** The ids of person records, joined by ",". */
@@ -141,10 +141,9 @@ export const sends = {
 };
 
 export const recipients = {
-  /** The two page numbers are row numbers, counted from 1. */
   getPoiList: endpoint(
     administers("customreachout"),
-    { ...context, fromPageNumber: Id, toPageNumber: Id },
+    { ...context, ...rowRange },
     {
       poi: list(Type.Object({ poiId: Id, firstName: Type.String(), lastName: Type.String(), active: Flag })),
     },

@@ -1,10 +1,11 @@
 import { type Static, Type } from "@sinclair/typebox";
-import { endpoint, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
+import { endpoint, Flag, Id, limitedAs, list, maybe, nullable, Text } from "./endpoint";
+import { context, each, rowRange } from "./fields";
 import { withWorkbook, workbook } from "./imports";
 import { unshownFields } from "./member-rules";
 
-const Words = Type.String();
-const choice = Type.Object({ key: Words, value: Words });
+const AnyText = Type.String();
+const choice = Type.Object({ key: AnyText, value: AnyText });
 export type Choice = Static<typeof choice>;
 const pickRequest = {
   clientId: Id,
@@ -15,19 +16,18 @@ const pickRequest = {
 };
 const pickAnswer = { poiLists: list(choice) };
 /** Strangers get the lists of those clients only that let them register. */
-const pickList = endpoint("signedInOrStranger", pickRequest, pickAnswer, { rateLimit: "reads" });
+const pickList = endpoint("signedInOrStranger", pickRequest, pickAnswer, limitedAs.reads);
 
 const optional = (maxLength = 200) => maybe(Text(maxLength));
 /** Ids joined by "," or "~". */
 const IdList = (maxLength = 5000) => Type.String({ maxLength, pattern: "^[0-9,~ -]*$" });
 
-/** "-1" does not restrict. The two page numbers are row numbers, counted from 1. */
+/** "-1" does not restrict. */
 const criteria = {
   userId: Id,
   clientId: Id,
   projectId: Id,
-  fromPageNumber: Id,
-  toPageNumber: Id,
+  ...rowRange,
   firstName: Text(),
   lastName: Text(),
   gender: Text(2),
@@ -43,31 +43,28 @@ export type Criteria = Static<ReturnType<typeof Type.Object<typeof criteria>>>;
 
 const listed = {
   poiId: Id,
-  firstName: Words,
-  lastName: Words,
-  email: Words,
+  firstName: AnyText,
+  lastName: AnyText,
+  email: AnyText,
   active: Flag,
-  grade: Words,
-  gradeName: Words,
-  classId: Words,
-  className: Words,
-  reportToId: Words,
+  grade: AnyText,
+  gradeName: AnyText,
+  classId: AnyText,
+  className: AnyText,
+  reportToId: AnyText,
 };
 const listedPerson = Type.Object({ ...listed, totalCount: Id });
 export type ListedPerson = Static<typeof listedPerson>;
 
-const each = <const Key extends string, T>(keys: readonly Key[], type: T) =>
-  Object.fromEntries(keys.map((key) => [key, type])) as Record<Key, T>;
-
 const personRecord = Type.Object({
   ...listed,
-  ...each(unshownFields, Words),
-  ...each(["middleName", "userName", "gender", "address1", "cellPhone", "accountNo", "poiImage"], Words),
-  loginTypeId: Words,
+  ...each(unshownFields, AnyText),
+  ...each(["middleName", "userName", "gender", "address1", "cellPhone", "accountNo", "poiImage"], AnyText),
+  loginTypeId: AnyText,
   /** The name of the login type. What the person signs in with is `signInName`. */
-  loginName: Words,
-  signInName: Words,
-  reportToStr: Words,
+  loginName: AnyText,
+  signInName: AnyText,
+  reportToStr: AnyText,
   superiors: list(choice),
   isAdmin: Type.Boolean(),
   passwordChangedStatus: Flag,
@@ -149,7 +146,7 @@ const configuration = {
   sendSupportCredentials: endpoint(helpsPeople, { clientId: Id }, {}),
 };
 
-const cells = Type.Object({ cell: list(Type.Object({ columnName: Words, columnData: Words })) });
+const cells = Type.Object({ cell: list(Type.Object({ columnName: AnyText, columnData: AnyText })) });
 export type CellRow = Static<typeof cells>;
 
 const helpDesk = {
@@ -158,7 +155,7 @@ const helpDesk = {
     {},
     {
       helpDeskSearchInfo: list(
-        Type.Object({ description: Words, imode: Id, procedurename: Words, type: Id }),
+        Type.Object({ description: AnyText, imode: Id, procedurename: AnyText, type: Id }),
       ),
     },
   ),
@@ -175,14 +172,14 @@ const helpDesk = {
   ),
 };
 
-const menu = Type.Object({ menuId: Id, menuName: Words, parentMenuId: Id });
+const menu = Type.Object({ menuId: Id, menuName: AnyText, parentMenuId: Id });
 export type OfferedMenu = Static<typeof menu>;
-const module = Type.Object({ managerId: Id, managerName: Words });
+const module = Type.Object({ managerId: Id, managerName: AnyText });
 const role = { clientId: Id, clientName: Text(), roleId: Id, roleName: Text(100), active: Text(2) };
 const roleRow = Type.Object({
   role: Type.Object(role),
   module: nullable(module),
-  menuList: Words,
+  menuList: AnyText,
   menu: list(menu),
 });
 export type RoleRow = Static<typeof roleRow>;
@@ -211,12 +208,12 @@ const roles = {
   getRoles: endpoint(
     permits,
     { clientId: Id, userId: Id },
-    { menuRoles: list(Type.Object({ roleId: Id, roleName: Words })) },
+    { menuRoles: list(Type.Object({ roleId: Id, roleName: AnyText })) },
   ),
   loadUsers: endpoint(
     permits,
     { clientId: Id },
-    { users: list(Type.Object({ userId: Id, userName: Words })) },
+    { users: list(Type.Object({ userId: Id, userName: AnyText })) },
   ),
   getAssignedUsersByRole: endpoint(permits, { roleId: Id }, { users: list(Type.Object({ userId: Id })) }),
   /** `assignedUsers` hold the role afterwards, `currentUsers` do not. */
@@ -225,7 +222,7 @@ const roles = {
     { assignedUsers: IdList(1_000_000), currentUsers: IdList(1_000_000), roleId: Id, userId: Id },
     {},
   ),
-  getCheckedMenusByUser: endpoint(permits, { managerId: Id, userId: Id }, { menuList: Words }),
+  getCheckedMenusByUser: endpoint(permits, { managerId: Id, userId: Id }, { menuList: AnyText }),
   assignUserPermissions: endpoint(permits, { assignedMenus: IdList(), managerId: Id, userId: Id }, {}),
 };
 
@@ -245,15 +242,15 @@ const upload = {
 };
 const uploads = { pages: ["bulkUpload"], role: "admin" } as const;
 const pastUpload = Type.Object({
-  fileName: Words,
+  fileName: AnyText,
   isRunning: Type.Boolean(),
-  totalProcessTime: Words,
+  totalProcessTime: AnyText,
   ...each(["totalRecInserted", "totalRecImported", "totalExceptions"], Id),
 });
 
 const imports = {
   /** Answers when the rows are in. `faults` names the first rows that were left out. */
-  importBulkUser: endpoint(keepsPeople, upload, { faults: list(Words) }, withWorkbook),
+  importBulkUser: endpoint(keepsPeople, upload, { faults: list(AnyText) }, withWorkbook),
   sftpBulkUpload: endpoint(uploads, upload, {}, withWorkbook),
   bulkUploadDetailsInfo: endpoint(uploads, {}, { bulkUploadDetails: list(pastUpload) }),
 };
@@ -262,24 +259,20 @@ const importedRow = Type.Partial(
   Type.Object({
     ...each(
       ["processStatus", "empId", "clientId", "projectId", "firstName", "middleName", "lastName"],
-      Words,
+      AnyText,
     ),
     ...each(
       ["gender", "gradeName", "className", "cellPhone", "email", "userType", "reportToEmail", "dob"],
-      Words,
+      AnyText,
     ),
-    ...each(["address1", "address2", "city", "state", "zip", "notificationEmailId", "schoolName"], Words),
+    ...each(["address1", "address2", "city", "state", "zip", "notificationEmailId", "schoolName"], AnyText),
     isRejected: Type.Boolean(),
   }),
 );
 export type ImportedRow = Static<typeof importedRow>;
 /** The rows of the client's latest import of people. */
 const importResult = (page: string) =>
-  endpoint(
-    { pages: [page] },
-    { userId: Id, clientId: Id, projectId: Id },
-    { importedData: list(importedRow) },
-  );
+  endpoint({ pages: [page] }, context, { importedData: list(importedRow) });
 
 export const people = {
   restConfigurationWsUrl: configuration,

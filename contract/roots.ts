@@ -48,3 +48,6 @@ export const serviceRoots = {
 } as const;
 
 export type ServiceRoot = keyof typeof serviceRoots;
+
+/** From the server's root. Without a name, the service's folder. */
+export const endpointPath = (root: ServiceRoot, name = "") => `/${servicesPath}${serviceRoots[root]}${name}`;

@@ -1,8 +1,8 @@
 import { Type } from "@sinclair/typebox";
 import { endpoint, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
+import { ActiveFilter, context } from "./fields";
 import { withWorkbook, workbook } from "./imports";
 
-const context = { projectId: Id, userId: Id, clientId: Id };
 /** Roomy, so that a name that is too long gets a refusal that says so. */
 const Name = Text(5000);
 /** A "," and the value of each row. */
@@ -157,7 +157,7 @@ const modelLists = list(Type.Object({ ...model, createdOn: Text() }));
 const modelEndpoints = {
   /** On this root it answers models, not modules. */
   loadManagers: endpoint(keepsModels, { ...context, managerId: Id }, { modelLists }),
-  getModelList: endpoint(assignsModels, { ...context, active: Text(2) }, { modelLists }),
+  getModelList: endpoint(assignsModels, { ...context, active: ActiveFilter }, { modelLists }),
   /** `updateRecordCount` is the id of the saved model. */
   saveOrUpdate: endpoint(
     keepsModels,
@@ -178,7 +178,7 @@ const modelEndpoints = {
   ),
   getModelDetailList: endpoint(
     assignsModels,
-    { ...context, modelDetailId: Id, active: Text(2) },
+    { ...context, modelDetailId: Id, active: ActiveFilter },
     {
       modelDetailsList: list(
         Type.Object({

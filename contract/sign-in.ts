@@ -1,5 +1,5 @@
 import { Type } from "@sinclair/typebox";
-import { bareEndpoint, endpoint, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
+import { bareEndpoint, endpoint, Flag, Id, limitedAs, list, maybe, nullable, Text } from "./endpoint";
 
 export const signedInUser = Type.Object({
   userId: Id,
@@ -35,7 +35,7 @@ export const signedInUser = Type.Object({
 });
 
 /** The answer of every sign-in. `user` comes with 100 and 295 only. */
-export const loginAnswer = {
+const loginAnswer = {
   user: maybe(signedInUser),
   session: maybe(Type.Object({ loginTime: nullable(Type.String()) })),
   hcmBackUrl: maybe(Type.String()),
@@ -71,8 +71,7 @@ const destination = { emailId: maybe(Text()), notificationMobile: maybe(Text()) 
 
 const sessionOwner = Type.Object({ userId: Id });
 
-const reads = { rateLimit: "reads" } as const;
-const failures = { rateLimit: "failures" } as const;
+const { reads, failures } = limitedAs;
 
 export const signIn = {
   restAdminWsUrl: {

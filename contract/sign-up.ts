@@ -1,11 +1,10 @@
 import { Type } from "@sinclair/typebox";
-import { endpoint, Id, maybe, Text } from "./endpoint";
+import { endpoint, Id, limitedAs, maybe, Text } from "./endpoint";
 
 const Name = Text(100);
 const Address = Text(200);
 const LargeNumber = Type.Integer({ minimum: 0, maximum: Number.MAX_SAFE_INTEGER });
-const reads = { rateLimit: "reads" } as const;
-const signUps = { rateLimit: "signUps" } as const;
+const { reads, signUps } = limitedAs;
 
 export const signUp = {
   registrationWsUrl: {

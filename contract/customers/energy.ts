@@ -1,6 +1,6 @@
 import { type TNumber, Type } from "@sinclair/typebox";
 import { endpoint, Id, list, Text } from "../endpoint";
-import { context, someTexts, texts } from "./fields";
+import { context, someTexts, texts } from "../fields";
 
 type Digit = 1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 9;
 export type LoadKey = `load${Digit | 10 | `1${Digit}` | 20 | 21 | 22 | 23 | 24}`;

@@ -1,6 +1,6 @@
 import { Type } from "@sinclair/typebox";
 import { endpoint, Id, list, nullable, Text } from "../endpoint";
-import { context, someTexts, texts } from "./fields";
+import { context, someTexts, texts } from "../fields";
 
 const ofCustomer = { poiId: Id };
 // A page that is opened from another one serves whoever holds either.

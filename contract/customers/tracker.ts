@@ -1,6 +1,6 @@
 import { Type } from "@sinclair/typebox";
 import { endpoint, Flag, Id, list, maybe, nullable, Text } from "../endpoint";
-import { context, someTexts, texts } from "./fields";
+import { ActiveFilter, context, rowRange, someTexts, texts } from "../fields";
 
 const tracks = { pages: ["poitracker"] };
 const readsPosts = { pages: ["poitracker", "socialMediaData"] };
@@ -12,19 +12,22 @@ export const trackedRow = Type.Object({
     .properties,
   active: Flag,
 });
-/** Row numbers from 1, whatever the names say. */
-const trackerRows = { ...context, fromPageNumber: Id, toPageNumber: Id };
+const trackerRows = { ...context, ...rowRange };
 const typedPerson = {
   firstName: Text(200),
   lastName: Text(200),
   socialMediaRefId: Text(200),
   ...context,
-  active: Text(2),
+  active: ActiveFilter,
 };
 const sourceType = Type.Union([Type.Literal("POI_TWITTER"), Type.Literal("POI_INSTAGRAM")]);
 
 export const tracker = {
-  getPoiTrackerList: endpoint(tracks, { ...trackerRows, active: Text(2) }, { poiTracker: list(trackedRow) }),
+  getPoiTrackerList: endpoint(
+    tracks,
+    { ...trackerRows, active: ActiveFilter },
+    { poiTracker: list(trackedRow) },
+  ),
   getTrackerPoiSearchList: endpoint(
     tracks,
     {

@@ -1,6 +1,7 @@
 import { type Static, Type } from "@sinclair/typebox";
 import { endpoint, Flag, Id, list, maybe, nullable, Text } from "../endpoint";
-import { ActiveFilter, administers, context, EncodedText, IdList } from "./fields";
+import { ActiveFilter, context } from "../fields";
+import { administers, EncodedMessage, IdList } from "./fields";
 
 const editsEvents = administers("eventnotification");
 const editsMethods = administers("escalation-method");
@@ -14,9 +15,9 @@ const eventFields = {
   riskId: Id,
   escalationHeaderId: nullable(Id),
   /** The texts for SMS, e-mail and IVR: encoded in a save, plain in the list. */
-  message: EncodedText,
-  message2: EncodedText,
-  message3: EncodedText,
+  message: EncodedMessage,
+  message2: EncodedMessage,
+  message3: EncodedMessage,
   resolutions: IdList,
   surveyListId: IdList,
   /** The segments: their ids in a save, their names in the list. */
@@ -112,10 +113,10 @@ export const smsOptions = {
       ...ofTree,
       smsOptionText: Text(200),
       parentId: Id,
-      smsBody: EncodedText,
+      smsBody: EncodedMessage,
       smsOptionId: Id,
       eventName: Text(200),
-      postfixMessage: EncodedText,
+      postfixMessage: EncodedMessage,
     },
     {},
   ),

@@ -1,6 +1,6 @@
 import type { caseInbox } from "../../contract/case-inbox";
 import type { RequestOf } from "../../contract/endpoint";
-import { notFound } from "../core/refusal";
+import { parseDay } from "../core/days";
 import { ALL } from "../core/scope";
 import { decodedText } from "../core/text";
 import type { Search } from "./search";
@@ -22,11 +22,8 @@ const withoutRowPunctuation = (word: string) => word.replace(/(?<=.)(,|\.\.\.)$/
 
 /** Pages send whatever was typed, and dates far away for "any". */
 function dayOf(text = ""): string | undefined {
-  const [, month = "", day = "", year = ""] = /^\s*(\d{1,2})\/(\d{1,2})\/(\d{4})\s*$/.exec(text) ?? [];
-  const date = new Date(`${year}-${month.padStart(2, "0")}-${day.padStart(2, "0")}T00:00:00Z`);
-  // The 31st of February would become a day in March.
-  if (Number.isNaN(date.getTime()) || date.getUTCDate() !== Number(day)) return undefined;
-  return Number(year) > 1900 && Number(year) < 2175 ? date.toISOString().slice(0, 10) : undefined;
+  const day = parseDay(text);
+  return day && day >= "1901" && day < "2175" ? day : undefined;
 }
 
 const chosen = (id: number | null | undefined) => (id && id > 0 ? id : undefined);
@@ -41,10 +38,3 @@ export const searchOf = (body: SearchRequest): Search => ({
   firstDay: dayOf(body.fromDate),
   lastDay: dayOf(body.toDate),
 });
-
-/** One id, or several joined by ",". */
-export function idsOf(text: string): number[] {
-  const ids = text.split(",").map(Number);
-  if (ids.some((id) => !Number.isInteger(id) || id < 1 || id > 2147483647)) throw notFound();
-  return ids;
-}

@@ -4,12 +4,13 @@ import { concernFor } from "../concerns/shared";
 import type { Config } from "../core/config";
 import { shownMoment } from "../core/dates";
 import type { Call, Handlers } from "../core/endpoints";
+import { parseIds } from "../core/records";
 import { Refusal } from "../core/refusal";
 import { ALL } from "../core/scope";
 import { decodedText, flag } from "../core/text";
 import { attachmentAddress } from "../files/attachments";
 import { ask, deleteResponse, editResponse, junk, respond, takeBack } from "./acts";
-import { idsOf, searchOf } from "./asked";
+import { searchOf } from "./asked";
 import * as queries from "./queries";
 import { find } from "./search";
 import * as worklist from "./worklist";
@@ -84,7 +85,7 @@ async function loadResponses({ db, caller, body }: Call<RequestOf<WorkList["load
 /** Pages tell apart by two fields what they want: junk by the status, whatever the action says. */
 async function saveReply(call: Call<RequestOf<WorkList["saveTeacherReplyOnVoxtrel"]>>) {
   const { status, replyAction } = call.body;
-  const ids = idsOf(call.body.workListId);
+  const ids = parseIds(call.body.workListId);
   const comment = decodedText(call.body.replyComment);
   if (status === "Junk") return junk(call, ids, comment);
   const [concernId = 0] = ids;
@@ -118,7 +119,7 @@ export const caseInboxHandlers: Handlers<typeof caseInbox> = {
       return {};
     },
     updateVoxtrelStatus: async (call) => {
-      await takeBack(call, idsOf(call.body.workListId), call.body.status);
+      await takeBack(call, parseIds(call.body.workListId), call.body.status);
       return {};
     },
     getMessageDeleteStatus: async ({ db, caller, body }) => {

@@ -1,10 +1,9 @@
 import { and, desc, eq, gte, inArray, or, type SQL, sql } from "drizzle-orm";
-import { anonymousName } from "../concerns/shared";
+import { anonymousName, dayOfReport } from "../concerns/shared";
 import { type Db, isOneOf } from "../core/database";
 import { prepared } from "../core/prepared";
 import { containing } from "../core/text";
 import { shownLabel } from "../lookup-lists/shared";
-import { project } from "../tables/clients";
 import { folded } from "../tables/columns";
 import { type ConcernStatus, concern } from "../tables/concerns";
 import { category, incidentLocation } from "../tables/lookup-lists";
@@ -79,9 +78,6 @@ async function named(
 /** Whoever reported anonymously is not found by name. */
 const reportedBy = (ids: number[]) =>
   ids.length > 0 ? and(eq(concern.anonymous, false), isOneOf(concern.reporterId, ids)) : undefined;
-
-const dayOfReport = sql`(${concern.createdAt} at time zone
-  (select ${project.timeZone} from ${project} where ${project.id} = ${concern.projectId}))::date`;
 
 function matching(search: Search, names: Named[], way: Way): SQL {
   const ids = (word: string, kind: Named["kind"]) =>

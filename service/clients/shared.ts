@@ -1,3 +1,2 @@
 export { adoptEarlierMembers, superiorsIn } from "./invite-codes";
 export { createOrganisation, createProject, randomCode } from "./organisation";
-export { countries } from "./places";

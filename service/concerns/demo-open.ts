@@ -4,32 +4,32 @@ import type { Story } from "./demo";
 export const openStories: Story[] = [
   {
     by: "reporter",
-    daysAgo: 0.2,
+    daysOld: 0.2,
     about: ["Health and safety", "Workshop"],
     text: "The guard on the second press has been off since Monday. We were told to keep going because the order is late. Somebody will lose a finger.",
   },
   {
     by: "greta",
-    daysAgo: 0.4,
+    daysOld: 0.4,
     about: ["Bullying or harassment", "Main building"],
     text: 'My supervisor calls me "the slow one" in front of the others, every single morning. I have started to come late so that I miss the meeting. I don\'t want him to know that I wrote this.',
   },
   {
     by: "pavel",
-    daysAgo: 0.6,
+    daysOld: 0.6,
     about: ["Theft or fraud", "Workshop"],
     text: "Copper offcuts leave the plant in a private van on Friday evenings, after the gate has been signed off. I have seen it three times now.",
   },
   {
     by: "reporter2",
-    daysAgo: 1.1,
+    daysOld: 1.1,
     isOpen: true,
     about: ["Idea for improvement", "Canteen"],
     text: "Could the canteen open at 11:30 instead of 12:00? The early shift eats in the car because the break is over by then.",
   },
   {
     by: "aisha",
-    daysAgo: 1.3,
+    daysOld: 1.3,
     about: ["Discrimination", "Main building"],
     text: 'I asked for the prayer room at lunch and was told that it is "for visitors only". Two colleagues who asked after me got the key.',
     talk: [
@@ -38,26 +38,26 @@ export const openStories: Story[] = [
   },
   {
     by: "lena",
-    daysAgo: 1.7,
+    daysOld: 1.7,
     about: ["Health and safety", "Car park"],
     text: "Auf dem hinteren Parkplatz sind seit zwei Wochen alle Lampen aus. Nach der Spätschicht traue ich mich dort nicht mehr allein zum Auto.",
   },
   {
     by: "samuel",
-    daysAgo: 2.2,
+    daysOld: 2.2,
     about: ["Bullying or harassment", "Online"],
     text: "There is a chat group of the night shift in which photos of a new colleague are passed around and made fun of. She is not in the group and does not know.",
   },
   {
     by: "stakeholder",
-    daysAgo: 2.4,
+    daysOld: 2.4,
     isOpen: true,
     about: ["Great teamwork", "Main building"],
     text: "The reception team found my lost folder within ten minutes and walked it over to the meeting. Please pass on my thanks.",
   },
   {
     by: "reporter",
-    daysAgo: 2.9,
+    daysOld: 2.9,
     about: ["Bullying or harassment", "Canteen"],
     text: "Two people from packing have taken my seat card down four times and laughed about it. It sounds small, but I dread every lunch break.",
     talk: [
@@ -80,13 +80,13 @@ export const openStories: Story[] = [
   },
   {
     by: "pavel",
-    daysAgo: 3.3,
+    daysOld: 3.3,
     about: ["Health and safety", "Workshop"],
     text: "The eye wash station at the pickling bath is dry. The tag says that it was checked last week.",
   },
   {
     by: "greta",
-    daysAgo: 3.8,
+    daysOld: 3.8,
     isOpen: true,
     about: ["Something else", "Main building"],
     text: "The lift to the fourth floor stops between floors about once a day. A colleague in a wheelchair was stuck for twenty minutes yesterday.",
@@ -96,20 +96,20 @@ export const openStories: Story[] = [
   },
   {
     by: "aisha",
-    daysAgo: 4.5,
+    daysOld: 4.5,
     isOpen: true,
     about: ["Thank a colleague", "Workshop"],
     text: "Samuel stayed two hours longer to show me the new crane controls. I would not have passed the test without him.",
   },
   {
     by: "samuel",
-    daysAgo: 5.1,
+    daysOld: 5.1,
     about: ["Discrimination", "Outside work"],
     text: 'En la cena del equipo, el jefe de turno dijo que "los del sur" no deberían llevar una cuadrilla. Nadie dijo nada. Desde entonces no me asignan como responsable.',
   },
   {
     by: "reporter",
-    daysAgo: 6.4,
+    daysOld: 6.4,
     isOpen: true,
     about: ["Theft or fraud", "Main building"],
     text: "The hours on my last two pay slips do not match what I clocked. Four other people in the team have the same difference, always two hours a week.",
@@ -125,7 +125,7 @@ export const openStories: Story[] = [
   },
   {
     by: "lena",
-    daysAgo: 7.2,
+    daysOld: 7.2,
     about: ["Bullying or harassment", "Workshop"],
     text: "The foreman throws tools on the bench when he is angry. Last week a spanner hit the wall beside a trainee.",
     talk: [
@@ -143,14 +143,14 @@ export const openStories: Story[] = [
   },
   {
     by: "pavel",
-    daysAgo: 8.6,
+    daysOld: 8.6,
     about: ["Health and safety", "Outside work"],
     text: "Drivers are asked to write down rest breaks that they did not take. I drove eleven hours on the 3rd.",
     done: [["investigate", "manager", 20, "Asked for the tachograph data of all vehicles."]],
   },
   {
     by: "reporter2",
-    daysAgo: 9.5,
+    daysOld: 9.5,
     about: ["Discrimination", "Main building"],
     text: 'Part-timers are left out of every training. I asked twice and was told to "think about it when you are back properly".',
     talk: [
@@ -168,7 +168,7 @@ export const openStories: Story[] = [
   },
   {
     by: "aisha",
-    daysAgo: 10.8,
+    daysOld: 10.8,
     about: ["Bullying or harassment", "Online"],
     text: "I get messages from a colleague late at night although I asked him to stop. He says that I am imagining things. I have kept them all.",
     talk: [
@@ -191,7 +191,7 @@ export const openStories: Story[] = [
   },
   {
     by: "samuel",
-    daysAgo: 12.3,
+    daysOld: 12.3,
     isOpen: true,
     about: ["Idea for improvement", "Workshop"],
     text: "If the pallets for line 4 came in from the north gate we would save the forklift crossing, where we had two near misses this year.",
@@ -199,14 +199,14 @@ export const openStories: Story[] = [
   },
   {
     by: "greta",
-    daysAgo: 13.1,
+    daysOld: 13.1,
     about: ["Theft or fraud", "Online"],
     text: "An invoice from a firm that nobody here knows was approved within a minute. The address is a private flat.",
     done: [["forwardHr", "manager", 8, "Payment stopped. Internal audit has the documents."]],
   },
   {
     by: "reporter",
-    daysAgo: 15.7,
+    daysOld: 15.7,
     about: ["Health and safety", "Canteen"],
     text: "There is mould behind the drinks fridge. You can smell it when the door is open.",
     talk: [
@@ -221,7 +221,7 @@ export const openStories: Story[] = [
   },
   {
     by: "lena",
-    daysAgo: 17.4,
+    daysOld: 17.4,
     isOpen: true,
     about: ["Something else", "Car park"],
     text: "The two spaces for pregnant colleagues are used by the managers' pool cars, every day.",

@@ -4,7 +4,7 @@ import type { Story } from "./demo";
 export const settledStories: Story[] = [
   {
     by: "reporter",
-    daysAgo: 19.2,
+    daysOld: 19.2,
     about: ["Health and safety", "Workshop"],
     text: "We have no gloves in size S. I work with size L and cannot hold the small parts safely.",
     talk: [
@@ -20,7 +20,7 @@ export const settledStories: Story[] = [
   },
   {
     by: "reporter2",
-    daysAgo: 20.6,
+    daysOld: 20.6,
     about: ["Bullying or harassment", "Main building"],
     text: 'Somebody puts notes on my desk that say "go home". The last one was there this morning.',
     talk: [
@@ -38,7 +38,7 @@ export const settledStories: Story[] = [
   },
   {
     by: "pavel",
-    daysAgo: 22.5,
+    daysOld: 22.5,
     about: ["Health and safety", "Car park"],
     text: "Trucks reverse past the bus stop without a spotter.",
     done: [
@@ -52,7 +52,7 @@ export const settledStories: Story[] = [
   },
   {
     by: "aisha",
-    daysAgo: 24.1,
+    daysOld: 24.1,
     isOpen: true,
     about: ["Great teamwork", "Workshop"],
     text: "The whole night shift helped when the pump failed. Nobody was asked to, they simply came.",
@@ -60,7 +60,7 @@ export const settledStories: Story[] = [
   },
   {
     by: "greta",
-    daysAgo: 26.8,
+    daysOld: 26.8,
     about: ["Discrimination", "Main building"],
     text: "In my interview for the team lead position I was asked whether I plan to have children.",
     talk: [
@@ -83,7 +83,7 @@ export const settledStories: Story[] = [
   },
   {
     by: "samuel",
-    daysAgo: 29.3,
+    daysOld: 29.3,
     about: ["Theft or fraud", "Canteen"],
     text: "The tip jar in the canteen is emptied by someone who does not work there.",
     done: [
@@ -97,7 +97,7 @@ export const settledStories: Story[] = [
   },
   {
     by: "stakeholder",
-    daysAgo: 31.9,
+    daysOld: 31.9,
     isOpen: true,
     about: ["Idea for improvement", "Online"],
     text: "Please send the agenda of the partner meeting two days ahead, so that we can bring the right people.",
@@ -105,14 +105,14 @@ export const settledStories: Story[] = [
   },
   {
     by: "lena",
-    daysAgo: 34.7,
+    daysOld: 34.7,
     about: ["Something else", "Main building"],
     text: "Im dritten Stock ist die Heizung seit Tagen aus, wir sitzen in Jacken am Schreibtisch.",
     done: [["closeConversation2", "teamlead", 28, "Ventil getauscht, die Heizung läuft wieder."]],
   },
   {
     by: "reporter",
-    daysAgo: 38.5,
+    daysOld: 38.5,
     isOpen: true,
     about: ["Thank a colleague", "Main building"],
     text: "Jonas took my late shift so that I could be at my daughter's school play.",
@@ -120,28 +120,28 @@ export const settledStories: Story[] = [
   },
   {
     by: "reporter2",
-    daysAgo: 5.6,
+    daysOld: 5.6,
     about: ["Something else", "Online"],
     text: "test test 123",
     junkBy: "teamlead",
   },
   {
     by: "pavel",
-    daysAgo: 11.4,
+    daysOld: 11.4,
     about: ["Something else", "Outside work"],
     text: "Selling two tickets for Saturday's match, row 12, call me in the evening!",
     junkBy: "manager",
   },
-  { by: "samuel", daysAgo: 27.2, about: ["Something else", "Canteen"], text: "asdfgh", junkBy: "manager" },
+  { by: "samuel", daysOld: 27.2, about: ["Something else", "Canteen"], text: "asdfgh", junkBy: "manager" },
   {
     by: "reporter.k",
-    daysAgo: 0.8,
+    daysOld: 0.8,
     about: ["Bullying or harassment", "Main building"],
     text: "Since I joined the union my shifts are changed the evening before, and only mine.",
   },
   {
     by: "noor",
-    daysAgo: 3.1,
+    daysOld: 3.1,
     isOpen: true,
     about: ["Health and safety", "Workshop"],
     text: "De nooduitgang bij de verfcabine staat vol met dozen. Ik heb het al twee keer gemeld bij de balie.",
@@ -149,14 +149,14 @@ export const settledStories: Story[] = [
   },
   {
     by: "reporter.k",
-    daysAgo: 9.9,
+    daysOld: 9.9,
     about: ["Theft or fraud", "Workshop"],
     text: "Fuel cards are used at weekends, when no vehicle is booked.",
     done: [["investigate", "manager.k", 15, "Card statements requested."]],
   },
   {
     by: "noor",
-    daysAgo: 21.3,
+    daysOld: 21.3,
     about: ["Discrimination", "Online"],
     text: 'The job advert for the depot asks for "young men". I thought that was over.',
     done: [["closeConversation2", "manager.k", 5, "The advert was taken down and rewritten."]],

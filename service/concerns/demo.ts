@@ -1,4 +1,5 @@
 import type { Db } from "../core/database";
+import { daysAgo } from "../core/days";
 import {
   type ConcernStatus,
   concern,
@@ -16,7 +17,7 @@ import { settledStories } from "./demo-settled";
 /** One concern and what became of it. People are named by their login names, times in hours after the report. */
 export interface Story {
   by: string;
-  daysAgo: number;
+  daysOld: number;
   about: [category: string, location: string];
   text: string;
   /** Under the reporter's own name. */
@@ -27,7 +28,6 @@ export interface Story {
 }
 
 const hour = 3600_000;
-const before = (days: number) => new Date(Date.now() - days * 24 * hour);
 const after = (start: Date, hours: number) => new Date(start.getTime() + hours * hour);
 
 interface Lists {
@@ -66,7 +66,7 @@ function statusOf({ done = [], junkBy }: Story): ConcernStatus {
 async function addStory(db: Db, story: Story, lists: Lists) {
   const { id: reporterId, clientId, projectId } = found(lists.people, story.by);
   const { talk = [], done = [], about } = story;
-  const start = before(story.daysAgo);
+  const start = daysAgo(story.daysOld);
   const [lastWriter = "reporter", lastHours = 0] = talk.at(-1) ?? [];
   const [, lastAnswer = 0] = talk.findLast(([who]) => who === "reporter") ?? [];
   const lastAction = done.at(-1)?.[2] ?? 0;
@@ -84,7 +84,7 @@ async function addStory(db: Db, story: Story, lists: Lists) {
       status: statusOf(story),
       statusChangedAt: after(start, lastAction),
       reporterMayAnswer: talk.some(([who]) => who !== "reporter"),
-      readByReporter: lastWriter === "reporter" || after(start, lastHours) < before(2),
+      readByReporter: lastWriter === "reporter" || after(start, lastHours) < daysAgo(2),
       readByResponder: lastWriter !== "reporter" || lastAction > lastHours || Boolean(story.junkBy),
       createdAt: start,
       lastEntryAt: after(start, lastHours),
@@ -104,11 +104,11 @@ async function addStory(db: Db, story: Story, lists: Lists) {
 async function addWork(
   db: Db,
   concernId: number,
-  { daysAgo, done = [], junkBy }: Story,
+  { daysOld, done = [], junkBy }: Story,
   actionId: (name: string) => number,
   { people }: Lists,
 ) {
-  const start = before(daysAgo);
+  const start = daysAgo(daysOld);
   let from: ConcernStatus = "New";
   const move = async (to: ConcernStatus, reason: string, byId: number, comment: string, at: Date) => {
     if (to !== from) await db.insert(concernMove).values({ concernId, from, to, reason, byId, comment, at });
@@ -130,33 +130,33 @@ async function addWork(
 const notices = [
   {
     from: "admin",
-    daysAgo: 1.5,
+    daysOld: 1.5,
     title: "Who reads what you write",
     text: "Your concern is read by the managers of your site, and by nobody else. When you report anonymously, they do not see your name.",
   },
   {
     from: "admin",
-    daysAgo: 16.2,
+    daysOld: 16.2,
     title: "New contact persons",
     text: "Helen Brandt and Jonas Petrov now answer the concerns of the head office. You can still write at any hour.",
   },
   {
     from: "manager.k",
-    daysAgo: 6.3,
+    daysOld: 6.3,
     title: "Welcome",
     text: "From today you can raise concerns here, from your phone too.",
   },
 ];
 
 async function addNotices(db: Db, { people }: Lists) {
-  for (const { from, daysAgo, title, text } of notices) {
+  for (const { from, daysOld, title, text } of notices) {
     const { id: createdById, clientId } = found(people, from);
     const [row] = await db
       .insert(notice)
-      .values({ clientId, title, text, createdById, createdAt: before(daysAgo) })
+      .values({ clientId, title, text, createdById, createdAt: daysAgo(daysOld) })
       .returning({ id: notice.id });
     const noticeId = row?.id ?? 0;
-    const readAt = daysAgo > 2 ? before(daysAgo - 1) : null;
+    const readAt = daysOld > 2 ? daysAgo(daysOld - 1) : null;
     const recipients = [...people.values()].filter((person) => person.clientId === clientId);
     await db
       .insert(noticeRecipient)
@@ -167,7 +167,7 @@ async function addNotices(db: Db, { people }: Lists) {
 export async function addConcerns(db: Db) {
   const lists = await readLists(db);
   // Oldest first: numbers grow with time.
-  const stories = [...openStories, ...settledStories].sort((a, b) => b.daysAgo - a.daysAgo);
+  const stories = [...openStories, ...settledStories].sort((a, b) => b.daysOld - a.daysOld);
   for (const story of stories) await addStory(db, story, lists);
   await addNotices(db, lists);
 }

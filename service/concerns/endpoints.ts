@@ -5,7 +5,7 @@ import type { Handlers } from "../core/endpoints";
 import { notAllowed, notFound } from "../core/refusal";
 import { ALL } from "../core/scope";
 import { conversationFor, noticeAsConversation, translateEntries } from "./conversation";
-import { inboxOf } from "./inbox";
+import { reporterInbox } from "./inbox";
 import * as queries from "./queries";
 import { concernFor } from "./shared";
 import { answer, escalate, raise } from "./writing";
@@ -33,7 +33,7 @@ export const concernHandlers: Handlers<typeof concerns> = {
     loadStudentVoxtrelWorklist: async ({ db, caller, body }) => {
       assertSamePerson(caller, body.userId);
       const words = body.searchText.trim();
-      const rows = await inboxOf(db, caller, body.languageId, words === String(ALL) ? "" : words);
+      const rows = await reporterInbox(db, caller, body.languageId, words === String(ALL) ? "" : words);
       return { responseCode: rows.length > 0 ? 100 : 201, studentVoxtrelWorklist: rows };
     },
     loadVoxtrelDetailsByVoxtrelId: async ({ db, caller, body, service }) => {

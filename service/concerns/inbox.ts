@@ -6,7 +6,7 @@ import { flag } from "../core/text";
 import * as queries from "./queries";
 
 /** The caller's own concerns and notices in one list, the latest first. */
-export async function inboxOf(
+export async function reporterInbox(
   db: Db,
   caller: Caller,
   languageId: number,

@@ -106,3 +106,7 @@ export const anonymousName = (languageId: number) => anonymous[languageId] ?? "A
 /** The reporter's name as responders may read it. Needs `account` joined as the reporter. */
 export const shownReporterName = (languageId: number) =>
   sql<string>`case when ${concern.anonymous} then ${anonymousName(languageId)} else ${account.userName} end`;
+
+/** The day on which a concern was reported, in its project's time zone. */
+export const dayOfReport = sql`(${concern.createdAt} at time zone (
+  select zone.time_zone from ${project} zone where zone.id = ${concern.projectId}))::date`;

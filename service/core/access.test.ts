@@ -2,12 +2,13 @@ import { and, eq } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import type { Access, PageAccess, Role, Subject } from "../../contract/endpoint";
 import { worldGeocoderPath } from "../../contract/map-services";
-import { type ServiceRoot, serviceRoots, servicesPath } from "../../contract/roots";
+import { endpointPath, type ServiceRoot, servicesPath } from "../../contract/roots";
 import { contracts } from "../../contract/subjects";
 import { loadReferenceData } from "../app";
 import { accountMenu, defaultMenu, menuEntry, role, roleMenu } from "../tables/menus";
 import { account } from "../tables/people";
 import { loginSession } from "../tables/sign-in";
+import { pagesOf } from "../testing/people";
 import { publicEndpoints } from "../testing/public-endpoints";
 import { type Person, startTestService, type TestService } from "../testing/service";
 
@@ -22,7 +23,7 @@ const endpoints = Object.values<Subject>(contracts).flatMap((subject) =>
     Object.entries(named).map(([name, endpoint]) => ({
       ...endpoint,
       name,
-      url: `/${servicesPath}${serviceRoots[root as ServiceRoot]}${name}`,
+      url: endpointPath(root as ServiceRoot, name),
     })),
   ),
 );
@@ -38,11 +39,6 @@ async function knock(url: string, { cookie }: Person): Promise<number> {
     ...(cookie && { authorization: "Bearer  null" }),
   };
   return (await service.app.inject({ method: "POST", url, headers, payload: "{" })).json().responseCode;
-}
-
-async function pagesOf(person: Person) {
-  const menus = await person.call("restAdminWsUrl", "loadMenus", { userId: 0, managerId: 1, isAdmin: "N" });
-  return [...(menus.parentMenuList ?? []), ...(menus.childMenuList ?? [])].map((entry) => entry.pageName);
 }
 
 describe("the walk over all routes", () => {

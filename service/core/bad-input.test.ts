@@ -1,7 +1,7 @@
 import { eq, sql } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Subject } from "../../contract/endpoint";
-import { picturesPath, type ServiceRoot, serviceRoots, servicesPath } from "../../contract/roots";
+import { endpointPath, picturesPath, type ServiceRoot } from "../../contract/roots";
 import { contracts } from "../../contract/subjects";
 import { accountMenu, menuEntry } from "../tables/menus";
 import { account } from "../tables/people";
@@ -29,7 +29,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-const urlOf = (root: string, name: string) => `/${servicesPath}${serviceRoots[root as ServiceRoot]}${name}`;
+const urlOf = (root: string, name: string) => endpointPath(root as ServiceRoot, name);
 const post = (url: string, payload: string, cookie = "") =>
   service.app.inject({
     method: "POST",

@@ -41,6 +41,11 @@ export function assertSamePerson(caller: Caller, userId: number) {
   if (caller.userId !== userId) throw lostSession();
 }
 
+/** As `assertSamePerson`, for the pages that name their person by login name. */
+export function assertSameLoginName(caller: Caller, loginName: string) {
+  if (caller.loginName.toLowerCase() !== loginName.trim().toLowerCase()) throw lostSession();
+}
+
 export interface TokenClaims {
   loginName: string;
   tokenId: string;

@@ -8,7 +8,7 @@ import type {
   Rights,
   Subject,
 } from "../../contract/endpoint";
-import { type ServiceRoot, serviceRoots, servicesPath } from "../../contract/roots";
+import { endpointPath, type ServiceRoot } from "../../contract/roots";
 import { extractAttachment } from "../files/attachment-stream";
 import type { Files } from "../files/attachments";
 import type { Templates } from "../files/templates";
@@ -69,7 +69,9 @@ type CallOf<E> = E extends { access: "public" }
     : Call<RequestOf<E>>;
 type Handler<E> = (call: CallOf<E>) => Promise<AnswerOf<E> & Partial<Envelope>>;
 /** One handler for each endpoint, so a missing one does not compile. */
-export type Handlers<S> = { [R in keyof S]: { [N in keyof S[R]]: Handler<S[R][N]> } };
+export type HandlersOf<Endpoints> = { [N in keyof Endpoints]: Handler<Endpoints[N]> };
+/** Those of a subject, by service root. */
+export type Handlers<S> = { [R in keyof S]: HandlersOf<S[R]> };
 
 const envelope = {
   responseCode: { type: "integer" },
@@ -139,7 +141,7 @@ function addEndpoint(
 export function addEndpoints(app: FastifyInstance, service: Service, subject: Subject, handlers: object) {
   for (const [root, endpoints] of Object.entries(subject))
     for (const [name, endpoint] of Object.entries(endpoints)) {
-      const url = `/${servicesPath}${serviceRoots[root as ServiceRoot]}${name}`;
+      const url = endpointPath(root as ServiceRoot, name);
       addEndpoint(
         app,
         service,

@@ -1,6 +1,7 @@
 import { lt } from "drizzle-orm";
 import { doneRequest } from "../tables/sign-in";
 import type { Db } from "./database";
+import { daysAgo } from "./days";
 import type { Call } from "./endpoints";
 
 /**
@@ -22,5 +23,5 @@ export async function wasDone(
 }
 
 export async function deleteOldIdempotencyKeys(db: Db) {
-  await db.delete(doneRequest).where(lt(doneRequest.at, new Date(Date.now() - 24 * 3600_000)));
+  await db.delete(doneRequest).where(lt(doneRequest.at, daysAgo(1)));
 }

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
-import { serviceRoots, servicesPath } from "../../contract/roots";
+import { endpointPath } from "../../contract/roots";
 import { rateCounter } from "../tables/rate-limits";
 import { type Person, startTestService, type TestService } from "../testing/service";
 import { tryConsume } from "./rate-limit";
@@ -21,7 +21,7 @@ interface Sender {
 async function signIn({ remoteAddress, forwardedFor }: Sender, loginName: string, password = "Concern-2026") {
   const answer = await service.app.inject({
     method: "POST",
-    url: `/${servicesPath}${serviceRoots.restAdminWsUrl}authenticate`,
+    url: endpointPath("restAdminWsUrl", "authenticate"),
     remoteAddress,
     headers: forwardedFor ? { "x-forwarded-for": forwardedFor } : {},
     payload: { loginName, password },

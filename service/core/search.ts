@@ -3,9 +3,9 @@ import { folded } from "../tables/columns";
 import { containing } from "./text";
 
 /** Pages ask for the rows from `first` to `last`, counted from 1. */
-export function rowWindow(first: number, last: number, mostRows = 100) {
+export function rowWindow(first: number, last: number, maxRows = 100) {
   const offset = Math.max(first, 1) - 1;
-  return { offset, limit: Math.max(0, Math.min(last - offset, mostRows)) };
+  return { offset, limit: Math.max(0, Math.min(last - offset, maxRows)) };
 }
 export type RowWindow = ReturnType<typeof rowWindow>;
 

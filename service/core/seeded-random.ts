@@ -13,3 +13,8 @@ export function seededRandom(seed: number) {
   const pick = <T>(items: readonly T[]) => items[int(0, items.length - 1)] as T;
   return { next, int, pick };
 }
+
+export type Random = ReturnType<typeof seededRandom>;
+
+export const times = <T>(count: number, make: (i: number) => T) =>
+  Array.from({ length: count }, (_, i) => make(i));

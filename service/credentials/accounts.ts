@@ -1,8 +1,7 @@
 import { eq } from "drizzle-orm";
 import type { Db } from "../core/database";
-import { Refusal } from "../core/refusal";
+import { isMailbox } from "../core/mailbox";
 import { nameKey } from "../core/text";
-import { isMailbox } from "../people/shared";
 import { client } from "../tables/clients";
 import { language } from "../tables/languages";
 import { account, accountName } from "../tables/people";
@@ -24,13 +23,6 @@ export async function accountNamed(db: Db, name: string) {
 export function recoveryMailbox({ emailId, confirmedEmail }: typeof account.$inferSelect) {
   const mailbox = foldName(emailId ?? "");
   return isMailbox(mailbox) && foldName(confirmedEmail ?? mailbox) === mailbox ? mailbox : undefined;
-}
-
-/** The trimmed address, or the refusal of what is not one mailbox. */
-export function validMailbox(typed: string): string {
-  if (!isMailbox(typed.trim()))
-    throw new Refusal(400, "Please enter valid email address.", { messageKey: "emailValidate" });
-  return typed.trim();
 }
 
 /** English for an id that names no language. */

@@ -1,13 +1,13 @@
 import { and, eq } from "drizzle-orm";
-import { assertSamePerson, findSession } from "../core/caller";
+import { assertSameLoginName, assertSamePerson, findSession } from "../core/caller";
 import type { PublicCall } from "../core/endpoints";
-import { lostSession, Refusal } from "../core/refusal";
+import { Refusal } from "../core/refusal";
 import { browserOf } from "../identity/known-browsers";
 import { checkPassword } from "../identity/passwords";
+import { refuseSignIn } from "../identity/refusals";
 import { setDebts } from "../identity/sessions";
 import { isNameTaken } from "../people/shared";
 import { account } from "../tables/people";
-import { foldName } from "./accounts";
 import type { AdminHandlers } from "./handlers";
 import { assertOwnIdentityServer, type NewPassword, randomPassword, setPassword } from "./passwords";
 import { type Answers, questionList, storeAnswers } from "./questions";
@@ -19,10 +19,7 @@ async function provedByPassword({ db, body, request, service }: PublicCall<Login
   assertOwnIdentityServer(service.config);
   const checked = await checkPassword(db, body.loginName, body.oldPassword, browserOf(request));
   if (checked.outcome === "right") return checked.accountId;
-  if (checked.outcome === "locked")
-    throw new Refusal(296, "Number of attempts extended", { messageKey: "login_attemptextended" });
-  if (checked.outcome === "inactive")
-    throw new Refusal(298, "User is Inactive", { messageKey: "login_userinactive" });
+  if (checked.outcome !== "wrong") throw refuseSignIn(checked.outcome);
   const validUser = await isNameTaken(db, body.loginName);
   throw new Refusal(validUser ? 297 : unknownNameCode, "Invalid Username or Password.", {
     validUser,
@@ -64,8 +61,7 @@ export const changeHandlers = {
   changeAcPwd: ({ caller, ...call }) => {
     const { oldPassword, newPassword, confirmPassword } = call.body;
     // Empty while the page's profile is still on its way.
-    const claimed = foldName(call.body.loginName);
-    if (claimed && claimed !== foldName(caller.loginName)) throw lostSession();
+    if (call.body.loginName.trim()) assertSameLoginName(caller, call.body.loginName);
     const body = { loginName: caller.loginName, oldPassword, newPassword, confirmPassword };
     return changePassword({ ...call, body });
   },

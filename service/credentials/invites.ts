@@ -6,13 +6,14 @@ import { adoptEarlierMembers, superiorsIn } from "../clients/shared";
 import type { Db } from "../core/database";
 import { todayIn } from "../core/days";
 import type { PublicCall } from "../core/endpoints";
+import { isMailbox, validMailbox } from "../core/mailbox";
 import { canSend } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { flag, oneLine } from "../core/text";
-import { createMember, hasAdministrator, isMailbox, isNameConflict, isNameTaken } from "../people/shared";
+import { addressTaken, createMember, hasAdministrator, isNameConflict, isNameTaken } from "../people/shared";
 import { client, inviteCode, project } from "../tables/clients";
 import { userType } from "../tables/people";
-import { knownLanguage, validMailbox } from "./accounts";
+import { knownLanguage } from "./accounts";
 import type { AdminHandlers } from "./handlers";
 import { postMail } from "./mails";
 import { assertOwnIdentityServer, mailExpiredPassword, setPassword } from "./passwords";
@@ -106,7 +107,7 @@ async function register(
   } catch (error) {
     if (!isNameConflict(error)) throw error;
     throw (await isNameTaken(db, emailId))
-      ? new Refusal(200, "Email Id already exists.", { messageKey: "editaccount_validationemailid" })
+      ? addressTaken()
       : new Refusal(204, "User name is not available.", { messageKey: "userNameUnavailable" });
   }
   return {};

@@ -5,18 +5,18 @@ import type { credentials } from "../../contract/credentials";
 import { hashSecret } from "../core/caller";
 import { readCookie, setCookie } from "../core/cookies";
 import type { Db } from "../core/database";
+import { daysAgo } from "../core/days";
 import type { Handlers, PublicCall } from "../core/endpoints";
+import { isMailbox } from "../core/mailbox";
 import { Refusal } from "../core/refusal";
 import { issueCode, redeemCode } from "../identity/one-time-codes";
-import { isMailbox } from "../people/shared";
 import { mailboxChallenge, mailboxProof } from "../tables/credentials";
 import { accountNamed, foldName, recoveryMailbox } from "./accounts";
 import { assertCanMail, postMail } from "./mails";
 
 const cookie = "voxtrel_mailbox";
 const proofSeconds = 15 * 60;
-const mostCodesADay = 10;
-const aDayAgo = () => new Date(Date.now() - 24 * 3600_000);
+const maxCodesPerDay = 10;
 const notSent = { otpDetails: { flag: false } };
 
 /** An account's code goes to its address; an address without an account gets its own. */
@@ -43,9 +43,9 @@ async function sendCode({ db, body, service }: PublicCall<{ emailId: string; lan
     const earlier = await tx
       .update(mailboxChallenge)
       .set({ isReplaced: true })
-      .where(and(eq(mailboxChallenge.mailbox, mailbox), gt(mailboxChallenge.createdAt, aDayAgo())))
+      .where(and(eq(mailboxChallenge.mailbox, mailbox), gt(mailboxChallenge.createdAt, daysAgo(1))))
       .returning({ id: mailboxChallenge.transactionId });
-    if (!issued || earlier.length >= mostCodesADay)
+    if (!issued || earlier.length >= maxCodesPerDay)
       throw new Refusal(296, "Too many codes were asked for. Please try again later.", {
         messageKey: "credentials_tooManyCodes",
         ...notSent,
@@ -128,5 +128,5 @@ export async function takeAnswerTry(db: Db, request: FastifyRequest, address: st
 
 export async function deleteExpiredProofs(db: Db) {
   await db.delete(mailboxProof).where(lt(mailboxProof.expiresAt, new Date()));
-  await db.delete(mailboxChallenge).where(lt(mailboxChallenge.createdAt, aDayAgo()));
+  await db.delete(mailboxChallenge).where(lt(mailboxChallenge.createdAt, daysAgo(1)));
 }

@@ -7,11 +7,12 @@ import { findCaller } from "../core/access";
 import { assertSamePerson } from "../core/caller";
 import { type Db, single } from "../core/database";
 import type { Call, Service } from "../core/endpoints";
+import { validMailbox } from "../core/mailbox";
 import { type Limit, rateLimit } from "../core/rate-limit";
 import { changeAddress, isNameConflict } from "../people/shared";
 import { attachment } from "../tables/files";
 import { account } from "../tables/people";
-import { foldName, validMailbox } from "./accounts";
+import { foldName } from "./accounts";
 
 /** From the server's root, so that it outlasts a change of the public address. */
 const pictureAddress = (accountId: number | string, storedName: string) =>

@@ -1,6 +1,6 @@
 import { eq, sql } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import { serviceRoots, servicesPath } from "../../contract/roots";
+import { endpointPath } from "../../contract/roots";
 import { randomCode } from "../clients/shared";
 import { inviteCode, project } from "../tables/clients";
 import { account, reportsTo } from "../tables/people";
@@ -141,7 +141,7 @@ describe("by invite code", () => {
 
 describe("without a code", () => {
   const configuration = (name: string, body: Record<string, unknown>) =>
-    call(`/${servicesPath}${serviceRoots.restConfigurationWsUrl}${name}`, body);
+    call(endpointPath("restConfigurationWsUrl", name), body);
   async function register(more = {}, place = { clientId: 12, projectId: 23 }) {
     const [department] = (await configuration("getClass", { clientId: 12, languageId: " 1" })).poiLists;
     const names = {

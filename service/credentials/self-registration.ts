@@ -4,9 +4,11 @@ import type { RequestOf } from "../../contract/endpoint";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import type { PublicCall } from "../core/endpoints";
+import { validMailbox } from "../core/mailbox";
 import { notFound, Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
 import {
+  addressTaken,
   createMember,
   departmentChoices,
   isCodeConflict,
@@ -16,7 +18,7 @@ import {
   userTypeIds,
 } from "../people/shared";
 import { client, project } from "../tables/clients";
-import { knownLanguage, validMailbox } from "./accounts";
+import { knownLanguage } from "./accounts";
 import { assertOwnIdentityServer, mailExpiredPassword } from "./passwords";
 
 const regions = ["Europe", "America"];
@@ -96,6 +98,6 @@ export async function registerUser({ db, body, service: { config } }: PublicCall
   } catch (error) {
     if (isCodeConflict(error))
       throw new Refusal(400, "Employee code already exists.", { messageKey: "employeeCodeExist" });
-    throw isNameConflict(error) ? new Refusal(200, "Email Id already exists.") : error;
+    throw isNameConflict(error) ? addressTaken() : error;
   }
 }

@@ -1,10 +1,4 @@
-export { knownLanguage, validMailbox } from "./accounts";
-export { hasMailboxProof, mailboxNotProved, spendMailboxProof } from "./mailbox";
+export { knownLanguage } from "./accounts";
+export { mailboxNotProved, spendMailboxProof } from "./mailbox";
 export { assertCanMail, postMail } from "./mails";
-export {
-  assertOwnIdentityServer,
-  hashNewPassword,
-  mailExpiredPassword,
-  setExpiredPassword,
-  setPassword,
-} from "./passwords";
+export { hashNewPassword, mailExpiredPassword, setExpiredPassword } from "./passwords";

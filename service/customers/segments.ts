@@ -1,10 +1,9 @@
 import { and, asc, eq } from "drizzle-orm";
 import type { customers } from "../../contract/customers";
-import { brokenUniqueConstraint } from "../core/database";
 import type { Handlers } from "../core/endpoints";
-import { Refusal } from "../core/refusal";
+import { activeFilter, checkedName, switchFrom, unlessDuplicate } from "../core/records";
 import { clientScope, ownRow } from "../core/scope";
-import { flag, oneLine } from "../core/text";
+import { flag } from "../core/text";
 import { customerSegment } from "../tables/customers";
 
 export const segmentHandlers = {
@@ -13,7 +12,7 @@ export const segmentHandlers = {
     const rows = await db
       .select()
       .from(customerSegment)
-      .where(and(ofClient, body.active === "Y" ? eq(customerSegment.active, true) : undefined))
+      .where(and(ofClient, activeFilter(customerSegment, body.active)))
       .orderBy(asc(customerSegment.id));
     return {
       customerGroup: rows.map(({ id, name, active }) => ({
@@ -26,29 +25,19 @@ export const segmentHandlers = {
   saveCustomerGroup: async ({ db, caller, body }) => {
     const clientId = clientScope(caller, body.clientId);
     const { customerGroupId: id, customerGroupName, active } = body.customerGroup;
-    const values = { name: oneLine(customerGroupName), active: active === "Y" };
-    if (!values.name || values.name.length > 200) throw new Refusal(204, "A name needs 1 to 200 characters.");
+    const values = { name: checkedName(customerGroupName, { code: 204 }), active: active === "Y" };
     if (id !== 0) await ownRow(db, customerSegment, id, clientId);
-    try {
-      await (id === 0
+    await unlessDuplicate(
+      id === 0
         ? db.insert(customerSegment).values({ ...values, clientId })
-        : db.update(customerSegment).set(values).where(eq(customerSegment.id, id)));
-    } catch (error) {
-      throw brokenUniqueConstraint(error) ? new Refusal(297, "This customer segment exists already.") : error;
-    }
+        : db.update(customerSegment).set(values).where(eq(customerSegment.id, id)),
+      { code: 297, message: "This customer segment exists already." },
+    );
     return {};
   },
   statusUpdateCustomerGroup: async ({ db, caller, body }) => {
-    const { id } = await ownRow(
-      db,
-      customerSegment,
-      body.customerGroupId,
-      clientScope(caller, body.clientId),
-    );
-    await db
-      .update(customerSegment)
-      .set({ active: body.active === "N" })
-      .where(eq(customerSegment.id, id));
-    return {};
+    const clientId = clientScope(caller, body.clientId);
+    const { id } = await ownRow(db, customerSegment, body.customerGroupId, clientId);
+    return switchFrom(db, customerSegment, id, body.active);
   },
 } satisfies Partial<Handlers<typeof customers>["restConfigurationWsUrl"]>;

@@ -56,7 +56,7 @@ export const currentAlertCount = (db: Db, personId: number) =>
   db.$count(customerAlert, and(eq(customerAlert.personId, personId), eq(customerAlert.isCurrent, true)));
 
 /** A window shows this many of the newest entries. */
-const mostEntries = 500;
+const maxEntries = 500;
 
 export const verifications = (db: Db, personId: number, kind: string) =>
   db
@@ -64,7 +64,7 @@ export const verifications = (db: Db, personId: number, kind: string) =>
     .from(verification)
     .where(and(eq(verification.personId, personId), eq(verification.kind, kind)))
     .orderBy(asc(verification.id))
-    .limit(mostEntries);
+    .limit(maxEntries);
 
 export const payments = (db: Db, personId: number) =>
   db
@@ -72,7 +72,7 @@ export const payments = (db: Db, personId: number) =>
     .from(customerPayment)
     .where(eq(customerPayment.personId, personId))
     .orderBy(desc(customerPayment.paidOn), desc(customerPayment.id))
-    .limit(mostEntries);
+    .limit(maxEntries);
 
 export const notes = (db: Db, personId: number) =>
   db
@@ -80,7 +80,7 @@ export const notes = (db: Db, personId: number) =>
     .from(customerNote)
     .where(eq(customerNote.personId, personId))
     .orderBy(desc(customerNote.startedAt), desc(customerNote.id))
-    .limit(mostEntries);
+    .limit(maxEntries);
 
 export const alerts = (db: Db, personId: number) =>
   db
@@ -88,4 +88,4 @@ export const alerts = (db: Db, personId: number) =>
     .from(customerAlert)
     .where(eq(customerAlert.personId, personId))
     .orderBy(desc(customerAlert.sentOn), desc(customerAlert.id))
-    .limit(mostEntries);
+    .limit(maxEntries);

@@ -1,6 +1,7 @@
-import { and, eq, sql } from "drizzle-orm";
+import { and, sql } from "drizzle-orm";
 import type { customers } from "../../contract/customers";
 import type { Call, Handlers } from "../core/endpoints";
+import { activeFilter, lockRow } from "../core/records";
 import { Refusal } from "../core/refusal";
 import { ALL, claimedProject } from "../core/scope";
 import { contains, rowWindow } from "../core/search";
@@ -13,7 +14,6 @@ import { trackedPersonIn } from "./scope";
 import { networkOf, socialNetworkOf } from "./social-network";
 import { addTracked, findTracked, hasAccount } from "./tracker-queries";
 
-const withStatus = (active: string) => (active === "Y" ? eq(person.active, true) : undefined);
 const handleIn = (typed: string) => typed.trim().replace(/^@/, "");
 
 /** The network to extract from, if there is one and the person is active and has an account on it. */
@@ -30,13 +30,13 @@ export const trackerHandlers = {
   getPoiTrackerList: async ({ db, caller, body }) => {
     const { id } = await claimedProject(db, caller, body);
     const rows = rowWindow(body.fromPageNumber, body.toPageNumber);
-    return { poiTracker: await findTracked(db, id, withStatus(body.active), rows) };
+    return { poiTracker: await findTracked(db, id, activeFilter(person, body.active), rows) };
   },
   getTrackerPoiSearchList: async ({ db, caller, body }) => {
     const { id } = await claimedProject(db, caller, body);
     const { firstName, lastName, socialMediaRefId, socialMediaType, active } = body.poiTracker;
     const filter = and(
-      withStatus(active),
+      activeFilter(person, active),
       ["A", "F"].includes(body.searchBy) ? contains(person.searchFirstName, firstName) : undefined,
       ["A", "L"].includes(body.searchBy) ? contains(person.searchLastName, lastName) : undefined,
       socialMediaRefId === String(ALL)
@@ -56,10 +56,10 @@ export const trackerHandlers = {
     if (/[,\s]/.test(handle)) throw new Refusal(204, "A user name cannot hold a comma or a blank.");
     await db.transaction(async (tx) => {
       // Two saves of one handle must not both pass the check: its posts would count twice.
-      await tx.select({ id: project.id }).from(project).where(eq(project.id, projectId)).for("no key update");
+      await lockRow(tx, project, projectId);
       const sameHandle = hasAccount("twitter", (stored) => sql`lower(${stored}) = lower(${handle})`);
-      const [twin] = await findTracked(tx, projectId, sameHandle, rowWindow(1, 1));
-      if (twin) throw new Refusal(204, `This user name is tracked already, as ${twin.fullName}.`);
+      const [other] = await findTracked(tx, projectId, sameHandle, rowWindow(1, 1));
+      if (other) throw new Refusal(204, `This user name is tracked already, as ${other.fullName}.`);
       await addTracked(tx, { clientId, projectId, firstName, lastName }, handle);
     });
     return {};

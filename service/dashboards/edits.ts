@@ -10,7 +10,13 @@ export const refuseRow = (row: Row, reason: string) =>
 
 const textOf = (sent: string) => orEmpty(sent.trim()) || null;
 
-function whole(row: Row, sent: string, name: string, [least, most]: [number, number], isRequired = false) {
+function wholeNumber(
+  row: Row,
+  sent: string,
+  name: string,
+  [least, most]: [number, number],
+  isRequired = false,
+) {
   const text = textOf(sent);
   if (text === null && !isRequired) return null;
   if (/^\d+$/.test(text ?? "") && Number(text) >= least && Number(text) <= most) return Number(text);
@@ -19,8 +25,8 @@ function whole(row: Row, sent: string, name: string, [least, most]: [number, num
 
 /** Only a chart panel needs a size. */
 export const sizeOf = (row: Row, width: string, height: string) => ({
-  showPercent: whole(row, width, "Width", [1, 100], row.chartFlag === "Y"),
-  showHeight: whole(row, height, "Height", [50, 999], row.chartFlag === "Y"),
+  showPercent: wholeNumber(row, width, "Width", [1, 100], row.chartFlag === "Y"),
+  showHeight: wholeNumber(row, height, "Height", [50, 999], row.chartFlag === "Y"),
 });
 
 export function choiceOf(row: Row, sent: string, choices: object, name: string) {
@@ -53,9 +59,9 @@ export function editedValues(row: Row, sent: EditedRow): Partial<Row> {
     defaultGraphType: choiceOf(row, sent.defaultGraphType, graphTypes, "graph type"),
     axisXLable: textOf(sent.axisXLable),
     axisYLable: textOf(sent.axisYLable),
-    divSequence: whole(row, sent.divSequence, "The place", [0, 9999]) ?? row.divSequence,
+    divSequence: wholeNumber(row, sent.divSequence, "The place", [0, 9999]) ?? row.divSequence,
     procedureName: textOf(sent.procedureName),
-    procedureImode: whole(row, sent.procedureImode, "Procedure Mode", [0, 9999]),
+    procedureImode: wholeNumber(row, sent.procedureImode, "Procedure Mode", [0, 9999]),
     graphColor: textOf(sent.graphColor),
     showMultiColor: sent.showMultiColor === "Y",
     minGraphValue,

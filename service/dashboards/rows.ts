@@ -66,7 +66,7 @@ export async function storedRows(db: Db, groupId: number, pageName?: string): Pr
   return rows.filter((row) => pageName === undefined || row.pageName === pageName);
 }
 
-const answered = ({ shown, ...row }: Row, { projectId }: Group): ConfigurePage => ({
+const toConfigurePage = ({ shown, ...row }: Row, { projectId }: Group): ConfigurePage => ({
   ...row,
   projectId,
   showGraph: flag(shown),
@@ -78,7 +78,7 @@ const answered = ({ shown, ...row }: Row, { projectId }: Group): ConfigurePage =
 });
 
 export const pageRows = async (db: Db, group: Group, pageName: string) =>
-  (await storedRows(db, group.id, pageName)).map((row) => answered(row, group));
+  (await storedRows(db, group.id, pageName)).map((row) => toConfigurePage(row, group));
 
 /** The word cloud is a kind of picture: who picks it for a chart, or a chart for it, changes the kind as well. */
 function chartTypeWith(row: Row, graphType: string | null) {
@@ -106,7 +106,7 @@ export async function ownRows(db: Db, caller: Caller, group: Group, pageName: st
       defaultGraphType: own?.graphType ?? row.defaultGraphType,
       chartType: chartTypeWith(row, own?.graphType ?? null),
     };
-    return answered(merged, group);
+    return toConfigurePage(merged, group);
   });
 }
 

@@ -1,5 +1,5 @@
 import { and, asc, eq, inArray, sql } from "drizzle-orm";
-import type { CategoryType } from "../../contract/dashboards";
+import type { WantedCategoryType } from "../../contract/dashboards";
 import { orEmpty } from "../../contract/panels";
 import { type Inbox, inboxOf, statuses } from "../case-inbox/shared";
 import { type Caller, isResponder } from "../core/caller";
@@ -80,7 +80,7 @@ export interface Asked {
   languageId: number;
   fromDate?: string;
   toDate?: string;
-  categoryType?: CategoryType;
+  categoryType?: WantedCategoryType;
   /** Ids joined by ",", or "-1" for all. */
   categories?: string;
   locations?: string;

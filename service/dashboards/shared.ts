@@ -1,7 +1,7 @@
 import type { ConfigurePage } from "../../contract/dashboards";
 import { englishWords, type Figures, graphData, shape } from "./shape";
 
-export { changeRow, groupOf, pageRows, showMapBox } from "./rows";
+export { groupOf, pageRows, showMapBox } from "./rows";
 export type { Figures } from "./shape";
 
 /**

@@ -1,12 +1,9 @@
 import { and, eq, gte, inArray, lt, lte, sql } from "drizzle-orm";
 import { pageOf } from "../case-inbox/shared";
+import { dayOfReport } from "../concerns/shared";
 import type { Db } from "../core/database";
-import { project } from "../tables/clients";
 import { concern } from "../tables/concerns";
 import { idsOf, type Selection } from "./selection";
-
-const dayThere = sql`(${concern.createdAt} at time zone (
-  select zone.time_zone from ${project} zone where zone.id = ${concern.projectId}))::date`;
 
 /** The conditions of a selection on `concern` itself, but for its projects. */
 export const isSelected = ({ from, to, chosenCategories, chosenLocations }: Selection) =>
@@ -14,8 +11,8 @@ export const isSelected = ({ from, to, chosenCategories, chosenLocations }: Sele
     inArray(concern.categoryId, idsOf(chosenCategories)),
     inArray(concern.locationId, idsOf(chosenLocations)),
     // The rough bounds hold in every zone, and spare most rows the exact ones.
-    from ? and(gte(concern.createdAt, sql`${from}::date - 2`), gte(dayThere, from)) : undefined,
-    to ? and(lt(concern.createdAt, sql`${to}::date + 3`), lte(dayThere, to)) : undefined,
+    from ? and(gte(concern.createdAt, sql`${from}::date - 2`), gte(dayOfReport, from)) : undefined,
+    to ? and(lt(concern.createdAt, sql`${to}::date + 3`), lte(dayOfReport, to)) : undefined,
   );
 
 /** Words of four letters and more that say nothing, in the languages of the product. */

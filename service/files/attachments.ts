@@ -7,7 +7,7 @@ import type { FastifyReply } from "fastify";
 import { picturesPath } from "../../contract/roots";
 import type { Config } from "../core/config";
 import { writeDurably } from "../core/data-folder";
-import type { Db } from "../core/database";
+import { type Db, single } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { baseName } from "../core/text";
 import { attachment } from "../tables/files";
@@ -39,9 +39,7 @@ type Written = typeof attachment.$inferInsert;
 export type Attach = (tx: Db) => Promise<number | undefined>;
 
 async function insert(tx: Db, file: Written): Promise<number> {
-  const [row] = await tx.insert(attachment).values(file).returning({ id: attachment.id });
-  if (!row) throw new Error("The attachment got no id.");
-  return row.id;
+  return single(await tx.insert(attachment).values(file).returning({ id: attachment.id })).id;
 }
 
 /** Pages refuse a document when its megabytes, rounded, are more than ten. */

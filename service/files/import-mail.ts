@@ -1,16 +1,16 @@
 import { and, asc, eq } from "drizzle-orm";
 import type { Db } from "../core/database";
+import { isMailbox } from "../core/mailbox";
 import { post } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { type importJob, importRow } from "../tables/files";
 
 const maxRecipients = 20;
 const maxListedRows = 200;
-const isAddress = (text: string) => text.length <= 254 && /^[^\s@<>;:"]+@[^\s@<>;:"]+$/.test(text);
 
 export function parseRecipients(emailList: string): string[] {
   const addresses = [...new Set(emailList.split(",").map((address) => address.trim()))].filter(Boolean);
-  if (!addresses.every(isAddress)) throw new Refusal(400, "Please enter a valid Email Id");
+  if (!addresses.every(isMailbox)) throw new Refusal(400, "Please enter a valid Email Id");
   if (addresses.length > maxRecipients)
     throw new Refusal(400, `The outcome can be mailed to at most ${maxRecipients} addresses.`);
   return addresses;

@@ -44,6 +44,7 @@ export async function startImport<Row>(
   work: Import<Row>,
 ): Promise<{ jobId: number; finished: Promise<ImportJob> }> {
   const recipients = parseRecipients(work.emailList);
+  // The demo's import runs before there is a service, and mails nobody.
   if (service) await countMails(db, service.config, caller.clientId, recipients.length);
   const job = single(
     await db

@@ -1,34 +1,18 @@
-import { fork } from "node:child_process";
 import { once } from "node:events";
 import { createRequire } from "node:module";
 import { join } from "node:path";
 import { Worker } from "node:worker_threads";
 import { limiter } from "../core/limiter";
+import { askChildProcess } from "./child-process";
 import { stripPicture } from "./pictures";
 
 const timeoutSeconds = 10;
 const limited = limiter(2);
 
-/** Runs in a child process without our environment and with a timeout, because a small PDF can unpack to gigabytes. */
-function stripDocument(document: Buffer): Promise<Buffer | undefined> {
-  return new Promise((resolve) => {
-    const reader = fork(new URL("./document-process.ts", import.meta.url), {
-      cwd: import.meta.dirname,
-      // Windows cannot start a process without it.
-      env: { SystemRoot: process.env.SystemRoot },
-      execArgv: ["--import", "tsx"],
-      serialization: "advanced",
-      stdio: ["ignore", "ignore", "ignore", "ipc"],
-      timeout: timeoutSeconds * 1000,
-      killSignal: "SIGKILL",
-    });
-    reader.once("message", ({ stripped }: { stripped?: Uint8Array }) =>
-      resolve(stripped && Buffer.from(stripped)),
-    );
-    reader.once("error", () => resolve(undefined));
-    reader.once("exit", () => resolve(undefined));
-    reader.send(document, () => {});
-  });
+async function stripDocument(document: Buffer): Promise<Buffer | undefined> {
+  const script = new URL("./document-process.ts", import.meta.url);
+  const answer = await askChildProcess<{ stripped?: Uint8Array }>(script, document, timeoutSeconds);
+  return answer?.stripped && Buffer.from(answer.stripped);
 }
 
 /** Larger pictures would hold up other requests, a crafted one for seconds. */

@@ -1,8 +1,7 @@
-import { fork } from "node:child_process";
-import { readFile } from "node:fs/promises";
 import { stringify } from "csv-stringify/sync";
 import { limiter } from "../core/limiter";
 import { Refusal } from "../core/refusal";
+import { askChildProcess } from "./child-process";
 
 export interface SheetColumn<Key extends string = string> {
   key: Key;
@@ -18,7 +17,6 @@ export type SheetRow<Key extends string> = { rowNumber: number; cells: Record<Ke
 export type Table = (string | number | null | undefined)[][];
 
 const maxRows = 50_000;
-const maxMemory = 768 * 1024 * 1024;
 const limited = limiter(2);
 
 type Result = { rows?: string[][]; fault?: "encrypted" | "unreadable" | "tooLarge" };
@@ -29,35 +27,11 @@ const faults = {
   tooLarge: "The workbook is too large.",
 };
 
-/** Buffers lie outside the heap that the flag bounds, so the whole process is watched where the system tells its size. */
-async function memoryOf(pid?: number): Promise<number> {
-  const pages = await readFile(`/proc/${pid}/statm`, "utf8").catch(() => "0 0");
-  return Number(pages.split(" ")[1]) * 4096;
-}
-
-function readInProcess(bytes: Buffer): Promise<Result> {
-  const reader = fork(new URL("./spreadsheet-process.ts", import.meta.url), {
-    cwd: import.meta.dirname,
-    execArgv: ["--import", "tsx", "--max-old-space-size=512"],
-    serialization: "advanced",
-    stdio: "ignore",
-    timeout: 30_000,
-    killSignal: "SIGKILL",
-  });
-  const watch = setInterval(
-    async () => (await memoryOf(reader.pid)) > maxMemory && reader.kill("SIGKILL"),
-    100,
+async function readInProcess(bytes: Buffer): Promise<Result> {
+  const script = new URL("./spreadsheet-process.ts", import.meta.url);
+  return (
+    (await askChildProcess<Result>(script, { bytes, sheetRows: maxRows + 2 }, 30)) ?? { fault: "tooLarge" }
   );
-  return new Promise<Result>((resolve, reject) => {
-    reader
-      .once("message", resolve)
-      .once("error", reject)
-      .once("exit", () => resolve({ fault: "tooLarge" }));
-    reader.send({ bytes, sheetRows: maxRows + 2 });
-  }).finally(() => {
-    clearInterval(watch);
-    reader.kill("SIGKILL");
-  });
 }
 
 /** Without a zip or OLE signature the library would take any bytes for CSV. */

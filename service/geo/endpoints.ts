@@ -1,7 +1,7 @@
 import { and, inArray, type SQL, sql } from "drizzle-orm";
 import type { MapOperations } from "../../contract/geo";
 import { layerPath } from "../../contract/map-services";
-import type { Call, Handlers } from "../core/endpoints";
+import type { Call, HandlersOf } from "../core/endpoints";
 import { type Layer, pointLayers, servedLayers } from "./layers";
 import { distinctValues, readRows } from "./queries";
 import { column, dayValue } from "./where";
@@ -55,7 +55,7 @@ const media = new Map(
   (["twitter", "facebook"] as const).map((name) => [name as string, servedLayers.get(layerPath(name))]),
 );
 
-export const operations: Handlers<{ all: MapOperations }>["all"] = {
+export const operations: HandlersOf<MapOperations> = {
   getWaterPointDetailsList: async (call) => ({
     waterPointsList: await points(call, meters, is("grN", call.body.groupName)),
   }),

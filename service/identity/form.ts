@@ -1,19 +1,12 @@
 import { randomBytes } from "node:crypto";
 import type { ServerResponse } from "node:http";
 import { escapeMarkup } from "../core/text";
-
-/** The screen texts that a refused sign-in shows, by label key and with the built-in text. */
-export const refusals = {
-  wrong: ["default_error_notmatched", "Invalid Username or Password."],
-  locked: ["login_attemptextended", "Number of attempts extended"],
-  limited: ["refusal_tooManyAttempts", "There were too many attempts. Please try again later."],
-  inactive: ["login_userinactive", "User is Inactive"],
-} as const;
+import { type SignInFault, signInRefusals } from "./refusals";
 
 interface Form {
   action: string;
   username: string;
-  refused?: keyof typeof refusals;
+  refused?: SignInFault;
   backTo: string;
   /** The page for a forgotten password. */
   recoverAt: string;
@@ -40,7 +33,7 @@ a::first-letter{text-transform:uppercase}a{justify-self:center;padding:10px 14px
 @media (max-width:860px){body{grid-template:auto 1fr/minmax(0,1fr)}header{padding:30px 24px 26px}header p{margin-bottom:4px;font-size:13px}header b{gap:12px;font-size:30px}
 svg{width:42px;height:42px;padding:4px;border-radius:10px}main{align-content:start;padding:34px 24px;border-radius:22px 22px 0 0}}`;
 
-const mark = `<svg viewBox="0 0 32 32" aria-hidden="true"><path fill="#0f3d4c" d="M16 2c8 0 14 5.300 14 12.200S24 26.400 16 26.400c-1 0-2-.1-2.900-.3L6.200 30a.6.6 0 0 1-.9-.6l.8-5.900C3.500 21.300 2 18 2 14.200 2 7.300 8 2 16 2Z"/><path fill="none" stroke="#ffd9a0" stroke-width="2.600" stroke-linecap="round" stroke-linejoin="round" d="m10.500 14.600 3.800 3.700 7.400-7.900"/></svg>`;
+const logo = `<svg viewBox="0 0 32 32" aria-hidden="true"><path fill="#0f3d4c" d="M16 2c8 0 14 5.300 14 12.200S24 26.400 16 26.400c-1 0-2-.1-2.900-.3L6.200 30a.6.6 0 0 1-.9-.6l.8-5.900C3.500 21.300 2 18 2 14.200 2 7.300 8 2 16 2Z"/><path fill="none" stroke="#ffd9a0" stroke-width="2.600" stroke-linecap="round" stroke-linejoin="round" d="m10.500 14.600 3.800 3.700 7.400-7.900"/></svg>`;
 
 /** Applies the labels that the entry page left in the local store. */
 const translate = `try{const t=JSON.parse(localStorage.getItem("languageLabelList")||"{}");
@@ -60,11 +53,11 @@ function send(response: ServerResponse, title: string, content: string, script: 
   );
   response.end(`<!doctype html><html lang="en"><head><meta charset="utf-8">
 <meta name="viewport" content="width=device-width,initial-scale=1"><title>${title}</title><style>${style}</style></head>
-<body><header><p data-label="entry_welcomeTo">WELCOME TO</p><b>${mark} Quorvane®</b></header><main>${content}</main><script nonce="${nonce}">${script}</script></body></html>`);
+<body><header><p data-label="entry_welcomeTo">WELCOME TO</p><b>${logo} Quorvane®</b></header><main>${content}</main><script nonce="${nonce}">${script}</script></body></html>`);
 }
 
 export function sendForm(response: ServerResponse, { action, username, refused, backTo, recoverAt }: Form) {
-  const [key, text] = refused ? refusals[refused] : [];
+  const [, key, text] = refused ? signInRefusals[refused] : [];
   const refusal = key ? `<p class="refused" role="alert" data-label="${key}">${text}</p>` : "";
   send(
     response,

@@ -2,15 +2,16 @@ import { randomBytes, randomUUID } from "node:crypto";
 import type { FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
 import { exportJWK, generateKeyPair, type JWK } from "jose";
 import type { RealmClient } from "../../contract/deployment";
-import { storable } from "../core/bodies";
+import { parseForm } from "../core/bodies";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { logLimit, RateLimited } from "../core/rate-limit";
 import { limitSender } from "../core/sender";
-import { type refusals, sendForm } from "./form";
+import { sendForm } from "./form";
 import { browserOf, rememberBrowser } from "./known-browsers";
 import { checkPassword } from "./passwords";
 import { createProvider, requestId, type Secrets } from "./provider";
+import type { SignInFault } from "./refusals";
 import { storedSecret } from "./secrets";
 
 export interface LocalIdentity {
@@ -87,7 +88,7 @@ function addRealm(app: FastifyInstance, config: Config, db: Db, realm: RealmClie
     request: FastifyRequest,
     reply: FastifyReply,
     username?: string,
-    refused?: keyof typeof refusals,
+    refused?: SignInFault,
   ) => {
     const { params } = await provider.interactionDetails(asPublic(request), reply.raw);
     reply.hijack();
@@ -106,8 +107,7 @@ function addRealm(app: FastifyInstance, config: Config, db: Db, realm: RealmClie
     form.addContentTypeParser(
       "application/x-www-form-urlencoded",
       { parseAs: "string", bodyLimit: 10_000 },
-      (_request, body, done) =>
-        done(null, Object.fromEntries(new URLSearchParams(storable(String(body)).replaceAll("%00", "")))),
+      (_request, body, done) => done(null, parseForm(String(body))),
     );
     form.get(`${mount}/sign-in/:uid`, (request, reply) =>
       show(request, reply).catch(() => restartSignIn(reply)),

@@ -1,4 +1,3 @@
-export { resolutionActions } from "./resolution-actions";
 export { shownLabel } from "./shown-label";
 export { addStarterLists } from "./starter-lists";
 export { isMeantFor } from "./user-types";

@@ -1,23 +1,20 @@
 import { and, asc, eq } from "drizzle-orm";
 import type { lookupLists } from "../../contract/lookup-lists";
 import { assertSamePerson } from "../core/caller";
-import { brokenUniqueConstraint } from "../core/database";
 import type { Call, Handlers } from "../core/endpoints";
+import { activeFilter, checkedName, unlessDuplicate } from "../core/records";
 import { Refusal } from "../core/refusal";
 import { clientScope, ownRow } from "../core/scope";
-import { flag, oneLine } from "../core/text";
+import { flag } from "../core/text";
 import { resolutionOption, riskType } from "../tables/lookup-lists";
-import { badName, maxNameLength, nameExists } from "./names";
+import { maxNameLength } from "./names";
 import { resolutionActions } from "./resolution-actions";
 
 type Table = typeof riskType | typeof resolutionOption;
 type Asker = { userId: number; clientId: number };
 
 const listed = ({ caller, body }: Call<Asker & { active: string }>, table: Table) =>
-  and(
-    eq(table.clientId, clientScope(caller, body.clientId)),
-    body.active === "Y" ? eq(table.active, true) : undefined,
-  );
+  and(eq(table.clientId, clientScope(caller, body.clientId)), activeFilter(table, body.active));
 
 async function update(
   { db, caller, body }: Call<Asker>,
@@ -40,16 +37,14 @@ async function save(call: Call<Asker>, table: Table, id: number, sent: { name: s
   assertSamePerson(caller, body.userId);
   const values = {
     ...sent,
-    name: oneLine(sent.name),
+    name: checkedName(sent.name, { maxLength: maxNameLength, code: 204 }),
     clientId: clientScope(caller, body.clientId),
     active: true,
   };
-  if (!values.name || values.name.length > maxNameLength) throw badName();
-  try {
-    await (id === 0 ? db.insert(table).values(values) : update(call, table, id, values));
-  } catch (error) {
-    throw brokenUniqueConstraint(error) ? nameExists() : error;
-  }
+  await unlessDuplicate<unknown>(
+    id === 0 ? db.insert(table).values(values) : update(call, table, id, values),
+    { code: 297 },
+  );
   return {};
 }
 

@@ -3,7 +3,7 @@ import { insertEntries, type NewEntry } from "./queries";
 import { giveAllUserTypes } from "./user-types";
 
 /** Language ids in the order of the names below. */
-const spoken = [1, 26, 7, 11, 14, 24, 8, 27, 28, 5];
+const languageIds = [1, 26, 7, 11, 14, 24, 8, 27, 28, 5];
 type Names = [
   en: string,
   de: string,
@@ -282,7 +282,7 @@ const departments: Names[] = [
 
 function entry(names: Names, columns?: NewEntry["columns"], name = names[0]): NewEntry {
   const texts = [names[0], ...names];
-  return { name, columns, labels: new Map(spoken.map((languageId, i) => [languageId, texts[i] ?? ""])) };
+  return { name, columns, labels: new Map(languageIds.map((languageId, i) => [languageId, texts[i] ?? ""])) };
 }
 
 /** The lists that a new organisation starts with, in all languages. */

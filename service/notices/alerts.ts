@@ -3,12 +3,15 @@ import type { alerts } from "../../contract/notices";
 import type { Caller } from "../core/caller";
 import type { Db } from "../core/database";
 import { parseDay, shownDay } from "../core/days";
+import type { HandlersOf } from "../core/endpoints";
 import { wasDone } from "../core/idempotency";
+import { activeFilter, lockRow } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { clientScope, projectFor, projectScope } from "../core/scope";
 import { flag } from "../core/text";
+import { project } from "../tables/clients";
 import { holidayNotice } from "../tables/concerns";
-import { badInput, type HandlersOf, lockProject, required } from "./input";
+import { badInput, required } from "./input";
 
 type Alert = typeof holidayNotice.$inferSelect;
 
@@ -24,7 +27,7 @@ async function ownAlert(tx: Db, caller: Caller, id: number): Promise<Alert> {
 }
 
 async function refuseOverlap(tx: Db, { id, projectId, startDate, endDate }: Alert) {
-  await lockProject(tx, projectId);
+  await lockRow(tx, project, projectId);
   const overlaps = and(
     eq(holidayNotice.projectId, projectId),
     eq(holidayNotice.active, true),
@@ -49,12 +52,7 @@ export const alertHandlers: HandlersOf<typeof alerts> = {
     const found = await db
       .select()
       .from(holidayNotice)
-      .where(
-        and(
-          eq(holidayNotice.projectId, project.id),
-          body.active === "Y" ? eq(holidayNotice.active, true) : undefined,
-        ),
-      )
+      .where(and(eq(holidayNotice.projectId, project.id), activeFilter(holidayNotice, body.active)))
       .orderBy(desc(holidayNotice.startDate), desc(holidayNotice.id));
     return {
       holidayMessageLists: found.map(({ id, startDate, endDate, message, active }) => ({

@@ -1,10 +1,11 @@
 import { and, desc, eq, type SQL, type SQLWrapper, sql } from "drizzle-orm";
 import type { clickCharts, links } from "../../contract/notices";
 import type { Db } from "../core/database";
+import type { HandlersOf } from "../core/endpoints";
 import { notFound } from "../core/refusal";
 import { chartData, type Figures, groupOf, pageRows } from "../dashboards/shared";
 import { linkClicks, trackedLink } from "../tables/notices";
-import { type HandlersOf, placeOf } from "./input";
+import { placeOf } from "./input";
 
 const series = [{ label: "Clicks" }];
 const maxSlices = 8;

@@ -1,5 +1,6 @@
 import { and, eq } from "drizzle-orm";
 import { type Db, single } from "../core/database";
+import { daysAgo, utcDay } from "../core/days";
 import { seededRandom } from "../core/seeded-random";
 import { demoRules } from "../rules/shared";
 import { holidayNotice } from "../tables/concerns";
@@ -27,8 +28,7 @@ const links = {
   plans: "https://www.norvale.example/plans",
 };
 
-const daysAgo = (days: number) => new Date(Date.now() - days * 24 * 3600_000);
-const day = (ago: number) => daysAgo(ago).toISOString().slice(0, 10);
+const day = (ago: number) => utcDay(daysAgo(ago));
 
 const steps = (...methods: [contactMethodId: number, maxAttempts: number][]) =>
   methods.map(([contactMethodId, attempts], i) => ({

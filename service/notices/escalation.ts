@@ -1,11 +1,13 @@
 import { and, asc, eq } from "drizzle-orm";
 import { contactMethods, maxEscalationSteps } from "../../contract/notices/constants";
 import type { escalation } from "../../contract/notices/events";
+import type { HandlersOf } from "../core/endpoints";
 import { wasDone } from "../core/idempotency";
+import { activeFilter, switchFrom } from "../core/records";
 import { clientScope, ownRow } from "../core/scope";
 import { flag } from "../core/text";
 import { type EscalationStep, escalationMethod } from "../tables/notices";
-import { badInput, type HandlersOf, required } from "./input";
+import { badInput, required } from "./input";
 
 export function contactMethodOf(id: number) {
   const found = contactMethods.find(({ methodId }) => methodId === id);
@@ -40,7 +42,7 @@ export const escalationHandlers: HandlersOf<typeof escalation> = {
     const found = await db
       .select()
       .from(escalationMethod)
-      .where(and(isOwn, body.active === "Y" ? eq(escalationMethod.active, true) : undefined))
+      .where(and(isOwn, activeFilter(escalationMethod, body.active)))
       .orderBy(asc(escalationMethod.id));
     return {
       escalationDetails: found.map(({ id, name, active, steps }) => {
@@ -80,16 +82,8 @@ export const escalationHandlers: HandlersOf<typeof escalation> = {
     }),
 
   statusUpdateEscalationDetail: async ({ db, caller, body }) => {
-    const { id } = await ownRow(
-      db,
-      escalationMethod,
-      body.escalationHeaderId,
-      clientScope(caller, body.clientId),
-    );
-    await db
-      .update(escalationMethod)
-      .set({ active: body.active !== "Y" })
-      .where(eq(escalationMethod.id, id));
-    return {};
+    const clientId = clientScope(caller, body.clientId);
+    const { id } = await ownRow(db, escalationMethod, body.escalationHeaderId, clientId);
+    return switchFrom(db, escalationMethod, id, body.active);
   },
 };

@@ -3,7 +3,9 @@ import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
 import type { RequestOf } from "../../contract/endpoint";
 import type { events, ListedEvent, surveys } from "../../contract/notices/events";
 import { type Db, single } from "../core/database";
+import type { HandlersOf } from "../core/endpoints";
 import { wasDone } from "../core/idempotency";
+import { activeFilter, switchFrom } from "../core/records";
 import { notFound } from "../core/refusal";
 import { ownRow } from "../core/scope";
 import { flag } from "../core/text";
@@ -12,7 +14,7 @@ import { resolutionOption, riskType } from "../tables/lookup-lists";
 import { escalationMethod, notificationEvent as event, eventOption } from "../tables/notices";
 import { rule } from "../tables/rules";
 import { survey, surveyText } from "../tables/survey";
-import { badInput, decodedMessage, type HandlersOf, knownIds, type Place, placeOf, required } from "./input";
+import { badInput, decodedMessage, knownIds, type Place, placeOf, required } from "./input";
 import { templateFor } from "./templates";
 
 type Saved = RequestOf<typeof events.saveEventNotification>;
@@ -22,7 +24,7 @@ const namesOf = (table: PgTable & Record<"id" | "name", AnyPgColumn>, ids: AnyPg
     from ${table} where ${table.id} = any(${ids}))`;
 
 /** The latest saved is the last, which is the one that the editor opens. */
-async function listEvents(db: Db, projectId: number, onlyActive: boolean): Promise<ListedEvent[]> {
+async function listEvents(db: Db, projectId: number, active?: string): Promise<ListedEvent[]> {
   const found = await db
     .select({
       row: event,
@@ -34,7 +36,7 @@ async function listEvents(db: Db, projectId: number, onlyActive: boolean): Promi
     .from(event)
     .innerJoin(riskType, eq(riskType.id, event.riskTypeId))
     .leftJoin(escalationMethod, eq(escalationMethod.id, event.escalationMethodId))
-    .where(and(eq(event.projectId, projectId), onlyActive ? eq(event.active, true) : undefined))
+    .where(and(eq(event.projectId, projectId), activeFilter(event, active)))
     .orderBy(asc(event.savedAt), asc(event.id));
   return found.map(({ row, ...names }) => ({
     ...names,
@@ -106,11 +108,7 @@ export async function eventOf(db: Db, { clientId, projectId }: Place, eventId: n
 
 export const eventHandlers: HandlersOf<typeof events> = {
   getEventNotificationList: async ({ db, caller, body }) => ({
-    eventNotifications: await listEvents(
-      db,
-      (await placeOf(db, caller, body)).projectId,
-      body.active === "Y",
-    ),
+    eventNotifications: await listEvents(db, (await placeOf(db, caller, body)).projectId, body.active),
   }),
 
   saveEventNotification: (call) =>
@@ -145,10 +143,7 @@ export const eventHandlers: HandlersOf<typeof events> = {
 
   statusUpdateEventNotification: async ({ db, caller, body }) => {
     const { id } = await eventOf(db, await placeOf(db, caller, body), body.eventId);
-    await db
-      .update(event)
-      .set({ active: body.active !== "Y" })
-      .where(eq(event.id, id));
+    await switchFrom(db, event, id, body.active);
     return { modifyStatus: true };
   },
 };

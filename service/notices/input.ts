@@ -1,16 +1,12 @@
-import { and, eq, type SQL } from "drizzle-orm";
+import { and, type SQL } from "drizzle-orm";
 import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
 import { maxMessageLength } from "../../contract/notices/constants";
 import type { Caller } from "../core/caller";
 import { type Db, isOneOf } from "../core/database";
-import type { Handlers } from "../core/endpoints";
+import { parseIds } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { claimedProject } from "../core/scope";
 import { decodedText, oneLine } from "../core/text";
-import { project } from "../tables/clients";
-
-/** The handlers of some endpoints of one service root. */
-export type HandlersOf<Endpoints> = Handlers<{ root: Endpoints }>["root"];
 
 export interface Place {
   clientId: number;
@@ -24,16 +20,6 @@ export const placeOf = async (db: Db, caller: Caller, claimed: Place): Promise<P
 });
 
 export const badInput = (reason: string) => new Refusal(400, reason);
-
-/** Ids joined by ",", each once. "-1" and the empty text name none. */
-export function parseIds(joined: string): number[] {
-  const ids = joined
-    .split(",")
-    .map((id) => id.trim())
-    .filter((id) => id !== "" && id !== "-1");
-  if (ids.some((id) => !/^\d{1,9}$/.test(id))) throw notFound();
-  return [...new Set(ids.map(Number))];
-}
 
 /** The ids of a list, refused unless each names a row that meets the condition. */
 export async function knownIds(
@@ -59,7 +45,3 @@ export function required(typed: string, reason: string): string {
   if (!oneLine(typed)) throw badInput(reason);
   return typed.trim();
 }
-
-/** Changes that check a project's other rows take turns. Rows that only refer to the project do not wait. */
-export const lockProject = (tx: Db, projectId: number) =>
-  tx.select({ id: project.id }).from(project).where(eq(project.id, projectId)).for("no key update");

@@ -2,22 +2,15 @@ import { and, asc, eq, inArray, isNull } from "drizzle-orm";
 import type { ivrOptions, SmsNode, smsOptions } from "../../contract/notices/events";
 import type { Caller } from "../core/caller";
 import { type Db, single } from "../core/database";
-import type { Call } from "../core/endpoints";
+import type { Call, HandlersOf } from "../core/endpoints";
 import { wasDone } from "../core/idempotency";
+import { lockRow, parseIds } from "../core/records";
 import { notFound } from "../core/refusal";
 import { flag } from "../core/text";
+import { project } from "../tables/clients";
 import { eventOption } from "../tables/notices";
 import { eventOf } from "./events";
-import {
-  badInput,
-  decodedMessage,
-  type HandlersOf,
-  lockProject,
-  type Place,
-  parseIds,
-  placeOf,
-  required,
-} from "./input";
+import { badInput, decodedMessage, type Place, placeOf, required } from "./input";
 
 type Option = typeof eventOption.$inferSelect;
 type Tree = Place & { eventId: number; channel: Option["channel"] };
@@ -53,7 +46,7 @@ type Values = Pick<typeof eventOption.$inferInsert, "name" | "prefix" | "postfix
 /** Stores an option, a new one for the id 0, and gives its id. */
 const saveOption = (call: Call<unknown>, tree: Tree, id: number, values: Values) =>
   call.db.transaction(async (tx) => {
-    await lockProject(tx, (await placeOf(tx, call.caller, tree)).projectId);
+    await lockRow(tx, project, (await placeOf(tx, call.caller, tree)).projectId);
     const { owner, options } = await readTree(tx, call.caller, tree);
     for (let above = values.parentId; above !== null; above = optionOf(options, above).parentId)
       if (above === id && id !== 0)
@@ -107,7 +100,7 @@ export const ivrHandlers: HandlersOf<typeof ivrOptions> = {
 
   deleteIvrOptionForEvent: ({ db, caller, body }) =>
     db.transaction(async (tx) => {
-      await lockProject(tx, (await placeOf(tx, caller, body)).projectId);
+      await lockRow(tx, project, (await placeOf(tx, caller, body)).projectId);
       const [named] = await tx
         .select()
         .from(eventOption)

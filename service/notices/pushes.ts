@@ -4,9 +4,10 @@ import { contactMethods, maxSubjectLength } from "../../contract/notices/constan
 import type { Caller } from "../core/caller";
 import { type Db, isOneOf, single } from "../core/database";
 import { shownMoment } from "../core/dates";
-import type { Call } from "../core/endpoints";
+import type { Call, HandlersOf } from "../core/endpoints";
 import { wasDone } from "../core/idempotency";
 import { postMany } from "../core/outbox";
+import { parseIds } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { clientScope, projectFor, projectScope } from "../core/scope";
 import { flag } from "../core/text";
@@ -16,7 +17,7 @@ import { department } from "../tables/lookup-lists";
 import { account, accountProject, person, userType } from "../tables/people";
 import { pushDevice } from "../tables/sign-in";
 import { deliver } from "./delivery";
-import { badInput, decodedMessage, type HandlersOf, knownIds, parseIds, required } from "./input";
+import { badInput, decodedMessage, knownIds, required } from "./input";
 import { templateFor, templatesOf } from "./templates";
 
 /** A condition on `account`, for the counts and the sends alike. */

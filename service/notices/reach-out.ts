@@ -1,15 +1,17 @@
 import { asc, eq, inArray, sql } from "drizzle-orm";
 import type { recipients, sends } from "../../contract/notices";
 import { isOneOf } from "../core/database";
+import type { HandlersOf } from "../core/endpoints";
 import { Refusal } from "../core/refusal";
 import { ownRow, projectFor } from "../core/scope";
+import { rowWindow } from "../core/search";
 import { selectedPeople } from "../rules/shared";
 import { client } from "../tables/clients";
 import { notificationEvent } from "../tables/notices";
 import { account, person } from "../tables/people";
 import { deliver, isActive } from "./delivery";
 import { contactMethodOf } from "./escalation";
-import { decodedMessage, type HandlersOf, knownIds, placeOf } from "./input";
+import { decodedMessage, knownIds, placeOf } from "./input";
 import { englishText, templateFor } from "./templates";
 
 export const sendHandlers: HandlersOf<typeof sends> = {
@@ -51,7 +53,8 @@ export const sendHandlers: HandlersOf<typeof sends> = {
 
 export const recipientHandlers: HandlersOf<typeof recipients> = {
   getPoiList: async ({ db, caller, body }) => {
-    const skipped = Math.max(0, body.fromPageNumber - 1);
+    // The page asks for everybody at once.
+    const { offset, limit } = rowWindow(body.fromPageNumber, body.toPageNumber, Number.POSITIVE_INFINITY);
     return {
       poi: await db
         .select({
@@ -64,8 +67,8 @@ export const recipientHandlers: HandlersOf<typeof recipients> = {
         .leftJoin(account, eq(account.id, person.accountId))
         .where(eq(person.projectId, (await placeOf(db, caller, body)).projectId))
         .orderBy(asc(person.searchFirstName), asc(person.searchLastName), asc(person.id))
-        .offset(skipped)
-        .limit(Math.max(0, body.toPageNumber - skipped)),
+        .offset(offset)
+        .limit(limit),
     };
   },
 };

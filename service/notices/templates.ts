@@ -1,11 +1,11 @@
 import { and, asc, eq, isNull, or, sql } from "drizzle-orm";
 import type { eventTemplates } from "../../contract/notices/events";
 import type { Db } from "../core/database";
+import type { HandlersOf } from "../core/endpoints";
 import { notFound } from "../core/refusal";
 import { clientScope } from "../core/scope";
 import { escapeMarkup } from "../core/text";
 import { mailTemplate, type TemplateText } from "../tables/notices";
-import type { HandlersOf } from "./input";
 import speakUp from "./speak-up-template.json";
 
 const isOpenTo = (clientId: number) => or(isNull(mailTemplate.clientId), eq(mailTemplate.clientId, clientId));

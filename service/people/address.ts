@@ -1,12 +1,9 @@
 import { and, eq, isNull, sql } from "drizzle-orm";
 import { type Db, single } from "../core/database";
 import { post } from "../core/outbox";
+import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { account } from "../tables/people";
-
-/** One mailbox: nothing that a mail program would read as a second recipient or header. */
-export const isMailbox = (address: string) =>
-  address.length <= 254 && /^[^\s\p{Cc}@,;:<>()[\]\\"]+@(?:[\p{L}\d-]+\.)+[\p{L}\d-]{2,}$/u.test(address);
 
 /** A condition on `account`: its address is the one that the owner confirmed, or there is none yet. */
 export const hasTrustedAddress = sql`(${account.confirmedEmail} is null or lower(${account.confirmedEmail}) = lower(${account.emailId}))`;
@@ -63,3 +60,6 @@ export async function noteProvedAddress(tx: Db, accountId: number, mailbox: stri
     .set({ hasUnprovedAddress: false })
     .where(and(eq(account.id, accountId), sql`lower(${account.emailId}) = lower(${mailbox})`));
 }
+
+export const addressTaken = () =>
+  new Refusal(200, "Email Id already exists.", { messageKey: "editaccount_validationemailid" });

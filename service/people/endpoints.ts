@@ -1,6 +1,7 @@
 import { and, eq, inArray } from "drizzle-orm";
 import type { ListedPerson, people } from "../../contract/people";
 import type { Handlers } from "../core/endpoints";
+import { parseIds } from "../core/records";
 import { Refusal } from "../core/refusal";
 import { account, person } from "../tables/people";
 import {
@@ -17,7 +18,7 @@ import { assertMailIsSet, mailCredentials } from "./credentials-mail";
 import { changeRights } from "./last-administrator";
 import { conditionsOf, listPeople, ofItsAccount, personRecord } from "./list";
 import { pickListHandlers } from "./pick-lists";
-import { idsOf, isReached, reachOf } from "./reach";
+import { isReached, reachOf } from "./reach";
 import { savePerson } from "./save";
 
 const noRecord = { poi: [], responseCode: 200, responseMessage: "Record Not Found" };
@@ -49,11 +50,11 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
   getMultuUserChange: async ({ db, caller, body: { clientId, poi }, service: { config } }) => {
     const reach = await reachOf(db, caller, clientId);
     await changeRights(db, reach.clientId, async (tx) => {
-      const members = await membersToChange(tx, reach, idsOf(poi.poiStrId));
+      const members = await membersToChange(tx, reach, parseIds(poi.poiStrId));
       const ids = accountIds(members);
       await assertDepartment(tx, reach.clientId, poi.classId, members);
       await tx.update(person).set({ departmentId: poi.classId }).where(inArray(person.accountId, ids));
-      await setSuperiors(tx, reach.clientId, ids, idsOf(poi.reportTo1));
+      await setSuperiors(tx, reach.clientId, ids, parseIds(poi.reportTo1));
       const type = userTypeCodeOf(poi.gradeId);
       for (const member of members) {
         assertPromotable(config, member, type);
@@ -73,7 +74,7 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
   sendCredentialsToUser: async ({ db, caller, body, service: { config } }) => {
     assertMailIsSet(config);
     const reach = await reachOf(db, caller, body.clientId);
-    const members = await membersOf(db, reach, idsOf(body.poi.poiStrId));
+    const members = await membersOf(db, reach, parseIds(body.poi.poiStrId));
     if ((await mailCredentials(db, config, reach.clientId, inArray(account.id, accountIds(members)))) === 0)
       throw new Refusal(400, "None of the selected users is active and has an email address.");
     return {};

@@ -1,9 +1,6 @@
 import { parseDay, todayIn } from "../core/days";
 import { oneLine } from "../core/text";
 
-/** As `parseDay`, and month and day may lack their leading zero. */
-export const isoDate = (written: string) => parseDay(written.replace(/\b(\d)\//g, "0$1/"));
-
 /** The first zone to reach each day. */
 const latestDay = () => todayIn("Pacific/Kiritimati");
 
@@ -20,7 +17,7 @@ export function faultOf({ firstName, lastName, dob, employeeCode }: Checked): st
     /\p{L}/u.test(oneLine(name)) && !/\p{Cc}/u.test(name) && name.length <= 100;
   if (!isName(firstName)) return "Please enter a valid first name.";
   if (!isName(lastName)) return "Please enter a valid last name.";
-  if (dob && (isoDate(dob) ?? "9") > latestDay())
+  if (dob && (parseDay(dob) ?? "9") > latestDay())
     return "The date of birth must be a past day, written MM/DD/YYYY.";
   if (employeeCode && !/^[a-z\d][\w\s-]*$/i.test(employeeCode))
     return "An employee code holds letters, digits, _ and -, and starts with a letter or a digit.";

@@ -1,13 +1,13 @@
 import { and, asc, count, eq, inArray, isNotNull, like, or, type SQL, sql } from "drizzle-orm";
 import type { Criteria, ListedPerson, PersonRecord } from "../../contract/people";
 import { type Db, single } from "../core/database";
+import { parseDay } from "../core/days";
 import { Refusal } from "../core/refusal";
 import { contains, rowWindow } from "../core/search";
 import { containing, flag } from "../core/text";
 import { shownLabel } from "../lookup-lists/shared";
 import { department } from "../tables/lookup-lists";
 import { account, person, reportsTo, userType } from "../tables/people";
-import { isoDate } from "./fields";
 import { isReached, projectIn, type Reach } from "./reach";
 
 const maxPageSize = 500;
@@ -22,7 +22,7 @@ export const addressHolds = (words: string) =>
 export const byName = [asc(person.searchLastName), asc(person.searchFirstName), asc(person.id)];
 
 function createdOn(day: string, timeZone: string) {
-  const date = isoDate(day);
+  const date = parseDay(day);
   if (!date) throw new Refusal(400, "Please Enter Valid Date.");
   return sql`(${account.createdAt} at time zone ${timeZone})::date = ${date}`;
 }

@@ -11,7 +11,7 @@ import { department } from "../tables/lookup-lists";
 import { account, userType } from "../tables/people";
 import { userTypeIds } from "./members";
 
-export const userTypeChoices = (db: Db) =>
+const userTypeChoices = (db: Db) =>
   db
     .select({ key: sql<string>`${userType.id}::text`, value: userType.name })
     .from(userType)

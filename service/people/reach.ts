@@ -57,10 +57,3 @@ export function assertTouchable(caller: Caller, target: { id: number; isOperator
   const reason = whyUntouchable(caller, target);
   if (reason) throw new Refusal(400, reason);
 }
-
-/** The distinct ids of a text in which "," or "~" joins them. */
-export function idsOf(joined: string | null): number[] {
-  const ids = (joined ?? "").split(/[,~]/).flatMap((part) => (part.trim() ? Number(part) : []));
-  if (!ids.every((id) => Number.isInteger(id) && Math.abs(id) < 2 ** 31)) throw notFound();
-  return [...new Set(ids)];
-}

@@ -1,8 +1,9 @@
 import { and, asc, eq, inArray, or, sql } from "drizzle-orm";
 import type { people, RoleRow } from "../../contract/people";
 import type { Caller } from "../core/caller";
-import { brokenUniqueConstraint, type Db, isOneOf, single } from "../core/database";
+import { type Db, isOneOf, single } from "../core/database";
 import type { Handlers } from "../core/endpoints";
+import { parseIds, unlessDuplicate } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { ALL, administeredClient } from "../core/scope";
 import { flag, oneLine } from "../core/text";
@@ -11,7 +12,7 @@ import { accountRole, role, roleMenu } from "../tables/menus";
 import { account } from "../tables/people";
 import { changeRights } from "./last-administrator";
 import { menusHeld, menusOfModule, modules, setOwnMenus, setRoleMenus } from "./menus";
-import { assertTouchable, idsOf } from "./reach";
+import { assertTouchable } from "./reach";
 
 /** A role or an account of a client that the caller administers. */
 async function administered<T extends typeof role | typeof account>(
@@ -78,10 +79,9 @@ async function saveRole(tx: Db, clientId: number, sent: RoleRow["role"]): Promis
           .values({ ...values, clientId })
           .returning()
       : tx.update(role).set(values).where(isSent).returning();
-  const [stored] = await write.catch((error) => {
-    throw brokenUniqueConstraint(error) === "role_name"
-      ? new Refusal(400, "A role of this name already exists.")
-      : error;
+  const [stored] = await unlessDuplicate(write, {
+    code: 400,
+    message: "A role of this name already exists.",
   });
   if (!stored) throw notFound();
   return stored.id;
@@ -125,7 +125,9 @@ export const roleHandlers = {
   },
   assignMenuPermissions: async ({ db, caller, body }) => {
     const { id, clientId } = await administered(db, caller, role, body.roleId);
-    await changeRights(db, clientId, (tx) => setRoleMenus(tx, id, body.managerId, idsOf(body.assignedMenus)));
+    await changeRights(db, clientId, (tx) =>
+      setRoleMenus(tx, id, body.managerId, parseIds(body.assignedMenus)),
+    );
     return { result: true };
   },
   // People get their menus from their roles at every request: there is nothing to copy.
@@ -161,7 +163,7 @@ export const roleHandlers = {
     const chosen = await administered(db, caller, role, body.roleId);
     await db.transaction(async (tx) => {
       const moved = await changeRights(tx, chosen.clientId, (inner) =>
-        moveUsers(inner, chosen, idsOf(body.assignedUsers), idsOf(body.currentUsers)),
+        moveUsers(inner, chosen, parseIds(body.assignedUsers), parseIds(body.currentUsers)),
       );
       const guarded = and(
         isOneOf(account.id, moved),
@@ -179,7 +181,7 @@ export const roleHandlers = {
     const member = await administered(db, caller, account, body.userId);
     assertTouchable(caller, member);
     await changeRights(db, member.clientId, (tx) =>
-      setOwnMenus(tx, member.id, body.managerId, idsOf(body.assignedMenus)),
+      setOwnMenus(tx, member.id, body.managerId, parseIds(body.assignedMenus)),
     );
     return {};
   },

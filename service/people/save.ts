@@ -4,9 +4,12 @@ import { reportingResponders } from "../concerns/shared";
 import type { Config } from "../core/config";
 import { countMails } from "../core/daily-messages";
 import { type Db, single } from "../core/database";
+import { parseDay } from "../core/days";
+import { validMailbox } from "../core/mailbox";
+import { parseIds } from "../core/records";
 import { notAllowed, Refusal } from "../core/refusal";
 import { account, person } from "../tables/people";
-import { changeAddress, isMailbox } from "./address";
+import { addressTaken, changeAddress } from "./address";
 import {
   assertDepartment,
   assertPromotable,
@@ -17,10 +20,10 @@ import {
   userTypeCodeOf,
 } from "./changes";
 import { mailCredentials } from "./credentials-mail";
-import { faultOf, filledIn, isoDate } from "./fields";
+import { faultOf, filledIn } from "./fields";
 import { changeRights } from "./last-administrator";
 import { createMember, fullName, isCodeConflict, isNameConflict, userTypeIds } from "./members";
-import { idsOf, projectIn, type Reach } from "./reach";
+import { projectIn, type Reach } from "./reach";
 
 const isManager = ({ caller }: Reach) => caller.isAdmin || caller.userTypeCode === "HM";
 
@@ -46,7 +49,7 @@ function personFields(poi: SentPerson) {
   if (poi.isAdmin === undefined) return { ...shown, middleName };
   const unshown = filledIn({
     ...{ middleName, address2, city, state, zip, homePhone, workPhone, employeeCode },
-    dateOfBirth: isoDate(poi.dob ?? ""),
+    dateOfBirth: parseDay(poi.dob ?? ""),
     language: poi.language,
     alternateLanguage: poi.alternateLanguageName,
     referenceNumber: poi.accountNumber,
@@ -54,14 +57,9 @@ function personFields(poi: SentPerson) {
   return { ...unshown, ...shown, address1 };
 }
 
-function assertMailbox(address: string) {
-  if (!isMailbox(address))
-    throw new Refusal(400, "Please enter valid email address.", { messageKey: "emailValidate" });
-}
-
 async function addPerson(tx: Db, config: Config, reach: Reach, claimedProject: number, poi: SentPerson) {
   if (!isManager(reach)) throw notAllowed();
-  assertMailbox(poi.email);
+  validMailbox(poi.email);
   await assertDepartment(tx, reach.clientId, poi.classId);
   const { accountId, personId } = await createMember(tx, {
     clientId: reach.clientId,
@@ -77,7 +75,7 @@ async function addPerson(tx: Db, config: Config, reach: Reach, claimedProject: n
     },
     person: personFields(poi),
   });
-  await setSuperiors(tx, reach.clientId, [accountId], idsOf(poi.reportToStr));
+  await setSuperiors(tx, reach.clientId, [accountId], parseIds(poi.reportToStr));
   await mailCredentials(tx, config, reach.clientId, eq(account.id, accountId));
   return personId;
 }
@@ -98,7 +96,7 @@ async function changePerson(tx: Db, config: Config, reach: Reach, poi: SentPerso
   assertPromotable(config, member, userTypeCodeOf(poi.grade), poi.isAdmin);
   await assertDepartment(tx, reach.clientId, poi.classId, [member]);
   if (poi.email !== member.emailId) {
-    assertMailbox(poi.email);
+    validMailbox(poi.email);
     await assertNoWiderInbox(tx, reach, member.id);
     await countMails(tx, config, reach.clientId, 1);
     await changeAddress(tx, member.id, poi.email, "administrator");
@@ -109,7 +107,7 @@ async function changePerson(tx: Db, config: Config, reach: Reach, poi: SentPerso
     .set({ userName: fullName(poi), notificationMobile: poi.cellPhone || null })
     .where(eq(account.id, member.id));
   await setUserType(tx, member, userTypeCodeOf(poi.grade), poi.isAdmin);
-  await setSuperiors(tx, reach.clientId, [member.id], idsOf(poi.reportToStr));
+  await setSuperiors(tx, reach.clientId, [member.id], parseIds(poi.reportToStr));
   await setActive(tx, [member.id], poi.active === "Y");
   return member.personId;
 }
@@ -133,7 +131,7 @@ export async function savePerson(db: Db, config: Config, reach: Reach, projectId
       poi.poiId === 0 ? addPerson(tx, config, reach, projectId, poi) : changePerson(tx, config, reach, poi),
     );
   } catch (error) {
-    if (isNameConflict(error)) throw new Refusal(200, "Email Id already exists.");
+    if (isNameConflict(error)) throw addressTaken();
     if (isCodeConflict(error)) throw new Refusal(200, "EMPCODE");
     throw error;
   }

@@ -1,13 +1,12 @@
 export {
+  addressTaken,
   changeAddress,
   confirmFirstAddress,
   hasTrustedAddress,
-  isMailbox,
   noteProvedAddress,
 } from "./address";
 export {
   createMember,
-  createMembers,
   hasAdministrator,
   isCodeConflict,
   isNameConflict,
@@ -16,4 +15,4 @@ export {
   type UserTypeCode,
   userTypeIds,
 } from "./members";
-export { departmentChoices, isOpenToStrangers, superiorChoices, userTypeChoices } from "./pick-lists";
+export { departmentChoices, isOpenToStrangers, superiorChoices } from "./pick-lists";

@@ -4,12 +4,12 @@ import { rules } from "../../contract/rules";
 import { findCaller } from "../core/access";
 import type { Db } from "../core/database";
 import type { Handlers, Service } from "../core/endpoints";
+import { maxNameLength } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { claimedProject } from "../core/scope";
 import { oneLine } from "../core/text";
 import { readSpreadsheet, type SheetRow, writeTemplate } from "../files/spreadsheets";
 import { chatCategory, chatSynonym, chatTerm } from "../tables/rules";
-import { maxNameLength } from "./scope";
 
 const definition = { id: 1, displayName: "Subjects and actions with their synonyms" };
 const maxSynonyms = 50_000;

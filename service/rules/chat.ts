@@ -1,11 +1,12 @@
 import { and, asc, eq, sql } from "drizzle-orm";
 import type { rules } from "../../contract/rules";
 import type { Handlers } from "../core/endpoints";
+import { checkedName, switchFrom, unlessDuplicate } from "../core/records";
 import { notFound } from "../core/refusal";
 import { ALL, claimedProject } from "../core/scope";
 import { flag } from "../core/text";
 import { chatCategory, chatSynonym, chatTerm } from "../tables/rules";
-import { type Asker, checkedName, reachedRow, switchFrom, unlessDuplicate } from "./scope";
+import { type Asker, reachedRow } from "./scope";
 
 async function reachedTerm(asker: Asker, id: number) {
   const [found] = await asker.db.select().from(chatTerm).where(eq(chatTerm.id, id));

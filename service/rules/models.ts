@@ -4,8 +4,9 @@ import { join } from "node:path";
 import { and, asc, eq, inArray, type SQL } from "drizzle-orm";
 import { writeDurably } from "../core/data-folder";
 import { single } from "../core/database";
-import { shownDay } from "../core/days";
+import { dayIn, shownDay } from "../core/days";
 import type { Call } from "../core/endpoints";
+import { activeFilter, checkedName, switchFrom, unlessDuplicate } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { ALL, claimedProject, clientScope, ownRow, projectScope } from "../core/scope";
 import { baseName, flag } from "../core/text";
@@ -13,7 +14,7 @@ import { client, project } from "../tables/clients";
 import { module } from "../tables/menus";
 import { analyticsModel, modelAssignment } from "../tables/rules";
 import type { AnalyticsHandlers } from "./rules";
-import { checkedName, reachedRow, switchFrom, unlessDuplicate } from "./scope";
+import { reachedRow } from "./scope";
 
 const languages = ["Python", "R", "Php", "Perl"];
 const maxTestFileBytes = 10 * 1024 * 1024;
@@ -40,7 +41,7 @@ async function listModels(call: Call<{ clientId: number; projectId: number }>, w
     srcPath: "",
     targetPath: "",
     lang: row.language,
-    createdOn: shownDay(row.createdAt.toLocaleDateString("sv-SE", { timeZone })),
+    createdOn: shownDay(dayIn(timeZone, row.createdAt)),
     modelDescription: row.description,
     userId: row.accountId,
   }));
@@ -52,8 +53,7 @@ export const modelHandlers = {
     const { managerId } = call.body;
     return listModels(call, managerId === ALL ? undefined : eq(analyticsModel.moduleId, managerId));
   },
-  getModelList: (call) =>
-    listModels(call, call.body.active === "Y" ? eq(analyticsModel.active, true) : undefined),
+  getModelList: (call) => listModels(call, activeFilter(analyticsModel, call.body.active)),
   saveOrUpdate: async (call) => {
     const { db, caller, body } = call;
     const { modelId, managerId, modelName, modelFileName, lang, modelDescription, active } = body.model;
@@ -126,7 +126,7 @@ export const assignmentHandlers = {
           eq(client.id, clientScope(caller, body.clientId)),
           inArray(project.id, await projectScope(db, caller)),
           body.modelDetailId === ALL ? undefined : eq(modelAssignment.id, body.modelDetailId),
-          body.active === "Y" ? eq(modelAssignment.active, true) : undefined,
+          activeFilter(modelAssignment, body.active),
         ),
       )
       .orderBy(asc(modelAssignment.id));
@@ -145,7 +145,7 @@ export const assignmentHandlers = {
             .set(values)
             .where(eq(modelAssignment.id, body.modelDetailId))
             .returning(),
-      "This model is assigned to this project already.",
+      { message: "This model is assigned to this project already." },
     );
     return { modelDetailId: single(saved).id };
   },

@@ -11,7 +11,7 @@ const fieldsOf = ({ rules }: Selection): Field[] => [
   ...new Set(rules.flatMap(({ source }) => sources.get(source)?.fields ?? [])),
 ];
 
-const shownDay = (day: SQL) => sql`to_char(${day}, 'MM/DD/YYYY')`;
+const dayAsText = (day: SQL) => sql`to_char(${day}, 'MM/DD/YYYY')`;
 const filled = (field: Field, timeZone: string) =>
   field.type === "text" ? sql`nullif(${field.value(timeZone)}, '')` : sql`${field.value(timeZone)}`;
 
@@ -24,9 +24,9 @@ const aggregates: Record<FieldType, (value: SQL) => SQL[]> = {
     sql`round(stddev_samp(${value}), 2)`,
   ],
   date: (value) => [
-    shownDay(sql`min(${value})`),
-    shownDay(sql`max(${value})`),
-    shownDay(sql`date 'epoch' + round(avg(${value} - date 'epoch'))::integer`),
+    dayAsText(sql`min(${value})`),
+    dayAsText(sql`max(${value})`),
+    dayAsText(sql`date 'epoch' + round(avg(${value} - date 'epoch'))::integer`),
     sql`round(stddev_samp(${value} - date 'epoch'), 2)`,
   ],
   // By character code, which is the same on every server.
@@ -68,7 +68,7 @@ export async function csvOf(db: Db, selection: Selection): Promise<Buffer> {
   const fields = fieldsOf(selection);
   const cells = fields.map((field) => {
     const value = filled(field, selection.timeZone);
-    return field.type === "date" ? shownDay(value) : value;
+    return field.type === "date" ? dayAsText(value) : value;
   });
   const rows = await db
     .select({ cells: asTexts(cells) })

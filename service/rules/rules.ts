@@ -2,6 +2,7 @@ import { and, asc, eq } from "drizzle-orm";
 import type { rules } from "../../contract/rules";
 import { single } from "../core/database";
 import type { Handlers } from "../core/endpoints";
+import { activeFilter, checkedName, switchFrom, unlessDuplicate } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { claimedProject } from "../core/scope";
 import { flag } from "../core/text";
@@ -10,7 +11,7 @@ import { rule, ruleGroup } from "../tables/rules";
 import { isNumber, type Rule } from "./conditions";
 import { parseDefinition } from "./criteria";
 import { csvOf, statisticsOf } from "./results";
-import { checkedName, reachedRow, switchFrom, unlessDuplicate } from "./scope";
+import { reachedRow } from "./scope";
 import { eventSelection, parseRuleIds, rulesOf, selectionOf } from "./selection";
 import { sources, targets } from "./sources";
 
@@ -123,7 +124,7 @@ export const ruleHandlers = {
 export const groupHandlers = {
   loadRuleGroup: async (call) => {
     const project = await claimedProject(call.db, call.caller, call.body);
-    const onlyActive = call.body.activeStatus === "Y" ? eq(ruleGroup.active, true) : undefined;
+    const onlyActive = activeFilter(ruleGroup, call.body.activeStatus);
     const rows = await call.db
       .select()
       .from(ruleGroup)
@@ -146,7 +147,7 @@ export const groupHandlers = {
       id === 0
         ? call.db.insert(ruleGroup).values({ ...values, clientId, projectId })
         : call.db.update(ruleGroup).set(values).where(eq(ruleGroup.id, id)),
-      "Rule Name already exists ",
+      { message: "Rule Name already exists " },
     );
     return {};
   },

@@ -1,5 +1,6 @@
 import { and, asc, eq, inArray, or, type SQL, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
+import { parseIds } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { person } from "../tables/people";
 import { rule } from "../tables/rules";
@@ -19,12 +20,8 @@ export interface Selection {
   timeZone: string;
 }
 
-/** Ids joined by ",". "-1", "0" and nothing name no rule. */
-export function parseRuleIds(joined: string | null | undefined): number[] {
-  const ids = (joined ?? "").split(",").map((id) => id.trim());
-  if (ids.some((id) => !/^(-1|\d{0,9})$/.test(id))) throw notFound();
-  return [...new Set(ids.map(Number).filter((id) => id > 0))];
-}
+/** The editor also sends "0" for no rule. */
+export const parseRuleIds = (joined: string | undefined) => parseIds(joined).filter((id) => id > 0);
 
 /** These rules of a project. An id of any other is refused like one that does not exist. */
 export async function rulesOf(db: Db, projectId: number, ids: readonly number[]): Promise<Rule[]> {

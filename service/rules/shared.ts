@@ -1,2 +1,2 @@
 export { demoRules } from "./demo-rules";
-export { parseRuleIds, rulesOf, selectedPeople } from "./selection";
+export { selectedPeople } from "./selection";

@@ -1,10 +1,10 @@
 import type { FastifyInstance } from "fastify";
-import { messagesPath, serviceRoots, servicesPath } from "../../contract/roots";
+import { endpointPath, messagesPath } from "../../contract/roots";
 import { languages, shippedLabels } from "../reference/languages";
 
 /** What the label upload of another server calls here: it signs its administrator in first. */
-const calledFromOthers = ["authenticateByUsername", "saveLanguageLabel"].map(
-  (name) => `/${servicesPath}${serviceRoots.restAdminWsUrl}${name}`,
+const calledFromOthers = ["authenticateByUsername", "saveLanguageLabel"].map((name) =>
+  endpointPath("restAdminWsUrl", name),
 );
 
 /** Serves the shipped label files, and lets pages of other servers read them and upload theirs. */

@@ -1,6 +1,6 @@
 import { codeOver, codeWrong } from "../../contract/code-step";
 import type { signIn } from "../../contract/sign-in";
-import type { Caller } from "../core/caller";
+import { assertSameLoginName, type Caller } from "../core/caller";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import type { Handlers } from "../core/endpoints";
@@ -11,32 +11,17 @@ import { screenText } from "../core/screen-texts";
 import { browserOf, rememberBrowser } from "../identity/known-browsers";
 import { issueCode, redeemCode } from "../identity/one-time-codes";
 import { checkPassword } from "../identity/passwords";
+import { refuseSignIn } from "../identity/refusals";
 import { setDebts } from "../identity/sessions";
 import { logIn } from "./login";
 import { readPortalToken, socialAddress } from "./proofs";
 import { loginNameOfAddress, memberBy, sessionOfToken } from "./queries";
-
-const wrongPassword = () =>
-  new Refusal(297, "Invalid Username or Password.", { messageKey: "default_error_notmatched" });
-const tooManyAttempts = () =>
-  new Refusal(296, "Number of attempts extended", { messageKey: "login_attemptextended" });
-
-const refusals = {
-  wrong: wrongPassword,
-  locked: tooManyAttempts,
-  inactive: () => new Refusal(298, "User is Inactive", { messageKey: "login_userinactive" }),
-};
 
 /** The return URL of a region's HR portal; the page appends the token. */
 function portalAddress({ deployment: { hrPortal } }: Config, region: string): string {
   const address =
     region === "emea" ? hrPortal.emea : /^americas?$/.test(region) ? hrPortal.america : hrPortal.apac;
   return `${address}?token=`;
-}
-
-/** Another tab of the same browser may have signed somebody else in since the page was opened. */
-function assertSamePerson(caller: Caller, loginName: string) {
-  if (caller.loginName.toLowerCase() !== loginName.trim().toLowerCase()) throw lostSession();
 }
 
 const codeFor = ({ sessionId }: Caller) => `sign-in ${sessionId}`;
@@ -58,7 +43,7 @@ async function sendCode(db: Db, caller: Caller, to: Destination, languageId = ca
     });
     return true;
   });
-  if (!isSent) throw tooManyAttempts();
+  if (!isSent) throw refuseSignIn("locked");
 }
 
 /** Sign-ins that bypass the identity server, and the one-time code step. */
@@ -66,7 +51,7 @@ export const directHandlers = {
   authenticate: async ({ db, body, request, reply, service }) => {
     const { loginName, password } = body;
     const checked = await checkPassword(db, loginName, password, browserOf(request));
-    if (checked.outcome !== "right") throw refusals[checked.outcome]();
+    if (checked.outcome !== "right") throw refuseSignIn(checked.outcome);
     await rememberBrowser(db, service.config, request, reply, checked.accountId);
     const member = await memberBy(db, { id: checked.accountId });
     return logIn(db, service.config, reply, member, { provedAt: checked.checkedAt });
@@ -92,12 +77,12 @@ export const directHandlers = {
     });
     const isOwner = address?.toLowerCase() === body.socialMediaId.trim().toLowerCase();
     const loginName = isOwner ? await loginNameOfAddress(db, body.socialMediaId.trim()) : undefined;
-    if (!loginName) throw wrongPassword();
+    if (!loginName) throw refuseSignIn("wrong");
     return logIn(db, service.config, reply, await memberBy(db, { loginName }));
   },
   // The code goes to the stored address or number, never to the one in the request.
   sendOTPByType: async ({ db, caller, body, service }) => {
-    assertSamePerson(caller, body.loginName);
+    assertSameLoginName(caller, body.loginName);
     const member = await memberBy(db, { id: caller.userId });
     const channel = body.otpSendType === "email" ? "email" : "sms";
     const recipient = channel === "email" ? member?.account.emailId : member?.account.notificationMobile;
@@ -109,7 +94,7 @@ export const directHandlers = {
     return {};
   },
   multifactorAuthenticate: async ({ db, caller, body }) => {
-    assertSamePerson(caller, body.loginName);
+    assertSameLoginName(caller, body.loginName);
     const result = await redeemCode(db, codeFor(caller), body.password);
     if (result === "wrong") throw new Refusal(codeWrong, "This one-time password is not right.");
     if (result === "over") throw new Refusal(codeOver, "This one-time password is no longer valid.");

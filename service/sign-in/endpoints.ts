@@ -3,6 +3,7 @@ import { bearerToken, type Caller, sessionCookie } from "../core/caller";
 import { setCookie } from "../core/cookies";
 import type { Handlers } from "../core/endpoints";
 import { lostSession, notAllowed, Refusal } from "../core/refusal";
+import { refuseSignIn } from "../identity/refusals";
 import { completeSignUp } from "../sign-up/shared";
 import { directHandlers } from "./direct";
 import { logIn } from "./login";
@@ -43,8 +44,7 @@ export const signInHandlers: Handlers<typeof signIn> = {
       const token = bearerToken(request);
       const claims = token && (await service.verifyToken(token, request.headers.realm?.toString()));
       if (!claims) throw lostSession();
-      if (claims.loginName.toLowerCase() !== body.loginName.trim().toLowerCase())
-        throw new Refusal(297, "Invalid Username or Password.");
+      if (claims.loginName.toLowerCase() !== body.loginName.trim().toLowerCase()) throw refuseSignIn("wrong");
       const member = await queries.memberBy(db, { loginName: claims.loginName });
       // An external consumer realm lets anybody register any name, including that of the operator's staff.
       const { identityUrl, deployment } = service.config;
@@ -54,7 +54,7 @@ export const signInHandlers: Handlers<typeof signIn> = {
         isOpenRealm &&
         (member.account.isOperator || (await hasRealmAddress(db, member.account.id)))
       )
-        throw new Refusal(297, "Invalid Username or Password.");
+        throw refuseSignIn("wrong");
       const provedAt = identityUrl ? undefined : new Date(Math.round(claims.authTime * 1000));
       return logIn(db, service.config, reply, member, { tokenId: claims.tokenId, provedAt });
     },

@@ -9,6 +9,7 @@ import { setCookie } from "../core/cookies";
 import type { Db } from "../core/database";
 import { lostSession, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
+import { refuseSignIn } from "../identity/refusals";
 import { confirmFirstAddress } from "../people/shared";
 import { dueSurvey } from "../survey/shared";
 import { lastSession, type Member, openSession, renewSession, sessionOfToken } from "./queries";
@@ -55,11 +56,9 @@ function userRecord(
 
 /** The checks that every way of signing in shares. */
 function assertMaySignIn(member: Member | undefined): asserts member is Member {
-  if (!member)
-    throw new Refusal(297, "Invalid Username or Password.", { messageKey: "default_error_notmatched" });
+  if (!member) throw refuseSignIn("wrong");
   if (member.account.directoryRefusal) throw new Refusal(1003, member.account.directoryRefusal);
-  if (!member.account.active || !member.client.active)
-    throw new Refusal(298, "User is Inactive", { messageKey: "login_userinactive" });
+  if (!member.account.active || !member.client.active) throw refuseSignIn("inactive");
 }
 
 interface Proof {

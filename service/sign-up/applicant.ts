@@ -1,7 +1,8 @@
 import type { Db } from "../core/database";
+import { validMailbox } from "../core/mailbox";
 import { Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
-import { knownLanguage, validMailbox } from "../credentials/shared";
+import { knownLanguage } from "../credentials/shared";
 
 /** Somebody who signs up, as it is stored. */
 export interface Applicant {
@@ -58,6 +59,3 @@ export const recordsOf = (
   },
   person: { firstName, middleName, lastName },
 });
-
-export const addressTaken = () =>
-  new Refusal(200, "Email Id already exists.", { messageKey: "editaccount_validationemailid" });

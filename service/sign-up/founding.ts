@@ -8,9 +8,9 @@ import type { PublicCall } from "../core/endpoints";
 import { Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
 import { hashNewPassword, mailboxNotProved, spendMailboxProof } from "../credentials/shared";
-import { createMember, isNameConflict } from "../people/shared";
+import { addressTaken, createMember, isNameConflict } from "../people/shared";
 import { client } from "../tables/clients";
-import { type Applicant, addressTaken, applicantOf, recordsOf, required } from "./applicant";
+import { type Applicant, applicantOf, recordsOf, required } from "./applicant";
 
 /** The forms' countries. Administrators change the zone afterwards. */
 const places = new Map([
@@ -44,7 +44,7 @@ interface Organisation {
 }
 
 /** Makes an organisation that works at once, with the founder as its manager and administrator. */
-export async function found(
+export async function foundOrganisation(
   tx: Db,
   { name, regType, country, timeZone }: Organisation,
   founder: Applicant,
@@ -80,7 +80,7 @@ export async function register({ db, body, request, service }: PublicCall<Regist
   const passwordHash = await hashNewPassword(service.config, body.password);
   await db.transaction(async (tx) => {
     if (!(await spendMailboxProof(tx, request, founder.emailId))) throw mailboxNotProved();
-    await found(tx, { name, regType: body.registerType, ...place }, founder, passwordHash);
+    await foundOrganisation(tx, { name, regType: body.registerType, ...place }, founder, passwordHash);
   });
   return { responseCode: 201, responseMessage: "Registered" };
 }

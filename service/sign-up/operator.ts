@@ -6,7 +6,7 @@ import { Refusal } from "../core/refusal";
 import { setExpiredPassword } from "../credentials/shared";
 import { account } from "../tables/people";
 import { applicantOf } from "./applicant";
-import { companyNameOf, found } from "./founding";
+import { companyNameOf, foundOrganisation } from "./founding";
 
 const usage = () =>
   new Refusal(
@@ -50,7 +50,7 @@ export async function operatorCommand(db: Db, config: Config, args: string[]): P
   const name = companyNameOf(organisation);
   const founder = await applicantOf(db, { emailId: loginName, firstName, lastName });
   return db.transaction(async (tx) => {
-    const { accountId } = await found(tx, { name, regType: "E", timeZone: "UTC" }, founder);
+    const { accountId } = await foundOrganisation(tx, { name, regType: "E", timeZone: "UTC" }, founder);
     const done = `${name} was founded. ${await makeOperator(tx, founder.emailId)}`;
     if (config.identityUrl) return `${done}\nSign in under this name at your identity server.`;
     const password = await setExpiredPassword(tx, config, accountId);

@@ -1,6 +1,6 @@
 import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import { serviceRoots, servicesPath } from "../../contract/roots";
+import { endpointPath } from "../../contract/roots";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
 import { enquiry, pendingSignUp } from "../tables/sign-up";
@@ -14,7 +14,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-const path = `/${servicesPath}${serviceRoots.restConfigurationWsUrl}savePoiStakeHolder`;
+const path = endpointPath("restConfigurationWsUrl", "savePoiStakeHolder");
 const names = { firstName: "Ravi", middleName: "", lastName: "Menon", gender: "M" };
 const form = (email: string, poi = {}, vclientCode = "KESTRIN Services Ltd") => ({
   vclientCode,

@@ -17,10 +17,10 @@ import {
   postMail,
   spendMailboxProof,
 } from "../credentials/shared";
-import { createMember, isNameConflict, isNameTaken } from "../people/shared";
+import { addressTaken, createMember, isNameConflict, isNameTaken } from "../people/shared";
 import { client, project } from "../tables/clients";
 import { pendingSignUp } from "../tables/sign-up";
-import { type Applicant, addressTaken, applicantOf, recordsOf } from "./applicant";
+import { type Applicant, applicantOf, recordsOf } from "./applicant";
 import { isClientNamed } from "./founding";
 
 const linkHours = 24;

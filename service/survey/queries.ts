@@ -1,6 +1,6 @@
 import { and, asc, desc, eq, inArray, sql } from "drizzle-orm";
 import type { Caller } from "../core/caller";
-import type { Db } from "../core/database";
+import { type Db, single } from "../core/database";
 import {
   survey,
   surveyAnswer,
@@ -58,7 +58,7 @@ export async function saveResponse(
   answers: Answer[],
 ) {
   await db.transaction(async (tx) => {
-    const [saved] = await tx
+    const stored = await tx
       .insert(surveyResponse)
       .values(response)
       .onConflictDoUpdate({
@@ -66,7 +66,7 @@ export async function saveResponse(
         set: { languageId: response.languageId, savedAt: new Date() },
       })
       .returning({ id: surveyResponse.id });
-    if (!saved) throw new Error("The response got no id.");
+    const saved = single(stored);
     await tx.delete(surveyAnswer).where(eq(surveyAnswer.responseId, saved.id));
     if (answers.length > 0)
       await tx.insert(surveyAnswer).values(answers.map((a) => ({ ...a, responseId: saved.id })));

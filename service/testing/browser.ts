@@ -1,7 +1,7 @@
 import type { FastifyInstance } from "fastify";
-import { serviceRoots, servicesPath } from "../../contract/roots";
+import { endpointPath } from "../../contract/roots";
 
-const administration = `/${servicesPath}${serviceRoots.restAdminWsUrl}`;
+const administration = endpointPath("restAdminWsUrl");
 
 /**
  * Calls endpoints as a browser of its own, which keeps the cookies of whoever signs in there.

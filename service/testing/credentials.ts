@@ -1,6 +1,6 @@
 import { randomBytes } from "node:crypto";
 import { and, desc, eq } from "drizzle-orm";
-import { serviceRoots, servicesPath } from "../../contract/roots";
+import { endpointPath } from "../../contract/roots";
 import { hashPassword } from "../identity/passwords";
 import { createMember, type NewMember } from "../people/shared";
 import { outbox } from "../tables/outbox";
@@ -9,7 +9,7 @@ import type { TestService } from "./service";
 
 type Browser = ReturnType<typeof openBrowser>;
 
-export const registrationPath = `/${servicesPath}${serviceRoots.registrationWsUrl}`;
+export const registrationPath = endpointPath("registrationWsUrl");
 
 /** The bodies of the mails to an address, the newest first. */
 export async function mailsTo({ db }: Pick<TestService, "db">, address: string): Promise<string[]> {

@@ -5,7 +5,7 @@ import { join } from "node:path";
 import { eq } from "drizzle-orm";
 import type { FastifyInstance } from "fastify";
 import { inject } from "vitest";
-import { type ServiceRoot, serviceRoots, servicesPath } from "../../contract/roots";
+import { endpointPath, type ServiceRoot } from "../../contract/roots";
 import type { Answer, Name, Request, Root } from "../../contract/subjects";
 import { buildApp } from "../app";
 import { hashSecret, sessionCookie } from "../core/caller";
@@ -59,7 +59,7 @@ function person(app: FastifyInstance, userId = 0, sessionId = 0, cookie = ""): P
     async call(root, name, body, headers) {
       const answer = await app.inject({
         method: "POST",
-        url: `/${servicesPath}${serviceRoots[root as ServiceRoot]}${name}`,
+        url: endpointPath(root as ServiceRoot, name),
         headers: {
           "content-type": "application/json; charset=utf-8;",
           authorization: "Bearer  null",

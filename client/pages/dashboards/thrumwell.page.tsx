@@ -1,7 +1,7 @@
 import { NativeSelect } from "@mantine/core";
 import { IconPlusMinus } from "@tabler/icons-react";
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
-import type { CategoryType } from "../../../contract/dashboards";
+import type { WantedCategoryType } from "../../../contract/dashboards";
 import type { Envelope } from "../../../contract/endpoint";
 import { trackName } from "../../common/analytics";
 import { MixPanelEvents } from "../../common/analytics/events";
@@ -43,8 +43,8 @@ function CategoryTypeChoice({
   value,
   onChange,
 }: {
-  value: CategoryType;
-  onChange(value: CategoryType): void;
+  value: WantedCategoryType;
+  onChange(value: WantedCategoryType): void;
 }) {
   const types = [all(), ...keyedOptions(labels().categoryTypes)];
   return (
@@ -58,7 +58,7 @@ function CategoryTypeChoice({
       value={value}
       onChange={({ target }) => {
         trackName(`${MixPanelEvents.thrumwellPage}${types[target.selectedIndex]?.label} Dropdown Selected`);
-        onChange(target.value as CategoryType);
+        onChange(target.value as WantedCategoryType);
       }}
     />
   );
@@ -67,7 +67,7 @@ function CategoryTypeChoice({
 function Dashboard() {
   const { projects, first } = useProjects();
   const [chosen, setChosen] = useState<string>();
-  const [categoryType, setCategoryType] = useState<CategoryType>(isStakeholder() ? "Positive" : "-1");
+  const [categoryType, setCategoryType] = useState<WantedCategoryType>(isStakeholder() ? "Positive" : "-1");
   const picked = chosen ?? first;
   const scope = useMemo((): Scope => {
     const isAllProjects = picked === "-1";

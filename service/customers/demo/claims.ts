@@ -1,7 +1,9 @@
 import type { Db } from "../../core/database";
+import { daysAgo, utcDay } from "../../core/days";
+import type { Random } from "../../core/seeded-random";
 import { claim, claimParty, type PartyRole } from "../../tables/customers";
 import type { DemoCustomer } from "./customers";
-import { dayOf, daysAgo, digits, insertAll, type Random } from "./tools";
+import { digits, insertAll } from "./tools";
 
 /** Patient, provider, insured and other insured are positions among the customers. */
 const claims: [subModel: string, score: number, keyFeatures: string, parties: number[]][] = [
@@ -49,7 +51,7 @@ export async function addClaims(db: Db, random: Random, projectId: number, custo
       claims.map(([subModel, score, keyFeatures], i) => ({
         projectId,
         number: `CL-${7301 + i}`,
-        serviceDate: dayOf(daysAgo(9 + 23 * i)),
+        serviceDate: utcDay(daysAgo(9 + 23 * i)),
         subModel,
         score,
         keyFeatures,

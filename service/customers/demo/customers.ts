@@ -1,20 +1,10 @@
 import { eq } from "drizzle-orm";
 import type { Db } from "../../core/database";
+import { daysAgo, utcDay } from "../../core/days";
+import { type Random, times } from "../../core/seeded-random";
 import { customer, customerSegment, socialAccount } from "../../tables/customers";
 import { shownDay } from "../formats";
-import {
-  dayOf,
-  daysAgo,
-  digits,
-  type Invented,
-  insertAll,
-  insertPeople,
-  inventPerson,
-  plain,
-  type Random,
-  times,
-  towns,
-} from "./tools";
+import { digits, type Invented, insertAll, insertPeople, inventPerson, plain, towns } from "./tools";
 
 export type NewCustomer = typeof customer.$inferInsert;
 export type DemoCustomer = Invented & { record: NewCustomer; isBare: boolean };
@@ -52,7 +42,7 @@ function accountInfo(random: Random, { city, state }: Invented) {
 function devicePlan(random: Random, age: number): Record<string, string> {
   const [maker, model, isSmartphone, isTablet] = random.pick(devices);
   const contractAge = random.int(20, Math.min(age, 600));
-  const ago = (days: number) => shownDay(dayOf(daysAgo(days)));
+  const ago = (days: number) => shownDay(utcDay(daysAgo(days)));
   const [start, gigabytes] = [ago(contractAge), random.pick([5, 20, 50])];
   const shared = { grpNbr: digits(random, 6), grpNbrEffDt: start, dataGrpInd: "Y", baseMoblInd: "Y" };
   return {
@@ -87,7 +77,7 @@ function details(random: Random, who: Invented) {
   return {
     identityDigits: digits(random, 4),
     language: random.pick(["English", "English", "English", "Spanish"]),
-    customerSince: dayOf(daysAgo(age)),
+    customerSince: utcDay(daysAgo(age)),
     currentBill: random.int(2500, 24000) / 100,
     lifetimeValue: random.int(120, 990),
     churnRank: random.int(1, 10),

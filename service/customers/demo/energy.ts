@@ -1,7 +1,9 @@
 import type { Db } from "../../core/database";
+import { utcDay } from "../../core/days";
+import { type Random, times } from "../../core/seeded-random";
 import { clusterMember, dailyLoad, energyCustomer, loadCluster } from "../../tables/customers";
 import type { DemoCustomer } from "./customers";
-import { dayOf, digits, insertAll, type Random, times } from "./tools";
+import { digits, insertAll } from "./tools";
 
 const peak = (at: number, width: number) => (hour: number) => Math.exp(-(((hour - at) / width) ** 2));
 const clusters = [
@@ -58,7 +60,7 @@ function meteredWeek(random: Random, month: number, typical: (hour: number) => n
     const loads = times(24, (hour) =>
       Number((typical(hour + 1) * weather * (0.9 + 0.2 * random.next())).toFixed(2)),
     );
-    return { day: dayOf(new Date(Date.UTC(year, month, 12 + i))), loads };
+    return { day: utcDay(new Date(Date.UTC(year, month, 12 + i))), loads };
   });
 }
 

@@ -1,9 +1,11 @@
 import type { Db } from "../../core/database";
+import { daysAgo, utcDay } from "../../core/days";
+import { type Random, times } from "../../core/seeded-random";
 import { customerAlert, customerNote, customerPayment, verification } from "../../tables/customers";
 import { fullNameOf, shownDay } from "../formats";
 import type { VerificationKind } from "../verification-kinds";
 import type { DemoCustomer } from "./customers";
-import { dayOf, daysAgo, digits, insertAll, type Random, times } from "./tools";
+import { digits, insertAll } from "./tools";
 
 const waysToPay = [
   ["Credit Card", "Web Site"],
@@ -34,7 +36,7 @@ const payments = (random: Random, { id, record }: DemoCustomer, i: number) =>
   times(random.int(3, 6), (month) => {
     const [method, source] = random.pick(waysToPay);
     const amount = Math.round(Number(record.currentBill) * random.int(85, 115)) / 100;
-    return { personId: id, paidOn: dayOf(daysAgo((i % 30) + 30 * month)), amount, method, source };
+    return { personId: id, paidOn: utcDay(daysAgo((i % 30) + 30 * month)), amount, method, source };
   });
 
 const notes = (random: Random, { id }: DemoCustomer) =>
@@ -49,7 +51,7 @@ const notes = (random: Random, { id }: DemoCustomer) =>
 const sentAlerts = (random: Random, { id }: DemoCustomer) =>
   times(random.int(1, 3), () => {
     const [[contactMethod, text], age] = [random.pick(alerts), random.int(1, 150)];
-    return { personId: id, sentOn: dayOf(daysAgo(age)), contactMethod, text, isCurrent: age < 45 };
+    return { personId: id, sentOn: utcDay(daysAgo(age)), contactMethod, text, isCurrent: age < 45 };
   });
 
 function findings(random: Random, who: DemoCustomer, ownsEverything: boolean) {

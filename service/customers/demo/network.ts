@@ -1,6 +1,7 @@
-import { seededRandom } from "../../core/seeded-random";
+import { daysAgo } from "../../core/days";
+import { seededRandom, times } from "../../core/seeded-random";
 import type { NetworkPost, SocialNetwork } from "../social-network";
-import { daysAgo, plain, times } from "./tools";
+import { plain } from "./tools";
 
 const english = [
   "Great service at the Ashford store today, friendly and helpful people.",

@@ -1,16 +1,12 @@
 import type { PgTable } from "drizzle-orm/pg-core";
 import type { Db } from "../../core/database";
-import type { seededRandom } from "../../core/seeded-random";
+import { utcDay } from "../../core/days";
+import { type Random, times } from "../../core/seeded-random";
 import { person } from "../../tables/people";
 
-export type Random = ReturnType<typeof seededRandom>;
 export type NewPerson = typeof person.$inferInsert;
 export type Invented = NewPerson & { id: number };
 
-export const daysAgo = (days: number) => new Date(Date.now() - days * 24 * 3600_000);
-export const dayOf = (moment: Date) => moment.toISOString().slice(0, 10);
-export const times = <T>(count: number, make: (i: number) => T) =>
-  Array.from({ length: count }, (_, i) => make(i));
 export const digits = (random: Random, count: number) => times(count, () => random.int(0, 9)).join("");
 export const plain = (name: string) =>
   name
@@ -71,7 +67,7 @@ export function inventPerson(
     firstName,
     lastName,
     gender,
-    dateOfBirth: dayOf(new Date(Date.UTC(random.int(1948, 2003), random.int(0, 11), random.int(1, 28)))),
+    dateOfBirth: utcDay(new Date(Date.UTC(random.int(1948, 2003), random.int(0, 11), random.int(1, 28)))),
     address1: `${random.int(2, 980)} ${random.pick(streets)}`,
     city,
     state,

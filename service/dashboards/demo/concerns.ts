@@ -1,6 +1,6 @@
 import { and, eq, inArray, sql } from "drizzle-orm";
 import type { Db } from "../../core/database";
-import { seededRandom } from "../../core/seeded-random";
+import { type Random, seededRandom } from "../../core/seeded-random";
 import { concern, concernMove, concernResponse } from "../../tables/concerns";
 import { category, incidentLocation, reportAction } from "../../tables/lookup-lists";
 import { account } from "../../tables/people";
@@ -14,8 +14,6 @@ const sites = [
 ];
 /** How much is reported, by months before today: more as the service becomes known, and less in the holidays. */
 const monthWeights = [13, 11, 12, 8, 6, 10, 13, 9, 10, 7, 8, 6, 7, 8, 6, 4, 3, 6, 7, 5, 4, 4, 3, 2];
-
-type Random = ReturnType<typeof seededRandom>;
 
 const weighted = <T>(random: Random, items: readonly T[], weightOf: (item: T) => number) =>
   random.pick(items.flatMap((item) => Array<T>(weightOf(item)).fill(item)));

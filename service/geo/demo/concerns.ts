@@ -1,10 +1,12 @@
 import { and, eq } from "drizzle-orm";
 import type { Db } from "../../core/database";
+import { daysAgo } from "../../core/days";
+import { times } from "../../core/seeded-random";
 import { createMember } from "../../people/shared";
 import { concern } from "../../tables/concerns";
 import { category, incidentLocation } from "../../tables/lookup-lists";
 import { client } from "./organisation";
-import { daysFromNow, sweden, type Tools, times } from "./tools";
+import { sweden, type Tools } from "./tools";
 
 const projectId = 138;
 
@@ -51,7 +53,7 @@ export async function addLocatedConcerns(db: Db, t: Tools) {
   await db.insert(concern).values(
     times(45, (i) => {
       const [longitude, latitude] = t.near(t.pick(towns)).map((degrees) => degrees.toFixed(5));
-      const createdAt = daysFromNow(-t.between(1, 200));
+      const createdAt = daysAgo(t.between(1, 200));
       return {
         clientId,
         projectId,

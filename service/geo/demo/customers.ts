@@ -1,19 +1,9 @@
 import { layerPath } from "../../../contract/map-services";
+import { daysAgo } from "../../core/days";
+import { times } from "../../core/seeded-random";
 import type { Position } from "../baked";
 import { pointLayers } from "../layers";
-import {
-  britain,
-  daysFromNow,
-  grade,
-  gradient,
-  inBox,
-  point,
-  round,
-  row,
-  type Tools,
-  times,
-  unitedStates,
-} from "./tools";
+import { britain, grade, gradient, inBox, point, round, row, type Tools, unitedStates } from "./tools";
 
 const seasons = ["Fall", "Winter", "Spring", "Summer"];
 const profiles = ["Evening peak", "Morning peak", "Flat", "Night load", "Weekend"];
@@ -140,7 +130,7 @@ export function bookings(t: Tools) {
         136,
         attributes,
         point(t.near(t.pickEarly(around))),
-        t.dayBetween("2014-06-02", daysFromNow(-2)),
+        t.dayBetween("2014-06-02", daysAgo(2)),
       );
     });
     return [row(layerPath("centres"), 136, centre, point([lon + 0.01, lat - 0.01])), ...customers];

@@ -1,18 +1,8 @@
 import { householdPrefix, layerPath } from "../../../contract/map-services";
+import { daysAgo, utcDay } from "../../core/days";
+import { times } from "../../core/seeded-random";
 import type { Position, PostalArea } from "../baked";
-import {
-  britain,
-  contains,
-  daysFromNow,
-  gradient,
-  inBox,
-  point,
-  round,
-  row,
-  type Tools,
-  times,
-  unitedStates,
-} from "./tools";
+import { britain, contains, gradient, inBox, point, round, row, type Tools, unitedStates } from "./tools";
 
 export function facilities(t: Tools) {
   const abroad = t
@@ -56,7 +46,7 @@ export function motorIncidents(t: Tools) {
       Garage: `${t.lastName()} Motors, ${town.name}`,
       CHO: t.pick(["Ashdown Hire", "Brightway Cars", "Kerbside Rentals"]),
       Inspection: t.pick(["On site", "By photograph"]),
-      Incident_D: daysFromNow(-t.int(10, 700)).toISOString().slice(0, 10),
+      Incident_D: utcDay(daysAgo(t.int(10, 700))),
       Hire_Days: hireDays,
       Total_Days: hireDays + t.int(0, 9),
       Hire_Cost: hireDays * t.int(35, 70),

@@ -1,5 +1,7 @@
 import { layerPath } from "../../../contract/map-services";
-import { daysFromNow, grade, point, round, row, type Tools, times } from "./tools";
+import { daysAgo } from "../../core/days";
+import { times } from "../../core/seeded-random";
+import { grade, point, round, row, type Tools } from "./tools";
 
 const states = ["Texas", "Illinois", "Pennsylvania", "North Carolina", "Georgia", "Arizona"];
 const operators = ["Ana Whitfield", "Ben O'Connor", "Chidi Eze", "Dolores Vega", "Emil Novak", "Fay Lindon"];
@@ -9,7 +11,7 @@ const clients = ["Harrow Mutual", "Pinewell Health", "Stroud Freight"];
 export function operatorRecords(t: Tools) {
   const locations = states.flatMap((name) => t.areas.states.filter((state) => state.name === name));
   const towns = new Map(locations.map(({ name, code }) => [name, t.towns(6, (town) => town.state === code)]));
-  const days = times(733, (i) => new Date(daysFromNow(i - 366).setUTCHours(12, 0, 0, 0)));
+  const days = times(733, (i) => new Date(daysAgo(366 - i).setUTCHours(12, 0, 0, 0)));
   let count = 0;
   const records = [110, 131].flatMap((projectId) =>
     days.flatMap((day) =>

@@ -1,6 +1,8 @@
 import { layerPath } from "../../../contract/map-services";
+import { daysAgo } from "../../core/days";
+import { times } from "../../core/seeded-random";
 import type { Place } from "../baked";
-import { britain, daysFromNow, inBox, point, row, sweden, type Tools, times, unitedStates } from "./tools";
+import { britain, inBox, point, row, sweden, type Tools, unitedStates } from "./tools";
 
 const texts: Record<string, string[]> = {
   Service: [
@@ -54,7 +56,7 @@ export function posts(t: Tools) {
   };
   // Half of them fall into the interval on which the sliders open.
   const postedAt = () =>
-    t.flag(0.5) ? t.dayBetween("2014-01-08", "2015-01-06") : t.dayBetween("2015-01-08", daysFromNow(-1));
+    t.flag(0.5) ? t.dayBetween("2014-01-08", "2015-01-06") : t.dayBetween("2015-01-08", daysAgo(1));
   const dated = (layer: string, projectId: number, towns: Place[], count: number) =>
     times(count, () => row(layer, projectId, post(), point(t.near(t.pick(towns))), postedAt()));
   const videos = (projectId: number) =>

@@ -5,10 +5,7 @@ import type { NewRow } from "../queries";
 
 export type Box = [west: number, south: number, east: number, north: number];
 
-export const times = <T>(count: number, make: (i: number) => T) =>
-  Array.from({ length: count }, (_, i) => make(i));
 export const round = (value: number, places = 2) => Math.round(value * 10 ** places) / 10 ** places;
-export const daysFromNow = (days: number) => new Date(Date.now() + days * 24 * 3600_000);
 
 export const point = ([lon, lat]: Position): Geometry => ({
   type: "Point",

@@ -1,7 +1,8 @@
 import { billingProgrammes, collections, layerPath, recommendations } from "../../../contract/map-services";
+import { times } from "../../core/seeded-random";
 import type { PostalArea } from "../baked";
 import { pointLayers } from "../layers";
-import { grade, gradient, point, round, row, type Tools, times } from "./tools";
+import { grade, gradient, point, round, row, type Tools } from "./tools";
 
 /** The two projects share their postal areas, which are stored with this one. */
 const analyses = 135;

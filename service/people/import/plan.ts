@@ -1,13 +1,14 @@
 import { and, eq } from "drizzle-orm";
 import type { Db } from "../../core/database";
+import { parseDay } from "../../core/days";
+import { isMailbox } from "../../core/mailbox";
 import { Refusal } from "../../core/refusal";
 import { projectScope } from "../../core/scope";
 import type { SheetRow } from "../../files/spreadsheets";
 import { project } from "../../tables/clients";
 import { department, lookupLabel } from "../../tables/lookup-lists";
 import { userType } from "../../tables/people";
-import { isMailbox } from "../address";
-import { faultOf, filledIn, isoDate } from "../fields";
+import { faultOf, filledIn } from "../fields";
 import type { UserTypeCode } from "../members";
 import type { Reach } from "../reach";
 import type { MemberKey } from "./columns";
@@ -80,7 +81,7 @@ function interpret(cells: Cells, { types, departments, projects }: Catalogue) {
   if (cells.cellPhone.length > 40) return "Cell Phone is too long.";
   const optional = filledIn({
     ...{ middleName, gender, address1, address2, city, state, zip, employeeCode },
-    dateOfBirth: isoDate(cells.dob),
+    dateOfBirth: parseDay(cells.dob),
     notificationType: cells.notificationEmailId,
   });
   return {

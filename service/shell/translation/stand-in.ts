@@ -1,10 +1,10 @@
 import phrases from "./phrases.json";
-import type { Operation, Question, TranslationAnswer } from "./translator";
+import type { Operation, TranslationAnswer, TranslationRequest } from "./translator";
 
 type Code = keyof (typeof phrases)[number];
 
 /** Small words that tell the languages apart. */
-const marks: Partial<Record<string, string>> = {
+const commonWords: Partial<Record<string, string>> = {
   en: "the and is are was not with this that have what you they from my there",
   nl: "de het een en is zijn was niet met dit dat wij ik heb wat van mijn er",
   es: "el la los las y es son no con este esta que una un por mi hay del",
@@ -34,10 +34,10 @@ const phraseFor = (sentence: string, code: string) => known.get(`${code} ${norma
 function languageOf(text: string): string | undefined {
   if (/[\u3040-\u30ff]/.test(text)) return "ja";
   const first = sentences(text)[0] ?? "";
-  const ofPhrase = Object.keys(marks).find((code) => phraseFor(first, code));
+  const ofPhrase = Object.keys(commonWords).find((code) => phraseFor(first, code));
   if (ofPhrase) return ofPhrase;
   const words = normal(text).split(/[^\p{L}]+/u);
-  const counts = Object.entries(marks).map(([code, list = ""]) => {
+  const counts = Object.entries(commonWords).map(([code, list = ""]) => {
     const ofLanguage = new Set(list.split(" "));
     return { code, count: words.filter((word) => ofLanguage.has(word)).length };
   });
@@ -48,7 +48,7 @@ function languageOf(text: string): string | undefined {
 /** Answers like the translation service, from a few phrases, so that a start without one has something to show. */
 export async function standIn(
   operation: Operation,
-  { q, source = "", target = "" }: Question,
+  { q, source = "", target = "" }: TranslationRequest,
 ): Promise<TranslationAnswer> {
   if (operation === "detect") return { data: { detections: [[{ language: languageOf(q) ?? "und" }]] } };
   const found: string[] = [];

@@ -10,19 +10,19 @@ export interface TranslationAnswer {
     translations?: { translatedText?: string }[];
   };
 }
-export type Question = { q: string; source?: string; target?: string; format?: "text" };
+export type TranslationRequest = { q: string; source?: string; target?: string; format?: "text" };
 export type Operation = "detect" | "translate";
-type Ask = (operation: Operation, question: Question) => Promise<TranslationAnswer>;
+type Ask = (operation: Operation, request: TranslationRequest) => Promise<TranslationAnswer>;
 
 const paths = { detect: "language/translate/v2/detect", translate: "language/translate/v2" };
 
 /** Text and key travel in body and header: addresses end up in the logs of everything on the way. */
 function cloud({ url, key }: NonNullable<Config["translation"]>): Ask {
-  return async (operation, question) => {
+  return async (operation, request) => {
     const response = await fetch(url + paths[operation], {
       method: "POST",
       headers: { "Content-Type": "application/json; charset=utf-8", "X-Goog-Api-Key": key },
-      body: JSON.stringify(question),
+      body: JSON.stringify(request),
       signal: AbortSignal.timeout(10_000),
     });
     if (!response.ok) throw new Error(`The translation service answered ${response.status}.`);
@@ -38,8 +38,11 @@ const withoutReferences = (text: string) =>
 
 export function createTranslator({ translation }: Config, log: FastifyBaseLogger): Translate {
   const ask = translation ? cloud(translation) : standIn;
-  const quietly = (operation: Operation, question: Question): Promise<TranslationAnswer | undefined> =>
-    ask(operation, question).catch((error: Error) => {
+  const quietly = (
+    operation: Operation,
+    request: TranslationRequest,
+  ): Promise<TranslationAnswer | undefined> =>
+    ask(operation, request).catch((error: Error) => {
       if (translation) log.warn({ operation, reason: error.message }, "A translation failed");
       return undefined;
     });

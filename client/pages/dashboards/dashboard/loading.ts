@@ -1,4 +1,4 @@
-import type { CategoryType, ConfigurePage } from "../../../../contract/dashboards";
+import type { ConfigurePage, WantedCategoryType } from "../../../../contract/dashboards";
 import type { Request } from "../../../../contract/subjects";
 import { operationFailed } from "../../../common/request/answer-texts";
 import { session } from "../../../common/stores";
@@ -12,7 +12,7 @@ export interface Scope {
   /** Whose configuration is shown: the chosen project, or the session's where all are chosen. */
   projectId: string;
   isAllProjects: boolean;
-  categoryType: CategoryType;
+  categoryType: WantedCategoryType;
 }
 
 export type ChartRequest = Request<"restChartWsUrl", "loadBqThrumwellGraphs">;
