@@ -8,7 +8,7 @@ type Flags = Pick<
 
 /** The answer to a session that still owes its one-time code. */
 export const codeDue = 428;
-/** What is told of a code that was typed in: it is another one, or it can no longer be used. */
+/** The answers to a wrong code, and to one that has expired or has no attempts left. */
 export const codeWrong = 412;
 export const codeOver = 410;
 

@@ -24,7 +24,7 @@ const conversationEntry = Type.Object({
   /** "TRUE" where the reporter may escalate from this entry, by its `poiCommentId`. */
   eStatus: Type.String(),
   poiCommentId: Id,
-  /** The caller's own id when the concern is the caller's: nobody questions himself. */
+  /** The caller's own id when the concern is the caller's: nobody can ask themselves a question. */
   assignToTeacherId: nullable(Id),
 });
 export type ConversationAnswer = Static<typeof conversationEntry>;

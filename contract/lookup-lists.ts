@@ -3,7 +3,7 @@ import { endpoint, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
 import { ActiveFilter, CategoryType, context } from "./fields";
 import { withWorkbook, workbook } from "./imports";
 
-/** Roomy, so that a name that is too long gets the list's own refusal; percent-encoding makes a sign up to 12 long. */
+/** Roomy, so that a name that is too long gets the list's own refusal; percent-encoding makes a character up to 12 long. */
 const Name = Text(20_000);
 /** Entries "labelId~languageId~text" joined by "|". */
 const clientLabel = Text(200_000);

@@ -1,5 +1,5 @@
 /**
- * How answers travel: entries are joined by "|" and their fields by "~". Where somebody typed one of these signs,
+ * The encoding of answers: entries are joined by "|" and their fields by "~". Where somebody typed one of these characters,
  * or a backslash, a backslash stands before it; every other text travels as it is.
  */
 const escaped = (field: string) => field.replace(/[\\|~]/g, "\\$&");

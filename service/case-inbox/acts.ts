@@ -11,13 +11,13 @@ import * as queries from "./queries";
 
 type Concern = typeof concern.$inferSelect;
 
-/** What a manager does to a concern, and what it needs. */
+/** What an action on a concern needs of its request. */
 type Act = Pick<Call<unknown>, "db" | "caller" | "request">;
 
 const maxResponses = 20;
 const beingWorkedOn: ConcernStatus[] = ["New", "Pending"];
 
-/** Two people work on one concern at a time: what the second one saw may no longer be so. */
+/** A colleague may have changed the status since the page was loaded. */
 function assertStatus(concerns: Concern[], allowed: ConcernStatus[]) {
   if (concerns.some(({ status }) => !allowed.includes(status)))
     throw new Refusal(409, "Somebody else has moved this concern in the meantime. Please refresh the list.", {
@@ -63,7 +63,7 @@ export const takeBack = ({ db, caller }: Act, ids: number[], to: "New" | "Pendin
     if (isReopening) await queries.markClosing(tx, ids);
   });
 
-/** It says no more than that there is something: others may see the phone. */
+/** The push holds no detail, because others may see the phone. */
 async function tellReporter(tx: Db, { reporterId, languageId }: Concern) {
   const body = await screenText(tx, languageId, "push_new_message", "You have a new message.");
   await post(tx, { channel: "push", recipient: String(reporterId), body });

@@ -82,7 +82,7 @@ async function loadResponses({ db, caller, body }: Call<RequestOf<WorkList["load
   return { students };
 }
 
-/** Pages tell apart by two fields what they want: junk by the status, whatever the action says. */
+/** The status "Junk" decides first; otherwise the action does. */
 async function saveReply(call: Call<RequestOf<WorkList["saveTeacherReplyOnVoxtrel"]>>) {
   const { status, replyAction } = call.body;
   const ids = parseIds(call.body.workListId);

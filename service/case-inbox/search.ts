@@ -106,7 +106,7 @@ function matching(search: Search, names: Named[], way: Way): SQL {
     search.locationId ? eq(concern.locationId, search.locationId) : undefined,
     search.firstDay ? sql`${dayOfReport} >= ${search.firstDay}` : undefined,
     search.lastDay ? sql`${dayOfReport} <= ${search.lastDay}` : undefined,
-    // Says nothing new, but the lists are in this order: older ones need no look.
+    // Implied by the first day, but lets the index skip older concerns.
     search.firstDay ? gte(concern.reporterActedAt, sql`${search.firstDay}::date - 1`) : undefined,
   );
   return conditions ?? sql`true`;

@@ -63,7 +63,7 @@ export async function categoriesOfType(db: Db, clientId: number, type: "Positive
   return rows.map((row) => row.id);
 }
 
-/** Nobody reads more at once, and a longer answer would hold up everybody else. */
+/** A longer page would hold up other requests. */
 const maxPageSize = 1000;
 
 /**

@@ -10,7 +10,7 @@ export type NewProject = Omit<typeof project.$inferInsert, "clientId"> & {
   group?: Partial<typeof projectGroup.$inferInsert>;
 };
 
-/** Without the signs that people mix up when they type a code from paper. */
+/** Without the characters that people mix up when they type a code from paper. */
 const alphabet = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
 export const randomCode = (length = 10) =>
   Array.from({ length }, () => alphabet[randomInt(alphabet.length)]).join("");

@@ -274,7 +274,7 @@ test("a tab that still shows somebody else writes and shows nothing for who has 
 });
 
 describe("sent again because the answer was lost", () => {
-  /** The person's page, which gives the same mark to what it sends again. */
+  /** The person's page, which repeats the idempotency key when it retries. */
   const under = (mark: string, who: Person): Person => ({
     ...who,
     call: (root, name, body) => who.call(root, name, body, { "idempotency-key": mark }),
@@ -293,7 +293,7 @@ describe("sent again because the answer was lost", () => {
     expect(await Promise.all([send(first), send(first)])).toEqual([100, 100]);
     expect(await send(first)).toBe(100);
     expect(await send(second)).toBe(100);
-    // What was refused has not been done, and a mark is its person's own.
+    // What was refused has not been done, and a key belongs to one person.
     expect(await send(third, { categoryId: 1 })).toBe(204);
     expect(await send(third)).toBe(100);
     expect(await send(under("1", tobias))).toBe(100);

@@ -75,8 +75,7 @@ export async function concernFor(db: Db, caller: Caller, id: number, side: Side 
 
 /**
  * Concerns that a responder is about to change: all of them, or the refusal. Nobody else changes them until the
- * transaction ends. They are locked in one order, so that two people who work on the same ones wait for each other
- * instead of blocking each other.
+ * transaction ends. They are locked in id order to avoid deadlocks.
  */
 export async function lockForResponder(tx: Db, caller: Caller, ids: number[]) {
   const wanted = [...new Set(ids)];

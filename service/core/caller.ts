@@ -46,7 +46,7 @@ export function assertSameLoginName(caller: Caller, loginName: string) {
   if (caller.loginName.toLowerCase() !== loginName.trim().toLowerCase()) throw lostSession();
 }
 
-export interface TokenClaims {
+interface TokenClaims {
   loginName: string;
   tokenId: string;
   /** When the password was typed, in seconds. */

@@ -23,7 +23,7 @@ export class RateLimited extends Refusal {
   }
 }
 
-/** Names a stranger's address only: that of a signed-in person could give a reporter away. */
+/** Logs the IP address of strangers only: that of a signed-in person could identify a reporter. */
 export function logLimit(request: FastifyRequest, { limit }: RateLimited) {
   const sender = request.caller ? undefined : request.ip;
   request.log.warn({ url: request.routeOptions.url, limit: limit.name, sender }, "A rate limit was reached");

@@ -22,7 +22,7 @@ export const escapeMarkup = (text: string) => text.replace(/[&<>"']/g, (sign) =>
  */
 export const nameKey = (typed: string) => sql`lower(${typed.trim()})`;
 
-/** A typed name without line breaks and invisible signs, which could forge a line of a mail or copy another name. */
+/** A typed name without line breaks and invisible characters, which could forge a line of a mail or copy another name. */
 export const oneLine = (typed: string) =>
   typed
     .replace(/[\p{Cf}\p{Default_Ignorable_Code_Point}]/gu, "")

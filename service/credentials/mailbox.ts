@@ -35,7 +35,7 @@ async function sendCode({ db, body, service }: PublicCall<{ emailId: string; lan
       ...notSent,
     });
   const { to, languageId } = await mailboxOf(db, body.emailId);
-  // A name that leads nowhere takes the same steps, so that neither answer nor time tells who exists.
+  // An unknown name takes the same steps, so that neither answer nor timing reveals who exists.
   const mailbox = to ?? `nobody ${hashSecret(askedAs)}`;
   const transactionId = randomUUID();
   await db.transaction(async (tx) => {

@@ -71,7 +71,7 @@ export async function setPassword(
   await closeSessions(tx, [accountId], keepSessionId);
 }
 
-/** Without the signs that people mix up when they copy a password by hand. */
+/** Without the characters that people mix up when they copy a password by hand. */
 const alphabet = "abcdefghijkmnpqrstuvwxyzABCDEFGHJKLMNPQRSTUVWXYZ23456789";
 export const randomPassword = () =>
   Array.from({ length: 12 }, () => alphabet[randomInt(alphabet.length)]).join("");

@@ -53,7 +53,7 @@ export const recoveryHandlers = {
   validateForKBASecurity: async (call) => {
     const { db, body, request, service } = call;
     const { accountId, mailbox, questionIds, spendProof } = await provedAccount(call);
-    // The try is taken before it is judged: guesses that arrive together all count.
+    // Counted before the check, so that parallel guesses all count.
     if (!(await takeAnswerTry(db, request, mailbox))) throw mailboxNotProved();
     const answers = {
       questionId1: body.selectedKBAQuestionId1,

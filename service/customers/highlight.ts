@@ -1,6 +1,6 @@
 import { escapeMarkup } from "../core/text";
 
-/** As `folded` in the database, but for the case; each sign keeps its position. */
+/** As `folded` in the database, but for the case; each character keeps its position. */
 const withoutAccents = (text: string) =>
   text.replace(/[À-ÿ]/g, (sign) => (/ø/i.test(sign) ? "o" : sign.normalize("NFD").charAt(0)));
 

@@ -74,7 +74,7 @@ export const configurationHandlers: Handlers<typeof dashboards>["restConfigureTi
   },
   updateConfigPageTitlesList: async ({ db, caller, body }) => {
     clientScope(caller, body.clientId);
-    // In one order, so that two who save at once wait for each other instead of blocking each other.
+    // In one order, so that parallel saves cannot deadlock.
     const edited = body.pageTitleConfigurationList.toSorted((a, b) => a.id - b.id);
     const ids = edited.map(({ id }) => id);
     const rows = await reachableRows(db, caller, body.pageName, ids);
@@ -90,7 +90,7 @@ export const configurationHandlers: Handlers<typeof dashboards>["restConfigureTi
       throw new Refusal(400, "The lists of this request differ in length.");
     const rows = await reachableRows(db, caller, body.pageName, titleId);
     if (rows.some((row) => row.chartFlag !== "Y")) throw notFound();
-    // What was left as the page has it goes on following the page.
+    // A value equal to the page's is stored as null, so that it follows later changes of the page.
     const own = <T>(value: T, pages: T) => (value === pages ? null : value);
     const values = rows.map((row, i) => {
       const size = sizeOf(row, titleShowPercent[i] ?? "", titleShowHeight[i] ?? "");

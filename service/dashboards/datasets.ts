@@ -8,12 +8,12 @@ import { type Figures, type Series, sum } from "./shape";
 
 type Counted = Pick<Count, "period" | "count"> & Partial<Count>;
 
-/** What counts are told apart by. */
+/** What counts are grouped by. */
 interface Dimension {
   heading: string;
   members: (Series & { key: unknown })[];
   keyOf(count: Counted): unknown;
-  /** Its rows stand in the order of their totals, not in their own. */
+  /** Its rows are sorted by their totals. */
   isRanked?: boolean;
   isTimeline?: boolean;
 }

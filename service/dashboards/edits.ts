@@ -79,7 +79,7 @@ const pictures = [
   { ending: /\.gif$/, contentType: "image/gif", start: "47494638" },
 ];
 
-/** A newly chosen file, if there is one. A picture is told by its first bytes; its name is only ever a key. */
+/** A newly chosen file, if there is one. A picture is recognised by its first bytes; its name is only ever a key. */
 export function uploadOf(row: Row, { imageFileName, titleFile }: EditedRow) {
   if (!imageFileName && !titleFile) return undefined;
   const name = imageFileName.replace(/^.*[\\/]/, "");

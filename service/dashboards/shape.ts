@@ -101,7 +101,7 @@ const grid: Shape = (figures, words) => {
   return [[...headings, words.share], ...rows.map((row) => [...row, share(Number(row[1]), whole)])];
 };
 
-/** A node is known by its text, so each carries its parent's name. */
+/** A node is identified by its text, so each carries its parent's name. */
 const tree: Shape = (figures, words) => {
   const { heading, series, rows } = figures;
   const whole = sum(rows.map(({ values }) => totalOf(figures, values)));

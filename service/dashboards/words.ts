@@ -15,7 +15,7 @@ export const isSelected = ({ from, to, chosenCategories, chosenLocations }: Sele
     to ? and(lt(concern.createdAt, sql`${to}::date + 3`), lte(dayOfReport, to)) : undefined,
   );
 
-/** Words of four letters and more that say nothing, in the languages of the product. */
+/** Stop words of four letters and more, in the languages of the product. */
 const stopWords = new Set(
   `about after again also although always another around because been before being between both cannot could does doing don't down
   during each even ever every from have having here into it's just like made make many more most much must never next

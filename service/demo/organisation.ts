@@ -91,7 +91,7 @@ const members: Member[] = [
     more: { isStakeholder: true },
   },
   { id: 113, loginName: "survey", name: ["Noor", "de Vries"], type: "HM", projects: [24] },
-  // Each of these meets something on the way in.
+  // Each of these has an extra step or a refusal at sign-in.
   {
     id: 114,
     loginName: "code.k",

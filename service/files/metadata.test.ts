@@ -9,7 +9,7 @@ const segment = (marker: number, content: Buffer) => {
   head.writeUInt16BE(content.length + 2, 2);
   return Buffer.concat([head, content]);
 };
-/** A camera's notes in the byte order of phones: how the picture stands, and a place as text. */
+/** EXIF data in the byte order of phones: the orientation, and a place as text. */
 const cameraNotes = (orientation: number) =>
   segment(
     0xe1,
@@ -34,7 +34,7 @@ describe("a picture loses where it was taken, and keeps how it stands", () => {
     const kept = (await stripMetadata(sent, "jpeg")) ?? sent;
     expect(kept.toString("latin1")).not.toContain("51.5007");
     expect(kept.subarray(-scan.length - 2)).toEqual(Buffer.concat([scan, end]));
-    // Its own notes are understood by the same reader: a second pass changes nothing.
+    // The EXIF data that it writes can be read again: a second pass changes nothing.
     expect(await stripMetadata(kept, "jpeg")).toEqual(kept);
     expect(kept.length).toBe(2 + 36 + tables.length + scan.length + 2);
   });

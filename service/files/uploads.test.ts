@@ -43,7 +43,7 @@ test("reports that got stuck on a poor line make room for the next try", async (
     headers: { cookie: mara.cookie },
     payload: { imageData: "a".repeat(1_000_000) },
   });
-  // It was read, and found to be no report.
+  // The body was read and refused.
   expect(answer.json().responseCode).toBe(400);
   await setTimeout(100);
   expect(first?.destroyed).toBe(true);

@@ -217,7 +217,7 @@ test("after a closed tab the next sign-in asks for the password, whoever it is",
     response_type: "code",
     scope: "openid",
   });
-  // The HR portal's way in names nobody.
+  // A sign-in from the HR portal carries no login name.
   for (const name of ["&login_hint=reporter", "&login_hint=manager", ""]) {
     const start = await visit("GET", `/realms/norvale/protocol/openid-connect/auth?${query}${name}`);
     expect(start.next).toContain("/sign-in/");
@@ -247,5 +247,5 @@ test("an address that the application does not own gets no code", async () => {
     scope: "openid",
   });
   const answer = await browser()("GET", `/realms/norvale/protocol/openid-connect/auth?${query}`);
-  expect(answer.next ?? "").not.toContain("elsewhere");
+  expect(answer.next).toBe(entryPage);
 });

@@ -57,20 +57,20 @@ async function checkForm(
   }
 }
 
+/** The library builds its URLs from the request headers, so they are set to the public address. */
+function asPublic({ publicUrl }: Config, { raw, id }: FastifyRequest) {
+  const { host, protocol } = new URL(publicUrl);
+  raw.headers[requestId] = id;
+  raw.headers.host = host;
+  raw.headers["x-forwarded-host"] = host;
+  raw.headers["x-forwarded-proto"] = protocol.slice(0, -1);
+  return raw;
+}
+
 function addRealm(app: FastifyInstance, config: Config, db: Db, realm: RealmClient, secrets: Secrets) {
   const provider = createProvider(config, db, realm, secrets, app.log);
   const answer = provider.callback();
   const mount = `/realms/${realm.realm}`;
-  const publicAddress = new URL(config.publicUrl);
-
-  /** The library builds its URLs from the request headers, so they are set to the public address. */
-  const asPublic = ({ raw, id }: FastifyRequest) => {
-    raw.headers[requestId] = id;
-    raw.headers.host = publicAddress.host;
-    raw.headers["x-forwarded-host"] = publicAddress.host;
-    raw.headers["x-forwarded-proto"] = publicAddress.protocol.slice(0, -1);
-    return raw;
-  };
 
   app.addHook("onRequest", async (request, reply) => {
     if (!request.url.startsWith(`${mount}/`) || request.url.startsWith(`${mount}/sign-in/`)) return;
@@ -78,19 +78,28 @@ function addRealm(app: FastifyInstance, config: Config, db: Db, realm: RealmClie
     if (request.url !== `${mount}/protocol/openid-connect/token`)
       await limitSender({ db, config }, request, "reads", async () => {});
     reply.hijack();
-    const raw = asPublic(request) as typeof request.raw & { originalUrl?: string };
+    const raw = asPublic(config, request) as typeof request.raw & { originalUrl?: string };
     raw.originalUrl = raw.url;
     raw.url = raw.url?.slice(mount.length);
     await answer(raw, reply.raw);
   });
+  addSignInForm(app, config, db, provider, `${mount}/sign-in/:uid`);
+}
 
+function addSignInForm(
+  app: FastifyInstance,
+  config: Config,
+  db: Db,
+  provider: ReturnType<typeof createProvider>,
+  url: string,
+) {
   const show = async (
     request: FastifyRequest,
     reply: FastifyReply,
     username?: string,
     refused?: SignInFault,
   ) => {
-    const { params } = await provider.interactionDetails(asPublic(request), reply.raw);
+    const { params } = await provider.interactionDetails(asPublic(config, request), reply.raw);
     reply.hijack();
     sendForm(reply.raw, {
       action: request.url,
@@ -109,28 +118,23 @@ function addRealm(app: FastifyInstance, config: Config, db: Db, realm: RealmClie
       { parseAs: "string", bodyLimit: 10_000 },
       (_request, body, done) => done(null, parseForm(String(body))),
     );
-    form.get(`${mount}/sign-in/:uid`, (request, reply) =>
-      show(request, reply).catch(() => restartSignIn(reply)),
-    );
-    form.post<{ Body: { username?: string; password?: string } }>(
-      `${mount}/sign-in/:uid`,
-      async (request, reply) => {
-        const interaction = await provider
-          .interactionDetails(asPublic(request), reply.raw)
-          .catch(() => undefined);
-        if (!interaction) return restartSignIn(reply);
-        const [username, password] = [
-          String(request.body?.username ?? ""),
-          String(request.body?.password ?? ""),
-        ];
-        const checked = await checkForm({ db, config }, request, username, password);
-        if (checked.outcome !== "right") return show(request, reply, username, checked.outcome);
-        await rememberBrowser(db, config, request, reply, checked.accountId);
-        // Without `ts` the sign-in would date from its return, which a browser can put off.
-        const ts = checked.checkedAt.getTime() / 1000;
-        const result = { login: { accountId: String(checked.accountId), remember: false, ts } };
-        return reply.redirect(await provider.interactionResult(request.raw, reply.raw, result), 303);
-      },
-    );
+    form.get(url, (request, reply) => show(request, reply).catch(() => restartSignIn(reply)));
+    form.post<{ Body: { username?: string; password?: string } }>(url, async (request, reply) => {
+      const interaction = await provider
+        .interactionDetails(asPublic(config, request), reply.raw)
+        .catch(() => undefined);
+      if (!interaction) return restartSignIn(reply);
+      const [username, password] = [
+        String(request.body?.username ?? ""),
+        String(request.body?.password ?? ""),
+      ];
+      const checked = await checkForm({ db, config }, request, username, password);
+      if (checked.outcome !== "right") return show(request, reply, username, checked.outcome);
+      await rememberBrowser(db, config, request, reply, checked.accountId);
+      // Without `ts` the sign-in would date from its return, which a browser can put off.
+      const ts = checked.checkedAt.getTime() / 1000;
+      const result = { login: { accountId: String(checked.accountId), remember: false, ts } };
+      return reply.redirect(await provider.interactionResult(request.raw, reply.raw, result), 303);
+    });
   });
 }

@@ -25,7 +25,7 @@ export interface Delivery {
 const email = sql`trim(coalesce(${account.emailId}, ${person.email}))`;
 const phone = sql`trim(coalesce(${account.notificationMobile}, ${person.cellPhone}))`;
 
-/** As it is written, and in the form by which equal ones are told. */
+/** The address as written, and normalised for finding duplicates. */
 const addressFor = ({ channel }: ContactMethod) =>
   channel === "email"
     ? { address: email, normalised: sql`lower(${email})` }

@@ -15,7 +15,7 @@ export interface Reach {
 }
 
 /**
- * Whoever is no administrator reaches those who are none either and whose projects are all the caller's:
+ * Other than administrators, callers reach only non-administrators whose projects are all their own:
  * making somebody report to oneself opens that person's inboxes.
  */
 export async function reachOf(db: Db, caller: Caller, claimedClient = ALL): Promise<Reach> {

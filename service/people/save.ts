@@ -27,7 +27,7 @@ import { projectIn, type Reach } from "./reach";
 
 const isManager = ({ caller }: Reach) => caller.isAdmin || caller.userTypeCode === "HM";
 
-/** What the sending form shows is taken as it is; of the rest, only what is filled in. */
+/** The form's own fields are stored as sent; hidden ones only where they are filled in. */
 function personFields(poi: SentPerson) {
   const {
     address2,
@@ -90,7 +90,7 @@ async function assertNoWiderInbox(tx: Db, { limit }: Reach, managerId: number) {
 
 async function changePerson(tx: Db, config: Config, reach: Reach, poi: SentPerson) {
   const member = single(await membersToChange(tx, reach, [poi.poiId]));
-  // The menu entry alone must not lead to concerns, by a promotion or by a responder's address.
+  // Holding the menu entry must not give access to concerns, by promoting somebody or taking over a responder.
   if (!isManager(reach) && [member.userTypeId, poi.grade].some((id) => id !== userTypeIds.ST))
     throw notAllowed();
   assertPromotable(config, member, userTypeCodeOf(poi.grade), poi.isAdmin);

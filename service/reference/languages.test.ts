@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
+import { signInRefusals } from "../identity/refusals";
 import { shippedLabels } from "./languages";
 
 const service = join(import.meta.dirname, "..");
@@ -14,6 +15,7 @@ test("each refusal names the label that says the same", () => {
   const labels = shippedLabels("en_us") ?? {};
   expect(said.length).toBeGreaterThan(0);
   expect(said.map(([, , key = ""]) => labels[key])).toEqual(said.map(([, message]) => message));
+  for (const [, key, message] of Object.values(signInRefusals)) expect(labels[key]).toBe(message);
 });
 
 test("the pages of the identity server find their texts", () => {

@@ -52,7 +52,7 @@ describe("bad requests are answered, not broken", () => {
     expect(lines.join()).toContain(answer.json().reference);
     expect(lines.join()).not.toContain("4711");
 
-    // The identity server is a library with a way of its own.
+    // The identity server has its own error handling.
     const printed = vi.spyOn(console, "error");
     await broken.db.execute("drop table identity_record cascade");
     const query =

@@ -78,7 +78,7 @@ export async function logIn(
 ) {
   assertMaySignIn(member);
   const { account } = member;
-  // Nobody is asked for a change that they could not make: without a password, or past another identity server.
+  // No password change is demanded of somebody who has no password or signs in at an external identity server.
   const canChange = account.passwordHash !== null && !(config.identityUrl && tokenId);
   const isExpired = canChange && account.passwordExpiresAt !== null && account.passwordExpiresAt < new Date();
   const user: SignedInUser = {

@@ -51,7 +51,7 @@ export async function isMeantFor(db: Db, surveyId: number, caller: Caller): Prom
 
 type Answer = Omit<typeof surveyAnswer.$inferInsert, "responseId">;
 
-/** Saving again replaces: whoever lost the first "saved" on the way must be able to go on. */
+/** Saving again replaces the answers, so a retry after a lost reply succeeds. */
 export async function saveResponse(
   db: Db,
   response: Pick<typeof surveyResponse.$inferInsert, "surveyId" | "accountId" | "languageId">,

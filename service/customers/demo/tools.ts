@@ -4,7 +4,7 @@ import { utcDay } from "../../core/days";
 import { type Random, times } from "../../core/seeded-random";
 import { person } from "../../tables/people";
 
-export type NewPerson = typeof person.$inferInsert;
+type NewPerson = typeof person.$inferInsert;
 export type Invented = NewPerson & { id: number };
 
 export const digits = (random: Random, count: number) => times(count, () => random.int(0, 9)).join("");
@@ -14,7 +14,7 @@ export const plain = (name: string) =>
     .replace(/[^A-Za-z]/g, "")
     .toLowerCase();
 
-/** In batches: a statement takes only so many values. */
+/** In batches, because a statement has a limit on its parameters. */
 export async function insertAll<T extends PgTable>(db: Db, table: T, rows: T["$inferInsert"][]) {
   for (let i = 0; i < rows.length; i += 1000) await db.insert(table).values(rows.slice(i, i + 1000));
 }

@@ -4,8 +4,9 @@ import type { FastifyInstance } from "fastify";
 import { SignJWT } from "jose";
 import type { Config } from "../../core/config";
 import type { Db } from "../../core/database";
+import { escapeMarkup } from "../../core/text";
 import { account } from "../../tables/people";
-import { escapeMarkup, sendPage } from "./page";
+import { sendPage } from "./page";
 
 /** Stands in for the HR portal: it sends people over with a token, and gets them back. */
 export function addHrPortal(app: FastifyInstance, { hrPortalKey = "", publicUrl }: Config, db: Db) {

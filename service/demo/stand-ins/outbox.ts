@@ -1,10 +1,11 @@
 import { and, asc, desc, eq, gt, inArray, or, sql } from "drizzle-orm";
 import type { FastifyInstance } from "fastify";
 import type { Db } from "../../core/database";
+import { escapeMarkup } from "../../core/text";
 import { outbox } from "../../tables/outbox";
 import { account } from "../../tables/people";
 import { oneTimeCode } from "../../tables/sign-in";
-import { escapeMarkup, sendPage } from "./page";
+import { sendPage } from "./page";
 
 const withLinks = (body: string) =>
   escapeMarkup(body).replace(/https?:\/\/[^\s&]+(?:&#38;[^\s&]+)*/g, (url) => `<a href="${url}">${url}</a>`);

@@ -1,7 +1,4 @@
 import type { FastifyReply } from "fastify";
-import { escapeMarkup } from "../../core/text";
-
-export { escapeMarkup };
 
 const style = `
 *{box-sizing:border-box}

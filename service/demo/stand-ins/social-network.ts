@@ -3,8 +3,9 @@ import { asc, isNotNull } from "drizzle-orm";
 import type { FastifyInstance, FastifyRequest } from "fastify";
 import type { Config } from "../../core/config";
 import type { Db } from "../../core/database";
+import { escapeMarkup } from "../../core/text";
 import { account } from "../../tables/people";
-import { escapeMarkup, sendPage } from "./page";
+import { sendPage } from "./page";
 
 const cookieName = "social_network";
 const setCookie = (value: string) => `${cookieName}=${value}; Path=/social-network/; HttpOnly; SameSite=Lax`;

@@ -114,7 +114,7 @@ function rejectRepeats(rows: PlannedRow[]) {
 
 export const circle = "Report to emailId leads in a circle.";
 
-/** Puts superiors before their people (a topological sort). Who is never reached stands in or below a circle. */
+/** Puts superiors before their people (a topological sort). Rows that are never reached stand in or below a cycle. */
 function superiorsFirst(rows: PlannedRow[]): PlannedRow[] {
   const valid = rows.flatMap((row) =>
     typeof row.wanted === "string" ? [] : { row, ...row.wanted, waitsFor: 0 },

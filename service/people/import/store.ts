@@ -129,7 +129,7 @@ async function add(tx: Db, target: Target, rows: (ValidRow & { superiorIds: numb
     );
 }
 
-/** Rows none of which reports to another of them. */
+/** Stores rows that do not report to each other. */
 async function storeLevel(tx: Db, target: Target, rows: ValidRow[]): Promise<RowResult[]> {
   const known = await knownPeople(
     tx,

@@ -3,7 +3,7 @@ import type { Operation, TranslationAnswer, TranslationRequest } from "./transla
 
 type Code = keyof (typeof phrases)[number];
 
-/** Small words that tell the languages apart. */
+/** Short words that identify a language. */
 const commonWords: Partial<Record<string, string>> = {
   en: "the and is are was not with this that have what you they from my there",
   nl: "de het een en is zijn was niet met dit dat wij ik heb wat van mijn er",
@@ -21,7 +21,7 @@ const normal = (text: string) =>
     .replace(/[\s.!?。？！]+/g, " ")
     .trim();
 
-/** Sentences with the signs that end them; a text without any is one sentence. */
+/** Sentences with their closing punctuation; a text without any is one sentence. */
 const sentences = (text: string) => text.match(/[^.!?。？！\n]+[.!?。？！\s]*/g) ?? [];
 
 const known = new Map(
