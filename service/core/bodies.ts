@@ -23,10 +23,6 @@ export function parseBody(body: string): unknown {
   return cleaned(JSON.parse(body), 0, body.includes("\\u") ? storable : (text) => text);
 }
 
-/** A form's fields, with only storable texts in them. */
-export const parseForm = (body: string) =>
-  Object.fromEntries(new URLSearchParams(storable(body).replaceAll("%00", "")));
-
 /** The validator turns the texts "Infinity" and "1e999" into a number, and then skips its limits. */
 export function hasInfinity(value: unknown): boolean {
   if (typeof value === "number") return !Number.isFinite(value);

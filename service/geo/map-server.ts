@@ -2,7 +2,6 @@ import { and, type SQL, sql } from "drizzle-orm";
 import type { FastifyInstance, FastifyRequest } from "fastify";
 import { type MapFeature, mapServicesPath, type QueryAnswer } from "../../contract/map-services";
 import { authorize } from "../core/access";
-import { parseForm } from "../core/bodies";
 import type { Service } from "../core/endpoints";
 import { Refusal } from "../core/refusal";
 import { limitSender } from "../core/sender";
@@ -59,7 +58,7 @@ export function serveMapLayers(app: FastifyInstance, service: Service) {
   const form = "application/x-www-form-urlencoded";
   if (!app.hasContentTypeParser(form))
     app.addContentTypeParser(form, { parseAs: "string" }, (_request, body: string, done) =>
-      done(null, parseForm(body)),
+      done(null, Object.fromEntries(new URLSearchParams(body))),
     );
   app.route<{ Params: { "*": string } }>({
     method: ["GET", "POST"],

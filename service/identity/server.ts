@@ -2,7 +2,7 @@ import { randomBytes, randomUUID } from "node:crypto";
 import type { FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
 import { exportJWK, generateKeyPair, type JWK } from "jose";
 import type { RealmClient } from "../../contract/deployment";
-import { parseForm } from "../core/bodies";
+import { storable } from "../core/bodies";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { logLimit, RateLimited } from "../core/rate-limit";
@@ -116,7 +116,8 @@ function addSignInForm(
     form.addContentTypeParser(
       "application/x-www-form-urlencoded",
       { parseAs: "string", bodyLimit: 10_000 },
-      (_request, body, done) => done(null, parseForm(String(body))),
+      (_request, body, done) =>
+        done(null, Object.fromEntries(new URLSearchParams(storable(String(body)).replaceAll("%00", "")))),
     );
     form.get(url, (request, reply) => show(request, reply).catch(() => restartSignIn(reply)));
     form.post<{ Body: { username?: string; password?: string } }>(url, async (request, reply) => {
