@@ -1,5 +1,5 @@
 /** Reads a parameter of an address: the first of its name, up to a second "=". True when it has no value. */
-export function getUrlParameter(name: string, query = location.search): string | true | undefined {
+function getUrlParameter(name: string, query = location.search): string | true | undefined {
   for (const piece of query.replace(/^\?/, "").split("&")) {
     const [key, value] = piece.split("=");
     if (key === name) return value === undefined ? true : decode(value);

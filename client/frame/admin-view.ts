@@ -13,7 +13,7 @@ export function setMenuLabel(key: LabelKey, english: string, dutch: string, span
 
 type FixedEntry = Pick<MenuEntry, "menuId" | "menuLabelKey" | "menuName" | "pageName" | "hasChild">;
 
-export const getAdministrationMenu = (): FixedEntry => ({
+const getAdministrationMenu = (): FixedEntry => ({
   menuId: 3,
   menuLabelKey: "Administration",
   menuName: setMenuLabel("administration_title", "Administration", "Beheer", "Administración"),
@@ -21,7 +21,7 @@ export const getAdministrationMenu = (): FixedEntry => ({
   hasChild: "N",
 });
 
-export const getUserListMenu = (): FixedEntry => ({
+const getUserListMenu = (): FixedEntry => ({
   menuId: 1,
   menuLabelKey: "user_list",
   menuName: setMenuLabel(

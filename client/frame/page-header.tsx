@@ -9,7 +9,7 @@ import { clientLogo } from "../common/user";
 import "./page-header.css";
 
 /** Stores the page's name for back links, and sets the organisation's logo as the favicon. */
-export function announcePage() {
+function announcePage() {
   session.set("currentPageName", location.href.split("/").at(-1));
   const href = clientLogo();
   if (href) document.head.append(element("link", { rel: "shortcut icon", type: "image/x-icon", href }));

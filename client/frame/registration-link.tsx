@@ -8,7 +8,7 @@ import { DialogFrame } from "../parts/dialog-frame";
 import type { DialogProps } from "./open-dialog";
 
 /** The sign-up page for members of this organisation. A phone's own pages have no address that others could open. */
-export function createURL(): string {
+function createURL(): string {
   const root = phone().platform === "web" ? `${location.origin}/` : session.get("rootUrl");
   return `${root}CVoxtrelApp/onboarding?clientcd=${encodeURIComponent(currentUser().clientName)}`;
 }

@@ -7,7 +7,7 @@ export const parentMenuList = () => session.read<MenuEntry[]>("ADMINPARENT_MENUL
 export const childMenuList = () => session.read<MenuEntry[]>("ADMINCHILD_MENULIST") ?? [];
 
 /** A manager who is not an administrator as well. */
-export const isManager = () => isManagerLoggedIn() && !isAdminUser();
+const isManager = () => isManagerLoggedIn() && !isAdminUser();
 export const isAdminOrManager = () => isAdminUser() || isManager();
 export const isManagerLoggedIn = () => signedInUser()?.userTypeCode === "HM";
 

@@ -8,7 +8,7 @@ import { projectOptions } from "../parts/form/options";
 import type { DialogProps } from "./open-dialog";
 
 /** Puts the whole session on another project. Every page reads it as it loads, so this one loads again. */
-export function switchCompany(projectId: string) {
+function switchCompany(projectId: string) {
   session.set("sessionProjectId", projectId);
   location.reload();
 }

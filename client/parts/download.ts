@@ -42,3 +42,10 @@ export function downloadFile(address: string) {
   else if (/ipad|iphone|safari/i.test(userAgent) && !userAgent.includes("Chrome")) location.assign(address);
   else element("a", { href: address, download: lastSegment(address) }).click();
 }
+
+export function downloadBlob(content: Blob, name: string) {
+  const href = URL.createObjectURL(content);
+  element("a", { href, download: name }).click();
+  // The browser reads the content after the click has returned.
+  setTimeout(() => URL.revokeObjectURL(href), 60_000);
+}

@@ -3,7 +3,7 @@ import type { Envelope } from "../../../contract/endpoint";
 import { onShowMsgDialog, showLostNetwork } from "../dialogs";
 import { RequestFailed } from "./index";
 
-/** Thrown by a load whose answer is a refusal, so that it is told and never shown as an empty result. */
+/** Thrown by a load whose answer is a refusal, so that it never looks like an empty result. */
 export class Refused extends Error {
   constructor(readonly answer: Envelope) {
     super(answer.responseMessage);
@@ -16,7 +16,7 @@ export function unlessDenied<A extends Envelope>(answer: A): A {
   return answer;
 }
 
-/** Gives nothing when the exchange broke down or was `Refused`. The person is told and stays, with what was typed. */
+/** Shows a failed exchange or a `Refused` in a dialog and returns undefined. The page keeps what was typed. */
 export async function attempt<T>(
   work: () => Promise<T>,
   isWanted: () => boolean = () => true,

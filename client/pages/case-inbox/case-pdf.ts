@@ -1,16 +1,16 @@
 import { whileBusy } from "../../common/busy";
 import { onShowMsgDialog } from "../../common/dialogs";
-import { element } from "../../common/element";
 import { text } from "../../common/labels";
+import { downloadBlob } from "../../parts/download";
 import type { CaseData } from "./case-data";
 
 /** The writer of PDF files and its fonts are large: they load when somebody asks for a document. */
 async function makePdf(data: CaseData) {
   const { makeCasePdf } = await import("./case-document");
-  return URL.createObjectURL(await makeCasePdf(data));
+  return makeCasePdf(data);
 }
 
-async function whenMade(data: CaseData, show: (address: string) => void, giveUp = () => {}) {
+async function whenMade(data: CaseData, show: (pdf: Blob) => void, giveUp = () => {}) {
   try {
     show(await whileBusy(() => makePdf(data)));
   } catch (error) {
@@ -23,20 +23,17 @@ async function whenMade(data: CaseData, show: (address: string) => void, giveUp 
 /** Saves the case as a file that is named after it. */
 export function saveCasePdf(data: CaseData) {
   const download = `${data.heading}(#${data.concern.voxtrelId}).pdf`;
-  return whenMade(data, (href) => {
-    element("a", { href, download }).click();
-    setTimeout(() => URL.revokeObjectURL(href), 60_000);
-  });
+  return whenMade(data, (pdf) => downloadBlob(pdf, download));
 }
 
 /** Opens the case in a window of its own, where the browser prints it. */
 export async function printCasePdf(data: CaseData) {
-  // Opened within the click: browsers take a window that comes later for an advertisement.
+  // Open it within the click, or the pop-up blocker stops it.
   const shown = window.open("", "_blank");
   if (shown)
     await whenMade(
       data,
-      (address) => shown.location.replace(address),
+      (pdf) => shown.location.replace(URL.createObjectURL(pdf)),
       () => shown.close(),
     );
   else await onShowMsgDialog(text("inbox_popup_blocked", "Please disable your popup blocker"));

@@ -1,40 +1,29 @@
 import { accepted, callRestWebService } from "../../common/request";
-import { Refused } from "../../common/request/attempts";
-import { currentUser } from "../../common/user";
-import { projectOptions } from "../../parts/form/options";
+import { Refused, unlessDenied } from "../../common/request/attempts";
+import { ownProjectsRequest } from "../../common/user";
+import type { Option } from "../../parts/form/options";
+import { projectOptions, toOptions } from "../../parts/form/options";
 import { requestFields } from "./worklist";
 
-export interface Choice {
-  value: string;
-  label: string;
-}
-
 /** The projects that the manager may choose from; for an administrator, all of the organisation. */
-export async function loadProjects(): Promise<Choice[]> {
-  const { adminFlag, userId, clientId } = currentUser();
-  const answer = await callRestWebService("restAdminWsUrl", "loadUserProjects", {
-    userId: adminFlag === "Y" ? -1 : userId,
-    clientId,
-    projectId: -1,
-  });
-  const projects = answer.projects ?? [];
-  return projectOptions(projects);
+export async function loadProjects(): Promise<Option[]> {
+  const answer = await callRestWebService("restAdminWsUrl", "loadUserProjects", ownProjectsRequest());
+  return projectOptions(unlessDenied(answer).projects);
 }
 
 /** The people who report to the manager, and whose inbox the manager may therefore see. */
-export async function loadReportTo(projectId: string, userId: string): Promise<Choice[]> {
+export async function loadReportTo(projectId: string, userId: string): Promise<Option[]> {
   const { clientId } = requestFields();
   const answer = await callRestWebService("restVoxtrelWorkListWsUrl", "loadReportoUserList", {
     projectId,
     userId,
     clientId,
   });
-  if (!accepted(answer)) return [];
-  return answer.reportToList.map((user) => ({ value: String(user.reportToId), label: user.reportToName }));
+  return toOptions(unlessDenied(answer).reportToList, (user) => [user.reportToId, user.reportToName]);
 }
 
-const asChoices = (entries: { id: number; name: string }[]) =>
-  entries.map(({ id, name }) => ({ value: String(id), label: name }));
+const namedOptions = (entries?: { id: number; name: string }[]) =>
+  toOptions(entries, ({ id, name }) => [id, name]);
 
 /** What an advanced search offers to choose from. */
 export async function loadSearchLists(projectId: string) {
@@ -47,8 +36,8 @@ export async function loadSearchLists(projectId: string) {
   if (!accepted(categories)) throw new Refused(categories);
   if (!accepted(locations)) throw new Refused(locations);
   return {
-    categories: asChoices(categories.categoryList),
-    locations: asChoices(locations.incidentLocations),
+    categories: namedOptions(categories.categoryList),
+    locations: namedOptions(locations.incidentLocations),
   };
 }
 

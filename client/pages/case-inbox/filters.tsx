@@ -3,6 +3,7 @@ import { useEffect } from "react";
 import { labels, text } from "../../common/labels";
 import { useAnswer } from "../../common/request/attempts";
 import { isStakeholder } from "../../common/user";
+import { keyedOptions } from "../../parts/form/options";
 import { loadProjects } from "./choices";
 import { ReportToList } from "./report-to-list";
 import type { InboxState } from "./use-inbox";
@@ -39,12 +40,12 @@ function ProjectPicker({ inbox }: { inbox: InboxState }) {
 /** Stakeholders see positive concerns only and have nothing to choose. */
 function CategoryTypePicker({ inbox }: { inbox: InboxState }) {
   if (isStakeholder()) return null;
-  const types = labels().categoryTypes ?? [];
+
   return (
     <NativeSelect
       id="categoryTypeSelect"
       label={`${text("categoryType", "Category Type")}:`}
-      data={[all(), ...types.map(({ key, value }) => ({ value: key, label: value }))]}
+      data={[all(), ...keyedOptions(labels().categoryTypes)]}
       value={inbox.list.query.categoryType}
       onChange={(event) => {
         const categoryType = event.currentTarget.value as Query["categoryType"];

@@ -9,7 +9,7 @@ import { requestFields } from "./worklist";
  * Saves with the page locked. False when the service refused, which the manager is told, and nothing when the
  * exchange broke down. What was typed is still there after both.
  */
-export async function saved(
+export async function saveChange(
   work: () => Promise<Envelope>,
   notify: (message: string) => void,
 ): Promise<boolean | undefined> {

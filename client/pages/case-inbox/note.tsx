@@ -2,7 +2,7 @@ import { CloseButton } from "@mantine/core";
 import { useEffect } from "react";
 import { text as label } from "../../common/labels";
 
-/** Says what has just happened, without standing in the way. */
+/** A toast that closes by itself. */
 export function Note({ text, onClose }: { text: string; onClose(): void }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the time runs anew for each text
   useEffect(() => {

@@ -16,13 +16,10 @@ interface Props {
   setLanguage(language: string): void;
 }
 
-/** What was reported, from the row at once; its text then comes from the conversation. */
-export function Report({ row, conversation, language, setLanguage }: Props) {
-  const { translates } = useKind();
-  const report = conversation?.find((entry) => Number(entry.id) === 0);
+function factsOf(row: CaseConcern) {
   const type = isStakeholder() ? undefined : row.categoryType;
   const typeKey = type === "Positive" ? "positiveCategory" : "negativeCategory";
-  const facts = [
+  return [
     { name: text("inbox_reporter", "Speaker"), value: row.studentFullName, id: "displayFullName" },
     { name: text("inbox_category", "Category"), value: row.categoryName, id: "displayCategoryName" },
     { name: text("inbox_category_type", "CATEGORY TYPE"), value: type && translated(typeKey, type), type },
@@ -34,10 +31,17 @@ export function Report({ row, conversation, language, setLanguage }: Props) {
     },
     { name: text("default_ClientRealName", "Company Name"), value: row.projectName },
   ];
+}
+
+/** What was reported, from the row at once; its text then comes from the conversation. */
+export function Report({ row, conversation, language, setLanguage }: Props) {
+  const { translates } = useKind();
+  const report = conversation?.find((entry) => Number(entry.id) === 0);
+
   return (
     <section className="report">
       <dl>
-        {facts.map(
+        {factsOf(row).map(
           ({ name, value, type, id }) =>
             value !== undefined && (
               <div key={name}>

@@ -5,6 +5,7 @@ import { text } from "../../common/labels";
 import { useDraft } from "../../common/use-draft";
 import { CaseForm } from "./case-form";
 import type { Response, ResponseDraft } from "./case-requests";
+import type { Action } from "./choices";
 import { remind } from "./dialogs";
 import { useKind } from "./inbox-kind";
 import { TranslatedTextarea } from "./translated-textarea";
@@ -22,6 +23,45 @@ interface Props {
   onDelete(recorded: Response): void;
   onCancel(): void;
 }
+
+/** A recorded response keeps its action, also one that was deactivated since. */
+function actionOptions(actions: Action[], recorded?: Response) {
+  const known = actions.some(({ name }) => name === recorded?.replyKey);
+  return [
+    { value: ALL, label: `--- ${text("default_selectcombo", "Select")} ---` },
+    ...(recorded && !known ? [{ value: recorded.replyKey, label: recorded.replyType }] : []),
+    ...actions.map(({ name, label }) => ({ value: name, label })),
+  ];
+}
+
+const Buttons = ({
+  ids,
+  recorded,
+  onDelete,
+  onCancel,
+}: Pick<Props, "ids" | "recorded" | "onDelete" | "onCancel">) => (
+  <div className="case-buttons">
+    {recorded && (
+      <ActionIcon
+        id="deleteTeacherResponseId"
+        variant="subtle"
+        color="red"
+        size={36}
+        title={text("inbox_deleteresponse", "Delete Response")}
+        aria-label={text("inbox_deleteresponse", "Delete Response")}
+        onClick={() => onDelete(recorded)}
+      >
+        <IconTrash size={20} />
+      </ActionIcon>
+    )}
+    <Button id="btnDetailedCancel" variant="default" onClick={onCancel}>
+      {text("default_cancel", "Cancel")}
+    </Button>
+    <Button id={recorded ? "teacherReplyUpdateId" : (ids.save ?? "btnDetailedSave")} type="submit">
+      {recorded ? text("inbox_update", "Update") : text("inbox_save", "Save")}
+    </Button>
+  </div>
+);
 
 /** What the manager did about the concern, and whether that closes it. */
 export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, onDelete, onCancel }: Props) {
@@ -44,13 +84,7 @@ export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, on
         ids.action,
       );
   };
-  // An action that was switched off since stays the one of the response that has it.
-  const known = actions.some(({ name }) => name === recorded?.replyKey);
-  const options = [
-    { value: ALL, label: `--- ${text("default_selectcombo", "Select")} ---` },
-    ...(recorded && !known ? [{ value: recorded.replyKey, label: recorded.replyType }] : []),
-    ...actions.map(({ name, label }) => ({ value: name, label })),
-  ];
+
   return (
     <CaseForm id="teacherWriteResponseArea" className="response-form" onSubmit={submit}>
       <NativeSelect
@@ -58,7 +92,7 @@ export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, on
         label={text("inbox_action", "Action")}
         labelProps={{ id: "lblReplyAction" }}
         withAsterisk
-        data={options}
+        data={actionOptions(actions, recorded)}
         value={response.action}
         onChange={({ currentTarget: { value } }) => {
           const closes = actions.some((action) => action.name === value && kind.closes(action));
@@ -84,27 +118,7 @@ export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, on
         value={response.comment}
         onChange={(comment) => change({ comment })}
       />
-      <div className="case-buttons">
-        {recorded && (
-          <ActionIcon
-            id="deleteTeacherResponseId"
-            variant="subtle"
-            color="red"
-            size={36}
-            title={text("inbox_deleteresponse", "Delete Response")}
-            aria-label={text("inbox_deleteresponse", "Delete Response")}
-            onClick={() => onDelete(recorded)}
-          >
-            <IconTrash size={20} />
-          </ActionIcon>
-        )}
-        <Button id="btnDetailedCancel" variant="default" onClick={onCancel}>
-          {text("default_cancel", "Cancel")}
-        </Button>
-        <Button id={recorded ? "teacherReplyUpdateId" : (ids.save ?? "btnDetailedSave")} type="submit">
-          {recorded ? text("inbox_update", "Update") : text("inbox_save", "Save")}
-        </Button>
-      </div>
+      <Buttons {...{ ids, recorded, onDelete, onCancel }} />
     </CaseForm>
   );
 }

@@ -73,7 +73,7 @@ export function SearchBar({ inbox }: { inbox: InboxState }) {
         shadow="lg"
         trapFocus
         withOverlay
-        // They would stand on the element around both buttons, which is none itself.
+        // The ARIA roles would land on the wrapper, which is no button.
         withRoles={false}
       >
         <Popover.Target>

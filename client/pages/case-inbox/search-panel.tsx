@@ -2,7 +2,8 @@ import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { type FormEvent, useCallback, useState } from "react";
 import { type LabelKey, text } from "../../common/labels";
 import { useAnswer } from "../../common/request/attempts";
-import { type Choice, loadSearchLists } from "./choices";
+import type { Option } from "../../parts/form/options";
+import { loadSearchLists } from "./choices";
 import { useKind } from "./inbox-kind";
 import { ALL, advancedSearch, type Criteria, type Search } from "./worklist";
 
@@ -30,7 +31,7 @@ const isPlain = (words: string) => /^[\p{L}\p{M}\p{N} ]*$/u.test(words);
 /** The service takes MM/DD/YYYY, the browser's date field gives YYYY-MM-DD. */
 const asAsked = (date: string) => date.replace(/^(\d+)-(\d+)-(\d+)$/, "$2/$3/$1");
 
-const choices = (head: string, entries: Choice[] = []) => [
+const choices = (head: string, entries: Option[] = []) => [
   { value: ALL, label: `-- ${head} --` },
   ...entries,
 ];

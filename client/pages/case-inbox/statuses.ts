@@ -35,7 +35,7 @@ interface StatusTab extends CaseTab {
   marker(row: WorklistRow): Marker;
   /** Rows can be ticked and moved together. */
   isSelectable?: boolean;
-  /** Opening a concern is told to the analytics. */
+  /** Opening a concern sends an analytics event. */
   isTracked?: boolean;
   /** Other scripts, guides and tests find the elements by these. */
   ids: CaseTab["ids"] & {

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { text } from "../../common/labels";
 import { askFirst } from "./dialogs";
 import { useKind } from "./inbox-kind";
-import { changeStatus, movedNote, saved, sendToJunk } from "./moves";
+import { changeStatus, movedNote, saveChange, sendToJunk } from "./moves";
 import type { InboxState } from "./use-inbox";
 import type { Selection } from "./use-selection";
 
@@ -19,7 +19,7 @@ export function useBulkMoves(inbox: InboxState, selection: Selection) {
     const question = "Do you want to move this incident from Junk to New?";
     if (confirmsAll && !(await askFirst(dialog, text("confirmationMsgBulkNewtoJunkRevert", question))))
       return;
-    if (await saved(() => changeStatus(ids, "New", actingUserId), notify))
+    if (await saveChange(() => changeStatus(ids, "New", actingUserId), notify))
       reopen(status, movedNote(ids, "New"));
   }
 
@@ -30,7 +30,7 @@ export function useBulkMoves(inbox: InboxState, selection: Selection) {
       !(await askFirst("Confirm_msgBulkJunkMessages", text("confirmationMsgBulkNewtoJunk", question)))
     )
       return;
-    if (!(await saved(() => sendToJunk(ids, junkReply(true)), notify))) return;
+    if (!(await saveChange(() => sendToJunk(ids, junkReply(true)), notify))) return;
     setJunked(ids);
     selection.clear();
     await inbox.reload();

@@ -12,7 +12,7 @@ import {
 } from "./case-requests";
 import { askFirst, remind, showSuccess } from "./dialogs";
 import { useKind } from "./inbox-kind";
-import { changeStatus, movedNote, saved, sendReply, sendToJunk } from "./moves";
+import { changeStatus, movedNote, saveChange, sendReply, sendToJunk } from "./moves";
 import type { InboxState } from "./use-inbox";
 
 interface Case {
@@ -25,7 +25,6 @@ interface Case {
 /** What the manager is about to write: a question, a new response, or a recorded one again. */
 export type Writing = { kind: "question" } | { kind: "response"; recorded?: Response };
 
-/** Under which it is kept until it is sent or given up. */
 const draftName = (id: number, writing: Writing) =>
   `${writing.kind} ${id} ${(writing.kind === "response" && writing.recorded?.voxtrelHirachyId) || ""}`;
 
@@ -43,7 +42,7 @@ export function useCaseWork({ id, inbox, responses, reload }: Case) {
   };
 
   const moveTo = async (to: "New" | "Pending") => {
-    if (await saved(() => changeStatus([id], to), notify)) reopen(status, movedNote([id], to));
+    if (await saveChange(() => changeStatus([id], to), notify)) reopen(status, movedNote([id], to));
   };
   const isFull = () => {
     if (status !== "Pending" || (responses?.length ?? 0) < maxResponses) return false;
@@ -66,7 +65,7 @@ export function useCaseWork({ id, inbox, responses, reload }: Case) {
         if (restored && !accepted(restored)) return restored;
         return sendReply({ ids: [id], status, action: "TeacherRequest", comment: question, writer });
       };
-      if (!isFull() && (await saved(send, notify))) backToReading();
+      if (!isFull() && (await saveChange(send, notify))) backToReading();
     },
     async save(response: ResponseDraft, recorded?: Response) {
       if (!recorded && isFull()) return;
@@ -75,7 +74,7 @@ export function useCaseWork({ id, inbox, responses, reload }: Case) {
         recorded
           ? updateResponse(recorded.voxtrelHirachyId, response)
           : sendReply({ ids: [id], status: to, action, comment, writer });
-      if (!(await saved(send, notify))) return;
+      if (!(await saveChange(send, notify))) return;
       if (recorded && to === status) return backToReading();
       if (recorded && !kind.leavesClosedCase) {
         notify(movedNote([id], to));
@@ -88,14 +87,14 @@ export function useCaseWork({ id, inbox, responses, reload }: Case) {
     async remove({ voxtrelHirachyId }: Response) {
       const question = text("deleteActionConfirmation", "Do you want delete this action?");
       if (kind.confirmsAll && !(await askFirst("Confirm_msgDelete", question))) return;
-      if (!(await saved(() => deleteResponse(voxtrelHirachyId), notify))) return;
+      if (!(await saveChange(() => deleteResponse(voxtrelHirachyId), notify))) return;
       backToReading();
       if (kind.confirmsAll) void showSuccess(text("deleteActionSuccessMsg", "Action deleted successfully."));
     },
     async junk() {
       const question = kind.tabs[status].can.junk?.question;
       if (question && !(await askFirst("Confirm_msgEdit", text(...question), "confirmMsgEdit"))) return;
-      const isJunk = await saved(() => sendToJunk([id], kind.junkReply(false)), notify);
+      const isJunk = await saveChange(() => sendToJunk([id], kind.junkReply(false)), notify);
       if (isJunk) reopen(status, movedNote([id], "Junk"));
       // Refused, most likely because somebody else has moved it: the list shows how things are.
       else if (isJunk === false && status === "Pending") reopen(status);

@@ -72,7 +72,7 @@ export function useWorklist(first: Query) {
       );
       if (!answer) return setList((old) => (isPage ? shown.current : { ...old, state: "failed", refusal }));
       const total = takeCounts(query, answer);
-      // The list has become shorter meanwhile: its last page takes the place of one that is no more.
+      // The list has become shorter meanwhile: load its last page instead.
       if (answer.rows.length === 0 && from > pageStart(total)) return load(query, pageStart(total));
       const { rows } = answer;
       shown.current = {

@@ -1,7 +1,7 @@
 import { accepted, callRestWebService } from "../../common/request";
 import { Refused } from "../../common/request/attempts";
 import { session } from "../../common/stores";
-import { currentUser, requestContext } from "../../common/user";
+import { contextWithLanguage, currentUser } from "../../common/user";
 import { type Status, statuses, type WorklistRow } from "./statuses";
 
 /** "Any" and "all", wherever the service asks for a choice. */
@@ -21,7 +21,7 @@ export type Search = { kind: "simple"; word: string } | { kind: "advance"; crite
 
 export const simpleSearch = (word: string): Search => ({ kind: "simple", word: word.trim() || ALL });
 
-/** What was left open stands for any. */
+/** An empty criterion matches everything. */
 export const advancedSearch = (typed: Criteria): Search => ({
   kind: "advance",
   criteria: {
@@ -47,10 +47,9 @@ export interface Query {
   pagesSearch: boolean;
 }
 
-/** Who asks, in the form and order that every request of this page has. Ids travel as text. */
+/** The context of this page's requests, for the session's project and user or for others. */
 export function requestFields(other: { projectId?: string; userId?: string } = {}) {
-  const { projectId, userId, clientId, languageId } = requestContext();
-  return { projectId, userId: String(userId), clientId: String(clientId), languageId, ...other };
+  return { ...contextWithLanguage(), ...other };
 }
 
 export type Counts = Record<Status, number>;

@@ -4,7 +4,7 @@ import { text } from "../../common/labels";
 import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { DialogFrame } from "../../parts/dialog-frame";
-import { type Column, DataGrid, labelledGridTexts, rowActions } from "../../parts/grid";
+import { type Column, DataGrid, labelledGridTexts, rowActions, usualPageSizes } from "../../parts/grid";
 import { Panel } from "../../parts/list-page";
 import type { InviteCode, Kept } from "./invite-code-form";
 import { root } from "./result";
@@ -100,7 +100,7 @@ export function InviteCodes({ projectId = -1, isOlder }: { projectId?: number; i
         columns={columnsOf(increaseInviteCodeLimit)}
         initialSort={{ column: 1 }}
         texts={labelledGridTexts()}
-        {...(isOlder ? { search: true, pageSizes: [10, 25, 50, 100] } : { pageSize: false })}
+        {...(isOlder ? { search: true, pageSizes: usualPageSizes } : { pageSize: false })}
       />
       <DialogFrame
         id="Confirm_msgEdit"

@@ -99,7 +99,7 @@ function List({ id, label, isMarked, placeholder, value, entries, onChoose, onEm
       value={options?.some((option) => option.value === value) ? value : noChoice}
       data={options ? [{ value: noChoice, label: placeholder }, ...options] : []}
       onChange={(change) => onChoose(change.currentTarget.value)}
-      // A list that did not come is asked for again by whoever wants to choose from it.
+      // Retry a list that failed to load.
       onFocus={() => !entries && onEmpty()}
     />
   );

@@ -8,12 +8,12 @@ export const uploadLimits = () => [text("attachment_largest", "Maximum file size
 /** What differs between the screens on which somebody writes to the organisation. Texts are read when shown. */
 export const reportKinds = {
   incident: {
-    /** Under which an unfinished one is kept. */
+    /** The name of its draft. */
     draft: "incident",
     heading: () => text("new_default_voxtrelheader", "Report Incident"),
     /** Both types of categories and the choice between them, or the positive ones alone. */
     hasTypes: true,
-    /** The reporter may stay unknown, and does so at first. */
+    /** Offers to report anonymously, which is then the default. */
     mayBeAnonymous: true,
     emergencyMessage: () => "",
     listsHeading: () => text("report_details", "Incident Details"),

@@ -26,7 +26,7 @@ export async function showSent(notice: Node | undefined, noticeOnOwnLine: boolea
   }
   const id = "account-modal-error-success";
   if (!(await showDialog({ id, textId: "lblMsgSendErrorSuccess", message, mark: "done" }))) return;
-  // The browser would lead back down to the button.
+  // A reload would restore the scroll position.
   scrollTo(0, 0);
   location.reload();
 }

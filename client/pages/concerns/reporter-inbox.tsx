@@ -14,7 +14,7 @@ export function ReporterInbox({ kind }: { kind: InboxKind }) {
   const [opened, setOpened] = useState<InboxRow>();
 
   const open = (row: InboxRow) => {
-    // The browser's own way back leads to the list too.
+    // So that the browser's Back button leads to the list.
     history.pushState({ isThread: true }, "");
     setOpened(row);
   };
@@ -27,7 +27,7 @@ export function ReporterInbox({ kind }: { kind: InboxKind }) {
     return () => window.removeEventListener("popstate", showList);
   }, [startOver]);
 
-  // Whoever comes back goes on at the entry that was open, also in a long list.
+  // Return the focus to the row that was open.
   const last = useRef<InboxRow>(undefined);
   useEffect(() => {
     if (!opened && last.current) document.getElementById(rowId(last.current))?.focus();

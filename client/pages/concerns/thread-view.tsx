@@ -59,7 +59,7 @@ export function ThreadView({ row, kind, onBack }: { row: InboxRow; kind: InboxKi
   }, [entries?.length]);
 
   const leaving = useRef<ReturnType<typeof setTimeout>>(undefined);
-  // Whoever goes back earlier is not led further back.
+  // Cancel the delayed return after a deletion, or Back would be pressed twice.
   useEffect(() => () => clearTimeout(leaving.current), []);
   async function deleteVoxtrelForReporter() {
     if (!(await askBeforeRemoval()) || !(await whileBusy(remove))) return;

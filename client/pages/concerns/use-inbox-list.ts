@@ -26,7 +26,7 @@ const loadRows = (searchText: string) =>
 
 export function useInboxList({ page, clearsSearchAtOnce }: InboxKind) {
   const [rows, setRows] = useState<InboxRow[]>();
-  /** The service said so; a list without rows is another thing. */
+  /** Only the code 201 shows the empty-list text; an answer without rows does not. */
   const [isEmpty, setEmpty] = useState(false);
   const [search, setSearch] = useState("");
   const [isLoading, setLoading] = useState(true);

@@ -18,19 +18,19 @@ export function useSurroundings(locatesBrowsers: boolean) {
   const known = useRef<Surroundings>({ poiId: "", latitude: "0", longitude: "0" });
   useEffect(() => {
     const { userId, clientId, projectId, languageId } = requestContext();
-    const quiet = { onLoss: "stay" } as const;
+    const stay = { onLoss: "stay" } as const;
     void attempt(async () => {
       const own = { userId, projectId, clientId };
       const { pois = [] } = await callRestWebService(
         "restVoxtrelWsUrl",
         "loadPoiDetailsByLoginUser",
         own,
-        quiet,
+        stay,
       );
       if (pois.length === 1) known.current.poiId = String(pois[0]?.poiId);
     });
     const notice = { projectId: Number(projectId), languageId: Number(languageId), userId: Number(userId) };
-    callRestWebService("restHolidayNoticeWsUrl", "getHolidayMessageDetail", notice, quiet)
+    callRestWebService("restHolidayNoticeWsUrl", "getHolidayMessageDetail", notice, stay)
       .then(async (answer) => {
         if (accepted(answer)) known.current.notice = await readNotice(answer.holidayMessage.message);
       })

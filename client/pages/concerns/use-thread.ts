@@ -13,7 +13,7 @@ import type { InboxKind } from "./inbox-kinds";
 import { showResult } from "./result-dialog";
 
 const root = "restVoxtrelWorkListWsUrl";
-const quiet = { onLoss: "stay" } as const;
+const stay = { onLoss: "stay" } as const;
 
 export const isNotice = (row: InboxRow) => row.ispushnotification !== "N";
 export const isAnswerable = ({ wlStatus, noMessage }: InboxRow) =>
@@ -25,7 +25,7 @@ function askConversation({ voxtrelId, wlStatus }: InboxRow, kind: InboxKind) {
   const translateLanguage = kind.languages[session.get("sessionLanguageId") ?? ""] ?? "en";
   const body = { projectId, userId, clientId, languageId, status: wlStatus, translateLanguage, voxtrelId };
   const more = kind.sendsRegistration ? { userTypeCode, regType } : {};
-  const request = callRestWebService(root, "loadVoxtrelDetailsByVoxtrelId", { ...body, ...more }, quiet);
+  const request = callRestWebService(root, "loadVoxtrelDetailsByVoxtrelId", { ...body, ...more }, stay);
   return tracked("messageLoad", request, { "Message Id": voxtrelId });
 }
 
@@ -57,7 +57,7 @@ const noticeAuthor = () => text("lblAdmin", "ADMINISTRATOR");
 
 async function loadNotice({ voxtrelId }: InboxRow, { time }: InboxKind): Promise<ConversationEntry[]> {
   const body = { ...requestContext(), voxtrelId };
-  const answer = unlessDenied(await callRestWebService(root, "loadPushNotificationDetailsById", body, quiet));
+  const answer = unlessDenied(await callRestWebService(root, "loadPushNotificationDetailsById", body, stay));
   return (answer.teacherDetailedEnquiry ?? []).map((entry, id) => ({
     id,
     side: "responder",
@@ -77,7 +77,7 @@ async function loadTranslation(row: InboxRow, kind: InboxKind, translateLanguage
     userTypeCode,
     voxtrelId: row.voxtrelId,
   };
-  const answer = await callRestWebService(root, "loadVoxtrelDetailsByVoxtrelIdTranslate", body, quiet);
+  const answer = await callRestWebService(root, "loadVoxtrelDetailsByVoxtrelIdTranslate", body, stay);
   if (!accepted(answer)) throw new Refused(answer);
   const entries = asEntries(answer.teacherDetailedEnquiry, kind);
   return isNotice(row) ? entries.map((entry) => ({ ...entry, author: noticeAuthor() })) : entries;
@@ -118,7 +118,7 @@ export function useThread(row: InboxRow, kind: InboxKind) {
     const { voxtrelId } = row;
     const body = { escalateStatus: "Y" as const, ...requestContext(), poiCommentId: id, voxtrelId };
     const answer = await whileBusy(() =>
-      callRestWebService(root, "escalateIncidentReport", body, quiet),
+      callRestWebService(root, "escalateIncidentReport", body, stay),
     ).catch(() => undefined);
     if (Number(answer?.responseCode) !== 100)
       return showResult(text("escalateErrorMessage", "Escalation Failed"));
@@ -131,7 +131,7 @@ export function useThread(row: InboxRow, kind: InboxKind) {
   /** Takes the concern out of the own inbox. True when it is gone. */
   async function remove(): Promise<boolean> {
     const body = { voxtrelId: row.voxtrelId, messageStatus: "N" as const };
-    const answer = await attempt(() => callRestWebService(root, "deleteIncidentReport", body, quiet));
+    const answer = await attempt(() => callRestWebService(root, "deleteIncidentReport", body, stay));
     if (!answer) return false;
     const isGone = Number(answer.responseCode) === 100;
     if (isGone)

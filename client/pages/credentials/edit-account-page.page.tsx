@@ -14,6 +14,31 @@ import { asTyped } from "./step";
 const title = text("default_editaccount", "Edit Profile");
 const readOnly = { readOnly: true, variant: "filled" };
 
+const Names = ({ profile }: { profile: Profile }) => (
+  <>
+    <TextInput
+      id="txtUserName"
+      label={text("default_username", "User Name")}
+      placeholder={text("editaccount_enterusername", "Enter User Name")}
+      description={text(
+        "default_changeaccountdetailswarning",
+        "You must contact your Admin to change the name associated with your account.",
+      )}
+      descriptionProps={{ id: "lblChangeAccDetailsWarning" }}
+      inputWrapperOrder={["label", "input", "description"]}
+      value={profile.userName}
+      {...readOnly}
+    />
+    <TextInput
+      id="txtLoginName"
+      label={text("credentials_loginName", "Login Name")}
+      placeholder={text("editaccount_enterloginname", "Enter Login Name")}
+      value={profile.loginName}
+      {...readOnly}
+    />
+  </>
+);
+
 function AddressForm({ profile }: { profile: Profile }) {
   const [prevEmail, setPrevEmail] = useState(profile.emailId ?? "");
   const [emailId, setEmailId] = useState(prevEmail);
@@ -37,26 +62,7 @@ function AddressForm({ profile }: { profile: Profile }) {
   return (
     <form onSubmit={saveUserDetails} noValidate>
       <Fields>
-        <TextInput
-          id="txtUserName"
-          label={text("default_username", "User Name")}
-          placeholder={text("editaccount_enterusername", "Enter User Name")}
-          description={text(
-            "default_changeaccountdetailswarning",
-            "You must contact your Admin to change the name associated with your account.",
-          )}
-          descriptionProps={{ id: "lblChangeAccDetailsWarning" }}
-          inputWrapperOrder={["label", "input", "description"]}
-          value={profile.userName}
-          {...readOnly}
-        />
-        <TextInput
-          id="txtLoginName"
-          label={text("credentials_loginName", "Login Name")}
-          placeholder={text("editaccount_enterloginname", "Enter Login Name")}
-          value={profile.loginName}
-          {...readOnly}
-        />
+        <Names profile={profile} />
         <TextInput
           id="txtEmailId"
           label={translated("forgotuname_emailid", "Email ID")}

@@ -11,7 +11,7 @@ import classes from "./credentials.module.css";
 import { send, sessionLanguage, showResult } from "./requests";
 import { Step, StepButtons } from "./step";
 
-/** Has a code mailed to an address or to a login name's address. False when none went, which has been told. */
+/** Has a code mailed to an address or to a login name's address. False when none went, after showing why. */
 export async function callOtpService(
   emailId: string,
   endpoint: "sendotpservice" | "resendOtpService" = "sendotpservice",

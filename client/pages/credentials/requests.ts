@@ -18,7 +18,7 @@ interface Options {
   onLoss?: "leave" | "stay";
 }
 
-/** Asks the service without token headers. Gives nothing when the exchange broke down, which has then been told. */
+/** Asks the service without token headers. Gives nothing when the exchange broke down, after showing why. */
 export async function send<R extends Root, N extends Name<R>>(
   root: R,
   name: N,

@@ -4,12 +4,12 @@ import { useState } from "react";
 import { text } from "../../common/labels";
 import { openInnerPage } from "../../frame/inner-page";
 import { AdminOnly } from "../../parts/admin-only";
-import { type Column, DataGrid, labelledGridTexts, StatusBadge } from "../../parts/grid";
+import { type Column, DataGrid, labelledGridTexts, StatusBadge, usualPageSizes } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
 import { EntryName } from "./entry-name";
 import { type Entry, type Kind, kinds, type Page } from "./kinds";
 import classes from "./lookup-lists.module.css";
-import { pageSizes, useListScreen } from "./use-list-screen";
+import { useListScreen } from "./use-list-screen";
 
 const page: Page = {
   isMain: true,
@@ -94,7 +94,7 @@ function Administration() {
                 rowKey={(row) => row.id}
                 columns={[...columnsOf(kind, userTypes), actions]}
                 texts={{ ...labelledGridTexts(), number: "Sequence Number" }}
-                pageSizes={pageSizes}
+                pageSizes={usualPageSizes}
                 sortable={false}
                 numbered
                 search

@@ -1,6 +1,6 @@
 import type { Label } from "./kinds";
 
-export const getTextFromTextBox = (typed: string) =>
+const getTextFromTextBox = (typed: string) =>
   typed
     .replace(/\r\n|[\r\n]/g, " ")
     .replace(/\s{2,}/g, " ")

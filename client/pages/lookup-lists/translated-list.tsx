@@ -2,12 +2,12 @@ import { Button } from "@mantine/core";
 import { IconPlus } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import { text } from "../../common/labels";
-import { DataGrid, labelledGridTexts } from "../../parts/grid";
+import { DataGrid, labelledGridTexts, usualPageSizes } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
 import { EntryName } from "./entry-name";
 import type { Entry, Kind, Page } from "./kinds";
 import { ManageSequence } from "./sequence-dialog";
-import { pageSizes, useListScreen } from "./use-list-screen";
+import { useListScreen } from "./use-list-screen";
 
 interface Props {
   kind: Kind;
@@ -49,7 +49,8 @@ export function TranslatedList({ kind, page, heading, addLabel, nameHeader, tool
           ]}
           texts={{ ...labelledGridTexts(), number: text("sequenceNumber", "Number") }}
           search={{ by: (row) => `${row.name}\n${row.aliasName}` }}
-          {...{ pageSizes, toolbar }}
+          pageSizes={usualPageSizes}
+          toolbar={toolbar}
           numbered
         />
         {kind === "action" && <ManageSequence page={page} actions={entries.data ?? []} />}

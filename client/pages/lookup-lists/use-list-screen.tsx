@@ -95,5 +95,3 @@ function AddDialog({ opened, ...props }: FormProps & { opened: boolean }) {
     </DialogFrame>
   );
 }
-
-export const pageSizes = [10, 25, 50, 100];

@@ -6,7 +6,7 @@ import { useService } from "../../common/request/use-service";
 import { openInnerPage } from "../../frame/inner-page";
 import { AdminOnly } from "../../parts/admin-only";
 import { DialogFrame } from "../../parts/dialog-frame";
-import { DataGrid, labelledGridTexts } from "../../parts/grid";
+import { DataGrid, labelledGridTexts, usualPageSizes } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
 import { BackgroundImport } from "./import-forms";
 import { administration } from "./messages";
@@ -35,7 +35,7 @@ function Uploads() {
         rows={(answer) => answer.bulkUploadDetails}
         numbered
         search
-        pageSizes={[10, 25, 50, 100]}
+        pageSizes={usualPageSizes}
         texts={{ ...labelledGridTexts(), number: "Sr.No" }}
         toolbar={
           <Button leftSection={<IconFileImport size={18} />} onClick={() => setImporting(true)}>

@@ -7,6 +7,7 @@ import { useService } from "../../common/request/use-service";
 import { openInnerPage } from "../../frame/inner-page";
 import { none, toOptions } from "../../parts/form/options";
 import { RecordForm } from "../../parts/form/record-form";
+import { usualPageSizes } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
 import { CellGrid } from "./cell-grid";
 import { cellOf, noDetails, useCellSearch } from "./cell-search";
@@ -122,7 +123,7 @@ function HelpDesk() {
             ))}
         </RecordForm>
       </Panel>
-      <CellGrid search={search} pageSize={100} pageSizes={[10, 25, 50, 100]} toolbar={sendButton} />
+      <CellGrid search={search} pageSize={100} pageSizes={usualPageSizes} toolbar={sendButton} />
     </ListPage>
   );
 }

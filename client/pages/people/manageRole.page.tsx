@@ -6,6 +6,7 @@ import { useService } from "../../common/request/use-service";
 import { openInnerPage } from "../../frame/inner-page";
 import { labelOf, none } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
+import type { Column } from "../../parts/grid";
 import { DataGrid, rowActions } from "../../parts/grid";
 import { IconButton } from "../../parts/icon-button";
 import { ListPage, Panel } from "../../parts/list-page";
@@ -14,6 +15,25 @@ import { administration, showError } from "./messages";
 import classes from "./people.module.css";
 import { Picker, useClients } from "./pickers";
 import { RoleForm } from "./role-form";
+
+const columnsOf = (edit: (row: RoleRow) => void): Column<RoleRow>[] => [
+  { header: "Client Name", minWidth: 100, value: ({ role }) => role.clientName },
+  {
+    header: "Role Name",
+    minWidth: 100,
+    keep: true,
+    value: ({ role }) => role.roleName,
+    cell: ({ role }) => <span className={classes.roleName}>{role.roleName}</span>,
+  },
+  { header: "Module Name", minWidth: 160, value: ({ module }) => module?.managerName },
+  statusColumn<RoleRow>("Status", ({ role }) => role.active),
+  rowActions<RoleRow>({
+    header: "Action",
+    name: ({ role }) => role.roleName,
+    edit,
+    editLabel: "Edit",
+  }),
+];
 
 function ManageRole() {
   const clients = useClients("Load Clients");
@@ -51,24 +71,7 @@ function ManageRole() {
               rowKey={({ role }) => role.roleId}
               current={edited?.row?.role.roleId}
               search
-              columns={[
-                { header: "Client Name", minWidth: 100, value: ({ role }) => role.clientName },
-                {
-                  header: "Role Name",
-                  minWidth: 100,
-                  keep: true,
-                  value: ({ role }) => role.roleName,
-                  cell: ({ role }) => <span className={classes.roleName}>{role.roleName}</span>,
-                },
-                { header: "Module Name", minWidth: 160, value: ({ module }) => module?.managerName },
-                statusColumn<RoleRow>("Status", ({ role }) => role.active),
-                rowActions<RoleRow>({
-                  header: "Action",
-                  name: ({ role }) => role.roleName,
-                  edit: (row) => setEdited({ row }),
-                  editLabel: "Edit",
-                }),
-              ]}
+              columns={columnsOf((row) => setEdited({ row }))}
             />
           )}
         </div>

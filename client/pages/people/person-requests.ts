@@ -96,7 +96,7 @@ export const saveEditRecord = (values: PersonValues, record: PersonRecord) =>
     updateQuestion(),
   );
 
-/** Nothing where the person was not found: that has been told then. */
+/** Shows a message and returns undefined when the person is not found. */
 export async function getPoiDetailsById(
   poiId: number | string,
   scope: object = {},

@@ -112,7 +112,7 @@ function WordField({ search, onWord, children }: Pick<Props, "search" | "onWord"
 }
 
 export function UserSearch({ search, lists, canSend, onSearch, onWord, children }: Props) {
-  // Not even loaded until it is first opened.
+  // Undefined until the panel is first opened, which loads its code.
   const [isOpen, setOpen] = useState<boolean>();
   const found = useService(administration, "loadProjects", ownProjectsRequest(), {
     texts: { failure: timedOut },

@@ -5,7 +5,7 @@ export const maxRows = 16;
 export const blankRow = { fieldId: "-1", operator: "-1", targetFieldId: "-1", value: "", connector: "AND" };
 export type CriteriaRow = typeof blankRow;
 
-export const blankRule = {
+const blankRule = {
   ruleId: 0,
   ruleName: "",
   ruleGroupId: "-1",

@@ -29,7 +29,7 @@ export function useScreenTexts() {
 
 export type Channel = "email" | "phone";
 
-/** Who waits for a code, as the sign-in handed over; the record where the service sent somebody back here. */
+/** The contact details that the sign-in handed over, else those of the stored user. */
 export function whoSignsIn() {
   const user = signedInUser();
   const handedOver = (key: "loginName" | "emailId" | "notificationMobile") => {
@@ -50,7 +50,7 @@ interface Step {
   next: string;
 }
 
-/** Sends a request of the code step. What is not success is told, and the page stays as it was. */
+/** Sends a request of the code step; opens the next page or shows the refusal. */
 async function take({ send, expects, next }: Step) {
   const answer = await whileBusy(send).catch(showNetworkError);
   if (!answer) return;

@@ -4,10 +4,7 @@ import { text } from "../../common/labels";
 import { fillFooterLine } from "../../frame/footer-texts";
 import "./entry-page.css";
 
-/**
- * The two halves of every page before sign-in: whose door this is, and what the person came to do. Drawn without a
- * library, so that the entry page stands at once on the slowest phone. Gives the place for the second half.
- */
+/** The frame of the pages before sign-in, drawn without React to keep the entry page light. Returns the form's place. */
 export function drawFrame(page: HTMLElement): HTMLElement {
   const place = element("main", { className: "entry-form" });
   const logo = element("img", { src: mark, alt: "", width: 56, height: 56 });
@@ -19,7 +16,7 @@ export function drawFrame(page: HTMLElement): HTMLElement {
   return place;
 }
 
-/** Again, once the texts of a language have come. */
+/** Call it again after a change of language. */
 export function fillFrameTexts(page: HTMLElement) {
   const [welcome, line] = [
     page.querySelector(".entry-welcome p"),

@@ -33,10 +33,10 @@ field.setAttribute("aria-describedby", problem.id);
 button.dataset.buttonName = "indexPageloginButton";
 signUp.dataset.buttonName = "indexPageSignUp";
 
-/** Of the account whose link led here. */
+/** The result of an activation link. */
 let isActive: boolean | undefined;
 
-/** Says everything in the language whose texts are there; what was typed stays. */
+/** Fills in the texts of the current language. */
 function fillTexts(page: HTMLElement) {
   fillFrameTexts(page);
   label.textContent = text("default_username_password", "Username/Email id");
@@ -63,7 +63,7 @@ function onLogin(event: Event) {
   else field.focus();
 }
 
-/** The languages by their own names. A native list: quick, and at home on every phone. */
+/** The languages by their own names. */
 function drawLanguages(languages: Language[], page: HTMLElement) {
   const options = languages.map(({ languageId, aliasLanguage }) =>
     element("option", {
@@ -91,20 +91,17 @@ function drawLanguages(languages: Language[], page: HTMLElement) {
   menu.replaceChildren(badge, list);
 }
 
-/**
- * Whoever comes back with the proof of a sign-in, and whom the HR portal sends, passes through. The form would look
- * as if it all began anew.
- */
+/** Hides the form while a return from the identity server or the HR portal is processed. */
 async function passThrough(form: HTMLElement, enter: () => Promise<void>) {
   form.classList.add("entry-passed");
   const show = () => form.classList.remove("entry-passed");
-  // Whoever goes back may get this page as it was left.
+  // The back/forward cache would restore the page with its form hidden.
   window.addEventListener("pageshow", ({ persisted }) => persisted && show());
   await whileBusy(enter);
   if (!isLeaving()) show();
 }
 
-/** Where everybody comes in: by name, by a link in a mail, from the HR portal, back from the identity server. */
+/** The entry page: the name form, activation links, and returns from the HR portal and the identity server. */
 export async function openEntryPage() {
   const page = startPage();
   const form = element("form", { className: "entry-name", noValidate: true, onsubmit: onLogin });

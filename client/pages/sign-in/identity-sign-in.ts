@@ -31,7 +31,7 @@ async function isNorvaleDomain(name: string): Promise<boolean> {
 
 /** Leaves for the identity server. On a phone it opens over this page, which waits for the return. */
 export async function signInAs(name: string, languageId: () => string) {
-  // An earlier start from the HR portal that was never signed out must not colour this one.
+  // Clear what an earlier sign-in from the HR portal left behind.
   local.remove("isHcmLogin", "hcmRegion");
   const profile = getKeyclockRealmDetails(await whileBusy(() => isNorvaleDomain(name)));
   const isPhone = isMobileDevice() && phone().platform !== "web";
@@ -84,7 +84,7 @@ export async function finishSignIn(query: string, languageId: string, isPhone = 
   if (!state || !code || !isExpectedReturn(textParameter("state", query), isPhone)) return;
   await whileBusy(async () => {
     const name = await exchangeCode(state, code).catch(() => undefined);
-    // A used code stands in the address after a reload: it must not greet the person with an error twice.
+    // Remove the used code, or a reload would send it again.
     history.replaceState(null, "", location.pathname);
     if (name) await authenticateByUsername(name, languageId);
     else

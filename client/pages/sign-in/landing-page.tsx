@@ -10,7 +10,7 @@ import { clientOptions, projectOptions } from "../../parts/form/options";
 import { registerPushDevice } from "./push-device";
 import { useLanding } from "./use-landing";
 
-/** Where the steps of a sign-in end that have pages of their own: choose a product area and a project, and go. */
+/** The choice of module and project after a sign-in. */
 export function LandingPage() {
   const { modules, clients, projects, isChoosing, projectId, chooseModule, chooseProject, stopChoosing, go } =
     useLanding();

@@ -35,7 +35,7 @@ const nameFields: Record<string, keyof MenuEntry> = {
   "28": "menuNameNb",
 };
 
-/** Told by its message already; the landing goes no further. */
+/** Thrown after its message has been shown. */
 export class LandingStopped extends Error {}
 
 function stay(message = getMessageNetwokErrorCommon()): never {

@@ -8,7 +8,7 @@ interface Props {
   onChoose?(language: Language): void;
 }
 
-/** The languages by their own names. A native list: quick, and at home on every phone. */
+/** The languages by their own names. */
 export function LanguageMenu({ languages, languageId, onChoose }: Props) {
   if (languages.length === 0) return <div id="divMenu" />;
   const current = languages.find((l) => String(l.languageId) === languageId);

@@ -13,7 +13,7 @@ import { type SignedInUser, setSessionUser } from "../../common/user";
 
 export type LoginAnswer = Answer<"restAdminWsUrl", "authenticateByUsername">;
 
-/** Where a way in differs from the others. */
+/** What differs between the sign-in methods. */
 export interface WayIn {
   /** The name that the sign-in was made with. */
   loginName: string;
@@ -33,7 +33,7 @@ export interface WayIn {
   asksPasswordFirst?: boolean;
   /** Says that a password has expired, and opens the change only on request. */
   announcesExpiry?: boolean;
-  /** An older page: it leaves the stakeholder's mark to the record. */
+  /** An older page, which writes no `STACKHOLDERFLAG`. */
   isOlder?: boolean;
   isTracked?: boolean;
 }
@@ -57,7 +57,7 @@ type Route = [
   go: (answer: LoginAnswer, user: SignedInUser, way: WayIn) => void | Promise<void>,
 ];
 
-/** The first row that applies decides where a welcome person goes next. */
+/** The first matching row decides where a successful sign-in leads. */
 const routes: Route[] = [
   [
     (user, way) =>

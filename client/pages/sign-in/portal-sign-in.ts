@@ -5,7 +5,7 @@ import { text } from "../../common/labels";
 import { session } from "../../common/stores";
 import { askService, type LoginAnswer, routeLoginAnswer, showLoginResult, type WayIn } from "./login-answer";
 
-/** Whom the HR portal knows and this service does not: the only way on is back. */
+/** For a user of the HR portal who has no account here. */
 async function returnToPortal(portal: string, token: string) {
   await showDialog({
     id: "invalidHCMUser",
@@ -27,7 +27,7 @@ export async function signInFromPortal(way: Pick<WayIn, "languageId" | "land" | 
   const refused = ({ responseCode, responseMessage, hcmBackUrl }: LoginAnswer) => {
     const code = Number(responseCode);
     if (code === 297 && hcmBackUrl) void returnToPortal(hcmBackUrl, hcmToken);
-    // A token that cannot be read is told in the words of the directory.
+    // An unreadable token gets the directory's error messages.
     else if (code === 200) void showLoginResult({ responseCode: 1003, responseMessage });
     else return false;
     return true;
@@ -35,7 +35,7 @@ export async function signInFromPortal(way: Pick<WayIn, "languageId" | "land" | 
   await whileBusy(async () => {
     const answer = await askService("authenticateWithHcm", { hcmToken });
     if (!answer) return;
-    // The token has done its work: it shall not stay in the address for whoever sits here next.
+    // Keep the token out of the browser history.
     history.replaceState(null, "", location.pathname);
     await routeLoginAnswer(answer, {
       ...way,

@@ -7,7 +7,7 @@ import { none } from "../../parts/form/options";
 import { EntryFrame } from "./entry-frame";
 import { loadZones, registerDevice } from "./zones";
 
-/** Whose server this device signs in at. */
+/** Chooses the server that this device signs in at. */
 export function ZonePage() {
   const [zones, setZones] = useState<{ value: string; label: string }[]>([]);
   const [chosen, setChosen] = useState(none);

@@ -4,7 +4,7 @@ import { text } from "../../common/labels";
 import { accepted, callRestWebService } from "../../common/request";
 import { openEntryPage } from "../credentials/shared";
 
-/** While a link is "checking" or "unchecked" nothing may be sent: whoever came to join would found an organisation. */
+/** Nothing is sent while a link is "checking" or "unchecked": a member would found an organisation by mistake. */
 export type Mode = "organisation" | "stakeholder" | "checking" | "unchecked";
 
 async function showUnknownLink() {

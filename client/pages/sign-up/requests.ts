@@ -6,7 +6,7 @@ import { send, sessionLanguage } from "../credentials/shared";
 
 type StakeholderSignUp = Request<"restConfigurationWsUrl", "savePoiStakeHolder"> & { poi: { gender: "M" } };
 
-/** Nothing where the exchange broke down, which has then been told. */
+/** Nothing where the exchange broke down, after showing why. */
 export async function signup(request: StakeholderSignUp) {
   const body = { ...request, languageId: sessionLanguage() };
   const answer = await send("restConfigurationWsUrl", "savePoiStakeHolder", body, { onLoss: "stay" });

@@ -39,7 +39,7 @@ const onSignUp = ({ firstName, lastName, email, password: userLoginPassword }: V
     },
   });
 
-/** Gives what is taken, or "free". Whoever has both name and address is led to the entry page after the code. */
+/** Returns the field that is taken, or "free". If both are, `finish` opens the entry page after the code. */
 async function validCompEmlVal(
   companyName: string,
   emailId: string,

@@ -22,7 +22,7 @@ interface Options<Row, Key> {
   columns: Column<NoInfer<Row>>[];
   /** Needed for `selection` and `current`; otherwise a row is its position. */
   rowKey?(row: NoInfer<Row>): Key;
-  /** 10 unless told; `false` shows all rows. */
+  /** 10 by default; `false` shows all rows. */
   pageSize?: number | false;
   /** Offers a choice of page sizes. */
   pageSizes?: number[];

@@ -122,3 +122,5 @@ export function GridFoot({
     </div>
   );
 }
+
+export const usualPageSizes = [10, 25, 50, 100];

@@ -1,8 +1,7 @@
 import { IconDownload } from "@tabler/icons-react";
-import { element } from "../../common/element";
 import { phone } from "../../common/phone";
 import { DialogFrame } from "../dialog-frame";
-import { saveToDownloads } from "../download";
+import { downloadBlob, saveToDownloads } from "../download";
 import { DataGrid } from "../grid";
 import { IconButton } from "../icon-button";
 
@@ -22,9 +21,7 @@ export async function saveTemplate({ fileName, fileContent }: Template) {
   const base64 = fileContent.replace(/\s/g, "");
   if (phone().platform !== "web") return saveToDownloads(fileName, base64);
   const bytes = Uint8Array.from(atob(base64), (sign) => sign.charCodeAt(0));
-  const href = URL.createObjectURL(new Blob([bytes], { type: spreadsheetType }));
-  element("a", { href, download: fileName.replace(/\.\w+$/, "") }).click();
-  setTimeout(() => URL.revokeObjectURL(href), 60_000);
+  downloadBlob(new Blob([bytes], { type: spreadsheetType }), fileName.replace(/\.\w+$/, ""));
 }
 
 interface Props {

@@ -88,7 +88,7 @@ export const mainDialog = (
 
 export const dateBoxes = [control("date", "startDate", "From Date"), control("date", "endDate", "To Date")];
 
-/** Up to today, on this device; from the first of this month unless told otherwise. */
+/** Up to today, on this device; from the first of this month by default. */
 export function setDates(page: GeoPageContext, from?: string) {
   const today = new Date().toLocaleDateString("sv-SE");
   page.choose("startDate", [from ?? `${today.slice(0, 8)}01`]);

@@ -63,7 +63,7 @@ export const clusterEditions = {
   ClusterLayer_pallisk: { maxSingles: 1000, summarize: sumsOf(bookingFlags) },
 } satisfies Record<string, ClusterEdition>;
 
-export const topicGroup = (summary: Summary) =>
+const topicGroup = (summary: Summary) =>
   summary.map(([name, value]) => `${name} [${Number.isNaN(value) ? "unknown" : value}]`).join(", ");
 
 /** What the popup shows of a member: its own values, and the cluster's summary under the names that charts ask for. */

@@ -17,7 +17,7 @@ export interface ClusterLoad extends ClusterOptions {
 const degreesOf = (value: unknown) => (value === "" ? Number.NaN : Number(value ?? Number.NaN));
 
 /** Items without a valid position are left out. */
-export function toPoints(items: Attributes[], keys?: Record<string, string>): ClusterPoint[] {
+function toPoints(items: Attributes[], keys?: Record<string, string>): ClusterPoint[] {
   const pairs = keys && Object.entries(keys);
   return items.flatMap((item) => {
     const [lon, lat] = [degreesOf(item.lon ?? item.LON), degreesOf(item.lat ?? item.LAT)];

@@ -23,7 +23,7 @@ interface Props {
   rows: Rows | undefined;
   /** What it shows, for screen readers. */
   label: string;
-  /** Of the element that is drawn into; the panel's code unless told. */
+  /** Of the element that is drawn into; the panel's code by default. */
   id?: string;
   isMaximised?: boolean;
   /** "Positive", "Negative" or "-1": picks the palette. */

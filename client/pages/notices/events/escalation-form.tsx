@@ -92,6 +92,27 @@ function StepRow({
   );
 }
 
+const StepTable = ({ form, methods }: { form: UseFormReturnType<Method>; methods?: Option[] }) => (
+  <table className={classes.rows}>
+    <thead>
+      <tr>
+        <th>Contact Method</th>
+        <th>Escalation Order</th>
+        <th>Max Attempts</th>
+        <th>
+          <VisuallyHidden>Delete</VisuallyHidden>
+        </th>
+      </tr>
+    </thead>
+    <tbody>
+      {form.values.steps.map((_, i) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a step is its position, and its fields are controlled.
+        <StepRow key={i} form={form} index={i} methods={methods} />
+      ))}
+    </tbody>
+  </table>
+);
+
 export function EscalationForm({ form }: { form: UseFormReturnType<Method> }) {
   const body = { userId: -1, clientId: contextAsNumbers().clientId, projectId: -1 };
   const methods = useService(root, "getContactMethodList", body, asOperation("getContactMethodList"));
@@ -125,24 +146,7 @@ export function EscalationForm({ form }: { form: UseFormReturnType<Method> }) {
         maxLength={200}
         {...form.getInputProps("name")}
       />
-      <table className={classes.rows}>
-        <thead>
-          <tr>
-            <th>Contact Method</th>
-            <th>Escalation Order</th>
-            <th>Max Attempts</th>
-            <th>
-              <VisuallyHidden>Delete</VisuallyHidden>
-            </th>
-          </tr>
-        </thead>
-        <tbody>
-          {steps.map((_, i) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: a step is its position, and its fields are controlled.
-            <StepRow key={i} form={form} index={i} methods={choices} />
-          ))}
-        </tbody>
-      </table>
+      <StepTable form={form} methods={choices} />
       <QueryError of={methods} />
     </RecordForm>
   );

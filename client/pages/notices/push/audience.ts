@@ -17,7 +17,7 @@ export const captions = () => ({
   users: text("totalusercount", "Total user count"),
 });
 
-export const genders = (): Option[] => [
+const genders = (): Option[] => [
   { value: "M", label: text("default_boy", "Male") },
   { value: "F", label: text("default_girl", "Female") },
 ];
