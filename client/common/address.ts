@@ -24,3 +24,5 @@ export function textParameter(name: string, query?: string): string | undefined 
 
 /** Everything after the first "verify=": mail programs add parameters of their own, and the service sorts them out. */
 export const activationToken = (query = location.search) => /verify=(.*)$/s.exec(query)?.[1] || undefined;
+
+export const pageName = () => location.pathname.split("/").at(-1) || "index";

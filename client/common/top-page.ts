@@ -1,4 +1,2 @@
 /** The relative address of a top-level page. */
 export const topPage = (name: string) => (location.pathname.includes("/pages/") ? `../${name}` : name);
-
-export const pageName = () => location.pathname.split("/").at(-1) || "index";

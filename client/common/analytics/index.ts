@@ -1,6 +1,6 @@
+import { pageName } from "../address";
 import { deployment } from "../deployment";
 import { local } from "../stores";
-import { pageName } from "../top-page";
 import type { SignedInUser } from "../user";
 import { type EventKey, MixPanelEvents } from "./events";
 
@@ -30,6 +30,27 @@ export const track = (key: EventKey, properties: Properties = {}) =>
 /** For event names built at run time from a prefix of the table. */
 export const trackName = (event: string, properties: Properties = {}) =>
   ignoreErrors(() => collector.track(event, properties));
+
+/** The common start of two event keys that end in "APISuccess" and "APIFailed". */
+export type RequestEvents = {
+  [Key in EventKey]: Key extends `${infer Start}APIFailed` ? Start : never;
+}[EventKey];
+
+/** For `onSettled`. Any answer counts as a success, also a refusal. */
+export const trackOutcome =
+  (events: RequestEvents, properties?: Record<string, unknown>) => (answer?: object) =>
+    track(`${events}API${answer ? "Success" : "Failed"}` as EventKey, properties);
+
+/** Records the outcome of a request and passes it on. */
+export function tracked<Answer extends object>(
+  events: RequestEvents,
+  request: Promise<Answer>,
+  properties?: Record<string, unknown>,
+) {
+  const record = trackOutcome(events, properties);
+  request.then(record, () => record());
+  return request;
+}
 
 /** Reporters are never identified: the time of a sign-in could reveal who sent an anonymous concern. */
 export function trackSignIn(

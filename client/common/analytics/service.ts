@@ -1,5 +1,5 @@
+import { pageName } from "../address";
 import { session } from "../stores";
-import { pageName } from "../top-page";
 import type { Collector } from "./index";
 
 /** Pages whose events may carry a user id. Other pages can lead to the user's own concerns. */

@@ -1,6 +1,6 @@
 import type { Envelope } from "../../../contract/endpoint";
 import type { Answer } from "../../../contract/subjects";
-import { tracked } from "../../common/analytics/requests";
+import { tracked } from "../../common/analytics";
 import { accepted, callRestWebService } from "../../common/request";
 import { Refused } from "../../common/request/attempts";
 import { currentUser } from "../../common/user";

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from "react";
 import type { InboxRow } from "../../../contract/concerns";
-import { tracked } from "../../common/analytics/requests";
+import { tracked } from "../../common/analytics";
 import { text as label } from "../../common/labels";
 import { isMobileDevice } from "../../common/phone";
 import { callRestWebService } from "../../common/request";

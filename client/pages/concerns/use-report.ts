@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { tracked } from "../../common/analytics/requests";
+import { tracked } from "../../common/analytics";
 import { whileBusy } from "../../common/busy";
 import { showDialog } from "../../common/dialogs";
 import { forgetDraft } from "../../common/drafts";

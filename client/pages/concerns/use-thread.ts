@@ -1,7 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { ConversationAnswer, InboxRow } from "../../../contract/concerns";
-import { track } from "../../common/analytics";
-import { tracked } from "../../common/analytics/requests";
+import { track, tracked } from "../../common/analytics";
 import { whileBusy } from "../../common/busy";
 import { text, translated } from "../../common/labels";
 import { accepted, callRestWebService } from "../../common/request";

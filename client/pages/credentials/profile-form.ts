@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { trackOutcome } from "../../common/analytics/requests";
+import { trackOutcome } from "../../common/analytics";
 import { whileBusy } from "../../common/busy";
 import { text, translated } from "../../common/labels";
 import { session } from "../../common/stores";

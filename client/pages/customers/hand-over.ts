@@ -1,5 +1,5 @@
+import { pageName } from "../../common/address";
 import { session } from "../../common/stores";
-import { pageName } from "../../common/top-page";
 
 export const networks = [
   { value: "twitter", label: "TWITTER" },

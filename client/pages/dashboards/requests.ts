@@ -1,6 +1,6 @@
 import type { Answer, Name, Request, Root } from "../../../contract/subjects";
-import type { RequestEvents } from "../../common/analytics/requests";
-import { tracked } from "../../common/analytics/requests";
+import type { RequestEvents } from "../../common/analytics";
+import { tracked } from "../../common/analytics";
 import { onShowMsgDialog } from "../../common/dialogs";
 import { accepted, callRestWebService, RequestFailed } from "../../common/request";
 import { type AnswerTexts, failureText, refusalText } from "../../common/request/answer-texts";

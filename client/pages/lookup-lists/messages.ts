@@ -1,5 +1,5 @@
 import type { Envelope } from "../../../contract/endpoint";
-import { trackOutcome } from "../../common/analytics/requests";
+import { trackOutcome } from "../../common/analytics";
 import { showDialog } from "../../common/dialogs";
 import { type Kind, kinds, type Page } from "./kinds";
 

@@ -1,8 +1,8 @@
 import type { Envelope, Loose } from "../../../contract/endpoint";
 import { unshownFields } from "../../../contract/member-rules";
 import type { PersonRecord, SentPerson } from "../../../contract/people";
-import type { RequestEvents } from "../../common/analytics/requests";
-import { trackOutcome } from "../../common/analytics/requests";
+import type { RequestEvents } from "../../common/analytics";
+import { trackOutcome } from "../../common/analytics";
 import type { Question } from "../../common/dialogs";
 import { confirmation } from "../../common/dialogs";
 import { text } from "../../common/labels";

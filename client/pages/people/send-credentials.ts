@@ -1,5 +1,5 @@
 import type { ListedPerson } from "../../../contract/people";
-import { trackOutcome } from "../../common/analytics/requests";
+import { trackOutcome } from "../../common/analytics";
 import { confirm, confirmation } from "../../common/dialogs";
 import { text } from "../../common/labels";
 import { save } from "../../common/request/save";

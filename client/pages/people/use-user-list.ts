@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { trackOutcome } from "../../common/analytics/requests";
+import { trackOutcome } from "../../common/analytics";
 import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { listBody, noSearch, type Search } from "./criteria";

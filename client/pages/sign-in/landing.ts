@@ -1,6 +1,6 @@
 import type { Answer } from "../../../contract/subjects";
-import type { RequestEvents } from "../../common/analytics/requests";
-import { tracked } from "../../common/analytics/requests";
+import type { RequestEvents } from "../../common/analytics";
+import { tracked } from "../../common/analytics";
 import { leaveFor } from "../../common/busy";
 import {
   dialogBoxErrorDisplayLoginCommon,

@@ -2,7 +2,7 @@ import { Button, Checkbox, NativeSelect, Text, TextInput } from "@mantine/core";
 import { useEffect, useState } from "react";
 import type { ConfigurePage } from "../../../../contract/dashboards";
 import { graphTypes, isGraphType, orEmpty } from "../../../../contract/panels";
-import { trackOutcome } from "../../../common/analytics/requests";
+import { trackOutcome } from "../../../common/analytics";
 import { asOperation, operationFailed } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";

@@ -2,7 +2,7 @@ import { NativeSelect, Textarea } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import type { ListedAlert } from "../../../../contract/notices";
 import { maxMessageLength } from "../../../../contract/notices/constants";
-import { trackOutcome } from "../../../common/analytics/requests";
+import { trackOutcome } from "../../../common/analytics";
 import { confirmation, showDialog } from "../../../common/dialogs";
 import { text } from "../../../common/labels";
 import { operationFailed } from "../../../common/request/answer-texts";

@@ -3,7 +3,7 @@ import { useForm } from "@mantine/form";
 import { IconPlus, IconRefresh, IconSearch } from "@tabler/icons-react";
 import { useState } from "react";
 import type { ListedAlert } from "../../../../contract/notices";
-import { trackOutcome } from "../../../common/analytics/requests";
+import { trackOutcome } from "../../../common/analytics";
 import { confirmation } from "../../../common/dialogs";
 import { text } from "../../../common/labels";
 import { timedOut } from "../../../common/request/answer-texts";
