@@ -17,7 +17,7 @@ test("a manager works a concern on a phone, and the phone's own way back leads t
   await page.getByRole("button", { name: "Request more info" }).click();
   await page.locator("#requestdetails").fill("Since when?");
   await page.getByRole("button", { name: "Send" }).click();
-  await expect(page.getByText("Since when?")).toBeVisible();
+  await expect(page.locator(".conversation").getByText("Since when?")).toBeVisible();
   expect(await mara.read(id)).toContain("Since when?");
 
   await page.getByRole("button", { name: "Add Responses" }).click();
