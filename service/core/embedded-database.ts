@@ -27,12 +27,10 @@ class SyncingFiles extends NodeFS {
   }
 }
 
+/** Filling a new log file with zeros would stop every request for half a second. */
+const inMemory = [...PGlite.defaultStartParams, "-c", "wal_init_zero=off"];
 /** "-F" switches syncing off, and `fdatasync` does nothing in this build. */
-const startParams = [
-  ...PGlite.defaultStartParams.filter((one) => one !== "-F"),
-  "-c",
-  "wal_sync_method=fsync",
-];
+const onDisk = [...inMemory.filter((one) => one !== "-F"), "-c", "wal_sync_method=fsync"];
 
 async function openFolder(dataDir: string) {
   const folder = join(dataDir, "database");
@@ -40,7 +38,7 @@ async function openFolder(dataDir: string) {
   const marker = join(dataDir, "database-incomplete");
   if (existsSync(marker)) await rm(folder, { recursive: true, force: true });
   else if (!existsSync(folder)) await writeDurably(marker, "");
-  const engine = await PGlite.create({ fs: new SyncingFiles(folder), extensions, startParams });
+  const engine = await PGlite.create({ fs: new SyncingFiles(folder), extensions, startParams: onDisk });
   if (existsSync(marker)) {
     for (const name of ["", ...(await readdir(folder, { recursive: true }))])
       await syncPath(join(folder, name));
@@ -53,6 +51,8 @@ async function openFolder(dataDir: string) {
 /** Starts the database inside this process: on its files in `dataDir`, which it locks, or else in memory. */
 export async function startEngine(dataDir?: string, loadDataDir?: Blob) {
   const release = dataDir ? await lockDataFolder(dataDir) : undefined;
-  const engine = await (dataDir ? openFolder(dataDir) : PGlite.create({ extensions, loadDataDir }));
+  const engine = await (dataDir
+    ? openFolder(dataDir)
+    : PGlite.create({ extensions, loadDataDir, startParams: inMemory }));
   return { engine, close: () => engine.close().finally(release) };
 }

@@ -51,7 +51,7 @@ test("a breakdown keeps the batches before it and is told as a failure", async (
   const { finished } = await start("torn", {
     store: (tx, batch) => (batch[0] === rows[0] ? store(tx, batch) : Promise.reject(new Error("Torn"))),
   });
-  expect(await finished).toMatchObject({ state: "failed", inserted: 50 });
+  expect(await finished).toMatchObject({ state: "failed", inserted: 25 });
   expect(await mailsTo("torn")).toMatchObject([{ subject: "Your import failed" }]);
 });
 

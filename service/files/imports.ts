@@ -1,3 +1,4 @@
+import { performance } from "node:perf_hooks";
 import { setTimeout as pause } from "node:timers/promises";
 import { and, asc, desc, eq, lt, type SQL, sql } from "drizzle-orm";
 import type { FastifyInstance } from "fastify";
@@ -33,8 +34,8 @@ export interface Import<Row> {
   finish?(tx: Db, jobId: number): Promise<void>;
 }
 
-const batchSize = { least: 50, most: 500 };
-const batchMilliseconds = 100;
+const batchSize = { least: 25, most: 500 };
+const batchMilliseconds = 60;
 const heartbeatInterval = 10_000;
 const running = new Set<Promise<unknown>>();
 
@@ -81,6 +82,14 @@ export async function startImport<Row>(
   return { jobId: job.id, finished };
 }
 
+/** Lets waiting requests run. If there were any, others get as much time as the batch took: a page asks several times. */
+async function giveWay(batchTook: number) {
+  const before = performance.eventLoopUtilization();
+  await pause(5);
+  const othersWorked = performance.eventLoopUtilization(before).active > 1;
+  if (othersWorked) await pause(batchTook);
+}
+
 /** The embedded database serves nobody else during a batch, so batches are sized to stay short. */
 async function storeAll<Row>(db: Db, jobId: number, { rows, store, finish }: Import<Row>) {
   let size = batchSize.least;
@@ -89,10 +98,10 @@ async function storeAll<Row>(db: Db, jobId: number, { rows, store, finish }: Imp
     const start = performance.now();
     await db.transaction(async (tx) => logRows(tx, jobId, await store(tx, batch)));
     from += batch.length;
-    const fitting = Math.round((size * batchMilliseconds) / (performance.now() - start));
+    const took = performance.now() - start;
+    const fitting = Math.round((size * batchMilliseconds) / took);
     size = Math.min(Math.max(fitting, batchSize.least), batchSize.most);
-    // A request takes several turns of the event loop, and would otherwise wait for a batch at each.
-    await pause(10);
+    await giveWay(took);
   }
   if (finish) await db.transaction((tx) => finish(tx, jobId));
 }

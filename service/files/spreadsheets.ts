@@ -1,6 +1,7 @@
 import { stringify } from "csv-stringify/sync";
 import { limiter } from "../core/limiter";
 import { Refusal } from "../core/refusal";
+import { mapInSlices } from "../core/slices";
 import { askChildProcess } from "./child-process";
 
 export interface SheetColumn<Key extends string = string> {
@@ -58,12 +59,11 @@ export async function readSpreadsheet<Key extends string>(
     .filter(({ required, at }) => required && at < 0)
     .map(({ heading }) => `"${heading}"`);
   if (missing.length > 0) throw refuse(`The first row lacks ${missing.join(", ")}. Please use the template.`);
-  const filled = body
-    .map((row, i) => ({
-      rowNumber: i + 2,
-      cells: Object.fromEntries(places.map(({ key, at }) => [key, row[at] ?? ""])) as Record<Key, string>,
-    }))
-    .filter(({ cells }) => Object.values(cells).some(Boolean));
+  const numbered = await mapInSlices(body, (row, i) => ({
+    rowNumber: i + 2,
+    cells: Object.fromEntries(places.map(({ key, at }) => [key, row[at] ?? ""])) as Record<Key, string>,
+  }));
+  const filled = numbered.filter(({ cells }) => Object.values(cells).some(Boolean));
   if (filled.length === 0) throw refuse("The workbook has no rows below its headings.");
   return filled;
 }

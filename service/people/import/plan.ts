@@ -4,6 +4,7 @@ import { parseDay } from "../../core/days";
 import { isMailbox } from "../../core/mailbox";
 import { Refusal } from "../../core/refusal";
 import { projectScope } from "../../core/scope";
+import { mapInSlices } from "../../core/slices";
 import type { SheetRow } from "../../files/spreadsheets";
 import { project } from "../../tables/clients";
 import { department, lookupLabel } from "../../tables/lookup-lists";
@@ -146,7 +147,7 @@ const cleaned = (cells: Cells) =>
 /** Checks all that needs no stored person. A company that the caller does not reach refuses the whole file. */
 export async function planImport(db: Db, reach: Reach, sheet: Row[]): Promise<PlannedRow[]> {
   const catalogue = await catalogueOf(db, reach);
-  const rows = sheet.map(({ rowNumber, cells: read }) => {
+  const rows = await mapInSlices(sheet, ({ rowNumber, cells: read }) => {
     const cells = cleaned(read);
     if (cells.schoolName && !catalogue.projects.has(keyOf(cells.schoolName)))
       throw new Refusal(1001, cells.schoolName);
