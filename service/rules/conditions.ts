@@ -1,7 +1,6 @@
 import { and, or, type SQL, type SQLWrapper, sql } from "drizzle-orm";
 import { parseDay, todayIn } from "../core/days";
 import { folded } from "../tables/columns";
-import { person } from "../tables/people";
 import type { Criterion, Operator, rule } from "../tables/rules";
 import { type Field, type FieldType, fieldOf, sources, targets } from "./sources";
 
@@ -68,8 +67,9 @@ function comparable(field: Field, timeZone: string): SQLWrapper {
 }
 
 function rowCondition(definition: Definition, row: Criterion, timeZone: string): SQL {
-  const field = fieldOf(sources.get(definition.source), row.fieldId);
-  if (!field) throw new Error(`The source ${definition.source} has no field ${row.fieldId}.`);
+  const source = sources.get(definition.source);
+  const field = fieldOf(source, row.fieldId);
+  if (!source || !field) throw new Error(`The source ${definition.source} has no field ${row.fieldId}.`);
   const compare = comparisons[row.operator];
   const withValue = (subject: Field) => {
     const value = typedValue(row, subject.type, timeZone);
@@ -87,7 +87,7 @@ function rowCondition(definition: Definition, row: Criterion, timeZone: string):
   const comparison = comparesFields(row)
     ? compare(comparable(field, timeZone), comparable(targetField, timeZone))
     : withValue(targetField);
-  return sql`exists (select from ${target.table} where ${target.table.personId} = ${person.id} and ${comparison})`;
+  return sql`exists (select from ${target.table} where ${target.table.personId} = ${source.personId} and ${comparison})`;
 }
 
 /** A rule as a condition on `everybody`. AND binds before OR. */

@@ -83,6 +83,8 @@ const accountFields = [
 export interface Source {
   /** Which rows of `everybody` belong to it. */
   holds: SQL | undefined;
+  /** The person's id in the source's own table. Targets join on it, so that they can narrow that table first. */
+  personId: AnyPgColumn;
   fields: Field[];
 }
 
@@ -91,6 +93,7 @@ export const sources = new Map<string, Source>([
     "Customers",
     {
       holds: and(isNotNull(customer.personId), isNull(person.accountId)),
+      personId: customer.personId,
       fields: [
         ...accountFields,
         text(108, "Language", customer.language),
@@ -105,6 +108,7 @@ export const sources = new Map<string, Source>([
     "Energy customers",
     {
       holds: and(isNotNull(energyCustomer.personId), isNull(person.accountId)),
+      personId: energyCustomer.personId,
       fields: [
         ...accountFields,
         text(201, "Customer Class", energyCustomer.customerClass),
@@ -123,6 +127,7 @@ export const sources = new Map<string, Source>([
     "Members",
     {
       holds: eq(account.active, true),
+      personId: person.id,
       fields: [
         ...personFields,
         text(301, "Member E-mail", account.emailId),
