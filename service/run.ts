@@ -4,7 +4,7 @@ import type { FastifyServerOptions } from "fastify";
 import { buildApp } from "./app";
 import type { Config } from "./core/config";
 import { prepareDataFolder } from "./core/data-folder";
-import { openDatabase } from "./core/database";
+import { openDatabase, vacuumGrownTables } from "./core/database";
 import { forLog } from "./core/for-log";
 import { deleteOldIdempotencyKeys } from "./core/idempotency";
 import { dropExpiredMessages, startMailer } from "./core/mailer";
@@ -41,6 +41,7 @@ export async function run(config: Config, { serverFactory, beforeListening }: Ru
       app.service.files.deleteOrphans(database.db, 3600_000),
       deleteOldIdempotencyKeys(database.db),
       deleteOldGeneratedFiles(app.service),
+      config.databaseUrl ? undefined : vacuumGrownTables(database.db),
       ...Object.values(subjects).map((subject) => subject.cleanUp?.(app.service)),
     ]).catch((error) => app.log.error({ err: forLog(error) }, "Expired rows could not be deleted"));
   const cleanUpTimer = setInterval(cleanUp, 3600_000);

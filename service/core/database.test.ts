@@ -5,7 +5,7 @@ import { loadReferenceData } from "../app";
 import { addDemo } from "../demo/start";
 import { withServer } from "../testing/server-databases";
 import { startTestService } from "../testing/service";
-import { openDatabase } from "./database";
+import { openDatabase, single, vacuumGrownTables } from "./database";
 
 /** The embedded database has no connections to lose. */
 test.skipIf(!process.env.TEST_DATABASE_URL)(
@@ -42,5 +42,22 @@ test.skipIf(!process.env.TEST_DATABASE_URL)(
       withServer(server, (query) => query(`drop database ${name} with (force)`)),
     );
     expect(addedDemo.sort()).toEqual([false, false, true]);
+  },
+);
+
+test.skipIf(process.env.TEST_DATABASE_URL)(
+  "statistics are gathered for a table that has grown, and not again until it grows",
+  async () => {
+    const { db, close } = await startTestService();
+    await db.execute(sql`create table numbers as select generate_series(1, 10000) as n`);
+    const estimate = async () => {
+      await vacuumGrownTables(db);
+      return single(await db.select({ rows: sql`reltuples` }).from(sql`pg_class where relname = 'numbers'`))
+        .rows;
+    };
+    expect(await estimate()).toBe(10_000);
+    await db.execute(sql`insert into numbers values (0)`);
+    expect(await estimate()).toBe(10_000);
+    await close();
   },
 );

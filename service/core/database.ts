@@ -1,6 +1,7 @@
 import { createHash } from "node:crypto";
 import { readFileSync } from "node:fs";
 import { resolve } from "node:path";
+import { setTimeout } from "node:timers/promises";
 import { type SQLWrapper, sql } from "drizzle-orm";
 import { type PgDatabase, PgDialect, type PgQueryResultHKT } from "drizzle-orm/pg-core";
 import { installedTriggers } from "../tables/installed-triggers";
@@ -92,6 +93,19 @@ async function openEmbedded(dataDir?: string, loadDataDir?: Blob): Promise<Datab
 
 /** An in-memory copy of a `dump`, which is quicker than migrating a new database. */
 export const openCopy = (dump: Blob) => openEmbedded(undefined, dump);
+
+/** The embedded database has no autovacuum: this gathers statistics for the tables that have grown by a fifth. */
+export async function vacuumGrownTables(db: Db) {
+  const grown = await db
+    .select({ name: sql<string>`relname` })
+    .from(sql`pg_class`)
+    .where(sql`relkind = 'r' and relnamespace = 'public'::regnamespace
+      and pg_relation_size(oid) / current_setting('block_size')::int > relpages * 1.2 + 10`);
+  for (const { name } of grown) {
+    await db.execute(sql`vacuum analyze ${sql.identifier(name)}`);
+    await setTimeout(100);
+  }
+}
 
 /** The row of a query that always gives one, such as an insert that returns its id. */
 export function single<Row>([row]: Row[]): Row {
