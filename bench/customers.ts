@@ -20,6 +20,8 @@ const tasks = {
   "e-mail, nobody matches": search("E", "zeppelin"),
   "phone, one matches": search("P", "(203) 959-500"),
   "two letters, nobody matches": search("L", "zq"),
+  "two letters, 1 of 20 match": search("F", "nn"),
+  "two letters, 1 of 500 match": search("L", "ix"),
   profile: ["getCustomerProfileDetails", { poiId: firstId + 500 }],
   payments: ["getPaymentHistory", { poiId: firstId + 500 }],
 } as const;

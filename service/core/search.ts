@@ -1,5 +1,5 @@
 import { type SQL, type SQLWrapper, sql } from "drizzle-orm";
-import { folded } from "../tables/columns";
+import { doubled, folded } from "../tables/columns";
 import { containing } from "./text";
 
 /** Pages ask for the rows from `first` to `last`, counted from 1. */
@@ -12,3 +12,12 @@ export type RowWindow = ReturnType<typeof rowWindow>;
 /** `column` must be folded already. Blanks alone match nothing. */
 export const contains = (column: SQLWrapper, typed: string): SQL =>
   typed.trim() ? sql`${column} like ${folded(containing(typed.trim()))}` : sql`false`;
+
+/** As `contains`, for a column with a `pairsIndex`. */
+export function containsShort(column: SQLWrapper, typed: string): SQL {
+  const letters = [...typed.trim()];
+  if (letters.length !== 2) return contains(column, typed);
+  const byIndex = contains(doubled(column), letters.map((letter) => letter + letter).join(""));
+  // The same condition again, which is much quicker where the planner reads row by row.
+  return sql`(strpos(${column}, ${folded(typed.trim())}) > 0 and ${byIndex})`;
+}

@@ -1,6 +1,6 @@
 import { and, asc, desc, eq, type SQL } from "drizzle-orm";
 import type { Db } from "../core/database";
-import { contains, type RowWindow } from "../core/search";
+import { containsShort, type RowWindow } from "../core/search";
 import {
   customer,
   customerAlert,
@@ -15,11 +15,11 @@ import { hasPhone, inProject } from "./scope";
 
 /** By the letter that the search screen sends. */
 export const searchedFields = new Map<string, (typed: string) => SQL>([
-  ["N", (typed) => contains(customer.searchAccountNumber, typed)],
-  ["F", (typed) => contains(person.searchFirstName, typed)],
-  ["L", (typed) => contains(person.searchLastName, typed)],
-  ["A", (typed) => contains(customer.searchBusinessName, typed)],
-  ["E", (typed) => contains(person.searchEmail, typed)],
+  ["N", (typed) => containsShort(customer.searchAccountNumber, typed)],
+  ["F", (typed) => containsShort(person.searchFirstName, typed)],
+  ["L", (typed) => containsShort(person.searchLastName, typed)],
+  ["A", (typed) => containsShort(customer.searchBusinessName, typed)],
+  ["E", (typed) => containsShort(person.searchEmail, typed)],
   ["P", hasPhone],
 ]);
 

@@ -1,5 +1,5 @@
 import { type SQL, type SQLWrapper, sql } from "drizzle-orm";
-import { type AnyPgColumn, integer, text, timestamp } from "drizzle-orm/pg-core";
+import { type AnyPgColumn, index, integer, text, timestamp } from "drizzle-orm/pg-core";
 
 /** Ids below 1000 are kept for entries that screens know by number, such as menus and languages. */
 export const id = () => integer().primaryKey().generatedByDefaultAsIdentity({ startWith: 1000 });
@@ -19,6 +19,13 @@ export const foldedCopy = (column: string) =>
   text()
     .notNull()
     .generatedAlwaysAs(folded(sql.raw(`coalesce(${column}, '')`)));
+
+/** "Li" as "LLii". A trigram index needs three letters; one on this form also finds two. */
+export const doubled = (words: SQLWrapper): SQL<string> => sql`regexp_replace(${words}, '.', '\\&\\&', 'g')`;
+
+/** For `containsShort`. It must not be partial, or PostgreSQL keeps no statistics that tell when to use it. */
+export const pairsIndex = (name: string, column: SQLWrapper) =>
+  index(name).using("gin", sql`${doubled(column)} gin_trgm_ops`);
 
 /** A required foreign key. */
 export const owned = (to: () => AnyPgColumn) => integer().notNull().references(to);

@@ -13,7 +13,7 @@ import {
   uniqueIndex,
 } from "drizzle-orm/pg-core";
 import { client, project, projectGroup } from "./clients";
-import { createdAt, foldedCopy, id, moment, owned } from "./columns";
+import { createdAt, foldedCopy, id, moment, owned, pairsIndex } from "./columns";
 import { person } from "./people";
 
 // Customers and tracked people are `person` rows without an account. Name, address, organisation and project stand there.
@@ -66,6 +66,8 @@ export const customer = pgTable(
     index().on(t.segmentId),
     index("customer_account_words").using("gin", t.searchAccountNumber.op("gin_trgm_ops")),
     index("customer_business_words").using("gin", t.searchBusinessName.op("gin_trgm_ops")),
+    pairsIndex("customer_account_pairs", t.searchAccountNumber),
+    pairsIndex("customer_business_pairs", t.searchBusinessName),
   ],
 );
 

@@ -1,7 +1,7 @@
 import { sql } from "drizzle-orm";
 import { boolean, date, index, integer, pgTable, primaryKey, text, uniqueIndex } from "drizzle-orm/pg-core";
 import { client, project } from "./clients";
-import { createdAt, folded, foldedCopy, id, moment, owned } from "./columns";
+import { createdAt, folded, foldedCopy, id, moment, owned, pairsIndex } from "./columns";
 import { department } from "./lookup-lists";
 
 export const userType = pgTable("user_type", {
@@ -156,5 +156,8 @@ export const person = pgTable(
     }).map(([name, column]) =>
       index(name).using("gin", column.op("gin_trgm_ops")).where(sql`account_id is null`),
     ),
+    pairsIndex("person_first_name_pairs", t.searchFirstName),
+    pairsIndex("person_last_name_pairs", t.searchLastName),
+    pairsIndex("person_email_pairs", t.searchEmail),
   ],
 );
