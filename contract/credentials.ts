@@ -138,7 +138,7 @@ export const credentials = {
       "signedIn",
       { userId: Id, emailId: Name, notificationMobile: Text(40), imageData: maybe(Type.String()) },
       { userNameResult: Type.Boolean(), emailIdResult: Type.Boolean(), updateResult: Type.Boolean() },
-      { bodyLimit: 30 * 1024 * 1024 },
+      { bodyLimit: 30 * 1024 * 1024, attachmentField: "imageData" },
     ),
 
     getAllProjectNames: endpoint(

@@ -36,13 +36,14 @@ async function replacePicture(tx: Db, accountId: number, attachmentId: number) {
 
 type Details = RequestOf<typeof credentials.restAdminWsUrl.updateUserDetails>;
 
-export async function updateUserDetails({ db, caller, body, service }: Call<Details>) {
+export async function updateUserDetails({ db, caller, body, request, service }: Call<Details>) {
   assertSamePerson(caller, body.userId);
   const own = eq(account.id, caller.userId);
   const { emailId } = single(await db.select({ emailId: account.emailId }).from(account).where(own));
   const address = validMailbox(body.emailId);
   if (foldName(address) !== foldName(emailId ?? "")) await rateLimit(db, caller.userId, addressChanges);
-  const file = body.imageData ? { data: body.imageData, name: "picture", picturesOnly: true } : undefined;
+  const data = request.attachment ?? body.imageData;
+  const file = data?.length ? { data, name: "picture", picturesOnly: true } : undefined;
   try {
     const replaced = await service.files.during(db, file, (attach) =>
       db.transaction(async (tx) => {
