@@ -9,9 +9,8 @@ import { forLog } from "./core/for-log";
 import { deleteOldIdempotencyKeys } from "./core/idempotency";
 import { dropExpiredMessages, startMailer } from "./core/mailer";
 import { deleteEndedCounters } from "./core/rate-limit";
-import { demoLogins } from "./demo/organisation";
 import { printOutbox } from "./demo/stand-ins/outbox";
-import { addDemo, setDemoPassword } from "./demo/start";
+import { addDemo, presentDemoLogins, setDemoPassword } from "./demo/start";
 import { deleteOldGeneratedFiles } from "./files/generated";
 import { deleteOldCodes } from "./identity/one-time-codes";
 import { deleteExpiredIdentityRecords } from "./identity/store";
@@ -46,14 +45,15 @@ export async function run(config: Config, { serverFactory, beforeListening }: Ru
     ]).catch((error) => app.log.error({ err: forLog(error) }, "Expired rows could not be deleted"));
   const cleanUpTimer = setInterval(cleanUp, 3600_000);
   const stopPrinting = config.isLocalDemo ? printOutbox(database.db) : () => {};
+  const logins = config.demo ? await presentDemoLogins(database.db) : [];
   await beforeListening?.(app.server);
   await app.listen({ port: config.port, host: config.host });
 
   console.log(`\nOpen ${styleText("bold", config.publicUrl)}`);
-  if (config.demo) {
+  if (logins.length > 0) {
     const password = config.hasBuiltInPassword ? config.demoPassword : "as set in DEMO_PASSWORD";
     if (isNew) console.log("A small invented organisation was added.");
-    console.log(`Sign in as ${demoLogins.join(", ")}; password ${password}`);
+    console.log(`Sign in as ${logins.join(", ")}; password ${password}`);
   }
   if (config.isLocalDemo)
     console.log(

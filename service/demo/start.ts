@@ -1,5 +1,5 @@
 import { randomBytes } from "node:crypto";
-import { eq, sql } from "drizzle-orm";
+import { eq, inArray, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { hashPassword, isPassword } from "../identity/passwords";
 import { closeSessions } from "../identity/sessions";
@@ -7,7 +7,7 @@ import { subjects } from "../subjects";
 import { client } from "../tables/clients";
 import { ownSecret } from "../tables/identity";
 import { account } from "../tables/people";
-import { addOrganisation } from "./organisation";
+import { addOrganisation, demoLogins } from "./organisation";
 
 const name = "demo-password";
 
@@ -24,6 +24,15 @@ export async function addDemo(db: Db, password: string): Promise<boolean> {
     for (const subject of Object.values(subjects)) await subject.demo?.(tx, { passwordHash });
     return true;
   });
+}
+
+/** A database that an earlier version filled lacks some of them, and one that began without the demo has none. */
+export async function presentDemoLogins(db: Db): Promise<string[]> {
+  const found = await db
+    .select({ loginName: account.loginName })
+    .from(account)
+    .where(inArray(account.loginName, demoLogins));
+  return demoLogins.filter((login) => found.some(({ loginName }) => loginName === login));
 }
 
 /**
