@@ -158,6 +158,8 @@ test("a claim shows the party that was handed over, or the patient of the highes
   await openAs(page, "admin", "customerProfileDrumo");
   await expect(page.locator("#DrumoDetectionScore")).toContainText("Duplicate Billing912");
   await expect(rows(page, "#claimDataTable")).toHaveCount(2);
+  await page.getByLabel("Party").selectOption("Provider");
+  await expect(page.locator("#customerProfileTableDiv")).toContainText("Ashford Family Clinic");
   for (const [party, text] of Object.entries({
     PROVIDER: "Ashford Family Clinic",
     INSURED: "Insured ID #ID-",

@@ -1,3 +1,5 @@
+import { NativeSelect } from "@mantine/core";
+import { useState } from "react";
 import type { Answer } from "../../../contract/subjects";
 import { useService } from "../../common/request/use-service";
 import { session } from "../../common/stores";
@@ -32,9 +34,17 @@ const claimColumns: Column<Claim>[] = [
   { header: "Key Features", value: (row) => row.keyFeatures, sortable: false, keep: true, minWidth: 170 },
 ];
 
+const parties = [
+  { value: "PATIENT", label: "Patient" },
+  { value: "PROVIDER", label: "Provider" },
+  { value: "INSURED", label: "Insured" },
+  { value: "OTHER", label: "Other Insured" },
+];
+
 function ClaimProfile() {
   const claimDataId = session.get("claimDataId") ?? "-1";
-  const profilePage = session.get("profilePage") ?? "PATIENT";
+  const handedOver = session.get("profilePage");
+  const [profilePage, setProfilePage] = useState(handedOver ?? "PATIENT");
   const query = useService(
     root,
     "getMatrelProfileData",
@@ -43,6 +53,15 @@ function ClaimProfile() {
   );
   return (
     <ListPage title="Customer Profile" breadcrumb={["Sornet", "Customer Profile"]}>
+      {!handedOver && (
+        <NativeSelect
+          label="Party"
+          maw={260}
+          data={parties}
+          value={profilePage}
+          onChange={(event) => setProfilePage(event.currentTarget.value)}
+        />
+      )}
       <Loaded query={query}>
         {({ matrelProfileData: party, claimDataList = [] }) => (
           <>
