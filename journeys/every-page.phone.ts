@@ -1,7 +1,7 @@
 import { base, findPages } from "../build/pages";
 import { check } from "./accessibility";
 import { arrivals, visitorOf } from "./arrivals";
-import { watchRequests } from "./failed-requests";
+import { deadLinks, watchRequests } from "./failed-requests";
 import { expect, test } from "./people";
 
 test.describe.configure({ mode: "parallel" });
@@ -26,6 +26,7 @@ for (const address of findPages().keys())
       .toBeLessThanOrEqual(360);
     await check(page, address);
     expect(failed).toEqual([]);
+    expect(await deadLinks(page)).toEqual([]);
     if (process.env.SCREENSHOTS)
       await page.screenshot({ path: `${process.env.SCREENSHOTS}/${address.split("/").at(-1)}.png` });
   });

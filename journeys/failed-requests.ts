@@ -16,3 +16,18 @@ export function watchRequests(page: Page) {
   });
   return failed;
 }
+
+const working = new Set<string>();
+
+/** The page's links to this service that lead nowhere. A redirect counts: unknown addresses get one to the entry page. */
+export async function deadLinks(page: Page) {
+  const addresses = await page
+    .locator("a[href]")
+    .evaluateAll((links: HTMLAnchorElement[]) =>
+      links.filter((link) => link.origin === location.origin).map((link) => link.origin + link.pathname),
+    );
+  for (const address of addresses)
+    if (!working.has(address) && (await page.request.get(address, { maxRedirects: 0 })).ok())
+      working.add(address);
+  return addresses.filter((address) => !working.has(address));
+}

@@ -1,5 +1,5 @@
 import type { Locator, Page } from "@playwright/test";
-import { watchRequests } from "./failed-requests";
+import { deadLinks, watchRequests } from "./failed-requests";
 import { expect, signIn, test } from "./people";
 
 const everybody = ["Report Incident", "Messages"];
@@ -17,32 +17,23 @@ const logins = {
 };
 
 /** Follows a link, and expects a finished screen whose own links lead somewhere. */
-async function follow(page: Page, link: Locator, known: Set<string>) {
+async function follow(page: Page, link: Locator) {
   await Promise.all([page.waitForEvent("load"), link.click()]);
   await expect(page.getByRole("heading", { level: 1 }).first()).toBeAttached();
   await page.waitForLoadState("networkidle");
   await expect(page.locator(".not-loaded, #responseModel"), page.url()).toHaveCount(0);
   // The energy customers' page starts with its search dialog.
   await page.keyboard.press("Escape");
-  const addresses = await page
-    .locator("a[href]")
-    .evaluateAll((links: HTMLAnchorElement[]) =>
-      links.filter((a) => a.origin === location.origin).map((a) => a.origin + a.pathname),
-    );
-  for (const address of addresses.filter((each) => !known.has(each))) {
-    known.add(address);
-    // An unknown address outside the inner pages is redirected to the entry page.
-    expect((await page.request.get(address, { maxRedirects: 0 })).status(), address).toBe(200);
-  }
+  expect(await deadLinks(page)).toEqual([]);
 }
 
-async function followSideMenu(page: Page, known: Set<string>) {
+async function followSideMenu(page: Page) {
   const items = page.locator("#myid li[id^=menuHolder]");
   for (const id of await items.evaluateAll((all) => all.map((item) => item.id))) {
     const link = page.locator(`#${id} > a`);
     if (!(await link.isVisible())) await page.locator(`#myid > li:has(#${id}) > a`).click();
     const address = await link.getAttribute("href");
-    await follow(page, link, known);
+    await follow(page, link);
     await expect(page).toHaveURL(new RegExp(`/pages/${address}([?#]|$)`));
     await expect(link).toHaveAttribute("aria-current", "page");
   }
@@ -60,16 +51,15 @@ for (const [login, first] of Object.entries(logins))
     await expect(page.locator("#myid [aria-current=page]")).toHaveText(first[0] ?? "");
 
     const failed = watchRequests(page);
-    const known = new Set<string>();
     const followUserMenu = async (id: string) => {
       await page.locator(".right-menu").hover();
-      await follow(page, page.locator(`#userMenu #${id}`), known);
+      await follow(page, page.locator(`#userMenu #${id}`));
     };
-    await followSideMenu(page, known);
+    await followSideMenu(page);
     await followUserMenu("my-profile");
     if (login === "admin.k") {
       await followUserMenu("admin");
-      await followSideMenu(page, known);
+      await followSideMenu(page);
       await followUserMenu("dashboard");
     }
     expect(failed).toEqual([]);

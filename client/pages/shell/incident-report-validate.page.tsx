@@ -39,7 +39,7 @@ function IncidentReport() {
         <nav>
           <a href="incident-report-validate">{heading}</a>
           <a href="account-page">{text("default_account", "Account")}</a>
-          <a href="login">{text("default_logout", "Log Out")}</a>
+          <a href="../login">{text("default_logout", "Log Out")}</a>
         </nav>
       </header>
       <main className="plain-page">
