@@ -73,6 +73,7 @@ export function SearchBar({ inbox }: { inbox: InboxState }) {
         shadow="lg"
         trapFocus
         withOverlay
+        overlayProps={{ bg: "var(--shade)" }}
         // The ARIA roles would land on the wrapper, which is no button.
         withRoles={false}
       >

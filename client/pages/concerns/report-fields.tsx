@@ -95,7 +95,6 @@ function List({ id, label, isMarked, placeholder, value, entries, onChoose, onEm
       withAsterisk={isMarked}
       size="md"
       data-button-name={event}
-      data-no-choice={value === noChoice ? "" : undefined}
       value={options?.some((option) => option.value === value) ? value : noChoice}
       data={options ? [{ value: noChoice, label: placeholder }, ...options] : []}
       onChange={(change) => onChoose(change.currentTarget.value)}

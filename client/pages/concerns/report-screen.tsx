@@ -34,14 +34,7 @@ export function ReportScreen({ kind }: { kind: ReportKind }) {
   const { attachment, isSending, send, reset, undo, type } = report;
   const buttons = {
     reset: (
-      <Button
-        key="reset"
-        variant="subtle"
-        color="gray"
-        size="md"
-        data-button-name="incidentPageReset"
-        onClick={reset}
-      >
+      <Button key="reset" variant="default" size="md" data-button-name="incidentPageReset" onClick={reset}>
         {translated("default_reset", "RESET")}
       </Button>
     ),

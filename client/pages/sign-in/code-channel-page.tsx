@@ -40,7 +40,7 @@ export function CodeChannelPage() {
   const { emailId, notificationMobile } = whoSignsIn();
   return (
     <EntryFrame>
-      <h2 className="code-choice">{text("lblChooseOTP", "Choose where to get your one-time password")}</h2>
+      <h2>{text("lblChooseOTP", "Choose where to get your one-time password")}</h2>
       {emailId && (
         <ChannelRow
           channel="email"
