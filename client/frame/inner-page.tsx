@@ -14,7 +14,7 @@ import { DialogPlace } from "./open-dialog";
 import { Product } from "./product";
 import { startPushes } from "./push";
 import { SideMenu } from "./side-menu";
-import { markEntryOfThisPage } from "./side-menu-entries";
+import { isActivePage, markEntryOfThisPage } from "./side-menu-entries";
 import { closeOverlay, isPanelOpen, onPanel, togglePanel } from "./side-panel";
 import { UserMenu } from "./user-menu";
 
@@ -44,9 +44,10 @@ function PanelButton() {
   );
 }
 
-const PageName = ({ title }: Options) => (
-  <span id="selectedPageName">{useSyncExternalStore(onActiveEntry, activeName) ?? title}</span>
-);
+function PageName({ title }: Options) {
+  const entryName = useSyncExternalStore(onActiveEntry, activeName);
+  return <span id="selectedPageName">{(isActivePage() ? entryName : title) ?? entryName ?? title}</span>;
+}
 
 function SidePanel() {
   useEffect(() => {

@@ -43,14 +43,18 @@ export function sideMenu(): SideMenuEntry[] {
     }));
 }
 
+const visitsLeadingHere = () =>
+  sideMenu()
+    .flatMap(({ visit, children }) => children ?? [visit])
+    .filter(({ page }) => nameOf(page) === currentPage());
+
+/** The active entry may be that of an earlier page, as on the profile, which is in no menu. */
+export const isActivePage = () =>
+  nameOf(session.get("pageName") ?? "") === currentPage() || visitsLeadingHere().some(isActive);
+
 /** Activates this page's menu entry after Back or a direct link. A page that is in no menu changes nothing. */
 export function markEntryOfThisPage() {
-  const here = currentPage();
-  const visits = sideMenu().flatMap(({ visit, children }) => children ?? [visit]);
-  const leadsHere = ({ page }: Visit) => nameOf(page) === here;
-  const isMarked =
-    nameOf(session.get("pageName") ?? "") === here || visits.some((v) => leadsHere(v) && isActive(v));
-  const own = isMarked ? undefined : visits.find(leadsHere);
+  const own = isActivePage() ? undefined : visitsLeadingHere()[0];
   const stored = (key: string) => session.get(key) ?? undefined;
   activeSelectedLI(
     own ?? {

@@ -2,16 +2,20 @@ import { desc, eq, inArray, sql } from "drizzle-orm";
 import { labelSet } from "../tables/languages";
 import type { Db } from "./database";
 
-/** A translated label for mails and messages, falling back to English and then to `builtIn`. `values` fill its "{name}"s. */
+/**
+ * A translated label for mails and messages, falling back to English and then to `builtIn`. `values` fill its
+ * "{name}"s. A list of keys leads into a nested label.
+ */
 export async function screenText(
   db: Db,
   languageId: number,
-  key: string,
+  key: string | string[],
   builtIn: string,
   values: Record<string, string> = {},
 ): Promise<string> {
+  const path = [key].flat().map((step) => sql`${step}::text`);
   const rows = await db
-    .select({ text: sql<string | null>`${labelSet.labels} ->> ${key}` })
+    .select({ text: sql<string | null>`${labelSet.labels} #>> array[${sql.join(path, sql`, `)}]` })
     .from(labelSet)
     .where(inArray(labelSet.languageId, [languageId, 1]))
     .orderBy(desc(eq(labelSet.languageId, languageId)));

@@ -6,6 +6,7 @@ import { shownDay } from "../core/days";
 import type { Call, Handlers } from "../core/endpoints";
 import { notFound, Refusal } from "../core/refusal";
 import { ALL, clientScope, projectFor } from "../core/scope";
+import { screenText } from "../core/screen-texts";
 import { storeGeneratedFile } from "../files/generated";
 import { writeWorkbook } from "../files/spreadsheets";
 import { addMonths } from "./calendar";
@@ -101,7 +102,8 @@ async function exportPanel(call: Call<ExportRequest>, isMeant: (panel: Configure
   const hasSentiments = panel.defaultGraphType === "STACKBAR" || panel.defaultGraphType === "FBAR";
   const shown = hasSentiments ? headings.map((heading) => heading.slice(heading.indexOf("|") + 1)) : headings;
   const book = await writeWorkbook({ Data: [shown, ...rows], Selection: described(selection) });
-  const name = `${call.body.exportFileName.trim() || panel.titleCode}.xlsx`;
+  const title = call.body.exportFileName.trim() || panel.titleCode;
+  const name = `${await screenText(call.db, selection.languageId, ["chartDisplayTitleArray", title], title)}.xlsx`;
   return { fileName: await storeGeneratedFile(call.service, call.caller, name, book) };
 }
 

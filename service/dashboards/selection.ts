@@ -12,7 +12,7 @@ import type { ConcernStatus } from "../tables/concerns";
 import { labelSet } from "../tables/languages";
 import { category, incidentLocation } from "../tables/lookup-lists";
 
-/** The screen texts that head rows and columns, with their keys. */
+/** The screen texts that head reports, rows and columns, with their keys. */
 const texts = {
   total: ["chart_total", "Total"],
   share: ["chart_share", "Share"],
@@ -36,21 +36,42 @@ const texts = {
   Pending: ["default_pending", "Pending"],
   Closed: ["default_closed", "Closed"],
   Junk: ["default_junk", "Junk"],
+  noRecords: ["default_norecordsfount", "No Records Found"],
+  reporter: ["inbox_reporter", "Speaker"],
+  comment: ["default_commnent", "Comment"],
+  number: ["report_number", "No."],
+  date: ["report_date", "Date"],
+  method: ["report_method", "Payment Method"],
+  payments: ["report_payments", "Payments"],
+  amount: ["report_amount", "Amount"],
+  statistics: ["report_statistics", "Statistics"],
+  records: ["report_records", "Records"],
+  byMonth: ["report_byMonth", "Concerns by Month"],
+  byLocation: ["report_byLocation", "Concerns by Location"],
+  list: ["report_list", "List of Concerns"],
+  byMethod: ["report_byMethod", "Payments by Method"],
+  dailyCash: ["report_dailyCash", "Daily Cash Report"],
+  yearInReview: ["report_year", "The Year in Review"],
+  open: ["report_open", "Open Concerns"],
+  languageTag: ["lang_meta", "en"],
 } as const;
 export type Words = Record<keyof typeof texts, string>;
 
-async function wordsIn(db: Db, languageId: number): Promise<Words> {
-  const fields = Object.entries(texts).map(([name, [key, english]]) => [
-    name,
-    sql<string>`coalesce(${labelSet.labels} ->> ${key}, ${english})`,
-  ]);
+export async function wordsIn(db: Db, languageId: number): Promise<Words> {
+  const keys = Object.values(texts).map(([key]) => key);
+  // One pass over the set: each "->>" would unpack all of it again.
   const [found] = await db
-    .select(Object.fromEntries(fields))
+    .select({
+      labels: sql<
+        Record<string, string>
+      >`(select jsonb_object_agg(key, value) from jsonb_each(${labelSet.labels}) where key in ${keys})`,
+    })
     .from(labelSet)
     .where(inArray(labelSet.languageId, [languageId, 1]))
     .orderBy(sql`${labelSet.languageId} = 1`)
     .limit(1);
-  return found as Words;
+  const words = Object.entries(texts).map(([name, [key, english]]) => [name, found?.labels[key] ?? english]);
+  return Object.fromEntries(words);
 }
 
 export interface Entry {

@@ -1,11 +1,15 @@
 import type { ECElementEvent, EChartsOption } from "echarts";
 import type { ECharts } from "echarts/core";
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useRef } from "react";
 
 export type ChartOption = EChartsOption;
 
+let engine: typeof import("./engine") | undefined;
+
 /** Call it beside the data request, so that the library is there when the data is. */
-export const loadCharts = () => import("./engine");
+export const loadCharts = async () => {
+  engine = await import("./engine");
+};
 
 interface Props {
   id?: string;
@@ -17,47 +21,59 @@ interface Props {
   onSelect?(event: ECElementEvent): void;
 }
 
-/** Every chart of the product. It is drawn when it comes into view, and follows the size of its place. */
+/** Every chart of the product. It is drawn when it comes into view or is printed, and follows the size of its place. */
 export function Chart({ id, option, height, label, onSelect }: Props) {
   const place = useRef<HTMLDivElement>(null);
-  const [chart, setChart] = useState<ECharts>();
+  const chart = useRef<ECharts>(undefined);
   const select = useEffectEvent((event: ECElementEvent) => onSelect?.(event));
+  const draw = useEffectEvent(() => {
+    const isStill = matchMedia("print, (prefers-reduced-motion: reduce)").matches;
+    chart.current?.setOption(
+      { aria: { enabled: true }, ...option, ...(isStill && { animation: false }) },
+      true,
+    );
+  });
 
   useEffect(() => {
     const element = place.current as HTMLDivElement;
-    let made: ECharts | undefined;
-    let isMounted = true;
-    const resizes = new ResizeObserver(() => {
+    const stop = new AbortController();
+    const followSize = () => {
+      const made = chart.current;
       if (made && (made.getWidth() !== element.clientWidth || made.getHeight() !== element.clientHeight))
         made.resize();
-    });
+    };
+    const resizes = new ResizeObserver(followSize);
+    const create = () => {
+      if (chart.current || !engine || stop.signal.aborted) return;
+      chart.current = engine.createChart(element);
+      chart.current.on("click", (event) => select(event as ECElementEvent));
+      resizes.observe(element);
+      draw();
+    };
     const visibility = new IntersectionObserver(
-      async (entries) => {
-        if (!entries.some((entry) => entry.isIntersecting)) return;
-        visibility.disconnect();
-        const { createChart } = await loadCharts();
-        if (!isMounted) return;
-        made = createChart(element);
-        made.on("click", (event) => select(event as ECElementEvent));
-        resizes.observe(element);
-        setChart(made);
-      },
+      (entries) => entries.some((entry) => entry.isIntersecting) && void loadCharts().then(create),
       { rootMargin: "200px" },
     );
     visibility.observe(element);
+    // The browser prints at once, in the paper's width, without running an observer.
+    const onPrint = () => {
+      draw();
+      create();
+      followSize();
+      chart.current?.getZr().flush();
+    };
+    matchMedia("print").addEventListener("change", onPrint, { signal: stop.signal });
     return () => {
-      isMounted = false;
+      stop.abort();
       visibility.disconnect();
       resizes.disconnect();
-      made?.dispose();
+      chart.current?.dispose();
+      chart.current = undefined;
     };
   }, []);
 
-  useEffect(() => {
-    const isCalm = matchMedia("(prefers-reduced-motion: reduce)").matches;
-    if (chart && !chart.isDisposed())
-      chart.setOption({ aria: { enabled: true }, ...option, ...(isCalm && { animation: false }) }, true);
-  }, [chart, option]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `draw` reads the option.
+  useEffect(() => draw(), [option]);
 
   return (
     <figure id={id} aria-label={label} style={{ margin: 0 }}>

@@ -8,7 +8,7 @@ import { concern } from "../../tables/concerns";
 import { customerPayment } from "../../tables/customers";
 import { account, person } from "../../tables/people";
 import { figuresOf } from "../datasets";
-import type { Selection } from "../selection";
+import type { Selection, Words } from "../selection";
 import { type PanelTable, sum } from "../shape";
 import { isSelected } from "../words";
 
@@ -21,7 +21,7 @@ export interface ReportTable {
 }
 
 interface Report {
-  name: string;
+  name: keyof Words;
   /** The id of its category. */
   parent?: number;
   run(db: Db, selection: Selection): Promise<ReportTable>;
@@ -73,7 +73,7 @@ async function concernList(db: Db, selection: Selection): Promise<ReportTable> {
   );
   return {
     table: [
-      ["No.", "Date", "Reporter", words.category, words.location, words.status, "Comment"],
+      [words.number, words.date, words.reporter, words.category, words.location, words.status, words.comment],
       ...rows.map(({ id, createdAt, timeZone, reporter, categoryId, locationId, status, text }) => [
         id,
         shownMoment(createdAt, "date", { languageId, timeZone }),
@@ -107,7 +107,7 @@ async function cash(db: Db, { projects, from = "", to = "", words }: Selection):
   const all = rows.length > 0 ? [...rows, total] : [];
   return {
     table: [
-      ["Payment Method", "Payments", "Amount"],
+      [words.method, words.payments, words.amount],
       ...all.map(({ method, count, cents }) => [method, count, cents / 100]),
     ],
     hasTotal: true,
@@ -116,33 +116,30 @@ async function cash(db: Db, { projects, from = "", to = "", words }: Selection):
 }
 
 export const categories = [
-  { id: 1, name: "Statistics" },
-  { id: 2, name: "Records" },
-];
+  { id: 1, name: "statistics" },
+  { id: 2, name: "records" },
+] as const;
 
 /** By the name that `reportXMLName` holds. */
 export const reports = new Map<string, Report>([
-  ["rpt_ConcernsByMonth.jrxml", { parent: 1, name: "Concerns by Month", run: counted("categoryByMonth") }],
-  [
-    "rpt_ConcernsByLocation.jrxml",
-    { parent: 1, name: "Concerns by Location", run: counted("locationByStatus") },
-  ],
-  ["rpt_ConcernList.jrxml", { parent: 2, name: "List of Concerns", run: concernList }],
-  ["rpt_PaymentsByMethod.jrxml", { parent: 2, name: "Payments by Method", run: cash }],
+  ["rpt_ConcernsByMonth.jrxml", { parent: 1, name: "byMonth", run: counted("categoryByMonth") }],
+  ["rpt_ConcernsByLocation.jrxml", { parent: 1, name: "byLocation", run: counted("locationByStatus") }],
+  ["rpt_ConcernList.jrxml", { parent: 2, name: "list", run: concernList }],
+  ["rpt_PaymentsByMethod.jrxml", { parent: 2, name: "byMethod", run: cash }],
 ]);
 
 /** What the dashboard runs for one day. */
 export const dailyReports = new Map<string, Report>([
-  ["rpt_Fernquist_DailyCashReport.jrxml", { name: "Daily Cash Report", run: cash }],
-  ["rpt_Fernquist_DailyCashReport_Export.jrxml", { name: "Daily Cash Report", run: cash }],
+  ["rpt_Fernquist_DailyCashReport.jrxml", { name: "dailyCash", run: cash }],
+  ["rpt_Fernquist_DailyCashReport_Export.jrxml", { name: "dailyCash", run: cash }],
 ]);
 
 interface CustomReport {
-  name: string;
+  name: keyof Words;
   /** It covers so many months up to today; without it, all time. */
   months?: number;
   statuses?: string;
-  sections: [title: string, dataset: string][];
+  sections: [title: keyof Words, dataset: string][];
 }
 
 /** Pages of this service, by the last piece of their address. */
@@ -150,23 +147,23 @@ export const customReports = new Map<string, CustomReport>([
   [
     "year-in-review",
     {
-      name: "The Year in Review",
+      name: "yearInReview",
       months: 12,
       sections: [
-        ["Month by month", "typeByMonth"],
-        ["What it was about", "categoryByStatus"],
-        ["Where it happened", "byLocation"],
+        ["month", "typeByMonth"],
+        ["category", "categoryByStatus"],
+        ["location", "byLocation"],
       ],
     },
   ],
   [
     "open-concerns",
     {
-      name: "Open Concerns",
+      name: "open",
       statuses: "New,Pending",
       sections: [
-        ["By category", "categoryByStatus"],
-        ["By location", "locationByStatus"],
+        ["category", "categoryByStatus"],
+        ["location", "locationByStatus"],
       ],
     },
   ],

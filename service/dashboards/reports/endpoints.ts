@@ -13,26 +13,40 @@ import { writeCsv, writeWorkbook } from "../../files/spreadsheets";
 import { projectGroup } from "../../tables/clients";
 import { pageRow } from "../../tables/dashboards";
 import { addMonths } from "../calendar";
-import { type Selection, selectionOf } from "../selection";
+import { type Selection, selectionOf, type Words, wordsIn } from "../selection";
 import { categories, counted, customReports, dailyReports, reports } from "./catalogue";
 import { type ReportDocument, writeHtml } from "./html";
 
 const customPath = "resources/reports/";
 
-async function listReports({ service, caller, body }: Call<{ parentReportId: number; clientId: number }>) {
+async function listReports({
+  service,
+  db,
+  caller,
+  body,
+}: Call<{ parentReportId: number; clientId: number }>) {
   clientScope(caller, body.clientId);
+  const words = await wordsIn(db, caller.languageId);
   const custom = [...customReports].map(([key, { name }], i) => ({
     id: 201 + i,
-    name,
+    name: words[name],
     reportType: "CUSTOM",
     reportPage: `${service.config.publicUrl}${customPath}${key}`,
   }));
   if (body.parentReportId === ALL) return { reportList: custom };
   if (body.parentReportId === 0)
-    return { reportList: categories.map((one) => ({ ...one, reportType: "CATEGORY", reportPage: "" })) };
+    return {
+      reportList: categories.map((one) => ({
+        ...one,
+        name: words[one.name],
+        reportType: "CATEGORY",
+        reportPage: "",
+      })),
+    };
   const all = [...reports].map(([reportPage, report], i) => ({
     ...report,
     id: 101 + i,
+    name: words[report.name],
     reportType: "REPORT",
     reportPage,
   }));
@@ -62,6 +76,13 @@ const coverage = ({ projectNames, from, to }: Selection) =>
   [projectNames.join(", "), [...new Set([from, to])].flatMap((day) => (day ? shownDay(day) : [])).join(" – ")]
     .filter(Boolean)
     .join(" · ");
+
+const documentOf = (name: keyof Words, selection: Selection, sections: ReportDocument["sections"]) => ({
+  title: selection.words[name],
+  subtitle: coverage(selection),
+  words: selection.words,
+  sections,
+});
 
 const tableOf = ({ sections }: ReportDocument) => sections.flatMap(({ table }) => table);
 const formats = {
@@ -96,7 +117,7 @@ export const reportHandlers: Handlers<typeof dashboards>["restReportWsUrl"] = {
     if (!selection.from || !selection.to) throw new Refusal(400, "Please enter the dates of the report.");
     const [ending, write] = formats[body.exportType];
     const sections = [await report.run(db, selection)];
-    const content = await write({ title: report.name, subtitle: coverage(selection), sections });
+    const content = await write(documentOf(report.name, selection, sections));
     const name = `${body.reportOutputFileName || "Report"}${ending}`;
     return { fileName: await storeGeneratedFile(service, caller, name, content) };
   },
@@ -108,7 +129,7 @@ export function serveCustomReports(app: FastifyInstance, service: Service) {
     const caller = await findCaller(service, request, { pages: ["viewReport"], role: "manager" });
     const report = customReports.get(request.params.key);
     if (!caller || !report) return reply.code(404).send();
-    const { name: title, months, statuses } = report;
+    const { name, months, statuses } = report;
     const all = await selectionOf(service.db, caller, {
       projectId: ALL,
       languageId: caller.languageId,
@@ -117,11 +138,11 @@ export function serveCustomReports(app: FastifyInstance, service: Service) {
     const selection = months ? { ...all, from: addMonths(all.today, 1 - months), to: all.today } : all;
     const sections = [];
     for (const [title, dataset] of report.sections)
-      sections.push({ title, ...(await counted(dataset)(service.db, selection)) });
+      sections.push({ title: all.words[title], ...(await counted(dataset)(service.db, selection)) });
     return reply
       .type("text/html; charset=utf-8")
       .header("Content-Security-Policy", "sandbox; default-src 'none'; style-src 'unsafe-inline'")
       .header("Cache-Control", "private, no-store")
-      .send(writeHtml({ title, subtitle: coverage(selection), sections }));
+      .send(writeHtml(documentOf(name, selection, sections)));
   });
 }

@@ -1,14 +1,14 @@
 import { escapeMarkup } from "../../core/text";
+import type { Words } from "../selection";
 import type { ReportTable } from "./catalogue";
 
 export interface ReportDocument {
   title: string;
   /** What it covers. */
   subtitle: string;
+  words: Pick<Words, "noRecords" | "languageTag">;
   sections: (ReportTable & { title?: string })[];
 }
-
-export const noRecords = "No Records Found";
 
 /** The cells as people read them, and which columns hold numbers. */
 export function shownCells({ table: [headings, ...rows], decimals = [] }: ReportTable) {
@@ -30,9 +30,9 @@ th{background:#f2f6f7;color:#52646a;font-size:13px;vertical-align:bottom}td:firs
 .bar{width:25%;min-width:60px;vertical-align:middle}i{display:block;height:10px;border-radius:3px;background:#5aaec1;print-color-adjust:exact}
 @media (max-width:480px){body{margin:4px}th,td{padding:7px 6px}.bar{display:none}}`;
 
-function tableHtml(section: ReportTable) {
+function tableHtml(section: ReportTable, noRecords: string) {
   const { headings, rows, isNumber } = shownCells(section);
-  if (rows.length === 0) return `<div>${noRecords}</div>`;
+  if (rows.length === 0) return `<div>${escapeMarkup(noRecords)}</div>`;
   const kindOf = (cell: string, i: number) =>
     isNumber[i] ? "number" : cell.length > 40 ? "long" : cell.length < 14 ? "short" : "";
   const cells = (row: string[], tag: string) =>
@@ -52,7 +52,7 @@ function tableHtml(section: ReportTable) {
 }
 
 /** A page without scripts. */
-export const writeHtml = ({ title, subtitle, sections }: ReportDocument) =>
-  `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+export const writeHtml = ({ title, subtitle, words, sections }: ReportDocument) =>
+  `<!doctype html><html lang="${escapeMarkup(words.languageTag)}"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
 <title>${escapeMarkup(title)}</title><style>${style}</style><h1>${escapeMarkup(title)}</h1><p>${escapeMarkup(subtitle)}</p>
-${sections.map((one) => (one.title ? `<h2>${escapeMarkup(one.title)}</h2>` : "") + tableHtml(one)).join("\n")}</html>`;
+${sections.map((one) => (one.title ? `<h2>${escapeMarkup(one.title)}</h2>` : "") + tableHtml(one, words.noRecords)).join("\n")}</html>`;

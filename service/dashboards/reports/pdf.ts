@@ -1,7 +1,7 @@
 import { buffer } from "node:stream/consumers";
 import { setImmediate } from "node:timers/promises";
 import PDFDocument from "pdfkit";
-import { noRecords, type ReportDocument, shownCells } from "./html";
+import { type ReportDocument, shownCells } from "./html";
 import { runsOf } from "./pdf-fonts";
 
 const margin = 36;
@@ -68,7 +68,7 @@ function columnWidths(sheet: Sheet, rows: string[][]) {
   return widths.map((width) => width + left / widths.length);
 }
 
-async function writeTable(sheet: Sheet, section: ReportDocument["sections"][number]) {
+async function writeTable(sheet: Sheet, section: ReportDocument["sections"][number], noRecords: string) {
   const { headings, rows, isNumber } = shownCells(section);
   if (rows.length === 0) return sheet.write(noRecords, margin, sheet.y + lineHeight);
   const widths = columnWidths(sheet, [headings, ...rows.slice(0, 200), ...rows.slice(-1)]);
@@ -100,14 +100,14 @@ async function writeTable(sheet: Sheet, section: ReportDocument["sections"][numb
     await writeRow(row, Boolean(section.hasTotal) && r === rows.length - 1);
 }
 
-export async function writePdf({ title, subtitle, sections }: ReportDocument): Promise<Buffer> {
+export async function writePdf({ title, subtitle, words, sections }: ReportDocument): Promise<Buffer> {
   const sheet = new Sheet();
   const { pdf } = sheet;
   pdf.info.Title = title;
   sheet.write(title, margin, margin + 14, { size: 16, isBold: true });
   sheet.write(subtitle, margin, margin + 30, { size: 10, color: "#52646a" });
   sheet.y = margin + 44;
-  for (const section of sections) await writeTable(sheet, section);
+  for (const section of sections) await writeTable(sheet, section, words.noRecords);
   const { count } = pdf.bufferedPageRange();
   for (let page = 0; page < count; page++) {
     pdf.switchToPage(page);

@@ -57,8 +57,8 @@ const listed = async (who: Person, parentReportId: number) =>
 test("the list of concerns names reporters as the inbox does, and runs nothing that they wrote", async () => {
   const sheet = read((await run(admin, list, "X")).rawPayload).Sheets.Data ?? {};
   expect(utils.sheet_to_json(sheet)).toMatchObject([
-    { Reporter: "Tobias Okafor", Comment: "Zażółć 安全 🙂" },
-    { Reporter: "Anonymous", Date: "Mar 5, 2020", Category: "Something else" },
+    { Speaker: "Tobias Okafor", Comment: "Zażółć 安全 🙂" },
+    { Speaker: "Anonymous", Date: "Mar 5, 2020", Category: "Something else" },
   ]);
   expect((await run(admin, list, "C")).body).toContain("'=1+1");
   expect((await run(admin, list, "H")).body).toContain("&#60;script");

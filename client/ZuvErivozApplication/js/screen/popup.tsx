@@ -1,4 +1,5 @@
 import { IconChevronLeft, IconChevronRight, IconX } from "@tabler/icons-react";
+import type OlMap from "ol/Map";
 import Overlay from "ol/Overlay";
 import { type CSSProperties, useLayoutEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
@@ -57,6 +58,22 @@ function PopupWindow({ page, popup }: { page: GeoPageContext; popup: Popup }) {
   );
 }
 
+const duration = 200;
+/** Room for the pin below the upper edge, and between it and the sheet. */
+const [pinHeight, gap] = [48, 16];
+
+/** Moves the map where the popup, as a sheet along the lower edge, would cover its pin. */
+function liftAboveSheet(map: OlMap, overlay: Overlay) {
+  const sheetTop = overlay.getElement()?.parentElement?.offsetTop ?? 0;
+  const [, y = 0] = map.getPixelFromCoordinate(overlay.getPosition() ?? []);
+  const covered = y - Math.max(pinHeight, sheetTop - gap);
+  const [width = 0, height = 0] = map.getSize() ?? [];
+  if (covered > 0)
+    map
+      .getView()
+      .animate({ center: map.getCoordinateFromPixel([width / 2, height / 2 + covered]), duration });
+}
+
 /** Beside the clicked point; on a narrow map, along its lower edge. */
 export function MapPopup({ page }: { page: GeoPageContext }) {
   const { popup } = usePageState(page);
@@ -77,7 +94,8 @@ export function MapPopup({ page }: { page: GeoPageContext }) {
     overlay.setPosition(popup && inShownWorld(page.map, popup.at));
     if (!popup) return;
     page.map.renderSync();
-    overlay.panIntoView({ margin: 8, animation: { duration: 200 } });
+    if (matchMedia("(max-width: 680px)").matches) liftAboveSheet(page.map, overlay);
+    else overlay.panIntoView({ margin: 8, animation: { duration } });
   }, [page, overlay, popup]);
   return (
     popup && createPortal(<PopupWindow page={page} popup={popup} />, overlay.getElement() as HTMLElement)

@@ -1,14 +1,38 @@
 import { NativeSelect, Table } from "@mantine/core";
 import { useId, useMemo, useState } from "react";
-import { text } from "../../../common/labels";
+import { type LabelKey, text } from "../../../common/labels";
 import type { Bound, Rows } from "./binding";
 import type { Kind } from "./kinds";
 import classes from "./pivot.module.css";
 import { PivotFields, type Placement } from "./pivot-fields";
-import { type Aggregator, aggregators, type PivotTable, pivotOf, recordsOf } from "./pivot-model";
+import { type Aggregator, type PivotTable, pivotOf, recordsOf } from "./pivot-model";
 import { SeriesChart } from "./series-chart";
 
-const tableRenderers = ["Table", "Table Barchart", "Heatmap", "Row Heatmap", "Col Heatmap"];
+/** The choices of the two lists, each with the key of its name. */
+const renderers = {
+  Table: "pivot_table",
+  "Table with Bars": "pivot_tableBars",
+  Heatmap: "pivot_heatmap",
+  "Heatmap by Row": "pivot_rowHeatmap",
+  "Heatmap by Column": "pivot_columnHeatmap",
+  "Line Chart": "pivot_line",
+  "Bar Chart": "pivot_bar",
+  "Stacked Bar Chart": "pivot_stackedBar",
+  "Area Chart": "pivot_area",
+} as const;
+const aggregations: Record<Aggregator, LabelKey> = {
+  Count: "pivot_count",
+  "Count Unique Values": "pivot_countUnique",
+  Sum: "pivot_sum",
+  Average: "pivot_average",
+  Minimum: "pivot_minimum",
+  Maximum: "pivot_maximum",
+  "Sum as Fraction of Total": "pivot_sumShare",
+  "Count as Fraction of Total": "pivot_countShare",
+};
+const optionsOf = (keys: Record<string, LabelKey>) =>
+  Object.entries(keys).map(([value, key]) => ({ value, label: text(key, value) }));
+
 const chartRenderers = new Map<string, Kind>([
   ["Line Chart", { draws: "line" }],
   ["Bar Chart", { draws: "bar" }],
@@ -46,10 +70,11 @@ function background({ rowKeys, columnKeys, valueAt }: PivotTable, renderer: stri
     const value = values[r]?.[c];
     if (!value || renderer === "Table") return undefined;
     const inRow = Math.max(...(values[r] ?? []));
-    if (renderer === "Table Barchart")
+    if (renderer === "Table with Bars")
       return `linear-gradient(to right, #b9dbe2 ${(value / inRow) * 100}%, transparent 0)`;
     const inColumn = Math.max(...values.map((row) => row[c] ?? 0));
-    const most = renderer === "Row Heatmap" ? inRow : renderer === "Col Heatmap" ? inColumn : largest;
+    const most =
+      renderer === "Heatmap by Row" ? inRow : renderer === "Heatmap by Column" ? inColumn : largest;
     return `rgb(90 174 193 / ${(value / most) * 75}%)`;
   };
 }
@@ -111,13 +136,13 @@ export function Pivot({ rows, label }: { rows: Rows; label: string }) {
       <div className={classes.choices}>
         <NativeSelect
           label={text("default_graphtype", "Graph Type")}
-          data={[...tableRenderers, ...chartRenderers.keys()]}
+          data={optionsOf(renderers)}
           value={renderer}
           onChange={({ target }) => setRenderer(target.value)}
         />
         <NativeSelect
           label={text("pivot_aggregation", "Aggregation")}
-          data={Object.keys(aggregators)}
+          data={optionsOf(aggregations)}
           value={aggregator}
           onChange={({ target }) => setAggregator(target.value as Aggregator)}
         />
