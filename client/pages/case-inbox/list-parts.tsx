@@ -3,6 +3,7 @@ import { IconX } from "@tabler/icons-react";
 import { useEffect, useRef } from "react";
 import { text } from "../../common/labels";
 import { NotLoaded } from "../../parts/not-loaded";
+import { EmptyState } from "../../parts/note";
 import { statusName } from "./statuses";
 import type { BulkMoves } from "./use-bulk-moves";
 import type { InboxState } from "./use-inbox";
@@ -36,8 +37,7 @@ export function NoRows({ inbox }: { inbox: InboxState }) {
   const { state } = inbox.list;
   if (state === "loading")
     return <Loader className="inbox-loader" aria-label={text("frame_wait", "Please wait")} />;
-  if (state === "shown")
-    return <p className="inbox-empty">{text("default_norecordsfount", "No Records Found")}</p>;
+  if (state === "shown") return <EmptyState />;
   return <NotLoaded message={inbox.list.refusal} onRetry={() => inbox.turnTo(1)} />;
 }
 

@@ -3,6 +3,7 @@ import { IconChevronRight, IconSearch } from "@tabler/icons-react";
 import type { InboxRow } from "../../../contract/concerns";
 import { text } from "../../common/labels";
 import { NotLoaded } from "../../parts/not-loaded";
+import { EmptyState } from "../../parts/note";
 import type { InboxKind } from "./inbox-kinds";
 import type { InboxList as List } from "./use-inbox-list";
 import { isNotice } from "./use-thread";
@@ -84,9 +85,7 @@ export function InboxList({ list, kind, onOpen }: Props) {
         {!isLoading && rows && `${text("inbox_student_heading", "Messages")}: ${rows.length}`}
       </VisuallyHidden>
       {isEmpty && (
-        <p className="inbox-empty">
-          {text("inbox_student_emptystudentinboxmsg", "You do not have any messages.")}
-        </p>
+        <EmptyState>{text("inbox_student_emptystudentinboxmsg", "You do not have any messages.")}</EmptyState>
       )}
     </div>
   );

@@ -1,6 +1,6 @@
 import type { Static } from "@sinclair/typebox";
 import type { claimPartyRecord } from "../../../contract/customers";
-import { DetailList } from "./page-parts";
+import { DetailList } from "../../parts/detail-list";
 import { PersonHead } from "./person-head";
 
 export type Party = Static<typeof claimPartyRecord>;

@@ -10,6 +10,7 @@ import { loadCharts } from "../../parts/chart/chart";
 import { toOptions } from "../../parts/form/options";
 import { ListPage, Panel } from "../../parts/list-page";
 import { Loaded } from "../../parts/loaded";
+import { EmptyState } from "../../parts/note";
 import { clusterBoxes } from "./cluster-boxes";
 import classes from "./customers.module.css";
 import { colourOfSeason, LoadChart } from "./load-chart";
@@ -54,9 +55,7 @@ function ClusterBox({
 
 const noClusters = (
   <Panel>
-    <p className={classes.notice} role="status">
-      This brand has no clusters in this season.
-    </p>
+    <EmptyState>This brand has no clusters in this season.</EmptyState>
   </Panel>
 );
 

@@ -8,6 +8,7 @@ import { useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { loadCharts } from "../../parts/chart/chart";
+import { type Detail, DetailList } from "../../parts/detail-list";
 import { ListPage, Panel } from "../../parts/list-page";
 import { Loaded } from "../../parts/loaded";
 import { QueryError } from "../../parts/not-loaded";
@@ -15,7 +16,7 @@ import classes from "./customers.module.css";
 import { inTwoBoxes, layoutOf } from "./energy-layouts";
 import { EnergySearch } from "./energy-search";
 import { Analysis, DailyShapes, SeasonalShapes } from "./energy-shapes";
-import { type Detail, DetailList, namedByMenu } from "./page-parts";
+import { namedByMenu } from "./page-parts";
 
 const root = "restBqCustomerProfileWsUrl";
 const unfilled = (...labels: string[]) => labels.map((label): Detail => [label, ""]);

@@ -8,6 +8,7 @@ import { openInnerPage } from "../../frame/inner-page";
 import { type Column, DataGrid } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
 import { Loaded } from "../../parts/loaded";
+import { EmptyState } from "../../parts/note";
 import { ClaimParty, type Party } from "./claim-party";
 import classes from "./customers.module.css";
 import { editionTexts } from "./page-parts";
@@ -70,7 +71,7 @@ function ClaimProfile() {
                 {party ? (
                   <ClaimParty code={profilePage} party={party} />
                 ) : (
-                  <p className={classes.notice}>{texts.empty}</p>
+                  <EmptyState>{texts.empty}</EmptyState>
                 )}
               </Panel>
               <Panel title="Drumo Detection Score">

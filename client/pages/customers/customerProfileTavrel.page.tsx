@@ -2,9 +2,10 @@ import { useService } from "../../common/request/use-service";
 import { session } from "../../common/stores";
 import { contextAsTexts } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
+import { DetailList } from "../../parts/detail-list";
 import { ListPage, Panel } from "../../parts/list-page";
 import { Loaded } from "../../parts/loaded";
-import { ChooseCustomerFirst, DetailList, editionTexts } from "./page-parts";
+import { ChooseCustomerFirst, editionTexts } from "./page-parts";
 
 /** The parts are joined without blanks, so the line may break after each comma. */
 const Address = ({ parts }: { parts: string[] }) =>

@@ -1,11 +1,11 @@
 import { Button } from "@mantine/core";
 import { IconSearch } from "@tabler/icons-react";
-import type { ReactNode, SubmitEvent } from "react";
+import type { SubmitEvent } from "react";
 import type { Envelope } from "../../../contract/endpoint";
 import { operationFailed } from "../../common/request/answer-texts";
 import { activeName } from "../../frame/menu-visits";
 import { Panel } from "../../parts/list-page";
-import classes from "./customers.module.css";
+import { EmptyState } from "../../parts/note";
 
 export const noRecords = { empty: "No Record(s) Found" };
 
@@ -15,29 +15,18 @@ export function namedByMenu(otherwise: string) {
   return { title, breadcrumb: ["Orvix", title] };
 }
 
-export type Detail = [label: string, value: ReactNode];
-
-export const DetailList = ({ id, details }: { id?: string; details: Detail[] }) => (
-  <dl id={id} className={classes.details}>
-    {details.map(([label, value], i) => (
-      // biome-ignore lint/suspicious/noArrayIndexKey: labels may repeat, and the order never changes.
-      <div key={i}>
-        <dt>{label}</dt>
-        <dd>{value}</dd>
-      </div>
-    ))}
-  </dl>
-);
-
 /** In place of a page that was opened without the person whom it should show. */
 export const ChooseFirst = ({ message, page }: { message: string; page: string }) => (
   <Panel>
-    <div className={classes.notice}>
-      <p>{message}</p>
-      <Button component="a" href={page} leftSection={<IconSearch size={18} />}>
-        Search
-      </Button>
-    </div>
+    <EmptyState
+      action={
+        <Button component="a" href={page} leftSection={<IconSearch size={18} />}>
+          Search
+        </Button>
+      }
+    >
+      {message}
+    </EmptyState>
   </Panel>
 );
 

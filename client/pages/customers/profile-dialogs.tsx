@@ -83,7 +83,7 @@ function History({ poiId, shown: { title, endpoint, columns } }: Of<HistoryWindo
         header,
         value: (row: object) => getCellWithData(row, key),
         minWidth: 110,
-        keep: key === "callNotes" || key === "notes",
+        keep: key === "callNotes" || key === "notes" || undefined,
       }))}
     />
   );

@@ -27,41 +27,41 @@ function Uploads() {
     const timer = isRunning ? setTimeout(history.reload, 2000) : undefined;
     return () => clearTimeout(timer);
   }, [isRunning, history.reload]);
+  const importFile = (
+    <Button leftSection={<IconFileImport size={18} />} onClick={() => setImporting(true)}>
+      Import File
+    </Button>
+  );
   return (
-    <Panel>
-      <DataGrid
-        label={title}
-        query={history}
-        rows={(answer) => answer.bulkUploadDetails}
-        numbered
-        search
-        pageSizes={usualPageSizes}
-        texts={{ ...labelledGridTexts(), number: "Sr.No" }}
-        toolbar={
-          <Button leftSection={<IconFileImport size={18} />} onClick={() => setImporting(true)}>
-            Import File
-          </Button>
-        }
-        columns={[
-          { header: "File Name", minWidth: 180, value: (row) => row.fileName },
-          { header: "Total Process Time", value: (row) => row.totalProcessTime },
-          { header: "Total Records Inserted", value: (row) => row.totalRecInserted },
-          { header: "Total Records Imported", value: (row) => row.totalRecImported },
-          { header: "Total Exceptions", value: (row) => row.totalExceptions },
-        ]}
-      />
-      <DialogFrame id="import-users" title="Import" persistent opened={isImporting} onClose={close}>
-        <BackgroundImport onClose={close} />
-      </DialogFrame>
-    </Panel>
+    <ListPage title={title} actions={importFile}>
+      <Panel>
+        <DataGrid
+          label={title}
+          query={history}
+          rows={(answer) => answer.bulkUploadDetails}
+          numbered
+          search
+          pageSizes={usualPageSizes}
+          texts={{ ...labelledGridTexts(), number: "Sr.No" }}
+          columns={[
+            { header: "File Name", minWidth: 180, value: (row) => row.fileName },
+            { header: "Total Process Time", value: (row) => row.totalProcessTime },
+            { header: "Total Records Inserted", value: (row) => row.totalRecInserted },
+            { header: "Total Records Imported", value: (row) => row.totalRecImported },
+            { header: "Total Exceptions", value: (row) => row.totalExceptions },
+          ]}
+        />
+        <DialogFrame id="import-users" title="Import" persistent opened={isImporting} onClose={close}>
+          <BackgroundImport onClose={close} />
+        </DialogFrame>
+      </Panel>
+    </ListPage>
   );
 }
 
 openInnerPage(
-  <ListPage title={title}>
-    <AdminOnly>
-      <Uploads />
-    </AdminOnly>
-  </ListPage>,
+  <AdminOnly>
+    <Uploads />
+  </AdminOnly>,
   title,
 );

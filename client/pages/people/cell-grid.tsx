@@ -3,6 +3,7 @@ import type { CellRow } from "../../../contract/people";
 import { type Column, DataGrid } from "../../parts/grid";
 import { Panel } from "../../parts/list-page";
 import { Loaded } from "../../parts/loaded";
+import { EmptyState, Note } from "../../parts/note";
 import { cellColumns, type useCellSearch } from "./cell-search";
 import classes from "./people.module.css";
 
@@ -22,16 +23,10 @@ export const CellGrid = ({ search, only, actions, ...grid }: Props) =>
       <Loaded query={search.query}>
         {({ row = [], hasMore }) =>
           row.length === 0 ? (
-            <p className={classes.empty} role="status">
-              No Records Found
-            </p>
+            <EmptyState />
           ) : (
             <div className={classes.stack}>
-              {hasMore && (
-                <p className={classes.hint}>
-                  These are the first {row.length} records. Please narrow the search.
-                </p>
-              )}
+              {hasMore && <Note>These are the first {row.length} records. Please narrow the search.</Note>}
               <DataGrid
                 label="Search results"
                 rows={row}

@@ -6,9 +6,9 @@ import { save, saved } from "../../common/request/save";
 import type { Option } from "../../parts/form/options";
 import { labelOf, withPlaceholder } from "../../parts/form/options";
 import { RecordForm } from "../../parts/form/record-form";
+import { Note } from "../../parts/note";
 import { caption } from "./captions";
 import { configuration, saveOptions, showError, showNotice, updateQuestion } from "./messages";
-import classes from "./people.module.css";
 import { ReportToField } from "./person-fields";
 import type { PickLists } from "./pick-lists";
 import { tickedBody } from "./send-credentials";
@@ -79,9 +79,7 @@ export function MultiChange({ people, lists, statuses, onClose }: Props) {
     form.getValues().reportTo.length > 0 ? showNotice(message, "alert", 1000) : showError(message);
   return (
     <RecordForm form={form} onSave={updatePOI} faultInDialog={showFault}>
-      <p className={classes.hint}>
-        {people.map(({ firstName, lastName }) => `${firstName} ${lastName}`).join(", ")}
-      </p>
+      <Note>{people.map(({ firstName, lastName }) => `${firstName} ${lastName}`).join(", ")}</Note>
       <NativeSelect label={caption("grade")} data={lists.grades} {...form.getInputProps("gradeId")} />
       <NativeSelect
         label={caption("classId")}

@@ -1,24 +1,13 @@
 import { Button, Checkbox } from "@mantine/core";
 import { IconPencil } from "@tabler/icons-react";
-import type { ReactNode } from "react";
 import type { PersonRecord } from "../../../contract/people";
 import placeholder from "../../assets/user-profile.svg";
 import { text } from "../../common/labels";
+import { DetailList } from "../../parts/detail-list";
 import { ActiveBadge } from "./active-badge";
 import { caption } from "./captions";
 import classes from "./people.module.css";
 import { Section } from "./person-fields";
-
-const Facts = ({ facts }: { facts: [string, ReactNode][] }) => (
-  <dl className={classes.facts}>
-    {facts.map(([name, value]) => (
-      <div key={name} data-wide={name === caption("email") || undefined}>
-        <dt>{name}</dt>
-        <dd>{value}</dd>
-      </div>
-    ))}
-  </dl>
-);
 
 export function ViewUser({ record, onEdit }: { record: PersonRecord; onEdit?(): void }) {
   // A picture that the person has put into the own profile comes as its address.
@@ -40,8 +29,8 @@ export function ViewUser({ record, onEdit }: { record: PersonRecord; onEdit?(): 
         )}
       </div>
       <Section title="User Information">
-        <Facts
-          facts={[
+        <DetailList
+          details={[
             [caption("firstName"), record.firstName],
             [caption("lastName"), record.lastName],
             [caption("gender"), record.gender && caption(record.gender === "F" ? "F" : "M")],
@@ -52,8 +41,8 @@ export function ViewUser({ record, onEdit }: { record: PersonRecord; onEdit?(): 
         />
       </Section>
       <Section title="Organizational Information">
-        <Facts
-          facts={[
+        <DetailList
+          details={[
             [caption("grade"), record.gradeName || "N/A"],
             [caption("classId"), record.className || "N/A"],
             [caption("loginTypeId"), record.loginName],

@@ -7,8 +7,8 @@ import { contextAsNumbers, contextAsTexts } from "../../common/user";
 import type { Option } from "../../parts/form/options";
 import { clientOptions, option, projectOptions } from "../../parts/form/options";
 import { RecordForm } from "../../parts/form/record-form";
+import { Note } from "../../parts/note";
 import { chosen, root, select } from "./common";
-import classes from "./rules.module.css";
 
 const blank = { modelDetailId: 0, clientId: "-1", projectId: "-1", modelId: "-1" };
 
@@ -73,7 +73,7 @@ export function AssignmentForm({ form }: { form: UseFormReturnType<typeof blank>
         )}
       />
       <Input.Wrapper label="Model Description" labelElement="div">
-        <p className={classes.note}>{model?.modelDescription ?? "–"}</p>
+        <Note>{model?.modelDescription ?? "–"}</Note>
       </Input.Wrapper>
     </RecordForm>
   );

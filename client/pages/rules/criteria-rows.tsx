@@ -1,6 +1,7 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { option } from "../../parts/form/options";
+import { Note } from "../../parts/note";
 import { pleaseSelect, type RowOf, type root, select } from "./common";
 import { blankRow, type CriteriaRow, maxRows, type RuleValues } from "./rule-record";
 import classes from "./rules.module.css";
@@ -83,6 +84,6 @@ export const CriteriaRows = (props: Props) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: a row is its position.
       <Row key={index} {...props} row={row} index={index} />
     ))}
-    <p className={classes.note}>A row's AND / OR joins it to the next row. AND binds before OR.</p>
+    <Note>A row's AND / OR joins it to the next row. AND binds before OR.</Note>
   </div>
 );

@@ -11,11 +11,11 @@ import { focusField } from "../../parts/form/record-form";
 import { rowActions, type SearchedColumn } from "../../parts/grid";
 import { IconButton } from "../../parts/icon-button";
 import { ListPage, Panel } from "../../parts/list-page";
+import { Note } from "../../parts/note";
 import { isActive, type RowOf, root, SearchableList, statusVerb } from "./common";
 import { CurrentId } from "./current-id";
 import { ModelForm, useModelForm } from "./model-form";
 import { ModelTestForm } from "./model-test";
-import classes from "./rules.module.css";
 
 type Model = RowOf<typeof root, "loadManagers", "modelLists">;
 
@@ -100,9 +100,7 @@ function CustomModels() {
       </Panel>
       <Panel title="Custom Model Detail">
         {current && (
-          <p className={classes.note}>
-            Save now changes '{current.modelName}'. For another model, use the + above the list.
-          </p>
+          <Note>Save now changes '{current.modelName}'. For another model, use the + above the list.</Note>
         )}
         <ModelForm form={form} modelId={modelId} onSaved={setModelId} />
       </Panel>

@@ -7,8 +7,8 @@ import { contextAsNumbers } from "../../common/user";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { downloadFile } from "../../parts/download";
 import { FormButtons } from "../../parts/form/record-form";
+import { Note } from "../../parts/note";
 import { root } from "./common";
-import classes from "./rules.module.css";
 import { StatisticsGrid, totalRecords } from "./statistics";
 
 export interface ViewedRule {
@@ -65,9 +65,7 @@ export function ResultDialog({ rule, onClose }: { rule: ViewedRule | undefined; 
       onClose={onClose}
     >
       {rule?.hasUnsavedChanges && (
-        <p className={classes.note}>
-          This is the result of the rule as it was last saved, without your changes.
-        </p>
+        <Note>This is the result of the rule as it was last saved, without your changes.</Note>
       )}
       <StatisticsGrid
         query={statistics}

@@ -10,6 +10,7 @@ import { MultiChoice } from "../../parts/form/multi-choice";
 import type { Option } from "../../parts/form/options";
 import { FullRow, RecordForm } from "../../parts/form/record-form";
 import { QueryError } from "../../parts/not-loaded";
+import { Note } from "../../parts/note";
 import { pleaseSelect, root } from "./common";
 import { CriteriaRows, type Field, fieldOptions } from "./criteria-rows";
 import { handedOver, handOver } from "./hand-over";
@@ -96,7 +97,7 @@ function OutputColumns({ fields = [] }: { fields: Field[] | undefined }) {
           value={ticked ?? options.map(({ value }) => value)}
           onChange={setTicked}
         />
-        <p className={classes.note}>The result and its export always hold all columns.</p>
+        <Note>The result and its export always hold all columns.</Note>
       </div>
     </div>
   );

@@ -89,11 +89,12 @@ export const StatusBadge = ({
 const roomOf = ({ minWidth = 130 }: { minWidth?: number }) => minWidth;
 const detailButton = 44;
 
-/** The columns that fit into a width, and the rest. The first column always stays. */
+/** The columns that fit into a width, and the rest. */
 export function foldColumns<Row>(columns: Column<Row>[], width: number) {
   const shown = [...columns];
   const needed = () =>
     shown.reduce((sum, column) => sum + roomOf(column), shown.length < columns.length ? detailButton : 0);
-  for (let i = columns.length - 1; i > 0 && needed() > width; i--) if (!columns[i]?.keep) shown.splice(i, 1);
+  for (let i = columns.length - 1; i >= 0 && needed() > width; i--)
+    if (!(columns[i]?.keep ?? i === 0)) shown.splice(i, 1);
   return { shown, folded: columns.filter((column) => !shown.includes(column)) };
 }

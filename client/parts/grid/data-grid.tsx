@@ -4,6 +4,7 @@ import { type ReactNode, useState } from "react";
 import { text } from "../../common/labels";
 import type { Query } from "../../common/request/use-service";
 import { NotLoaded } from "../not-loaded";
+import { EmptyState } from "../note";
 import { foldColumns } from "./columns";
 import classes from "./grid.module.css";
 import { defaultTexts, GridFoot, SearchBox } from "./grid-bars";
@@ -102,11 +103,9 @@ export function DataGrid<Row, Data = never, Key extends string | number = number
       {rows.length === 0 &&
         !query?.error &&
         (query?.isLoading ? (
-          <div className={classes.state} aria-busy="true" />
+          <div className="empty-state" aria-busy="true" />
         ) : (
-          <p className={classes.state} role="status">
-            {all.length > 0 ? texts.noMatch : texts.empty}
-          </p>
+          <EmptyState>{all.length > 0 ? texts.noMatch : texts.empty}</EmptyState>
         ))}
       {total > 0 && props.pageSize !== false && !query?.error && (
         <GridFoot

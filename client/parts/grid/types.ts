@@ -11,7 +11,7 @@ export interface Column<Row> {
   sortable?: boolean;
   /** The room that it needs, in pixels. What does not fit folds into the row's detail, from the right. */
   minWidth?: number;
-  /** Never folds. */
+  /** Never folds. Unless told, that is so for the first column alone. */
   keep?: boolean;
   /** No wider than its content. */
   narrow?: boolean;

@@ -11,6 +11,7 @@ import { DateField, today } from "../../../parts/form/date-field";
 import { Fields, FormButtons } from "../../../parts/form/record-form";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { QueryError } from "../../../parts/not-loaded";
+import { EmptyState } from "../../../parts/note";
 import { ReportFrame } from "./report-frame";
 import classes from "./reports.module.css";
 import { type ExportType, runReport } from "./run-report";
@@ -154,9 +155,7 @@ function Reports() {
       </div>
       <Panel title="Report Output">
         <ReportFrame title="Report Output" address={address} height={550} onLoad={showOutput} />
-        {!address && (
-          <p className={classes.hint}>The report is shown here. Excel and CSV files are downloaded.</p>
-        )}
+        {!address && <EmptyState>The report is shown here. Excel and CSV files are downloaded.</EmptyState>}
       </Panel>
     </ListPage>
   );

@@ -67,7 +67,7 @@ function columnsOf(edit: (row: ListedAlert) => void): Column<ListedAlert>[] {
       </button>
     ),
   });
-  const day = { narrow: true, minWidth: 110 };
+  const day = { narrow: true, minWidth: 110, keep: false };
   return [
     opensForm(text("default_startdate", "Start Date"), (row) => shownDay(row.holidayStartDate), day),
     opensForm(text("default_enddate", "End Date"), (row) => shownDay(row.holidayEndDate), day),

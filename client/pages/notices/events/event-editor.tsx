@@ -7,7 +7,7 @@ import { contextAsNumbers } from "../../../common/user";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { RecordForm } from "../../../parts/form/record-form";
 import { Loaded } from "../../../parts/loaded";
-import classes from "../notices.module.css";
+import { Note } from "../../../parts/note";
 import { firstFault } from "../requests";
 import { type Dialog, type EditorProps, EventFields } from "./event-fields";
 import { type EventValues, newEvent, readPercentage, saveRequest } from "./event-record";
@@ -48,7 +48,7 @@ const submitForm = (values: EventValues) =>
 function EmailTemplate({ templateId }: { templateId: string | undefined }) {
   const body = templateId ? { ...contextAsNumbers(), templateId: Number(templateId) } : undefined;
   const query = useService("restOstrelWsUrl", "getTemplateContent", body, asOperation("getTemplateContent"));
-  if (!templateId) return <p className={classes.note}>No template is chosen.</p>;
+  if (!templateId) return <Note>No template is chosen.</Note>;
   return (
     <Loaded query={query}>
       {({ templateContent }) => (

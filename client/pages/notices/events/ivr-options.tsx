@@ -3,6 +3,7 @@ import { useState } from "react";
 import { FormButtons } from "../../../parts/form/record-form";
 import { Loaded } from "../../../parts/loaded";
 import { QueryError } from "../../../parts/not-loaded";
+import { Note } from "../../../parts/note";
 import classes from "../notices.module.css";
 import type { IvrRow } from "./ivr-rows";
 import { useIvrOptions } from "./use-ivr-options";
@@ -98,9 +99,7 @@ export function IvrOptions({ eventId, onClose }: { eventId: number; onClose(): v
             </tbody>
           </table>
           <QueryError of={candidates} />
-          <p role="status" className={classes.note}>
-            {isSaved && "All options are saved."}
-          </p>
+          <Note role="status">{isSaved && "All options are saved."}</Note>
           <FormButtons>
             <Button variant="light" onClick={add}>
               Add

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { ListPage } from "../../../parts/list-page";
+import { Note } from "../../../parts/note";
 import { BackButton } from "../back-button";
-import classes from "../notices.module.css";
 
 /** The frame of the two schedule pages. No service stands behind them, and they say so. */
 export const ScheduleSketch = ({ title, children }: { title: string; children: ReactNode }) => (
@@ -10,7 +10,7 @@ export const ScheduleSketch = ({ title, children }: { title: string; children: R
     breadcrumb={["Orvix", title]}
     actions={<BackButton onClick={() => location.assign("eventnotification")} />}
   >
-    <p className={classes.note}>This page is a preview. Nothing is saved or sent on a schedule.</p>
+    <Note>This page is a preview. Nothing is saved or sent on a schedule.</Note>
     {children}
   </ListPage>
 );

@@ -2,9 +2,9 @@ import { text } from "../../../common/labels";
 import { asOperation } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
 import { contextWithLanguage } from "../../../common/user";
+import type { Detail } from "../../../parts/detail-list";
 import type { Option } from "../../../parts/form/options";
 import { keyedOptions, projectOptions } from "../../../parts/form/options";
-import type { Fact } from "../facts";
 
 const root = "restConfigurationWsUrl";
 
@@ -68,7 +68,7 @@ export function useAudience(chosen: Chosen) {
       .join(",") || text("default_none", "None");
   const allOrNames = (name: keyof Chosen) =>
     picked(name).length === options[name].length ? text("default_all", "All") : names(name);
-  const summary: Fact[] = [
+  const summary: Detail[] = [
     [text("pushNotificationSchoolList", "School List"), names("companies")],
     [captions().gender, names("genders")],
     [captions().department, allOrNames("departments")],

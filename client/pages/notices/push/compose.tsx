@@ -6,10 +6,10 @@ import { text } from "../../../common/labels";
 import { asOperation } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { contextWithLanguage } from "../../../common/user";
+import { type Detail, DetailList } from "../../../parts/detail-list";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { FormButtons, FullRow, RecordForm } from "../../../parts/form/record-form";
 import { QueryError } from "../../../parts/not-loaded";
-import { type Fact, Facts } from "../facts";
 import { withLeftOut } from "../left-out";
 import { firstFault } from "../requests";
 import { type Audience, captions, useAudience } from "./audience";
@@ -78,12 +78,12 @@ function savePushMessageRecord(
     : save("restConfigurationWsUrl", "savePushMessagelog", record, asOperation("onSavePOI"));
 }
 
-function countsOf({ iosCount, androidCount, userCount, isCounting }: Audience, isMail: boolean): Fact[] {
-  const devices: Fact[] = [
+function countsOf({ iosCount, androidCount, userCount, isCounting }: Audience, isMail: boolean): Detail[] {
+  const devices: Detail[] = [
     ["Ios", iosCount],
     ["Android", androidCount],
   ];
-  const counts: Fact[] = [...(isMail ? [] : devices), [captions().users, userCount]];
+  const counts: Detail[] = [...(isMail ? [] : devices), [captions().users, userCount]];
   return counts.map(([caption, count]) => [caption, isCounting ? "…" : count]);
 }
 
@@ -109,7 +109,7 @@ function Confirmation({
             "Are you sure you want to send Emails as per following filters ?",
           )
         : text("default_doYouWantToSendNotification", "Do you want to send notification?")}
-      <Facts facts={[...audience.summary, ...countsOf(audience, isMail)]} />
+      <DetailList details={[...audience.summary, ...countsOf(audience, isMail)]} />
       <FormButtons>
         <Button variant="default" onClick={() => onAnswer(false)}>
           {text("inbox_no", "No")}

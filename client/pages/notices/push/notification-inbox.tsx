@@ -13,6 +13,7 @@ import { DialogFrame } from "../../../parts/dialog-frame";
 import { IconButton } from "../../../parts/icon-button";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { Loaded } from "../../../parts/loaded";
+import { EmptyState } from "../../../parts/note";
 import shared from "../notices.module.css";
 import classes from "./push.module.css";
 
@@ -93,9 +94,9 @@ function List({ onOpen }: { onOpen(entry: Entry): void }) {
       <Loaded query={inbox}>
         {({ pushnotificationdetails: entries = [] }) =>
           entries.length === 0 ? (
-            <p className={classes.empty}>
+            <EmptyState>
               {text("inbox_student_emptystudentinboxmsg", "You do not have any messages.")}
-            </p>
+            </EmptyState>
           ) : (
             <ul className={classes.list}>
               {entries.map((entry) => (

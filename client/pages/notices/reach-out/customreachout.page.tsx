@@ -6,6 +6,7 @@ import { confirmation, showDialog } from "../../../common/dialogs";
 import { asOperation } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
 import { openInnerPage } from "../../../frame/inner-page";
+import { DetailList } from "../../../parts/detail-list";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { MultiChoice } from "../../../parts/form/multi-choice";
 import { Fields, FormButtons } from "../../../parts/form/record-form";
@@ -13,7 +14,6 @@ import { ListPage, Panel } from "../../../parts/list-page";
 import { QueryError } from "../../../parts/not-loaded";
 import { eventStatisticsRequest, type Statistics, totalRecords } from "../../rules/shared";
 import { BackButton } from "../back-button";
-import { Facts } from "../facts";
 import classes from "./reach-out.module.css";
 import { sendToEvent, sendToPeople } from "./sends";
 import { type CustomMessage, useCustomMessage } from "./use-custom-message";
@@ -47,8 +47,8 @@ function Confirmation({ draft, onClose }: { draft: CustomMessage; onClose(): voi
   return (
     <>
       <span id="lblConfirmationMessage">Do you want to send following message?</span>
-      <Facts
-        facts={[
+      <DetailList
+        details={[
           ["Contact Method", method.methodCode, "lblContactMethodType"],
           ["Recipient Count", event ? ofEvent : poiIds.length, "lblAffectedPersonCount"],
           ["Send Message", message, "lblSendMessage"],

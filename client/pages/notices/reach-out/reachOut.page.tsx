@@ -12,9 +12,9 @@ import { FormButtons } from "../../../parts/form/record-form";
 import { DataGrid, rowActions } from "../../../parts/grid";
 import { IconButton } from "../../../parts/icon-button";
 import { ListPage, Panel } from "../../../parts/list-page";
+import { Note } from "../../../parts/note";
 import { EventSummary } from "../../rules/shared";
 import { eventColumns } from "../event-columns";
-import classes from "../notices.module.css";
 import { ClickCharts } from "./click-charts";
 import { sendToEvent } from "./sends";
 
@@ -27,7 +27,7 @@ function SendDialog({ event, onClose }: { event: ListedEvent | undefined; onClos
   };
   return (
     <DialogFrame id="event_notification" title="Event Notification" opened={Boolean(event)} onClose={onClose}>
-      <p className={classes.note}>{event?.eventName}</p>
+      <Note>{event?.eventName}</Note>
       <NativeSelect
         id="contactMethod"
         label="Contact Method:"

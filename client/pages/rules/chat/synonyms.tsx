@@ -7,6 +7,7 @@ import { contextAsTexts } from "../../../common/user";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { RecordForm } from "../../../parts/form/record-form";
 import { DataGrid, rowActions } from "../../../parts/grid";
+import { Note } from "../../../parts/note";
 import { AddButton, chatRoot, isActive, type RowOf, statusVerb } from "../common";
 import classes from "../rules.module.css";
 import {
@@ -69,7 +70,7 @@ export function Synonyms({ term, kind, onClose }: { term: Term; kind: Kind; onCl
   };
   return (
     <DialogFrame id="maximiseModal" title="Synonyms List" opened={isOpen} onClose={onClose}>
-      <p className={classes.note}>{term.subjectActionName}</p>
+      <Note>{term.subjectActionName}</Note>
       <DataGrid
         id="dvPopupRegion"
         label="Synonyms"

@@ -8,8 +8,8 @@ import { RecordForm } from "../../../parts/form/record-form";
 import { DataGrid, rowActions } from "../../../parts/grid";
 import { IconButton } from "../../../parts/icon-button";
 import { Panel } from "../../../parts/list-page";
+import { Note } from "../../../parts/note";
 import { AddButton, chatRoot, isActive, statusVerb } from "../common";
-import classes from "../rules.module.css";
 import { Synonyms } from "./synonyms";
 import {
   type Category,
@@ -63,7 +63,7 @@ function TermForm({ term, kind, current, onSaved, onCancel }: FormProps) {
     else if (await saveTerm(values, kind, current)) onSaved(current);
   };
   return (
-    <Panel title={kind} actions={<span className={classes.note}>{current?.categoryName}</span>}>
+    <Panel title={kind} actions={<Note>{current?.categoryName}</Note>}>
       <RecordForm form={form} onSave={onAddToCategory} onCancel={onCancel} saveLabel="Add">
         <TextInput
           id="txtSubjectActionName"
@@ -113,11 +113,7 @@ export function Terms({ category, kind, current, onChoose, onSaved }: Props) {
   });
   return (
     <>
-      <Panel
-        id="divSubjectActionGridData"
-        title={kind}
-        actions={<span className={classes.note}>{category.categoryName}</span>}
-      >
+      <Panel id="divSubjectActionGridData" title={kind} actions={<Note>{category.categoryName}</Note>}>
         <DataGrid
           label={`${kind}s`}
           query={list}

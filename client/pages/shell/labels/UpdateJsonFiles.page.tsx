@@ -4,6 +4,8 @@ import { whileBusy } from "../../../common/busy";
 import { deployment } from "../../../common/deployment";
 import { text, translated } from "../../../common/labels";
 import { openInnerPage } from "../../../frame/inner-page";
+import { FormButtons } from "../../../parts/form/record-form";
+import { ListPage, Panel } from "../../../parts/list-page";
 import { editions, targetsOf } from "./editions";
 import { type Outcome, uploadLabels } from "./upload";
 
@@ -33,7 +35,6 @@ function UpdateJsonFiles() {
 
   return (
     <form onSubmit={saveJsons}>
-      <h1>{title}</h1>
       <Radio.Group name="voxtrel" value={chosen} onChange={setChosen}>
         <Stack gap="xl">
           {Object.entries(editions).map(([name, edition]) => (
@@ -64,9 +65,9 @@ function UpdateJsonFiles() {
           ))}
         </Stack>
       </Radio.Group>
-      <Button type="submit" mt="xl">
-        {text("default_save", "Save")}
-      </Button>
+      <FormButtons>
+        <Button type="submit">{text("default_save", "Save")}</Button>
+      </FormButtons>
       <ul aria-live="polite">
         {outcomes.map(({ languageId, target, message }, i) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the list only grows.
@@ -79,4 +80,11 @@ function UpdateJsonFiles() {
   );
 }
 
-openInnerPage(<UpdateJsonFiles />, title);
+openInnerPage(
+  <ListPage title={title}>
+    <Panel>
+      <UpdateJsonFiles />
+    </Panel>
+  </ListPage>,
+  title,
+);
