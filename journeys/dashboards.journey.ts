@@ -107,6 +107,16 @@ test("every graph type is drawn; series are picked, a pivot table is laid out, a
   await expect(pivot.getByRole("rowheader", { name: "Canteen" })).toBeVisible();
 });
 
+test("a printed dashboard holds the charts that were never scrolled to, and no menus", async ({ page }) => {
+  await signIn(page, "manager");
+  await expect(page.locator("#PCHRT1 [data-chart] svg")).toBeVisible();
+  const last = page.locator("#PCHRT8 [data-chart]");
+  await expect(last).toBeEmpty();
+  await page.emulateMedia({ media: "print" });
+  await expect(last.locator("svg")).toBeVisible();
+  await expect(page.locator("#sidebar-left")).toBeHidden();
+});
+
 test("an administrator arranges a new project's page and uploads a page that cannot read the token", async ({
   page,
 }) => {

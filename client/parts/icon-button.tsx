@@ -9,6 +9,8 @@ interface Props extends Pick<ComponentProps<"button">, "id" | "onClick" | "disab
   /** Read out after the label: the row that it acts on. */
   subject?: string;
   color?: string;
+  /** For a screen's main action. */
+  variant?: "filled";
 }
 
 export const IconButton = ({ icon: Glyph, label, subject, ...rest }: Props) => (

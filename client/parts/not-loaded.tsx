@@ -7,7 +7,10 @@ import "./note.css";
 /** The error state of a failed load, with a retry button. */
 export const NotLoaded = ({ onRetry, message }: { onRetry(): void; message?: string }) => (
   <div className="empty-state not-loaded">
-    <p>{message ?? getMessageNetwokErrorCommon()}</p>
+    <p>
+      <strong>{text("load_failed", "This could not be loaded.")}</strong>
+      {message ?? getMessageNetwokErrorCommon()}
+    </p>
     <Button variant="light" onClick={onRetry}>
       {text("default_refresh", "Refresh")}
     </Button>

@@ -22,3 +22,13 @@ export const EmptyState = ({
     {action}
   </div>
 );
+
+/** In place of what is still loading. It appears after a moment, so that a quick answer shows none. */
+export const Spinner = () => (
+  <div
+    className="empty-state"
+    role="progressbar"
+    aria-busy="true"
+    aria-label={text("frame_wait", "Please wait")}
+  />
+);

@@ -50,15 +50,10 @@ async function counted(where: string) {
 }
 const isPositive = "category_id in (select id from category where type = 'Positive')";
 
+const exportOnly = { parameter3: "-1", filterData: "-1", procedureImode: "1", procedureName: "" };
+
 async function exported(person: Person, titleValue: string, asked: Asked = {}) {
-  const body = {
-    ...all,
-    ...asked,
-    parameter3: "-1",
-    filterData: "-1",
-    procedureImode: "1",
-    procedureName: "",
-  };
+  const body = { ...all, ...asked, ...exportOnly };
   const answer = await person.call(root, "exportGraphDataToExcel", {
     ...body,
     titleValue,
@@ -132,6 +127,18 @@ describe("the figures", () => {
     const [headings, ...rows] = (await exported(manager, "PCHRT1", asked)) as unknown[][];
     expect(headings?.slice(0, 2)).toEqual(["Monat", "Mobbing oder Belästigung"]);
     expect(rows.map((row) => row.map(String))).toEqual(await panel("PCHRT1", asked));
+  });
+
+  test.each([
+    ["Message status", "Status der Meldungen.xlsx"],
+    ["Our own title", "Our own title.xlsx"],
+  ])("the export of %s is named as a German reader sees its panel", async (exportFileName, name) => {
+    const { fileName = "" } = await manager.call(root, "exportGraphDataToExcel", {
+      ...{ ...all, ...exportOnly, parameter8: 7 },
+      titleValue: "PCHRT2",
+      exportFileName,
+    });
+    expect(decodeURIComponent(fileName).split("/").at(-1)).toBe(name);
   });
 
   test("an unknown dataset empties its own panel only", async () => {

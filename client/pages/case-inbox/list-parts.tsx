@@ -1,9 +1,9 @@
-import { ActionIcon, Button, Loader, VisuallyHidden } from "@mantine/core";
+import { ActionIcon, Button, VisuallyHidden } from "@mantine/core";
 import { IconX } from "@tabler/icons-react";
 import { useEffect, useRef } from "react";
 import { text } from "../../common/labels";
 import { NotLoaded } from "../../parts/not-loaded";
-import { EmptyState } from "../../parts/note";
+import { EmptyState, Spinner } from "../../parts/note";
 import { statusName } from "./statuses";
 import type { BulkMoves } from "./use-bulk-moves";
 import type { InboxState } from "./use-inbox";
@@ -35,8 +35,7 @@ export function UndoRow({ bulk }: { bulk: BulkMoves }) {
 /** In place of the rows while there are none. */
 export function NoRows({ inbox }: { inbox: InboxState }) {
   const { state } = inbox.list;
-  if (state === "loading")
-    return <Loader className="inbox-loader" aria-label={text("frame_wait", "Please wait")} />;
+  if (state === "loading") return <Spinner />;
   if (state === "shown") return <EmptyState />;
   return <NotLoaded message={inbox.list.refusal} onRetry={() => inbox.turnTo(1)} />;
 }

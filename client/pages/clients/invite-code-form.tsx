@@ -1,4 +1,4 @@
-import { Checkbox, Stack, Table, Text, TextInput } from "@mantine/core";
+import { Checkbox, Stack, Text, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { useForm } from "@mantine/form";
 import { useState } from "react";
@@ -6,6 +6,7 @@ import type { Answer } from "../../../contract/subjects";
 import { text } from "../../common/labels";
 import { save } from "../../common/request/save";
 import { dateComparison } from "../../common/validators";
+import { type Detail, DetailList } from "../../parts/detail-list";
 import { DateField, fromIsoDay, today, toIsoDay } from "../../parts/form/date-field";
 import { RecordForm } from "../../parts/form/record-form";
 import { dialogBoxDisplay, root, saveOptions } from "./result";
@@ -107,23 +108,12 @@ function ExpiryField({
 }
 
 function CodeFacts({ code, isOlder }: Omit<FieldProps, "form">) {
-  const facts = [
+  const facts: Detail[] = [
     [text("inviteCode_usertype", "User Type"), code.userType],
     [text("inviteCode_code", "Invite Code"), code.inviteCode],
-    ...(isOlder ? [] : [["Used Limit", String(code.usedLimit)]]),
+    ...(isOlder ? [] : [["Used Limit", String(code.usedLimit)] satisfies Detail]),
   ];
-  return (
-    <Table variant="vertical" withTableBorder>
-      <Table.Tbody>
-        {facts.map(([name, value]) => (
-          <Table.Tr key={name}>
-            <Table.Th scope="row">{name}</Table.Th>
-            <Table.Td>{value}</Table.Td>
-          </Table.Tr>
-        ))}
-      </Table.Tbody>
-    </Table>
-  );
+  return <DetailList details={facts} />;
 }
 
 export default function InviteCodeForm({ code, isOlder, kept, onChange, onClose, onDone }: Props) {

@@ -55,7 +55,7 @@ function ManageRole() {
     <ListPage
       title="Manage Role"
       split={Boolean(edited)}
-      actions={<IconButton icon={IconPlus} label="Add New User" onClick={add} />}
+      actions={<IconButton icon={IconPlus} variant="filled" label="Add New User" onClick={add} />}
     >
       <Panel>
         <div className={classes.stack}>

@@ -1,8 +1,9 @@
-import { Button, Loader } from "@mantine/core";
-import { text, translated } from "../../common/labels";
+import { Button } from "@mantine/core";
+import { text } from "../../common/labels";
 import { Markup } from "../../common/markup";
 import { FooterLine } from "../../frame/footer-line";
 import { SignInBar } from "../../frame/sign-in-bar";
+import { Spinner } from "../../parts/note";
 import { givenTo } from "./answers";
 import { QuestionFields } from "./question-fields";
 import "./survey-page.css";
@@ -22,7 +23,7 @@ export function SurveyPage() {
       <SignInBar />
       <main>
         <div id="Confirm_msg_Survey">
-          {state === "loading" && <Loader aria-label={translated("frame_wait", "Loading")} />}
+          {state === "loading" && <Spinner />}
           {form && (
             <>
               <h1>

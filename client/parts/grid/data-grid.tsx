@@ -4,7 +4,7 @@ import { type ReactNode, useState } from "react";
 import { text } from "../../common/labels";
 import type { Query } from "../../common/request/use-service";
 import { NotLoaded } from "../not-loaded";
-import { EmptyState } from "../note";
+import { EmptyState, Spinner } from "../note";
 import { foldColumns } from "./columns";
 import classes from "./grid.module.css";
 import { defaultTexts, GridFoot, SearchBox } from "./grid-bars";
@@ -103,7 +103,7 @@ export function DataGrid<Row, Data = never, Key extends string | number = number
       {rows.length === 0 &&
         !query?.error &&
         (query?.isLoading ? (
-          <div className="empty-state" aria-busy="true" />
+          <Spinner />
         ) : (
           <EmptyState>{all.length > 0 ? texts.noMatch : texts.empty}</EmptyState>
         ))}

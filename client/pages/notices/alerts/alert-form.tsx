@@ -4,7 +4,7 @@ import type { ListedAlert } from "../../../../contract/notices";
 import { maxMessageLength } from "../../../../contract/notices/constants";
 import { trackOutcome } from "../../../common/analytics";
 import { confirmation, showDialog } from "../../../common/dialogs";
-import { text } from "../../../common/labels";
+import { text, translated } from "../../../common/labels";
 import { operationFailed } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import type { Query } from "../../../common/request/use-service";
@@ -92,14 +92,14 @@ export function AlertForm({ draft, projects, onClose }: Props) {
     >
       <DayField
         id="startDate"
-        label="Start Date"
+        label={translated("default_startdate", "Start Date")}
         {...day}
         errorProps={{ className: "holidayAddError-message1234" }}
         {...form.getInputProps("holidayStartDate")}
       />
       <DayField
         id="endDate"
-        label="End Date"
+        label={translated("default_enddate", "End Date")}
         {...day}
         errorProps={{ className: "holidayAddError-message1235" }}
         {...form.getInputProps("holidayEndDate")}

@@ -5,7 +5,7 @@ import { useState } from "react";
 import type { ListedAlert } from "../../../../contract/notices";
 import { trackOutcome } from "../../../common/analytics";
 import { confirmation } from "../../../common/dialogs";
-import { text } from "../../../common/labels";
+import { text, translated } from "../../../common/labels";
 import { timedOut } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
@@ -74,27 +74,41 @@ function columnsOf(edit: (row: ListedAlert) => void): Column<ListedAlert>[] {
     opensForm(text("default_project", "Company"), (row) => row.projectName, { minWidth: 160 }),
     opensForm(text("default_message", "Message"), (row) => row.message, { keep: true, minWidth: 200 }),
     rowActions<ListedAlert>({
-      header: "Action",
+      header: translated("tableAction", "Action"),
       name: (row) => shownDay(row.holidayStartDate),
       toggle: {
         isActive: (row) => row.active === "Y",
         onClick: statusChangeHolidayMessage,
-        labels: ["Active", "InActive"],
+        labels: [translated("default_active", "Active"), translated("default_inactive", "InActive")],
       },
     }),
   ];
 }
+
+const named = (name: string) => ({ "aria-label": name, placeholder: name });
 
 function SearchRow({ onSearch }: { onSearch(keys: string[]): void }) {
   const form = useForm({ initialValues: { start: "", end: "", message: "" } });
   const search = form.onSubmit(({ start, end, message }) => onSearch([start, end, message]));
   return (
     <form className={classes.searchRow} onSubmit={search}>
-      <DayField aria-label="Start Date" placeholder="Start Date" clearable {...form.getInputProps("start")} />
-      <DayField aria-label="End Date" placeholder="End Date" clearable {...form.getInputProps("end")} />
-      <TextInput aria-label="Message" placeholder="Message" {...form.getInputProps("message")} />
-      <IconButton icon={IconSearch} label="Search" onClick={() => search()} />
-      <IconButton icon={IconRefresh} label="Refresh" onClick={() => location.reload()} />
+      <DayField
+        {...named(translated("default_startdate", "Start Date"))}
+        clearable
+        {...form.getInputProps("start")}
+      />
+      <DayField
+        {...named(translated("default_enddate", "End Date"))}
+        clearable
+        {...form.getInputProps("end")}
+      />
+      <TextInput {...named(translated("default_message", "Message"))} {...form.getInputProps("message")} />
+      <IconButton icon={IconSearch} label={translated("default_search", "Search")} onClick={() => search()} />
+      <IconButton
+        icon={IconRefresh}
+        label={translated("default_refresh", "Refresh")}
+        onClick={() => location.reload()}
+      />
     </form>
   );
 }
@@ -135,14 +149,15 @@ function Alerts() {
       message: "",
       projectId: contextAsNumbers().projectId,
     });
+  const addLabel = translated("default_addnewholidaynotice", "Add Message");
   const add = (
     <Button
-      title="Add Message"
+      title={addLabel}
       data-button-name="alertPageAddMessage"
       leftSection={<IconPlus size={18} />}
       onClick={onAddNewRecord}
     >
-      Add Message
+      {addLabel}
     </Button>
   );
   return (
@@ -159,7 +174,7 @@ function Alerts() {
       </Panel>
       <DialogFrame
         id="alertDetails"
-        title="Alert Message Details"
+        title={translated("default_holidaymessagedetails", "Alert Message Details")}
         persistent
         opened={Boolean(draft)}
         onClose={close}
