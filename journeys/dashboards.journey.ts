@@ -224,7 +224,7 @@ test("a manager opens a custom report, and a team lead is sent away", async ({ p
   await page.getByRole("option", { name: "The Year in Review" }).click();
   await press(page, "Go");
   await expect(
-    page.locator("#reportOutputIframe").contentFrame().getByText("Where it happened"),
+    page.locator("#reportOutputIframe").contentFrame().getByRole("heading", { name: "Location" }),
   ).toBeVisible();
 
   const other = await browser.newPage();

@@ -109,7 +109,13 @@ function Confirmation({
             "Are you sure you want to send Emails as per following filters ?",
           )
         : text("default_doYouWantToSendNotification", "Do you want to send notification?")}
-      <DetailList details={[...audience.summary, ...countsOf(audience, isMail)]} />
+      <DetailList
+        details={[...audience.summary, ...countsOf(audience, isMail)].map(([label, value, id]) => [
+          `${label}:`,
+          value,
+          id,
+        ])}
+      />
       <FormButtons>
         <Button variant="default" onClick={() => onAnswer(false)}>
           {text("inbox_no", "No")}

@@ -49,9 +49,9 @@ function Confirmation({ draft, onClose }: { draft: CustomMessage; onClose(): voi
       <span id="lblConfirmationMessage">Do you want to send following message?</span>
       <DetailList
         details={[
-          ["Contact Method", method.methodCode, "lblContactMethodType"],
-          ["Recipient Count", event ? ofEvent : poiIds.length, "lblAffectedPersonCount"],
-          ["Send Message", message, "lblSendMessage"],
+          ["Contact Method:", method.methodCode, "lblContactMethodType"],
+          ["Recipient Count:", event ? ofEvent : poiIds.length, "lblAffectedPersonCount"],
+          ["Send Message:", message, "lblSendMessage"],
         ]}
       />
       <FormButtons>
