@@ -1,6 +1,7 @@
+import { SettingsError } from "./core/settings";
 import "./identity/known-warning";
 import { loadReferenceData } from "./app";
-import { readConfig, SettingsError } from "./core/config";
+import { readConfig } from "./core/config";
 import { prepareDataFolder } from "./core/data-folder";
 import { openDatabase } from "./core/database";
 import { Refusal } from "./core/refusal";

@@ -1,6 +1,7 @@
+import { SettingsError } from "./core/settings";
 import "./identity/known-warning";
 import { buildClientIfNeeded } from "../build/if-needed";
-import { readConfig, SettingsError } from "./core/config";
+import { readConfig } from "./core/config";
 import { run } from "./run";
 
 try {

@@ -28,11 +28,11 @@ export interface Search {
 /** How many matches are counted in each status, and shown. */
 const maxMatches = 1000;
 
-/** Two ways to the same answer: looking a word up in the index of words, or reading one concern after the other. */
-type Way = "look up" | "read";
+/** Two plans with the same result: using the trigram index, or scanning the concerns in list order. */
+type Plan = "index" | "scan";
 
-const holds = (word: string, way: Way) =>
-  way === "look up"
+const holds = (word: string, plan: Plan) =>
+  plan === "index"
     ? sql`${concern.searchText} like ${folded(containing(word))}`
     : sql`position(${folded(word)} in ${concern.searchText}) > 0`;
 
@@ -79,7 +79,7 @@ async function named(
 const reportedBy = (ids: number[]) =>
   ids.length > 0 ? and(eq(concern.anonymous, false), isOneOf(concern.reporterId, ids)) : undefined;
 
-function matching(search: Search, names: Named[], way: Way): SQL {
+function matching(search: Search, names: Named[], plan: Plan): SQL {
   const ids = (word: string, kind: Named["kind"]) =>
     names.filter((name) => name.word === word && name.kind === kind).map((name) => name.id);
   const byName = (word: string) =>
@@ -91,7 +91,7 @@ function matching(search: Search, names: Named[], way: Way): SQL {
     const [categories, locations] = [ids(word, "category"), ids(word, "location")];
     const [, number] = /^\(?#?(\d{1,9})\)?$/.exec(word) ?? [];
     return or(
-      holds(word, way),
+      holds(word, plan),
       byName(word),
       categories.length > 0 ? isOneOf(concern.categoryId, categories) : undefined,
       locations.length > 0 ? isOneOf(concern.locationId, locations) : undefined,
@@ -100,7 +100,7 @@ function matching(search: Search, names: Named[], way: Way): SQL {
   };
   const conditions = and(
     ...search.anywhere.map(anywhere),
-    ...search.inText.map((word) => holds(word, way)),
+    ...search.inText.map((word) => holds(word, plan)),
     ...search.inName.map((word) => byName(word) ?? sql`false`),
     search.categoryId ? eq(concern.categoryId, search.categoryId) : undefined,
     search.locationId ? eq(concern.locationId, search.locationId) : undefined,
@@ -113,22 +113,22 @@ function matching(search: Search, names: Named[], way: Way): SQL {
 }
 
 /**
- * Reading is quicker for what many concerns hold, since it ends after enough matches; looking up for what few hold.
- * The latest concerns tell which it is.
+ * A scan is quicker for common words, since it stops after enough matches; the index for rare ones. The latest
+ * concerns serve as a sample.
  */
-async function quickerWay(db: Db, search: Search, names: Named[]): Promise<Way> {
+async function choosePlan(db: Db, search: Search, names: Named[]): Promise<Plan> {
   const latest = sql`(select * from ${concern} order by id desc limit 500) concern`;
   const [sample] = await db
     .select({
-      share: sql<number>`coalesce(avg(case when ${matching(search, names, "read")} then 1.0 else 0 end), 0)::float8`,
+      share: sql<number>`coalesce(avg(case when ${matching(search, names, "scan")} then 1.0 else 0 end), 0)::float8`,
       concerns: sql<number>`(select reltuples from pg_class where oid = 'concern'::regclass)::float8`,
     })
     .from(latest);
   const { share = 0, concerns = 0 } = sample ?? {};
-  // What is looked up lies scattered, which costs about three times as much for each concern.
-  const toLookUp = 3 * share * concerns;
-  const toRead = (statuses.length * maxMatches) / share;
-  return toRead < toLookUp ? "read" : "look up";
+  // Rows found by the index lie scattered, which costs about three times as much for each.
+  const indexCost = 3 * share * concerns;
+  const scanCost = (statuses.length * maxMatches) / share;
+  return scanCost < indexCost ? "scan" : "index";
 }
 
 /** One row of figures: the matches in each status, as far as they are counted, and the ids of the page. */
@@ -143,13 +143,13 @@ const oneRow = sql`(select 1) one`;
 
 type Wanted = readonly ConcernStatus[];
 
-function read(db: Db, inbox: Inbox, wanted: Wanted, range: Range, which: SQL) {
+function byScan(db: Db, inbox: Inbox, wanted: Wanted, range: Range, which: SQL) {
   const first = (status: ConcernStatus) => pageOf(db, inbox, [status], { from: 1, to: maxMatches }, which);
   const count = (status: ConcernStatus) => sql`(select count(*) from ${first(status)} counted)`;
   return db.select(figures(count, pageOf(db, inbox, wanted, range, which))).from(oneRow);
 }
 
-function lookUp(db: Db, inbox: Inbox, wanted: Wanted, { from, to }: Range, which: SQL) {
+function byIndex(db: Db, inbox: Inbox, wanted: Wanted, { from, to }: Range, which: SQL) {
   const found = db.$with("found").as(
     db
       .select({ id: concern.id, status: concern.status, reporterActedAt: concern.reporterActedAt })
@@ -184,13 +184,13 @@ export async function find(db: Db, inbox: Inbox, search: Search, asked: Asked) {
   const none = { New: 0, Pending: 0, Closed: 0, Junk: 0, ids: [] };
   if (inbox.projects.length === 0) return none;
   const names = await named(db, asked.clientId, asked.languageId, search);
-  const way = await quickerWay(db, search, names);
-  const which = matching(search, names, way);
+  const plan = await choosePlan(db, search, names);
+  const which = matching(search, names, plan);
   const wanted = asked.status ? [asked.status] : statuses;
   const range = {
     from: Math.max(1, asked.range.from),
     to: Math.min(asked.range.to, maxMatches * wanted.length),
   };
-  const [found] = await (way === "read" ? read : lookUp)(db, inbox, wanted, range, which);
+  const [found] = await (plan === "scan" ? byScan : byIndex)(db, inbox, wanted, range, which);
   return found ?? none;
 }

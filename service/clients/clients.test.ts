@@ -231,4 +231,13 @@ describe("an invite code that five have used and that has expired", () => {
     expect(answer.responseCode).toBe(expected ? 100 : 400);
     expect((await codesOf(operator, 21))?.[0]).toMatchObject(expected ?? before ?? {});
   });
+
+  test("a limit and a date that are saved at once are both kept", async () => {
+    const inviteCodeId = (await codesOf(operator, 21))?.[0]?.inviteCodeId ?? 0;
+    await Promise.all([
+      operator.call(root, "editInviteCodeDetails", { inviteCodeId, limit: "77", expiryDate: "" }),
+      operator.call(root, "editInviteCodeDetails", { inviteCodeId, limit: "-1", expiryDate: "2098-01-02" }),
+    ]);
+    expect((await codesOf(operator, 21))?.[0]).toMatchObject({ limit: 77, expiryDate: "01/02/2098" });
+  });
 });

@@ -78,7 +78,7 @@ export const concernHandlers: Handlers<typeof concerns> = {
   },
   restHolidayNoticeWsUrl: {
     getHolidayMessageDetail: async ({ db, caller, body }) => {
-      const { id, timeZone } = await queries.projectFor(db, caller, body.projectId);
+      const { id, timeZone } = await queries.chosenProject(db, caller, body.projectId);
       const message = await queries.noticeOfDay(db, id, todayIn(timeZone));
       return message
         ? { holidayMessage: { message } }

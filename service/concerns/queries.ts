@@ -70,7 +70,7 @@ function wantedOrOwnProject(db: Db, caller: Caller, wanted: number | Placeholder
     .limit(1);
 }
 
-export const projectFor = async (db: Db, caller: Caller, wanted: number) =>
+export const chosenProject = async (db: Db, caller: Caller, wanted: number) =>
   single(await wantedOrOwnProject(db, caller, wanted));
 
 const choiceRows = prepared((db, caller: Caller) => {

@@ -4,7 +4,7 @@ import { chmod, mkdir, open, readdir, realpath, rm, stat } from "node:fs/promise
 import { connect, createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
-import { SettingsError } from "./config";
+import { SettingsError } from "./settings";
 
 /** Flushes a file, or a folder's list of names, to the disk. */
 export async function syncPath(path: string) {

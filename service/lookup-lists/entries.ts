@@ -4,7 +4,7 @@ import type { Call } from "../core/endpoints";
 import { notFound, Refusal } from "../core/refusal";
 import { clientScope, ownRow, projectFor } from "../core/scope";
 import { decodedText, oneLine } from "../core/text";
-import { languages } from "../reference/languages";
+import { english, languages } from "../reference/languages";
 import type { LookupKind } from "../tables/lookup-lists";
 import { badName, fits, nameExists, takenNames } from "./names";
 import * as queries from "./queries";
@@ -59,7 +59,7 @@ export async function saveEntry(call: Call<Claims & { clientLabel: string }>, ki
       : oneLine(decodedText(sent.text));
     const stored = id ? await queries.labelsOf(tx, kind, id) : [];
     const labels: queries.Labels = new Map(
-      id ? stored.map((row) => [row.languageId, row.name]) : [[queries.english, name]],
+      id ? stored.map((row) => [row.languageId, row.name]) : [[english, name]],
     );
     for (const { labelId, languageId, text } of sentLabels) {
       if (labelId && !stored.some((row) => row.id === labelId && row.languageId === languageId))
@@ -98,7 +98,7 @@ export async function saveSequence({ db, caller, body }: Call<{ clientLabel: str
   await db.transaction(async (tx) => {
     await queries.lockLists(tx, clientId);
     const numbers = new Map(
-      (await queries.actions(tx, clientId, queries.english)).map((row) => [row.id, row.sequence]),
+      (await queries.actions(tx, clientId, english)).map((row) => [row.id, row.sequence]),
     );
     for (const { id, sequence } of order) {
       if (!numbers.has(id)) throw notFound();

@@ -6,11 +6,11 @@ import { rejectedLines } from "../files/import-mail";
 import { hasSucceeded, notImported, type RowResult, startImport } from "../files/imports";
 import { readSpreadsheet, type SheetColumn, type SheetRow } from "../files/spreadsheets";
 import type { Templates } from "../files/templates";
-import { languages } from "../reference/languages";
+import { english, languages } from "../reference/languages";
 import type { LookupKind } from "../tables/lookup-lists";
 import { claimedClient } from "./entries";
 import { fits, isReserved, maxNameLength, takenNames } from "./names";
-import { english, insertEntries, lockLists, type NewEntry } from "./queries";
+import { insertEntries, lockLists, type NewEntry } from "./queries";
 import { userTypes } from "./user-types";
 
 const nameColumns: SheetColumn[] = [

@@ -1,8 +1,9 @@
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
+import { english } from "../reference/languages";
 import type { LookupKind } from "../tables/lookup-lists";
-import { english, type NewEntry, namesOf } from "./queries";
+import { type NewEntry, namesOf } from "./queries";
 
 export const maxNameLength = 500;
 export const badName = () => new Refusal(204, `A name needs 1 to ${maxNameLength} characters.`);

@@ -1,5 +1,6 @@
 import { and, asc, eq, getTableColumns, ne, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
+import { english } from "../reference/languages";
 import { categoryUserType } from "../tables/category-user-types";
 import { language } from "../tables/languages";
 import {
@@ -13,7 +14,6 @@ import {
 import { shownLabel } from "./shown-label";
 import { gradeIds } from "./user-types";
 
-export const english = 1;
 export const tables = { category, location: incidentLocation, action: reportAction, department };
 
 /** An entry's texts by language id. */

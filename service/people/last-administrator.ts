@@ -2,6 +2,7 @@ import { and, eq, inArray, sql } from "drizzle-orm";
 import { rolePages } from "../../contract/people";
 import { isHeldBy } from "../core/access";
 import type { Db } from "../core/database";
+import { lockRow } from "../core/records";
 import { Refusal } from "../core/refusal";
 import { client } from "../tables/clients";
 import { menuEntry } from "../tables/menus";
@@ -28,8 +29,7 @@ async function canGrantRights(db: Db, clientId: number): Promise<boolean> {
 }
 
 /** Keeps others from changing the client's people and rights until the transaction ends. */
-export const lockRights = (tx: Db, clientId: number) =>
-  tx.select({ id: client.id }).from(client).where(eq(client.id, clientId)).for("no key update");
+export const lockRights = (tx: Db, clientId: number) => lockRow(tx, client, clientId);
 
 /**
  * A transaction that changes people or rights of a client, one at a time. It is undone if it takes away the last

@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { resolve } from "node:path";
-import { eq } from "drizzle-orm";
+import { desc, eq, inArray, type SQL } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { labelSet, language } from "../tables/languages";
 
@@ -16,6 +16,8 @@ const entry = (id: number, name: string, alias: string, code: string, icon: stri
   mobileIcon: `login-bg-image_${icon}.png`,
   loginText: `login-text_${icon}.png`,
 });
+
+export const english = 1;
 
 /** The ids are known to pages and stored choices. One must be named exactly "English": edits look for it. */
 export const languages = [
@@ -83,4 +85,15 @@ export async function loadLanguages(db: Db) {
     if (known.has(id)) await db.update(labelSet).set({ labels, fileHash }).where(eq(labelSet.languageId, id));
     else await db.insert(labelSet).values({ languageId: id, labels, fileHash });
   }
+}
+
+/** A value from the label set of a language, or from the English one where it has none. */
+export async function readLabelSet<T>(db: Db, languageId: number, value: SQL<T>): Promise<T | undefined> {
+  const [found] = await db
+    .select({ value })
+    .from(labelSet)
+    .where(inArray(labelSet.languageId, [languageId, english]))
+    .orderBy(desc(eq(labelSet.languageId, languageId)))
+    .limit(1);
+  return found?.value as T | undefined;
 }

@@ -1,5 +1,6 @@
-import { desc, eq, inArray } from "drizzle-orm";
+import { eq, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
+import { readLabelSet } from "../reference/languages";
 import { client } from "../tables/clients";
 import { labelSet } from "../tables/languages";
 import { feedback } from "../tables/menus";
@@ -19,16 +20,8 @@ export async function ownDetails(db: Db, accountId: number) {
   return found;
 }
 
-/** The screen texts of a language, or the English ones where it has none. */
-export async function labelsOf(db: Db, languageId: number): Promise<Record<string, unknown>> {
-  const [found] = await db
-    .select({ labels: labelSet.labels })
-    .from(labelSet)
-    .where(inArray(labelSet.languageId, [languageId, 1]))
-    .orderBy(desc(eq(labelSet.languageId, languageId)))
-    .limit(1);
-  return found?.labels ?? {};
-}
+export const labelsOf = async (db: Db, languageId: number) =>
+  (await readLabelSet(db, languageId, sql<Record<string, unknown>>`${labelSet.labels}`)) ?? {};
 
 export const saveFeedback = (db: Db, values: typeof feedback.$inferInsert) =>
   db.insert(feedback).values(values);

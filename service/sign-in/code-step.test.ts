@@ -2,6 +2,8 @@ import { desc, eq, like } from "drizzle-orm";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { codeDue, codeOver, codeWrong } from "../../contract/code-step";
 import { servicesPath } from "../../contract/roots";
+import { daysAgo } from "../core/days";
+import { deleteOldCodes } from "../identity/one-time-codes";
 import { project } from "../tables/clients";
 import { outbox } from "../tables/outbox";
 import { account } from "../tables/people";
@@ -139,4 +141,14 @@ test("a due survey can be answered, and the code is still owed", async () => {
   expect((await call("getSchoolSurveydetails", asked)).responseCode).toBe(100);
   expect((await call("saveSurveyAnswers", asked)).responseCode).toBe(100);
   expect((await call("loadClients", {})).responseCode).toBe(codeDue);
+});
+
+test("the clean-up deletes old codes, and keeps those that still count towards the limit", async () => {
+  const code = { purpose: "test", codeHash: "", attemptsLeft: 0, expiresAt: new Date() };
+  await service.db.insert(oneTimeCode).values([
+    { ...code, owner: "old", createdAt: daysAgo(1) },
+    { ...code, owner: "recent" },
+  ]);
+  await deleteOldCodes(service.db);
+  expect(await service.db.select().from(oneTimeCode)).toMatchObject([{ owner: "recent" }]);
 });

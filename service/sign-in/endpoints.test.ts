@@ -1,5 +1,7 @@
 import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
+import { languages } from "../reference/languages";
+import { menuEntry } from "../tables/menus";
 import { loginSession, menuVisit } from "../tables/sign-in";
 import { startTestService, type TestService } from "../testing/service";
 
@@ -104,11 +106,14 @@ describe("what a person may open", () => {
       request,
     );
     expect(childMenuList.length).toBeGreaterThan(0);
-    const unnamed = [...parentMenuList, ...childMenuList].filter(
-      ({ menuName, menuNameJaPa }) =>
-        menuName.startsWith("menu_") || !menuNameJaPa || menuNameJaPa === menuName,
-    );
+    // An answer shows a missing name in English, so the stored ones are checked.
+    const entries = await service.db.select().from(menuEntry);
+    const unnamed = entries.filter(({ names }) => languages.some(({ code }) => !names[code]));
     expect(unnamed).toEqual([]);
+    const untranslated = [...parentMenuList, ...childMenuList].filter(
+      (entry) => entry.menuNameJaPa === entry.menuName,
+    );
+    expect(untranslated).toEqual([]);
   });
 
   test("only administrators see projects that are not theirs, and never another organisation's", async () => {

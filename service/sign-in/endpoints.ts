@@ -22,7 +22,9 @@ const coordinate = (text: string) =>
 export const signInHandlers: Handlers<typeof signIn> = {
   restAdminWsUrl: {
     ...directHandlers,
-    getLanguageLabel: async ({ db, body }) => ({ labelString: await queries.labelsOf(db, body.languageId) }),
+    getLanguageLabel: async ({ db, body }) => ({
+      labelString: await queries.labelsAsText(db, body.languageId),
+    }),
     languageForVoxtrel: async ({ db }) => ({
       languageList: (await queries.languages(db)).map(({ id, name, alias, ...images }) => ({
         languageId: id,

@@ -3,6 +3,7 @@ import { isHeldBy } from "../core/access";
 import { type Db, single } from "../core/database";
 import { nameKey } from "../core/text";
 import { hasTrustedAddress } from "../people/shared";
+import { readLabelSet } from "../reference/languages";
 import { client, project } from "../tables/clients";
 import { labelSet, language } from "../tables/languages";
 import { menuEntry, module } from "../tables/menus";
@@ -10,16 +11,8 @@ import { account, person, userType } from "../tables/people";
 import { loginSession, menuVisit, pushDevice } from "../tables/sign-in";
 
 /** A language's labels as JSON text. */
-export async function labelsOf(db: Db, languageId: number): Promise<string> {
-  const texts = await db
-    .select({ labels: sql<string>`${labelSet.labels}::text` })
-    .from(labelSet)
-    .where(inArray(labelSet.languageId, [languageId, 1]))
-    // The wanted language first, English where it has no set.
-    .orderBy(desc(eq(labelSet.languageId, languageId)))
-    .limit(1);
-  return texts[0]?.labels ?? "";
-}
+export const labelsAsText = async (db: Db, languageId: number) =>
+  (await readLabelSet(db, languageId, sql<string>`${labelSet.labels}::text`)) ?? "";
 
 export const languages = (db: Db) => db.select().from(language).orderBy(asc(language.position));
 

@@ -8,5 +8,5 @@ export function withLeftOut(
 ) {
   if (!withoutAddress) return message;
   const missing = channel === "email" ? "e-mail address" : "phone number";
-  return `${message} Left out: ${withoutAddress} of the recipients, with no ${missing}.`;
+  return `${message.replace(/(?<![.!。])$/, ".")} Left out: ${withoutAddress} of the recipients, with no ${missing}.`;
 }
