@@ -1,5 +1,6 @@
 import { eq, sql } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import type { Caller } from "../core/caller";
 import { single } from "../core/database";
 import { todayIn } from "../core/days";
 import { client, inviteCode, project } from "../tables/clients";
@@ -8,6 +9,7 @@ import { role } from "../tables/menus";
 import { account, reportsTo } from "../tables/people";
 import { openBrowser } from "../testing/browser";
 import { type Person, startTestService, type TestService } from "../testing/service";
+import { editInviteCode } from "./invite-codes";
 
 const root = "restAdminWsUrl";
 let service: TestService;
@@ -234,9 +236,11 @@ describe("an invite code that five have used and that has expired", () => {
 
   test("a limit and a date that are saved at once are both kept", async () => {
     const inviteCodeId = (await codesOf(operator, 21))?.[0]?.inviteCodeId ?? 0;
+    // Called directly: two requests would not overlap on the embedded database.
+    const caller = { clientId: 11 } as Caller;
     await Promise.all([
-      operator.call(root, "editInviteCodeDetails", { inviteCodeId, limit: "77", expiryDate: "" }),
-      operator.call(root, "editInviteCodeDetails", { inviteCodeId, limit: "-1", expiryDate: "2098-01-02" }),
+      editInviteCode(service.db, caller, inviteCodeId, "77", ""),
+      editInviteCode(service.db, caller, inviteCodeId, "-1", "2098-01-02"),
     ]);
     expect((await codesOf(operator, 21))?.[0]).toMatchObject({ limit: 77, expiryDate: "01/02/2098" });
   });
