@@ -1,5 +1,7 @@
-import { readdirSync, statSync } from "node:fs";
+import { mkdirSync, readdirSync, statSync } from "node:fs";
 import { join, resolve } from "node:path";
+import { setTimeout } from "node:timers/promises";
+import { tryLockFolder } from "../service/core/data-folder";
 
 const root = resolve(import.meta.dirname, "..");
 
@@ -21,10 +23,26 @@ function isBuilt(): boolean {
   return built.mtimeMs >= changed;
 }
 
+/** A build empties its folder first, so processes that start together take turns. */
+async function waitForTurn() {
+  mkdirSync(join(root, "dist"), { recursive: true });
+  for (;;) {
+    const release = await tryLockFolder(join(root, "dist"));
+    if (release) return release;
+    await setTimeout(100 + 400 * Math.random());
+  }
+}
+
 /** Builds the pages when there are none or when their sources are newer. */
 export async function buildClientIfNeeded() {
   if (isBuilt()) return;
-  console.log("Building the pages ...");
-  const { build } = await import("vite");
-  await build({ configFile: join(root, "vite.config.ts"), logLevel: "warn" });
+  const release = await waitForTurn();
+  try {
+    if (isBuilt()) return;
+    console.log("Building the pages ...");
+    const { build } = await import("vite");
+    await build({ configFile: join(root, "vite.config.ts"), logLevel: "warn" });
+  } finally {
+    await release();
+  }
 }

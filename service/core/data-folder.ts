@@ -80,23 +80,25 @@ async function lockBySocket(folder: string) {
 }
 
 /**
- * Takes the folder for this process and returns the release. The lock is a listening socket: it ends with the
- * process however that dies, where a stored process id could belong to another program later.
+ * Takes the folder for this process and returns the release; nothing while another has it. The lock is a listening
+ * socket: it ends with the process however that dies, where a stored process id could belong to another program later.
  */
-export async function lockDataFolder(dataDir: string): Promise<() => Promise<void>> {
+export async function tryLockFolder(folder: string): Promise<(() => Promise<void>) | undefined> {
   const name = `quorvane-${createHash("sha256")
-    .update(await realpath(dataDir))
+    .update(await realpath(folder))
     .digest("hex")
     .slice(0, 16)}`;
   const lockElsewhere = async () => {
     await mkdir(join(tmpdir(), name), { recursive: true, mode: 0o700 });
     return lockBySocket(join(tmpdir(), name));
   };
-  const release =
-    process.platform === "win32"
-      ? await listenAt(`\\\\.\\pipe\\${name}`).catch(() => undefined)
-      : // Some mounted file systems hold no sockets.
-        await lockBySocket(dataDir).catch(lockElsewhere);
+  if (process.platform === "win32") return listenAt(`\\\\.\\pipe\\${name}`).catch(() => undefined);
+  // Some mounted file systems hold no sockets.
+  return lockBySocket(folder).catch(lockElsewhere);
+}
+
+export async function lockDataFolder(dataDir: string): Promise<() => Promise<void>> {
+  const release = await tryLockFolder(dataDir);
   if (!release)
     throw new SettingsError(
       `The service already runs on ${dataDir}. Stop it first, or set another DATA_DIR.`,
