@@ -2,7 +2,7 @@ import { and, asc, desc, eq, inArray, type SQL, sql } from "drizzle-orm";
 import { reportingResponders, shownReporterName } from "../concerns/shared";
 import { type Caller, isResponder } from "../core/caller";
 import type { Db } from "../core/database";
-import { anyOf, prepared } from "../core/prepared";
+import { isOneOf, prepared } from "../core/prepared";
 import { ALL } from "../core/scope";
 import { shownLabel } from "../lookup-lists/shared";
 import { project } from "../tables/clients";
@@ -100,7 +100,7 @@ export function pageOf(
 
 export const ofCategories = ({ categories }: Inbox) => categories && inArray(concern.categoryId, categories);
 
-const rows = (db: Db, ids: SQL, languageId: number, counts = sql<Partial<Counts> | null>`null`) =>
+const rows = (db: Db, which: SQL, languageId: number, counts = sql<Partial<Counts> | null>`null`) =>
   db
     .select({
       id: concern.id,
@@ -125,7 +125,7 @@ const rows = (db: Db, ids: SQL, languageId: number, counts = sql<Partial<Counts>
     .innerJoin(incidentLocation, eq(incidentLocation.id, concern.locationId))
     .innerJoin(project, eq(project.id, concern.projectId))
     .leftJoin(attachment, eq(attachment.id, concern.attachmentId))
-    .where(eq(concern.id, ids))
+    .where(which)
     .orderBy(desc(concern.reporterActedAt), desc(concern.id));
 
 export type Row = Awaited<ReturnType<typeof rows>>[number];
@@ -146,7 +146,12 @@ function counts(db: Db, { projects, categories }: Inbox) {
 }
 
 const pageRows = prepared((db, inbox: Inbox, status: ConcernStatus, range: Range, languageId: number) =>
-  rows(db, sql`any(array${pageOf(db, inbox, [status], range)})`, languageId, counts(db, inbox)),
+  rows(
+    db,
+    sql`${concern.id} = any(array${pageOf(db, inbox, [status], range)})`,
+    languageId,
+    counts(db, inbox),
+  ),
 );
 const countsAlone = prepared((db, inbox: Inbox) =>
   db.select({ counts: counts(db, inbox) }).from(sql`(select) one`),
@@ -159,7 +164,7 @@ export async function page(db: Db, inbox: Inbox, status: ConcernStatus, range: R
   return { rows, counts: { New: 0, Pending: 0, Closed: 0, Junk: 0, ...first?.counts } };
 }
 
-const rowsById = prepared((db, languageId: number) => rows(db, anyOf("ids", "int"), languageId));
+const rowsById = prepared((db, languageId: number) => rows(db, isOneOf(concern.id, "ids"), languageId));
 export const rowsOf = async (db: Db, ids: number[], languageId: number) =>
   ids.length > 0 ? rowsById(db, languageId).execute({ ids }) : [];
 

@@ -10,7 +10,7 @@ import { loginSession } from "../tables/sign-in";
 import { batched } from "./batched";
 import { readCookie } from "./cookies";
 import type { Db } from "./database";
-import { anyOf, prepared } from "./prepared";
+import { isOneOf, prepared } from "./prepared";
 import { lostSession } from "./refusal";
 
 /** The authenticated person, read from the session and never from the body. */
@@ -115,7 +115,7 @@ const sessionBy = (column: AnyPgColumn) => {
       .innerJoin(userType, eq(userType.id, account.userTypeId))
       .where(
         and(
-          eq(column, anyOf("keys", "text")),
+          isOneOf(column, "keys"),
           isNull(loginSession.closedAt),
           gt(loginSession.expiresAt, sql`now()`),
           eq(account.active, true),

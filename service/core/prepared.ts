@@ -1,6 +1,6 @@
 import { createHash } from "node:crypto";
 import { is, sql } from "drizzle-orm";
-import { PgTransaction } from "drizzle-orm/pg-core";
+import { type AnyPgColumn, PgTransaction } from "drizzle-orm/pg-core";
 import type { Db } from "./database";
 
 interface Preparable<Statement> {
@@ -8,9 +8,14 @@ interface Preparable<Statement> {
   prepare(name: string): Statement;
 }
 
-/** A placeholder for a list. The subquery hides its length, or PostgreSQL would plan the statement anew at each call. */
-export const anyOf = (name: string, type: "int" | "text") =>
-  sql`any(array(select unnest(${sql.placeholder(name)}::${sql.raw(type)}[])))`;
+/**
+ * Whether a column is one of the few keys in a placeholder. The limit cuts nothing: it makes PostgreSQL expect one key
+ * at every call, so that it keeps one plan, by index. With `= any(...)` it plans anew, or reads small tables whole.
+ */
+export function isOneOf(column: AnyPgColumn, placeholder: string) {
+  const keys = sql`${sql.placeholder(placeholder)}::${sql.raw(column.getSQLType())}[]`;
+  return sql`${column} in (select unnest((select ${keys})) limit (select cardinality(${keys})))`;
+}
 
 const maxVariants = 500;
 
