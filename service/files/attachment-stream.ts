@@ -1,11 +1,17 @@
+/// <reference lib="es2024.sharedmemory" />
 import { Readable } from "node:stream";
 import { setImmediate } from "node:timers/promises";
 import { errorCodes, type FastifyRequest } from "fastify";
 
+/** A body of text alone is quicker to parse whole. */
+const smallBody = 8000;
+
 /** Decodes base64 that arrives in pieces of any length. */
 function base64Decoder(maxLength: number) {
-  // Shared memory goes to the picture worker without a copy.
-  const bytes = Buffer.from(new SharedArrayBuffer(Math.ceil(maxLength * 0.75)));
+  const size = Math.ceil(maxLength * 0.75);
+  // Shared memory goes to the picture worker without a copy. With a maximum it is not zeroed in one go, which can
+  // hold everybody for 200 ms.
+  const bytes = Buffer.from(new SharedArrayBuffer(size, { maxByteLength: size }), 0, size);
   let length = 0;
   let rest = "";
   return {
@@ -34,6 +40,7 @@ export async function extractAttachment(
 ) {
   const expected = Number(request.headers["content-length"] ?? limit);
   if (expected > limit) throw new errorCodes.FST_ERR_CTP_BODY_TOO_LARGE();
+  if (Number(request.headers["content-length"]) < smallBody) return payload;
   const opening = `"${field}":"`;
   const kept: string[] = [];
   let decoder: ReturnType<typeof base64Decoder> | undefined;
