@@ -11,6 +11,14 @@ export const loadCharts = async () => {
   engine = await import("./engine");
 };
 
+let lastTurn: Promise<unknown> = Promise.resolve();
+/** Charts are drawn one after the other, so that the first shows early and the page answers in between. */
+function nextTurn() {
+  const turn = lastTurn;
+  lastTurn = turn.then(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done))));
+  return turn;
+}
+
 interface Props {
   id?: string;
   /** Keep it stable between renders. The library escapes its own tooltips; a `formatter` must escape too. */
@@ -51,7 +59,8 @@ export function Chart({ id, option, height, label, onSelect }: Props) {
       draw();
     };
     const visibility = new IntersectionObserver(
-      (entries) => entries.some((entry) => entry.isIntersecting) && void loadCharts().then(create),
+      (entries) =>
+        entries.some((entry) => entry.isIntersecting) && void loadCharts().then(nextTurn).then(create),
       { rootMargin: "200px" },
     );
     visibility.observe(element);
