@@ -1,6 +1,6 @@
-import { ActionIcon } from "@mantine/core";
 import type { Icon } from "@tabler/icons-react";
 import type { ComponentProps } from "react";
+import classes from "./icon-button.module.css";
 
 interface Props extends Pick<ComponentProps<"button">, "id" | "onClick" | "disabled" | "aria-expanded"> {
   icon: Icon;
@@ -8,19 +8,22 @@ interface Props extends Pick<ComponentProps<"button">, "id" | "onClick" | "disab
   label: string;
   /** Read out after the label: the row that it acts on. */
   subject?: string;
+  /** A CSS colour. */
   color?: string;
   /** For a screen's main action. */
   variant?: "filled";
 }
 
-export const IconButton = ({ icon: Glyph, label, subject, ...rest }: Props) => (
-  <ActionIcon
-    variant="subtle"
-    size="lg"
+/** A plain button: lists draw dozens of them, and the toolkit's own takes several times as long. */
+export const IconButton = ({ icon: Glyph, label, subject, color, ...rest }: Props) => (
+  <button
+    type="button"
+    className={classes.button}
+    style={{ color }}
     title={label}
     aria-label={subject ? `${label}: ${subject}` : label}
     {...rest}
   >
     <Glyph size={20} />
-  </ActionIcon>
+  </button>
 );

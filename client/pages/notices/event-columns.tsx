@@ -19,7 +19,7 @@ function Messages({ event, emailWord }: { event: ListedEvent; emailWord: string 
           key={kind}
           icon={icon}
           label={`${kind}: ${message}`}
-          color={message ? undefined : "gray.5"}
+          color={message ? undefined : "var(--mantine-color-gray-5)"}
           onClick={() => onShowMsgDialog(`${kind}: ${message}`)}
         />
       ))}

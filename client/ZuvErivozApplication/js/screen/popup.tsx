@@ -48,7 +48,7 @@ function PopupWindow({ page, popup }: { page: GeoPageContext; popup: Popup }) {
             <IconButton icon={IconChevronRight} label="Next" onClick={() => step(1)} />
           </>
         )}
-        <IconButton icon={IconX} label="Close" color="gray" onClick={() => page.closePopup()} />
+        <IconButton icon={IconX} label="Close" color="var(--ink-soft)" onClick={() => page.closePopup()} />
       </header>
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: long content is scrolled by keys. */}
       <div className={classes.content} tabIndex={0}>

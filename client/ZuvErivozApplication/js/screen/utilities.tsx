@@ -42,7 +42,7 @@ export default function Utilities({
     <section id={pane} className={classes.pane} aria-label={title}>
       <header>
         <h2>{title}</h2>
-        <IconButton icon={IconX} label="Close" color="gray" onClick={onClose} />
+        <IconButton icon={IconX} label="Close" color="var(--ink-soft)" onClick={onClose} />
       </header>
       {Content && <Content page={page} />}
     </section>
