@@ -31,7 +31,11 @@ test("a member keeps the own number and picture", async ({ page, request }) => {
   await press(page, "Edit Profile");
   await page.locator("#txtContactNumber").pressSequentially("202555014");
   await expect(page.locator(".phone-error")).toHaveText("Please enter 10 digit contact number.");
+  // The key is released in the address field, which is checked then.
+  await page.keyboard.press("Shift+Tab");
+  await expect(page.locator("#txtEmailId")).toBeFocused();
   await expect(page.getByRole("button", { name: "Update" })).toBeDisabled();
+  await page.locator("#txtContactNumber").press("End");
   await page.keyboard.type("3");
   await page
     .locator("#fileInput")

@@ -38,7 +38,8 @@ export function useProfileForm(profile: Profile) {
 
   function judge(field: keyof Messages, isValid: boolean, message: string) {
     setMessages((before) => ({ ...before, [field]: isValid ? "" : message }));
-    setCanUpdate(isValid);
+    // A valid address does not let half a number through.
+    setCanUpdate(isValid && (field === "number" || !messages.number));
   }
 
   async function saveUserDetails() {
