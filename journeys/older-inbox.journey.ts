@@ -137,6 +137,9 @@ test("a search lists all its matches, which go to junk together and come back", 
   await expect(page.locator("#undoJunkMessageWarning")).toBeHidden();
   await search(page, word);
   await expect(pager).toHaveText("1-11 of 11");
+  await press(page, "Advanced search");
+  await page.locator("#advanceSearch").getByRole("button", { name: "Close" }).click();
+  await expect(page.locator("#txtSearchWord")).toHaveValue("");
 });
 
 test("the step from a case that an edit has closed skips no concern", async ({ page, browser }) => {

@@ -96,7 +96,10 @@ export function SearchBar({ inbox }: { inbox: InboxState }) {
         <Popover.Dropdown role="dialog" aria-label={advanced}>
           <SearchPanel
             projectId={projectId}
-            onClose={() => setOpen(false)}
+            onClose={() => {
+              setOpen(false);
+              inbox.setWord("");
+            }}
             onSearch={(found) => {
               setOpen(false);
               void inbox.search(found);
