@@ -95,6 +95,7 @@ async function register(
           emailId,
           confirmedEmail: emailId,
           hasUnprovedAddress: true,
+          hasChosenName: true,
           languageId,
           isAdmin,
         },

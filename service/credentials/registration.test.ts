@@ -6,11 +6,12 @@ import { inviteCode, project } from "../tables/clients";
 import { account, reportsTo } from "../tables/people";
 import { openBrowser } from "../testing/browser";
 import { mailedPassword } from "../testing/credentials";
+import { portalKey, portalToken } from "../testing/portal";
 import { startTestService, type TestService } from "../testing/service";
 
 let service: TestService;
 beforeAll(async () => {
-  service = await startTestService();
+  service = await startTestService({ HR_PORTAL_KEY: portalKey });
 });
 afterAll(() => service.close());
 
@@ -103,6 +104,13 @@ describe("by invite code", () => {
     ])
       expect(await call(endpoint, invitee(code, { questionAnswerList: "" })), endpoint).toEqual(refused);
     expect(await accounts()).toBe(before);
+  });
+
+  test("taking a colleague's name does not lead the colleague from the HR portal into that account", async () => {
+    const body = invitee(await newCode());
+    expect((await call("changePassword", body)).responseCode).toBe(100);
+    const hcmToken = await portalToken({ sub: body.loginName });
+    expect((await call("authenticateWithHcm", { hcmToken })).responseCode).toBe(297);
   });
 
   test("the last valid day is that of the project's time zone", async () => {

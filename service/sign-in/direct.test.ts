@@ -2,7 +2,6 @@ import { createServer, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { setImmediate } from "node:timers/promises";
 import { and, eq, gt } from "drizzle-orm";
-import { SignJWT } from "jose";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { codeDue } from "../../contract/code-step";
 import { hashPassword } from "../identity/passwords";
@@ -12,10 +11,10 @@ import { account } from "../tables/people";
 import { loginSession } from "../tables/sign-in";
 import { openBrowser } from "../testing/browser";
 import { addReporter } from "../testing/credentials";
+import { portalKey, portalToken } from "../testing/portal";
 import { startTestService, type TestService } from "../testing/service";
 
 const password = "Concern-2026";
-const portalKey = "a key of thirty-two characters, or more";
 let service: TestService;
 beforeAll(async () => {
   service = await startTestService({ HR_PORTAL_KEY: portalKey });
@@ -84,23 +83,16 @@ test("a sign-in that is under way while the password changes opens no session", 
 });
 
 describe("the HR portal's token", () => {
-  const token = (claims: Record<string, unknown>, key = portalKey) =>
-    new SignJWT({ sub: "reporter", jti: "1", region: "emea", ...claims })
-      .setProtectedHeader({ alg: "HS256" })
-      .setIssuedAt(claims.iat as number)
-      .setExpirationTime("5m")
-      .sign(new TextEncoder().encode(key));
-
   test("signs in, and names the way back to the portal of the person's region", async () => {
     const call = browser();
-    const answer = await call("authenticateWithHcm", { hcmToken: await token({}) });
+    const answer = await call("authenticateWithHcm", { hcmToken: await portalToken({}) });
     expect(answer).toMatchObject({ responseCode: 100, user: { loginName: "reporter" } });
     expect(answer.hcmBackUrl).toMatch(/\/hr-portal\/\?token=$/);
     expect((await call("loadClients", {})).responseCode).toBe(100);
   });
 
   test("opens nothing from the browser's history, minutes later", async () => {
-    const hcmToken = await token({ jti: "once" });
+    const hcmToken = await portalToken({ jti: "once" });
     const codes = [];
     for (const minutesAgo of [0, 2, 0]) {
       const answer = await browser()("authenticateWithHcm", { hcmToken });
@@ -115,19 +107,19 @@ describe("the HR portal's token", () => {
   });
 
   test("of an unknown person still names the way back", async () => {
-    const answer = await browser()("authenticateWithHcm", { hcmToken: await token({ sub: "nobody" }) });
+    const answer = await browser()("authenticateWithHcm", { hcmToken: await portalToken({ sub: "nobody" }) });
     expect(answer).toMatchObject({ responseCode: 297, hcmBackUrl: expect.stringMatching(/token=$/) });
   });
 
   test("is refused when somebody else signed it, when it is old, and after the person has signed out", async () => {
     const refused = async (hcmToken: string) =>
       (await browser()("authenticateWithHcm", { hcmToken })).responseCode;
-    expect(await refused(await token({}, "another key of thirty-two characters"))).toBe(200);
-    expect(await refused(await token({ iat: Math.floor(Date.now() / 1000) - 3600 }))).toBe(200);
+    expect(await refused(await portalToken({}, "another key of thirty-two characters"))).toBe(200);
+    expect(await refused(await portalToken({ iat: Math.floor(Date.now() / 1000) - 3600 }))).toBe(200);
     expect(await refused("no token")).toBe(200);
 
     const call = browser();
-    const hcmToken = await token({ jti: "2" });
+    const hcmToken = await portalToken({ jti: "2" });
     const { user } = await call("authenticateWithHcm", { hcmToken });
     const sessionBean = {
       sessionId: user.sessionId,
@@ -142,11 +134,7 @@ describe("the HR portal's token", () => {
 test("a project that asks for codes asks its people whichever way they come", async () => {
   await service.db.update(project).set({ asksOneTimeCode: true }).where(eq(project.id, 21));
   const call = browser();
-  const hcmToken = await new SignJWT({ sub: "reporter", jti: "3" })
-    .setProtectedHeader({ alg: "HS256" })
-    .setIssuedAt()
-    .setExpirationTime("5m")
-    .sign(new TextEncoder().encode(portalKey));
+  const hcmToken = await portalToken({ sub: "reporter", jti: "3" });
   await call("authenticateWithHcm", { hcmToken });
   expect((await call("loadClients", {})).responseCode).toBe(codeDue);
   await service.db.update(project).set({ asksOneTimeCode: false }).where(eq(project.id, 21));

@@ -65,7 +65,9 @@ export const directHandlers = {
     if (before && Date.now() - before.openedAt.getTime() > 60_000) throw lostSession();
     const hcmBackUrl = portalAddress(service.config, token.region);
     const member = await memberBy(db, { loginName: token.loginName });
-    if (!member) throw new Refusal(297, "There is no such user.", { hcmBackUrl });
+    // Whoever took a colleague's name would read what that colleague reports.
+    if (!member || member.account.hasChosenName)
+      throw new Refusal(297, "There is no such user.", { hcmBackUrl });
     return { ...(await logIn(db, service.config, reply, member, { tokenId: token.tokenId })), hcmBackUrl };
   },
   findUserBySocialMediaId: async ({ db, body, log, reply, service }) => {

@@ -29,6 +29,8 @@ export const account = pgTable(
     confirmedEmail: text(),
     /** The owner typed the address, and has not shown that its mail reaches them: it may be anybody's. */
     hasUnprovedAddress: boolean().notNull().default(false),
+    /** The owner picked the login name when registering: elsewhere it may be somebody else's. */
+    hasChosenName: boolean().notNull().default(false),
     notificationMobile: text(),
     picture: text(),
     isAdmin: boolean().notNull().default(false),
