@@ -144,6 +144,28 @@ test("a file is refused whole for its form, or for a company that the caller doe
   expect((await upload(outOfReach, manager)).responseCode).toBe(204);
 });
 
+test("a department goes by the name that it has now, though another one had it first", async () => {
+  const { clientId, id: userId } = (await stored("admin.k")).account;
+  const saveDepartment = (departmentId: number, name: string, german = name) =>
+    admin.call("restVoxtrelWsUrl", "saveOrUpdateDepartment", {
+      ...{ userId, clientId, projectId: -1, departmentId },
+      departmentText: name,
+      clientLabel: `0~1~${name}|0~7~${german}`,
+    });
+  await saveDepartment(0, "Yard");
+  await saveDepartment(0, "Stores");
+  const { departments = [] } = await admin.call("restVoxtrelWsUrl", "loadDepartmentList", { clientId });
+  const idOf = (name: string) => departments.find((entry) => entry.name === name)?.id ?? 0;
+  await saveDepartment(idOf("Stores"), "Depot", "Stores");
+  await saveDepartment(idOf("Yard"), "Stores", "Lager");
+  await upload([
+    { email: "now@i.example", className: "Stores" },
+    { email: "before@i.example", className: "Yard" },
+  ]);
+  for (const email of ["now@i.example", "before@i.example"])
+    expect((await record(admin, email))?.className).toBe("Stores");
+});
+
 test("a superior may stand several batches further down, and a stored circle is seen", async () => {
   const staff = Array.from({ length: 600 }, (_, i) => ({
     email: `s${i}@i.example`,

@@ -6,6 +6,7 @@ import { Refusal } from "../../core/refusal";
 import { projectScope } from "../../core/scope";
 import { mapInSlices } from "../../core/slices";
 import type { SheetRow } from "../../files/spreadsheets";
+import { english } from "../../reference/languages";
 import { project } from "../../tables/clients";
 import { department, lookupLabel } from "../../tables/lookup-lists";
 import { userType } from "../../tables/people";
@@ -39,15 +40,19 @@ async function catalogueOf(db: Db, { caller, clientId }: Reach) {
     .select({
       name: department.name,
       label: lookupLabel.text,
+      languageId: lookupLabel.languageId,
       value: { id: department.id, active: department.active },
     })
     .from(department)
     .leftJoin(lookupLabel, and(eq(lookupLabel.kind, "department"), eq(lookupLabel.entryId, department.id)))
     .where(eq(department.clientId, clientId));
+  const labels = departments.map((entry) => ({ ...entry, name: entry.label }));
+  const englishLabels = labels.filter(({ languageId }) => languageId === english);
   const types = await db.select({ name: userType.name, value: userType.code }).from(userType);
   return {
     projects: byName(projects.filter(({ value }) => own?.includes(value) ?? true)),
-    departments: byName([...departments.map((entry) => ({ ...entry, name: entry.label })), ...departments]),
+    // The last one wins. Only the English name is unique, and a base name may be older than a rename.
+    departments: byName([...departments, ...labels, ...englishLabels]),
     types: byName(types) as Map<string, UserTypeCode>,
   };
 }
