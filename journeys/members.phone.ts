@@ -30,6 +30,8 @@ test("a filled-in template goes in by the background import, and the history fol
   await dismiss(page, "Please enter a valid Email Id");
   await page.getByLabel("Please Enter Valid Email Id").fill("outcome@mail.example");
   await press(page, "Upload");
+  await page.locator("#confirmModel").press("Escape");
+  await press(page, "Upload");
   await answer(page, "Do you want to upload the selected file?");
   await expect(page.getByText("File upload is in progress")).toBeVisible();
   await press(page, "Details: Employee_Data.xlsx");

@@ -23,7 +23,7 @@ export function useSettings<Values extends object>(stored: Values) {
 }
 
 export const confirmed = (id: string, message: string, operation: string) => ({
-  ask: confirmation(message, id),
+  ask: { ...confirmation(message, id), persistent: true },
   ...saveOptions(operation),
 });
 

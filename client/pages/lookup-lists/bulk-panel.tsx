@@ -87,9 +87,7 @@ export function BulkPanel({ kind, page, template, onClose }: Props) {
   const onUpload = async () => {
     const fault = faultOf(file, emails, page);
     if (fault) return showNotice(noticeId, fault, 5000);
-    if (!file || !(await confirmUpload())) return resetFields();
-
-    await upload(kind, page, file, emails, onAnswer);
+    if (file && (await confirmUpload(resetFields))) await upload(kind, page, file, emails, onAnswer);
   };
   const link = page.isMain
     ? { label: "Download Template", title: "Download Template", regType: currentUser().regType }

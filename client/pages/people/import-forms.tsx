@@ -52,7 +52,7 @@ function ImportForm({ templateLink, hasRecipients, send }: Props) {
     const emailList = emails.chips.join() || emails.typed;
     const fault = file && hasRecipients && !emailList ? "Please enter a valid Email Id" : workbookFault(file);
     if (fault || !file) return showNotice(fault ?? "", "alert", 5000);
-    return (await confirmUpload()) ? send(file, emailList) : resetFields();
+    if (await confirmUpload(resetFields)) await send(file, emailList);
   };
   const [heading, ...notes] = ([0, 1, 2, 3, 4, 5] as const).map((line) =>
     text(`userlist_bulkinstuction${line}`, ""),

@@ -1,5 +1,6 @@
 import { IconFileSpreadsheet, IconUpload } from "@tabler/icons-react";
-import { confirm, confirmation } from "../../common/dialogs";
+import { confirmation, showDialog } from "../../common/dialogs";
+import { text } from "../../common/labels";
 import { asBase64 } from "../encode-attachment";
 import classes from "./import.module.css";
 
@@ -39,7 +40,15 @@ export function workbookFault(file: File | undefined): string | undefined {
   return /xls/i.test(file.name) ? undefined : "Please Upload a Excel File.";
 }
 
-export const confirmUpload = () => confirm(confirmation("Do you want to upload the selected file?"));
+/** No clears the form by `reset`. Escape or a click beside the question keeps what was chosen. */
+export async function confirmUpload(reset: () => void): Promise<boolean> {
+  const answer = await showDialog({
+    ...confirmation("Do you want to upload the selected file?"),
+    buttons: { no: text("default_no", "No"), yes: text("default_yes", "Yes") },
+  });
+  if (answer === "no") reset();
+  return answer === "yes";
+}
 
 /** The first two fields of an import request. The file is read now, so that name and content belong together. */
 export const workbookBody = async (file: File) => ({
