@@ -1,8 +1,8 @@
-import { readFileSync } from "node:fs";
+import { readFileSync, utimesSync, writeFileSync } from "node:fs";
 import type { Locator, Page } from "@playwright/test";
 import { refusal, refuseOnce } from "./interference";
 import { expect, openAs, test } from "./people";
-import { answer, button, dismiss, press } from "./screen";
+import { answer, button, dismiss, downloaded, press } from "./screen";
 
 const choose = (within: Page | Locator, name: string, label: string) =>
   within.getByRole("combobox", { name, exact: true }).selectOption({ label });
@@ -78,11 +78,11 @@ test("an administrator builds a rule, reads its statistics and finds the same pe
   await press(page, "Search");
   await press(page, 'Edit Rule: Ohio <b>"big"</b> payers');
   await expect(row(2).getByLabel("Target Field Name")).toHaveValue("401");
-  await page.getByLabel("Weight").fill("4");
+  await page.getByLabel("Weight").fill("0.0000004");
   await press(page, "Save");
   await dismiss(page, "Rule save successfully.");
   await Promise.all([page.waitForEvent("load"), press(page, "New")]);
-  await expect(page.getByLabel("Weight")).toHaveValue("4");
+  await expect(page.getByLabel("Weight")).toHaveValue("0.0000004");
 });
 
 test("a model is registered, gets a test file, is assigned and switched off", async ({ page }) => {
@@ -157,4 +157,27 @@ test("chat words are imported from the template, added to by hand and shown", as
 
   await press(page, "AIML Editor: Delivery");
   await expect(page.getByRole("row", { name: "Parcel" })).toContainText("package, box");
+});
+
+test.describe("a workbook that is edited after it was chosen", () => {
+  test.use({ expectedErrors: [/NotReadableError/] });
+
+  test("is asked for again, and then read", async ({ page }) => {
+    const path = test.info().outputPath("words.xls");
+    const upload = async (outcome: string) => {
+      await press(page, "Upload");
+      await answer(page, "Do you want to upload file?");
+      await dismiss(page, outcome);
+    };
+    await openAs(page, "admin", "subject-action");
+    await press(page, "Import Files");
+    writeFileSync(path, "no workbook yet");
+    utimesSync(path, 1000, 1000);
+    await page.locator("#fileInput").setInputFiles(path);
+    await upload("The file is not a workbook");
+    writeFileSync(path, (await downloaded(page, () => press(page, "Download Template"))).bytes);
+    await upload("Please choose it again.");
+    await page.locator("#fileInput").setInputFiles(path);
+    await upload("Added: categories 1");
+  });
 });

@@ -140,7 +140,11 @@ export function showFailure(error: unknown) {
   console.error(error);
   const failure = translated("default_error", "Error");
   if (!(error instanceof RequestFailed)) {
-    const message = text("failure_page", "Something went wrong on this page. Please load it again.");
+    // Browsers refuse to read a file that was edited after it was chosen.
+    const message =
+      error instanceof DOMException && error.name === "NotReadableError"
+        ? text("failure_file", "The file has changed or cannot be read. Please choose it again.")
+        : text("failure_page", "Something went wrong on this page. Please load it again.");
     return void onShowMsgDialog(message, "", failure);
   }
   const lines = [

@@ -28,12 +28,13 @@ export function onEditById(rule: ListedRule) {
 export function handedOver() {
   const [ruleId, ruleGroupId] = [Number(session.get("ruleId")), Number(session.get("ruleGroupId"))];
   if (!ruleId || !ruleGroupId) return undefined;
-  const score = session.get("score") ?? "0";
+  const score = Number(session.get("score"));
   const columns = session.get("ruleEngineViewResult")?.split("|")[1] ?? "null";
   return {
     ruleId,
     ruleGroupId,
-    score: Number(score) === 0 ? "" : score,
+    // A tiny weight would otherwise come back as "1e-7", which a save refuses.
+    score: score ? score.toLocaleString("en", { useGrouping: false, maximumFractionDigits: 10 }) : "",
     resultOutputFields: columns === "null" ? "" : columns,
   };
 }

@@ -29,10 +29,15 @@ export function ModelTestForm({ modelId }: { modelId: number }) {
     initialValues: { file: null as File | null, email: "" },
     validate: { file: fileFault, email: (typed) => (typed ? null : "Please enter notification email") },
   });
+  // Choosing an unreadable file again counts as a change only once the field is empty.
+  const dropFile = (error: unknown) => {
+    form.setFieldValue("file", null);
+    throw error;
+  };
   return (
     <RecordForm
       form={form}
-      onSave={({ file }) => file && processModelTestFile(modelId, file)}
+      onSave={({ file }) => file && processModelTestFile(modelId, file).catch(dropFile)}
       saveLabel="Process"
       faultInDialog
     >
