@@ -17,9 +17,10 @@ interface GridProps {
   /** Of the five columns. */
   headers: [string, string, string, string, string];
   empty: string;
+  pageSize?: number;
 }
 
-export const StatisticsGrid = ({ query, headers, empty }: GridProps) => (
+export const StatisticsGrid = ({ query, headers, empty, pageSize = 6 }: GridProps) => (
   <>
     {query.data && (
       <p className={classes.count}>
@@ -30,7 +31,7 @@ export const StatisticsGrid = ({ query, headers, empty }: GridProps) => (
       label="Statistics"
       query={query}
       rows={(answer) => (totalRecords(answer) > 0 ? answer.ruleDataExportDetails : [])}
-      pageSize={6}
+      pageSize={pageSize}
       sortable={false}
       texts={{ empty }}
       columns={[
@@ -80,6 +81,7 @@ export function EventSummary({ event, onClose, texts }: SummaryProps) {
         query={query}
         headers={["Column Name", "Min value", "Max value", "average value", "Std. deviation"]}
         empty="No Record(s) Found"
+        pageSize={5}
       />
     </DialogFrame>
   );
