@@ -105,6 +105,21 @@ test("every graph type is drawn; series are picked, a pivot table is laid out, a
   await page.setViewportSize({ width: 1100, height: 800 });
   await answered;
   await expect(pivot.getByRole("rowheader", { name: "Canteen" })).toBeVisible();
+  await expect(lines.getByRole("listitem")).toHaveText(["Junk", "New"]);
+
+  // Other data has other series and fields: the earlier choices must not leave the panels empty.
+  await untick(page, "#PINPUT5", "Pending");
+  await page.locator("#PINPUT3").click();
+  await page.getByRole("checkbox", { name: "ALL", exact: true }).uncheck();
+  await page.getByRole("checkbox", { name: "Discrimination" }).check();
+  await page.keyboard.press("Escape");
+  await press(page, "Go");
+  await expect(lines.getByRole("listitem")).toHaveText(["New", "Closed", "Junk"]);
+  await expect(pivot.getByRole("group", { name: "Fields" }).getByRole("button")).toHaveText([
+    "Location",
+    "Discrimination",
+  ]);
+  await expect(pivot.getByRole("button", { name: "Category" })).toHaveCount(0);
 });
 
 test("a printed dashboard holds the charts that were never scrolled to, and no menus", async ({ page }) => {
@@ -183,8 +198,11 @@ test("an administrator arranges a new project's page and uploads a page that can
 test("reports run in four formats, and the plant's dashboard shows its daily cash", async ({ page }) => {
   await signIn(page, "admin");
   const output = page.locator("#reportOutputIframe").contentFrame();
+  const groups = page.locator("#projectGroupId option");
+  await expect(groups).toHaveCount(2);
   await page.locator("#projectId").selectOption("22");
   await expect(output.getByRole("cell", { name: "Total" })).toBeVisible();
+  await expect(groups).toHaveCount(1);
   const cash = await downloaded(page, () => press(page, "Export"));
   expect(rowsOf(cash)[0]).toEqual(["Payment Method", "Payments", "Amount"]);
 

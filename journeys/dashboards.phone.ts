@@ -1,5 +1,7 @@
 import { expectEveryGraphType } from "./dashboards";
 import { expect, signIn, test } from "./people";
+import { inPhoneShell } from "./phone";
+import { press } from "./screen";
 
 test("a manager enlarges a panel, unfolds a table's row and sees every graph type", async ({ page }) => {
   await signIn(page, "manager");
@@ -13,4 +15,16 @@ test("a manager enlarges a panel, unfolds a table's row and sees every graph typ
   await expect(page.locator("#txtFromDate")).toBeHidden();
   await page.getByRole("button", { name: /^Filters/ }).tap();
   await expectEveryGraphType(page);
+});
+
+test("in the phone application an export is saved to the downloads", async ({ page }) => {
+  await signIn(page, "manager");
+  await inPhoneShell(page);
+  await page.reload();
+  await page.evaluate("phoneFiles.mayStore = true");
+  await press(page, "Download: Message status");
+  await expect(page.locator("#lblMsgSend")).toHaveText("File Downloaded successfully");
+  expect(await page.evaluate("phoneFiles.saved")).toMatchObject([
+    { path: "Download/Message status.xlsx", data: expect.stringMatching(/^UEsD/) },
+  ]);
 });

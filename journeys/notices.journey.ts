@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { startSmtpServer } from "../service/testing/smtp";
-import { test as base, expect, openAs } from "./people";
+import { test as base, expect, openAs, openUserMenu } from "./people";
 import { answer, button, dismiss, press } from "./screen";
 
 // Here the service really sends its mails.
@@ -183,4 +183,23 @@ test("a message of one's own goes to the picked people, and a template to a comp
   await press(page, "Send");
   await press(page, "Yes");
   await expect.poll(receiversOf("Laat het ons weten.</h2>")).toContain("aisha@norvale.example");
+});
+
+test("a picture in place of a chart is that of the company switched to", async ({ page }) => {
+  await openAs(page, "admin", "configpage");
+  await openUserMenu(page);
+  await page.locator("#switch-company").click();
+  await page.locator("#companyName").click();
+  await page.getByRole("listbox").getByText("Norvale Harbour Plant").click();
+  await press(page.getByRole("dialog"), "Go");
+  await expect(page.locator("#selProjectId")).toHaveValue("22");
+  await page.locator("#selPageNames").selectOption("ReachOut");
+  await press(page, "Chart 4");
+  const form = page.getByRole("region", { name: /^Chart/ });
+  await form.locator("input[type=file]").setInputFiles("service/dashboards/demo/poster.png");
+  await form.getByLabel("Graph Type", { exact: true }).selectOption("IMAGE");
+  await press(page, "Save");
+  await dismiss(page, "Page Configuration updated successfully.");
+  await page.goto("/CVoxtrelApp/pages/reachOut");
+  await expect(page.locator("#RCHART1 img")).toHaveJSProperty("naturalWidth", 840);
 });

@@ -79,6 +79,9 @@ function Dashboard() {
   });
   useEffect(() => load(scope), [scope]);
   const board = loads.value;
+  // Once shown, the choice of groups stays, also for a project with only one.
+  const [showsGroups, setShowsGroups] = useState(false);
+  if (!showsGroups && board && board.frame.groups.length > 1) setShowsGroups(true);
   const choices = (
     <div className={classes.choices}>
       {projects.length > 1 && (
@@ -100,7 +103,11 @@ function Dashboard() {
   return (
     <ListPage title={text("menu_dashboard", "Dashboard")} actions={choices}>
       {board ? (
-        <BoardView key={board.frame.key} {...{ board, loads }} isOutdated={board.frame.scope !== scope} />
+        <BoardView
+          key={board.frame.key}
+          {...{ board, loads, showsGroups }}
+          isOutdated={board.frame.scope !== scope}
+        />
       ) : loads.error ? (
         <NotLoaded message={loads.error} onRetry={loads.retry} />
       ) : (

@@ -20,10 +20,11 @@ interface Props {
   loads: ReturnType<typeof useLatest<Board>>;
   /** Another project or category type is on its way, or did not come. */
   isOutdated: boolean;
+  showsGroups: boolean;
 }
 
 /** Everything below the page's heading, for one full load. */
-export function BoardView({ board, loads, isOutdated }: Props) {
+export function BoardView({ board, loads, isOutdated, showsGroups }: Props) {
   const { frame } = board;
   const { projectId } = frame.scope;
   const [inputs, setInputs] = useState(frame.inputs);
@@ -43,7 +44,7 @@ export function BoardView({ board, loads, isOutdated }: Props) {
           onChange={setInputs}
           onGo={() => loads.run(() => filterInputParameterData(frame, groupId, inputs))}
         >
-          {frame.groups.length > 1 && (
+          {showsGroups && (
             <div id="projectGroupShowDiv">
               <NativeSelect
                 id="projectGroupId"

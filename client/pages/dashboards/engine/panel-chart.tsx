@@ -36,12 +36,10 @@ interface Props {
 
 const NoData = () => <p className={classes.empty}>{text("default_norecordsfount", "No Records Found")}</p>;
 
-function fileAddress({ titleCode, projectId = 0, projectGroupId = 0, imageFileName }: PanelSettings) {
-  const ownFolder = /^RCHA?RT/.test(titleCode) && session.get("tavrelImagePath");
-  const folder = ownFolder
-    ? `${ownFolder}/`
-    : `${session.get("rootUrl")}${picturesPath}${panelFolder(currentUser().clientId, projectId, projectGroupId)}`;
-  return folder + encodeURIComponent(orEmpty(imageFileName));
+/** In the row's own folder: the session's `tavrelImagePath` stays that of the first project after a switch. */
+function fileAddress({ projectId = 0, projectGroupId = 0, imageFileName }: PanelSettings) {
+  const folder = panelFolder(currentUser().clientId, projectId, projectGroupId);
+  return `${session.get("rootUrl")}${picturesPath}${folder}${encodeURIComponent(orEmpty(imageFileName))}`;
 }
 
 /** The chart kinds IMAGE and HTML. */
@@ -84,7 +82,9 @@ function FromData({
   if (!rows?.length) return <NoData />;
   if (type === "TREE") return <Tree rows={rows} label={label} height={height} />;
   if (type === "GAUGE") return <Gauges bound={bound} />;
-  if (type === "PIVOT") return <Pivot rows={rows} label={label} />;
+  // A filter can change the headings, and a layout of fields that are gone would count nothing.
+  if (type === "PIVOT")
+    return <Pivot key={rows[0]?.map(({ columnName }) => columnName).join()} rows={rows} label={label} />;
   if (type === "PROPERTYGRID")
     return isMaximised ? (
       <PropertyGrid id="propertyGridGraphRegion" rows={rows} label={label} height={350} />

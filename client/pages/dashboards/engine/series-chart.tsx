@@ -49,9 +49,20 @@ function useWidth() {
 const Whole = ({ bound: { series, unit } }: { bound: Bound }) =>
   !unit && <b className={classes.whole}>{Math.round(series[0]?.values.reduce((a, b) => a + b, 0) ?? 0)}</b>;
 
+const none: string[] = [];
+
+/** The picked series by their places, which mean other series once new data has come. */
+function usePicked(bound: Bound) {
+  const [picked, setPicked] = useState({ bound, places: none });
+  return [
+    picked.bound === bound ? picked.places : none,
+    (places: string[]) => setPicked({ bound, places }),
+  ] as const;
+}
+
 /** A chart with axes or slices, its legend, and the picker of an interactive one. */
 export function SeriesChart({ placeId, label, kind, bound: whole, settings: given, onSelect }: Props) {
-  const [chosen, setChosen] = useState<string[]>([]);
+  const [chosen, setChosen] = usePicked(whole);
   const { ref, width } = useWidth();
   const { bound, settings } = useMemo(
     () => setChartView(kind, whole, given, chosen.map(Number)),

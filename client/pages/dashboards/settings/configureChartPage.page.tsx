@@ -3,6 +3,7 @@ import { useEffect, useState } from "react";
 import type { ConfigurePage } from "../../../../contract/dashboards";
 import { graphTypes, isGraphType, orEmpty } from "../../../../contract/panels";
 import { trackOutcome } from "../../../common/analytics";
+import { onShowMsgDialog } from "../../../common/dialogs";
 import { asOperation, operationFailed } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
@@ -109,7 +110,11 @@ function updateConfigPageDetails(rows: (ConfigurePage & Own)[]) {
   };
   const name = "insertUpdateUserConfigPageTitles";
   const texts = { 100: "Thrumwell Updated Successfully", failure: operationFailed(name) };
-  return save(root, name, body, { texts, reload: false });
+  return save(root, name, body, {
+    texts,
+    reload: false,
+    notify: (message, answer) => onShowMsgDialog(message, answer?.responseCode),
+  });
 }
 
 /** The groups, and the rows of the one that was chosen at the last `load`. */
