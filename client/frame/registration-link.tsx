@@ -1,10 +1,11 @@
-import { Button, Group, Text, Textarea } from "@mantine/core";
+import { Button, Text, Textarea } from "@mantine/core";
 import { useRef, useState } from "react";
 import { text } from "../common/labels";
 import { phone } from "../common/phone";
 import { session } from "../common/stores";
 import { currentUser } from "../common/user";
 import { DialogFrame } from "../parts/dialog-frame";
+import { FormButtons } from "../parts/form/record-form";
 import type { DialogProps } from "./open-dialog";
 
 /** The sign-up page for members of this organisation. A phone's own pages have no address that others could open. */
@@ -54,14 +55,14 @@ function Link({ onClose }: Pick<DialogProps, "onClose">) {
       <Text role="status" c="dimmed" size="sm" my="sm" mih="1.5em">
         {result}
       </Text>
-      <Group justify="flex-end">
+      <FormButtons>
         <Button variant="default" onClick={onClose}>
           {text("default_close", "Close")}
         </Button>
         <Button onClick={copy} data-autofocus>
           {text("share_copy", "Copy")}
         </Button>
-      </Group>
+      </FormButtons>
     </>
   );
 }

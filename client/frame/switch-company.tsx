@@ -1,10 +1,11 @@
-import { Button, Group, Select } from "@mantine/core";
+import { Button, Select } from "@mantine/core";
 import { useState } from "react";
 import { text } from "../common/labels";
 import type { Project } from "../common/menus";
 import { session } from "../common/stores";
 import { DialogFrame } from "../parts/dialog-frame";
 import { projectOptions } from "../parts/form/options";
+import { FormButtons } from "../parts/form/record-form";
 import type { DialogProps } from "./open-dialog";
 
 /** Puts the whole session on another project. Every page reads it as it loads, so this one loads again. */
@@ -29,12 +30,12 @@ function Form({ onClose }: Pick<DialogProps, "onClose">) {
         searchable
         data-autofocus
       />
-      <Group justify="flex-end" mt="lg">
+      <FormButtons>
         <Button variant="default" onClick={onClose}>
           {text("default_close", "Close")}
         </Button>
         <Button onClick={() => projectId && switchCompany(projectId)}>{text("default_go", "Go")}</Button>
-      </Group>
+      </FormButtons>
     </>
   );
 }

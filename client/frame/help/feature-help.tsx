@@ -1,7 +1,8 @@
-import { Button, Group, NativeSelect, Select, Stack } from "@mantine/core";
+import { Button, NativeSelect, Select, Stack } from "@mantine/core";
 import { useState } from "react";
 import { session } from "../../common/stores";
 import { DialogFrame } from "../../parts/dialog-frame";
+import { FormButtons } from "../../parts/form/record-form";
 import { openEntry } from "../menu-visits";
 import type { DialogProps } from "../open-dialog";
 
@@ -48,12 +49,12 @@ export default function FeatureHelp({ opened, onClose }: DialogProps) {
             searchable
           />
         </div>
-        <Group justify="flex-end">
+        <FormButtons>
           <Button variant="default" onClick={onClose}>
             Cancel
           </Button>
           <Button onClick={startUserGuide}>Go</Button>
-        </Group>
+        </FormButtons>
       </Stack>
     </DialogFrame>
   );
