@@ -16,7 +16,9 @@ const smallParts = [
   /@tabler\/icons-react\//,
   /@mantine\/core\/.*(core\/utils\/|DirectionProvider|RadioIcon|AccordionChevron)/,
   /@mantine\/hooks\/.*(utils\/|use-resize-observer)/,
-  /client\/(common\/request\/save|parts\/(icon-button|not-loaded|dialog-frame))/,
+  /client\/common\/request\/save/,
+  /client\/parts\/(admin-only|async-button|dialog-frame|icon-button|list-page|loaded|not-loaded|on-demand)/,
+  /client\/parts\/form\/(options|record-form)/,
 ];
 
 /**
@@ -35,10 +37,7 @@ const chunks = [
   { name: "frame", test: /client\/(common|frame|parts)\//, minShareCount: innerPages },
   // What is mostly used together comes together: every file costs a page time, even from the cache.
   { name: "small-parts", test: (id: string) => smallParts.some((part) => part.test(id)), minShareCount: 5 },
-  {
-    name: "list-page",
-    test: /request\/use-(service|search)|parts\/(list-page|loaded|admin-only|form\/(options|record-form))/,
-  },
+  { name: "queries", test: /request\/use-service/ },
   { name: "grid", test: /parts\/grid\// },
   { name: "popover", test: /components\/Popover\// },
   { name: "visitor", test: /sign-in\/(entry-frame|language-menu|use-languages|earlier-start)/ },

@@ -5,6 +5,14 @@ import { isMain, print } from "./tools";
 
 const built = resolve(import.meta.dirname, "../dist/client");
 
+/** In kB. The risk types stand for every plain list screen. */
+const aims: Record<string, number> = {
+  index: 20,
+  "pages/voxtrel": 135,
+  "pages/messages": 140,
+  "pages/riskType": 185,
+};
+
 /** As the service sends it; files too small to gain are sent as they are. */
 function sizeOf(file: string): number {
   const path = join(built, file);
@@ -35,10 +43,11 @@ export async function benchWeights() {
     kilobytes(scripts),
     kilobytes(styles),
     files,
+    aims[page] ?? "",
   ]);
   print(
     "What each page loads at first, compressed, in kB",
-    ["page", "all", "scripts", "styles", "files"],
+    ["page", "all", "scripts", "styles", "files", "aim"],
     rows,
   );
 }
