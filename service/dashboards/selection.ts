@@ -62,15 +62,19 @@ export async function wordsIn(db: Db, languageId: number): Promise<Words> {
   // One pass over the set: each "->>" would unpack all of it again.
   const [found] = await db
     .select({
-      labels: sql<
-        Record<string, string>
-      >`(select jsonb_object_agg(key, value) from jsonb_each(${labelSet.labels}) where key in ${keys})`,
+      labels: sql<Record<
+        string,
+        string
+      > | null>`(select jsonb_object_agg(key, value) from jsonb_each(${labelSet.labels}) where key in ${keys})`,
     })
     .from(labelSet)
     .where(inArray(labelSet.languageId, [languageId, 1]))
     .orderBy(sql`${labelSet.languageId} = 1`)
     .limit(1);
-  const words = Object.entries(texts).map(([name, [key, english]]) => [name, found?.labels[key] ?? english]);
+  const words = Object.entries(texts).map(([name, [key, english]]) => [
+    name,
+    found?.labels?.[key] ?? english,
+  ]);
   return Object.fromEntries(words);
 }
 
