@@ -74,11 +74,12 @@ function SegmentList({ current, onEdit }: { current: number; onEdit(segment: typ
     </>
   );
   return (
-    <Panel id="divGridData" actions={inactive.checkbox}>
+    <Panel id="divGridData">
       <DataGrid
         label="Customer Segment"
         query={list}
         rows={(answer) => answer.customerGroup.filter(inactive.isShown)}
+        toolbar={inactive.checkbox}
         rowKey={(row) => row.customerGroupId}
         current={current}
         pageSize={6}

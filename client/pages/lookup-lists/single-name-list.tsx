@@ -149,11 +149,12 @@ function Entries<Data>({
   ];
   const hasEntries = query.data !== undefined && rows(query.data).length > 0;
   return (
-    <Panel title={texts.list} actions={inactive.checkbox}>
+    <Panel title={texts.list}>
       <DataGrid
         label={texts.list ?? texts.title}
         query={query}
         rows={(data) => rows(data).filter(inactive.isShown)}
+        toolbar={inactive.checkbox}
         rowKey={(row) => row.id}
         {...{ columns, current }}
         pageSize={5}

@@ -73,8 +73,8 @@ export function SearchableList<Row extends { active: string }, Data>(props: Prop
       texts={{ empty: noRecords }}
       toolbar={
         <>
-          {inactive.checkbox}
           {search.bar}
+          {inactive.checkbox}
         </>
       }
       columns={[...searched, ...props.moreColumns(buttons)]}

@@ -162,14 +162,19 @@ function Alerts() {
   );
   return (
     <ListPage title={title} actions={add}>
-      <Panel actions={inactive.checkbox}>
+      <Panel>
         <DataGrid
           label={title}
           query={list}
           rows={(answer) => answer.holidayMessageLists.filter((row) => matcher(row, keys))}
           rowKey={(row) => row.holidayId}
           columns={columnsOf(setDraft)}
-          toolbar={<SearchRow onSearch={setKeys} />}
+          toolbar={
+            <>
+              <SearchRow onSearch={setKeys} />
+              {inactive.checkbox}
+            </>
+          }
         />
       </Panel>
       <DialogFrame

@@ -84,11 +84,12 @@ function EscalationMethods() {
   const isShown = (row: Row) => row.headerName.toUpperCase() !== "OPTIONAL" && inactive.isShown(row);
   return (
     <ListPage title="Escalation Method List" breadcrumb={["Orvix", "Escalation Method"]} split>
-      <Panel actions={inactive.checkbox}>
+      <Panel>
         <DataGrid
           label="Escalation Method List"
           query={list}
           rows={(answer) => answer.escalationDetails.filter(isShown)}
+          toolbar={inactive.checkbox}
           rowKey={(row) => row.headerId}
           current={form.values.id}
           columns={columnsOf(edit)}

@@ -116,7 +116,7 @@ export function EventList({ currentId, onOpen }: Props) {
   useEffect(() => void openLast(), [events, foundIds, showsInactive]);
 
   return (
-    <Panel id="divGridData" actions={checkbox}>
+    <Panel id="divGridData">
       <DataGrid
         label="Event Notification List"
         query={list}
@@ -124,7 +124,12 @@ export function EventList({ currentId, onOpen }: Props) {
         rowKey={(row) => row.eventId}
         current={currentId}
         pageSize={6}
-        toolbar={bar}
+        toolbar={
+          <>
+            {bar}
+            {checkbox}
+          </>
+        }
         columns={[...eventColumns({ type: "Type", email: "Email" }), actions(onOpen, setSummary, icon)]}
       />
       <EventSummary
