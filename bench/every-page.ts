@@ -3,7 +3,8 @@ import { loginFor } from "../journeys/arrivals";
 import { firstData, slowDown, slowedBy, timeTo, withBrowser } from "./stopwatch";
 import { isMain, median, print } from "./tools";
 
-const warmUps = 1;
+// The browser keeps compiled scripts from their second run on.
+const warmUps = 2;
 const rounds = 3;
 
 /** The inner pages by who opens them. BENCH_PAGES, a regular expression, narrows them. */

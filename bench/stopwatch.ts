@@ -1,6 +1,9 @@
+import { mkdtempSync, rmSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
-import { chromium, type Page, type ViewportSize } from "@playwright/test";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { type BrowserContext, chromium, type Page, type ViewportSize } from "@playwright/test";
 import { base } from "../build/pages";
 import { signIn } from "../journeys/people";
 import { findChromium } from "../scripts/chromium";
@@ -78,13 +81,18 @@ export async function withBrowser<T>(
     response.end('<!doctype html><html lang="en"><title>Empty</title><input>');
   }).listen(0, "127.0.0.1");
   const service = await startService(dataDir, { UNLIMITED_ADDRESSES: "127.0.0.1" });
-  const browser = await chromium.launch({ executablePath: findChromium() });
+  const profiles = mkdtempSync(join(tmpdir(), "bench-profiles-"));
+  const browsers: BrowserContext[] = [];
   async function openTab(login?: string) {
-    const page = await browser.newPage({
+    // A profile on disk, as people have: a private window keeps no compiled scripts.
+    const browser = await chromium.launchPersistentContext(join(profiles, String(browsers.length)), {
+      executablePath: findChromium(),
       viewport,
       baseURL: new URL(base, service.url).href,
       bypassCSP: true,
     });
+    browsers.push(browser);
+    const page = browser.pages()[0] ?? (await browser.newPage());
     if (login) {
       await signIn(page, login);
       await page.waitForURL(/pages\/(?!landing)/, { waitUntil: "networkidle" });
@@ -96,7 +104,8 @@ export async function withBrowser<T>(
   try {
     return await work({ openTab, timeEmptyPage: (page) => timeTo(page, emptyPage, "input") });
   } finally {
-    await browser.close();
+    for (const browser of browsers) await browser.close();
+    rmSync(profiles, { recursive: true, force: true });
     empty.close();
     await service.stop();
   }
