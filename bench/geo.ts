@@ -7,7 +7,7 @@ import Cluster from "ol/source/Cluster.js";
 import VectorSource from "ol/source/Vector.js";
 import { type ClusterPoint, group } from "../client/ZuvErivozApplication/js/layers/grouping";
 import { groupPlainly } from "../client/ZuvErivozApplication/js/layers/plain-grouping";
-import { signIn } from "../journeys/people";
+import { signInAndLand } from "../journeys/people";
 import { findChromium } from "../scripts/chromium";
 import { loadReferenceData } from "../service/app";
 import type { Caller } from "../service/core/caller";
@@ -119,8 +119,7 @@ async function benchFirstView() {
       viewport: { width: 1280, height: 500 },
       bypassCSP: true,
     });
-    await signIn(page, "maps");
-    await page.waitForURL(/pages\/(?!landing)/);
+    await signInAndLand(page, "maps");
     const rows = [];
     for (const [address, shownAt] of Object.entries(pages)) {
       const all: number[] = [];

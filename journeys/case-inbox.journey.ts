@@ -134,7 +134,7 @@ test("concerns go to junk together, come back by Undo, and one by one", async ({
 });
 
 test("a search is paged, walked through from case to case, and left again", async ({ page, browser }) => {
-  // In the sister organisation: so many new concerns would hide those of the other journeys.
+  // In the sister organisation: so many new concerns would hide those of the other tests in this file.
   const daniel = await reporter(browser, "reporter.k");
   // Without figures: they would be found for the 7 below.
   const word = `zephyr${Date.now()}`.replace(/\d/g, (figure) => "abcdefghij"[Number(figure)] ?? "");

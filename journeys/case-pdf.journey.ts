@@ -1,6 +1,6 @@
-import { readFileSync } from "node:fs";
 import { call } from "./endpoints";
 import { expect, signIn, test } from "./people";
+import { downloaded } from "./screen";
 
 test("a manager saves and prints a case with its picture", async ({ page, browser }) => {
   const reporter = await browser.newPage();
@@ -30,12 +30,9 @@ test("a manager saves and prints a case with its picture", async ({ page, browse
   await page.goto("/CVoxtrelApp/pages/inbox?tab=New");
   await page.getByText("夜勤のあと").first().click();
   const id = await page.locator("h2 span:last-child").textContent();
-  const [file] = await Promise.all([
-    page.waitForEvent("download"),
-    page.getByRole("button", { name: "Download" }).click(),
-  ]);
-  expect(file.suggestedFilename()).toBe(`Incident Report(#${id}).pdf`);
-  const bytes = readFileSync(await file.path()).toString("latin1");
+  const file = await downloaded(page, () => page.getByRole("button", { name: "Download" }).click());
+  expect(file.name).toBe(`Incident Report(#${id}).pdf`);
+  const bytes = file.bytes.toString("latin1");
   expect(bytes).toContain("/DCTDecode");
   expect(bytes).toContain("NotoSerifJP");
   expect(bytes).not.toMatch(/Tobias|Okafor/);

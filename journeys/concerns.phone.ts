@@ -3,7 +3,7 @@ import { pdfWith } from "../service/testing/documents";
 import { call } from "./endpoints";
 import { holdBack, refusal, refuseOnce } from "./interference";
 import { expect, signIn, test } from "./people";
-import { dismiss } from "./screen";
+import { dismiss, downloaded } from "./screen";
 
 // The recorder of failed journeys asks for the previews of pictures, which the page's policy denies it.
 test.use({ expectedErrors: [/blob:|ERR_INTERNET_DISCONNECTED/] });
@@ -94,9 +94,8 @@ test("from a report with a photo to the answer, and back with a document", async
   await page.getByRole("button", { name: "Send" }).click();
   await expect(conversation.last()).toContainText("Everybody in the early shift.");
   await expect(page.locator("#studentReplyText")).toHaveValue("");
-  const saving = page.waitForEvent("download");
-  await conversation.last().getByRole("link").click();
-  expect((await saving).suggestedFilename()).toBe("attachment.pdf");
+  const saved = await downloaded(page, () => conversation.last().getByRole("link").click());
+  expect(saved.name).toBe("attachment.pdf");
   await expect(page).toHaveURL(/messages$/);
 
   const release = await holdBack(page, "escalateIncidentReport");

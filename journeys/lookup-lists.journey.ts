@@ -1,8 +1,7 @@
-import { readFileSync } from "node:fs";
 import { read, utils, write } from "@e965/xlsx";
 import type { Browser, Page } from "@playwright/test";
 import { expect, openAs, test } from "./people";
-import { answer, button, dismiss, press } from "./screen";
+import { answer, button, dismiss, downloaded, press } from "./screen";
 
 const search = (page: Page, words: string) => page.getByRole("searchbox").fill(words);
 
@@ -71,13 +70,11 @@ test("a downloaded template is filled in and imported", async ({ page }) => {
   await press(page, "Upload");
   await dismiss(page, "Please Upload a File.");
   await press(page, "Download Template");
-  const saving = page.waitForEvent("download");
-  await press(page, "Download Result");
-  const download = await saving;
-  expect(download.suggestedFilename()).toBe("Location.xlsx");
+  const download = await downloaded(page, () => press(page, "Download Result"));
+  expect(download.name).toBe("Location.xlsx");
   await press(page.locator("#download-template"), "Close");
 
-  const book = read(readFileSync(await download.path()));
+  const book = read(download.bytes);
   utils.sheet_add_aoa(book.Sheets.Data ?? {}, [["Pier 1"], ["Pier 2"], ["canteen"]], { origin: "A2" });
   const buffer = write(book, { type: "buffer" });
   await page

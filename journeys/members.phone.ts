@@ -1,9 +1,8 @@
-import { readFileSync } from "node:fs";
 import { read as readBook, utils, write } from "@e965/xlsx";
 import { uniqueName } from "./credentials";
 import { rowsOf, signInAsFounder } from "./members";
 import { expect, test } from "./people";
-import { answer, dismiss, press } from "./screen";
+import { answer, dismiss, downloaded, press } from "./screen";
 
 test("a filled-in template goes in by the background import, and the history follows it", async ({
   page,
@@ -14,9 +13,8 @@ test("a filled-in template goes in by the background import, and the history fol
   await expect(page.getByText("No data available in table")).toBeVisible();
   await press(page, "Import File");
   await press(page, "Download Import Template(s)");
-  const saving = page.waitForEvent("download");
-  await press(page, "Download Result");
-  const book = readBook(readFileSync(await (await saving).path()));
+  const template = await downloaded(page, () => press(page, "Download Result"));
+  const book = readBook(template.bytes);
   await page.locator("#download-template").getByLabel("Close").click();
   const row = ["", "Tom", "", "Template", "M", "Employee", "Logistics", "", `${uniqueName()}@mail.example`];
   utils.sheet_add_aoa(book.Sheets.Data ?? {}, [row], { origin: "A2" });
@@ -40,7 +38,6 @@ test("a filled-in template goes in by the background import, and the history fol
   await expect(rowsOf(page)).toContainText(["Template"]);
 
   await page.goto("/CVoxtrelApp/pages/clientfiledownload");
-  const opening = page.waitForEvent("download");
-  await press(page, "Download Cash Report Treasury.");
-  expect(readBook(readFileSync(await (await opening).path())).SheetNames).toEqual(["Cash Report"]);
+  const report = await downloaded(page, () => press(page, "Download Cash Report Treasury."));
+  expect(readBook(report.bytes).SheetNames).toEqual(["Cash Report"]);
 });

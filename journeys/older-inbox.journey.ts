@@ -1,7 +1,7 @@
 import type { Browser, Page } from "@playwright/test";
 import { openCase, reporter } from "./cases";
 import { expect, signIn, test } from "./people";
-import { button, press } from "./screen";
+import { button, downloaded, press } from "./screen";
 
 const uniqueWord = () => `older${Date.now()}`.replace(/\d/g, (digit) => "abcdefghij"[Number(digit)] ?? "");
 
@@ -78,9 +78,8 @@ test("a concern goes through all four pages, and the case inbox shows each step"
   await openOlder(page, "Closed", "inbox-closed", id);
   await expect(page.getByText("The case is closed")).toHaveCount(1);
   await findsInCaseInbox("Closed", "It is fitted.");
-  const saving = page.waitForEvent("download");
-  await press(page, "Download");
-  expect((await saving).suggestedFilename()).toBe(`Incident Report(#${id}).pdf`);
+  const saved = await downloaded(page, () => press(page, "Download"));
+  expect(saved.name).toBe(`Incident Report(#${id}).pdf`);
   await page.getByRole("button", { name: "Edit Responses" }).first().click();
   await page.locator("#account-modal").getByRole("button", { name: "Yes" }).click();
   await moved("Pending");
@@ -105,7 +104,7 @@ test("a concern goes through all four pages, and the case inbox shows each step"
 });
 
 test("a search lists all its matches, which go to junk together and come back", async ({ page, browser }) => {
-  // In the second project: so many new concerns would hide those of the other journeys.
+  // In the second project: so many new concerns would hide those of the other tests in this file.
   const pavel = await reporter(browser, "pavel");
   const word = uniqueWord();
   const ids: number[] = [];

@@ -1,4 +1,4 @@
-import { readFileSync, utimesSync, writeFileSync } from "node:fs";
+import { utimesSync, writeFileSync } from "node:fs";
 import type { Locator, Page } from "@playwright/test";
 import { refusal, refuseOnce } from "./interference";
 import { expect, openAs, test } from "./people";
@@ -59,9 +59,10 @@ test("an administrator builds a rule, reads its statistics and finds the same pe
   await expect(summary).not.toContainText("last saved");
   await press(summary, "3");
   const bill = await summary.getByRole("row", { name: "Current Bill" }).getByRole("cell").allTextContents();
-  const [download] = await Promise.all([page.waitForEvent("download"), press(summary, "Export")]);
-  expect(download.suggestedFilename()).toBe("RuleData.csv");
-  const [head = [], ...lines] = readFileSync(await download.path(), "utf8")
+  const download = await downloaded(page, () => press(summary, "Export"));
+  expect(download.name).toBe("RuleData.csv");
+  const [head = [], ...lines] = download.bytes
+    .toString()
     .trim()
     .split("\n")
     .map((line) => line.split(","));
@@ -120,8 +121,8 @@ test("a model is registered, gets a test file, is assigned and switched off", as
 test("chat words are imported from the template, added to by hand and shown", async ({ page }) => {
   await openAs(page, "admin.k", "subject-action");
   await press(page, "Import Files");
-  const [template] = await Promise.all([page.waitForEvent("download"), press(page, "Download Template")]);
-  await page.locator("#fileInput").setInputFiles(await template.path());
+  const template = await downloaded(page, () => press(page, "Download Template"));
+  await page.locator("#fileInput").setInputFiles(template.path);
   await press(page, "Upload");
   await answer(page, "Do you want to upload file?");
   await dismiss(page, "Added: categories 1");

@@ -23,5 +23,6 @@ export async function dismiss(page: Page, words: string) {
 /** The file that an action makes the browser save. */
 export async function downloaded(page: Page, action: () => Promise<unknown>) {
   const [download] = await Promise.all([page.waitForEvent("download"), action()]);
-  return { name: download.suggestedFilename(), bytes: await readFile(await download.path()) };
+  const path = await download.path();
+  return { name: download.suggestedFilename(), path, bytes: await readFile(path) };
 }
