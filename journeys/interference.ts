@@ -16,6 +16,13 @@ export async function holdBack(page: Page, endpoint: string) {
   const released = new Promise<void>((resolve) => {
     release = resolve;
   });
-  await page.route(`**/${endpoint}`, (route) => released.then(() => route.continue()), { times: 1 });
+  let isFirst = true;
+  // Not `times: 1`: once its last route has expired, the driver lets the held request go.
+  await page.route(`**/${endpoint}`, async (route) => {
+    const wait = isFirst && released;
+    isFirst = false;
+    await wait;
+    await route.fallback();
+  });
   return release;
 }

@@ -3,11 +3,15 @@ import { join } from "node:path";
 import { test as base } from "@playwright/test";
 import { startService } from "../bench/tools";
 
+const jitter = process.env.JOURNEY_JITTER && {
+  NODE_OPTIONS: `--import=${new URL("jitter.js", import.meta.url)}`,
+};
+
 async function startOnFreshDemo(settings: NodeJS.ProcessEnv) {
   const folder = String(process.env.JOURNEY_FOLDER);
   const data = mkdtempSync(join(folder, "data-"));
   cpSync(join(folder, "demo"), data, { recursive: true });
-  const service = await startService(data, { UNLIMITED_ADDRESSES: "127.0.0.1", ...settings });
+  const service = await startService(data, { UNLIMITED_ADDRESSES: "127.0.0.1", ...jitter, ...settings });
   return {
     origin: new URL(service.url).origin,
     async stop() {
