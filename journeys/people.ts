@@ -1,5 +1,5 @@
 import { expect, type Page } from "@playwright/test";
-import { open } from "./screen";
+import { open, press } from "./screen";
 import { test as base } from "./service";
 
 /** The driver tries to run its own scripts in every frame, also in those of reports and previews, which allow none. */
@@ -61,4 +61,10 @@ export async function typePassword(page: Page, name: string, typed = password) {
 export async function openUserMenu(page: Page) {
   await page.locator(".right-menu").click();
   await expect(page.locator("#userMenu")).toBeVisible();
+}
+
+export async function signOut(page: Page) {
+  await openUserMenu(page);
+  await page.locator("#logout").click();
+  await press(page, "Yes");
 }

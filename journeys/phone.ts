@@ -45,6 +45,7 @@ export async function inPhoneShell(page: Page, { platform = "android", connectio
       window.addEventListener("second-page", (event) =>
         listeners.browserPageNavigationCompleted?.({ url: (event as CustomEvent).detail }),
       );
+      window.addEventListener("second-page-dismissed", () => listeners.browserClosed?.({}));
       shell.Capacitor = {
         isNativePlatform: () => true,
         getPlatform: () => platform,

@@ -1,5 +1,5 @@
 import type { Page } from "@playwright/test";
-import { expect, openUserMenu, signIn, test } from "./people";
+import { expect, openUserMenu, signIn, signOut, test } from "./people";
 
 const stored = (page: Page, ...keys: string[]) =>
   page.evaluate((names) => names.map((name) => sessionStorage.getItem(name)), keys);
@@ -102,9 +102,7 @@ test("a manager takes the tour, shares the link, switches the company and signs 
   await loaded;
   expect(await stored(page, "sessionProjectId", "sessionProjectGroupId")).toEqual(["22", "31"]);
 
-  await openUserMenu(page);
-  await page.locator("#logout").click();
-  await page.getByRole("button", { name: "Yes" }).click();
+  await signOut(page);
   await page.waitForURL("**/CVoxtrelApp/index*");
   // What the browser remembers of the pages must not show them again.
   await page.goBack();

@@ -1,4 +1,4 @@
-import { expect, password, signIn, test } from "./people";
+import { expect, password, signIn, signOut, test } from "./people";
 import { inPhoneShell } from "./phone";
 
 test("in the phone application the identity server opens over the entry page and comes back to it", async ({
@@ -15,6 +15,19 @@ test("in the phone application the identity server opens over the entry page and
   await browser.locator("button[type=submit]").click();
   await page.waitForURL("**/pages/voxtrel");
   await expect.poll(() => browser.isClosed()).toBe(true);
+});
+
+test("whoever dismisses the identity server's sign-out window lands on the entry page", async ({
+  page,
+  context,
+}) => {
+  await signIn(page, "reporter");
+  await inPhoneShell(page);
+  await page.goto("/CVoxtrelApp/pages/messages");
+  await context.route("**/openid-connect/logout?*", (route) => route.fulfill({ body: "Not available" }));
+  await Promise.all([context.waitForEvent("page"), signOut(page)]);
+  await page.evaluate(() => dispatchEvent(new Event("second-page-dismissed")));
+  await expect(page.locator("#txtLoginName")).toBeVisible();
 });
 
 test("a phone without a network says so and keeps the person on the form", async ({ page }) => {

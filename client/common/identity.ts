@@ -1,12 +1,13 @@
+import { whileBusy } from "./busy";
 import { confirm, onShowMsgDialog, showLostSession } from "./dialogs";
 import { forgetDrafts } from "./drafts";
 import { text } from "./labels";
 import { isMobileDevice, phone } from "./phone";
-import { callRestWebService } from "./request";
+import { callRestWebService, pauseRequests } from "./request";
 import type { RealmProfile, RealmProfiles } from "./settings";
 import { local, session } from "./stores";
 import { topPage } from "./top-page";
-import { signedInUser } from "./user";
+import { signedInUser, signedOut } from "./user";
 
 const profiles = () => local.read<RealmProfiles>("keyclockServerDetails");
 
@@ -101,11 +102,13 @@ function logoutKeyclock() {
   const returnTo = encodeURIComponent(profile.post_logout_redirect_uri);
   const address = `${realmAddress(profile, "logout")}?post_logout_redirect_uri=${returnTo}&client_id=${profile.clientId}&id_token_hint=${idToken}`;
   if (!isMobileDevice() || phone().platform === "web") return location.assign(address);
-  const window = phone().openBrowser(address, (url) => {
+  const openEntryPage = () => location.assign(topPage("index"));
+  const onLoadStart = (url: string) => {
     if (!url.startsWith(profile.ApplicationUrl)) return;
     window.close();
-    location.assign(topPage("index"));
-  });
+    openEntryPage();
+  };
+  const window = phone().openBrowser(address, onLoadStart, openEntryPage);
 }
 
 function hrPortalAddress(): string {
@@ -118,8 +121,9 @@ function hrPortalAddress(): string {
 
 /** Signs out and returns to the HR portal. */
 export async function leaveForPortal(address: string) {
+  pauseRequests();
   await closeSession().catch(console.log);
-  session.clear();
+  closePage();
   local.clear();
   location.assign(address);
 }
@@ -128,8 +132,16 @@ export async function leaveForPortal(address: string) {
 function closeSession() {
   const { sessionId = 0, userId = 0 } = signedInUser() ?? {};
   const sessionBean = { sessionId, logouttype: "1", userSessionInfo: { userId } };
-  const options = { onLoss: "silent", signal: AbortSignal.timeout(10_000) } as const;
-  return callRestWebService("restAdminWsUrl", "updateSession", { sessionBean }, options);
+  const options = { onLoss: "silent", signal: AbortSignal.timeout(10_000), ignoresPause: true } as const;
+  return whileBusy(() => callRestWebService("restAdminWsUrl", "updateSession", { sessionBean }, options));
+}
+
+/** The page lives on until the next one has loaded, so its screen is taken down before the user is forgotten. */
+function closePage() {
+  signedOut.emit();
+  session.clear();
+  // The back/forward cache would bring it back blank.
+  addEventListener("pageshow", ({ persisted }) => persisted && location.reload());
 }
 
 /** Signs out from any inner page. */
@@ -139,16 +151,16 @@ export async function logout() {
   if (local.get("isHcmLogin") === "true") return leaveForPortal(hrPortalAddress());
   if (!(await confirm(text("logout_confirm", "Are you sure you want to Logout?")))) return;
   forgetDrafts();
+  // Requests still under way would meet the closed session and report it as timed out.
+  const resumeRequests = pauseRequests();
   const answer = await closeSession().catch(() => undefined);
-  const code = Number(answer?.responseCode);
-  if (!answer) {
-    forgetTokens();
-    return showLostSession("leave");
-  }
   // An already expired session is cleared too.
-  if (code === 100 || code === 401) {
-    session.clear();
+  if (answer && [100, 401].includes(Number(answer.responseCode))) {
+    closePage();
     return logoutKeyclock();
   }
-  void onShowMsgDialog(answer.responseMessage);
+  resumeRequests();
+  if (answer) return void onShowMsgDialog(answer.responseMessage);
+  forgetTokens();
+  return showLostSession("leave");
 }

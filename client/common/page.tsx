@@ -8,6 +8,7 @@ import { text } from "./labels";
 import { showFailure } from "./request";
 import { startPage } from "./start-page";
 import { theme } from "./theme";
+import { signedOut } from "./user";
 
 /** The error boundary: reports a crashed screen and offers a reload. */
 export class CatchAll extends Component<{ children: ReactNode }, { isBroken: boolean }> {
@@ -28,7 +29,9 @@ export class CatchAll extends Component<{ children: ReactNode }, { isBroken: boo
 
 /** Puts a screen into the page. */
 export function openPage(screen: ReactNode, title?: string) {
-  createRoot(startPage(title)).render(
+  const root = createRoot(startPage(title));
+  signedOut.subscribe(() => root.unmount());
+  root.render(
     <StrictMode>
       <MantineProvider theme={theme} defaultColorScheme="light" forceColorScheme="light">
         <CatchAll>{screen}</CatchAll>

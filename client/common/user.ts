@@ -1,12 +1,16 @@
 import type { Static } from "@sinclair/typebox";
 import type { signedInUser as record } from "../../contract/sign-in";
 import type { Answer } from "../../contract/subjects";
+import { createSignal } from "./signal";
 import { session } from "./stores";
 
 export type SignedInUser = Static<typeof record>;
 
 /** The user of the login answer; undefined in a signed-out tab. */
 export const signedInUser = () => session.read<SignedInUser>("USERINFO");
+
+/** Fires just before the sign-out empties the stores. */
+export const signedOut = createSignal();
 
 /** For inner pages: the guard has made sure that somebody is signed in. */
 export function currentUser(): SignedInUser {

@@ -7,7 +7,7 @@ export interface Phone {
   connectionType(): string;
   position(): Promise<{ latitude: number; longitude: number }>;
   /** Opens an address in a window over the application and tells each page that starts to load there. */
-  openBrowser(url: string, onLoadStart: (url: string) => void): { close(): void };
+  openBrowser(url: string, onLoadStart: (url: string) => void, onDismiss?: () => void): { close(): void };
   /** Asks for the phone's push token; `onToken` is called again for each new one. */
   registerPush(onToken: (token: string) => void): Promise<void>;
   onPush(show: (push: PushMessage) => void): void;

@@ -15,6 +15,7 @@ interface Plugins {
     close(): Promise<void>;
     removeAllListeners(): Promise<void>;
     addListener(event: "browserPageNavigationCompleted", listener: (page: { url?: string }) => void): unknown;
+    addListener(event: "browserClosed", listener: () => void): unknown;
   };
   PushNotifications: {
     requestPermissions(): Promise<{ receive: string }>;
@@ -72,7 +73,8 @@ export function phoneOf({ Plugins, getPlatform }: NativeShell): Partial<Phone> {
     platform: isIos ? "ios" : "android",
     connectionType: () => connectionType,
     position: async () => (await Geolocation.getCurrentPosition()).coords,
-    openBrowser(url, onLoadStart) {
+    openBrowser(url, onLoadStart, onDismiss) {
+      if (onDismiss) InAppBrowser.addListener("browserClosed", onDismiss);
       InAppBrowser.addListener("browserPageNavigationCompleted", (page) => page.url && onLoadStart(page.url));
       InAppBrowser.openInWebView({ url, options: { showURL: false } }).catch(console.log);
       // In parallel: the page may be left before the first call returns.

@@ -32,6 +32,22 @@ interface Options {
   /** On a lost network or session, "stay" keeps the page and its form; "silent" also shows no dialog, for polling. */
   onLoss?: "leave" | "stay" | "silent";
   signal?: AbortSignal;
+  /** Goes through while the other requests are paused. */
+  ignoresPause?: boolean;
+}
+
+let paused: Promise<void> | undefined;
+
+/** Holds back the page's requests and their answers until the returned function is called. */
+export function pauseRequests() {
+  let resume = () => {};
+  paused = new Promise((resolve) => {
+    resume = resolve;
+  });
+  return () => {
+    paused = undefined;
+    resume();
+  };
 }
 
 /**
@@ -86,8 +102,9 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
   root: R,
   endpoint: N,
   body: Request<R, N>,
-  { anonymous, onLoss = "leave", signal }: Options = {},
+  { anonymous, onLoss = "leave", signal, ignoresPause }: Options = {},
 ): Promise<Answer<R, N>> {
+  if (paused && !ignoresPause) await paused;
   const url = serviceAddress(root, endpoint);
   if (!checkConnectionCommon()) {
     if (onLoss !== "silent") showLostNetwork(onLoss);
@@ -108,7 +125,7 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
     payload,
     { ...headers, "Idempotency-Key": idempotencyKey },
     signal,
-  );
+  ).finally(() => !ignoresPause && paused);
   if (unanswered.get(url)?.idempotencyKey === idempotencyKey) unanswered.delete(url);
   if (Number(answer.responseCode) === 401 && !anonymous && onLoss !== "silent") {
     showLostSession(onLoss);

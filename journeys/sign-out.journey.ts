@@ -1,0 +1,35 @@
+import type { Page } from "@playwright/test";
+import { holdBack, refusal, refuseOnce } from "./interference";
+import { expect, signIn, signOut, test } from "./people";
+import { dismiss } from "./screen";
+
+/** Opens the dashboard and keeps its data back until the returned function is called. */
+async function openSlowDashboard(page: Page) {
+  const release = await holdBack(page, "loadBqThrumwellGraphs");
+  await Promise.all([page.waitForRequest("**/loadBqThrumwellGraphs"), signIn(page, "manager")]);
+  return release;
+}
+
+test("a page that is still loading goes blank at the sign-out, and its late answers change nothing", async ({
+  page,
+}) => {
+  const release = await openSlowDashboard(page);
+  // "No content" keeps the browser on the page, as a slow identity server does.
+  await page.route("**/openid-connect/logout?*", (route) => route.fulfill({ status: 204 }));
+  await Promise.all([page.waitForRequest("**/openid-connect/logout?*"), signOut(page)]);
+
+  const answered = page.waitForResponse("**/loadBqThrumwellGraphs");
+  release();
+  expect(await (await answered).json()).toMatchObject({ responseCode: 401 });
+  await page.evaluate(() => new Promise((done) => requestIdleCallback(done)));
+  expect(await page.locator("body").innerText()).toBe("");
+});
+
+test("after a refused sign-out the page goes on loading", async ({ page }) => {
+  const release = await openSlowDashboard(page);
+  await refuseOnce(page, "updateSession");
+  await signOut(page);
+  await dismiss(page, refusal);
+  release();
+  await expect(page.locator("#PCHRT1 svg text").first()).toBeVisible();
+});
