@@ -5,6 +5,7 @@ export default defineConfig({
     // Room for a busy machine: a test that hangs is found all the same.
     testTimeout: 120_000,
     hookTimeout: 180_000,
+    expect: { poll: { timeout: 30_000 } },
     projects: [
       {
         extends: true,

@@ -1,4 +1,3 @@
-import { setTimeout } from "node:timers/promises";
 import { sql } from "drizzle-orm";
 import { expect, test } from "vitest";
 import { loadReferenceData } from "../app";
@@ -16,9 +15,8 @@ test.skipIf(!process.env.TEST_DATABASE_URL)(
       const { rows } = (await tx.execute(sql`select pg_backend_pid() as id`)) as unknown as {
         rows: { id: number }[];
       };
-      await db.execute(sql`select pg_terminate_backend(${rows[0]?.id})`);
-      // Nothing is asked of the database just now.
-      await setTimeout(100);
+      // Waits until the backend has gone, so the connection breaks while nothing is asked on it.
+      await db.execute(sql`select pg_terminate_backend(${rows[0]?.id}, 60000)`);
     });
     await expect(lost).rejects.toThrow();
     await db.execute(sql`select 1`);

@@ -100,7 +100,7 @@ test("mail goes by SMTP with a Message-ID made of its row", async () => {
   await post(service.db, mail);
   const config = readConfig({ SMTP_URL: server.url });
   const stop = startMailer(config, service.db, service.app.log);
-  await vi.waitFor(async () => expect((await kept())[0]?.sentAt).not.toBeNull(), { timeout: 10_000 });
+  await expect.poll(async () => (await kept())[0]?.sentAt).not.toBeNull();
   await stop();
   server.close();
   expect(server.mails[0]?.data).toContain(`Message-ID: <outbox-${(await kept())[0]?.id}.`);
@@ -121,14 +121,12 @@ test.each(["sms", "voice"] as const)(
     const setting = channel.toUpperCase();
     const config = readConfig({ [`${setting}_URL`]: url, [`${setting}_TOKEN`]: "secret" });
     const stop = startMailer(config, service.db, service.app.log);
-    await vi.waitFor(() => expect(received).toHaveLength(1), { timeout: 5000 });
+    await expect.poll(() => received).toHaveLength(1);
     await stop();
     gateway.close();
     expect(received).toEqual([["Bearer secret", { to: "+442079460958", text: "Text" }]]);
-    await vi.waitFor(async () =>
-      expect(await service.db.select().from(outbox).where(eq(outbox.channel, channel))).toMatchObject([
-        { sentAt: expect.any(Date) },
-      ]),
-    );
+    await expect
+      .poll(async () => service.db.select().from(outbox).where(eq(outbox.channel, channel)))
+      .toMatchObject([{ sentAt: expect.any(Date) }]);
   },
 );

@@ -1,5 +1,5 @@
+import { once } from "node:events";
 import { type AddressInfo, connect, type Socket } from "node:net";
-import { setTimeout } from "node:timers/promises";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type Person, startTestService, type TestService } from "../testing/service";
 
@@ -31,7 +31,9 @@ async function stall({ cookie }: Person) {
     "Content-Length: 30000000",
   ];
   socket.write(`POST ${path} HTTP/1.1\r\n${head.join("\r\n")}\r\n\r\n{`);
-  await setTimeout(100);
+  const [request] = await once(service.app.server, "request");
+  // An upload is counted before its body is read.
+  await expect.poll(() => request.readableDidRead).toBe(true);
   return socket;
 }
 
@@ -45,8 +47,7 @@ test("reports that got stuck on a poor line make room for the next try", async (
   });
   // The body was read and refused.
   expect(answer.json().responseCode).toBe(400);
-  await setTimeout(100);
-  expect(first?.destroyed).toBe(true);
+  await expect.poll(() => first?.destroyed).toBe(true);
   expect(others.some((socket) => socket.destroyed)).toBe(false);
 });
 
