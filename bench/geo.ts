@@ -7,7 +7,7 @@ import Cluster from "ol/source/Cluster.js";
 import VectorSource from "ol/source/Vector.js";
 import { type ClusterPoint, group } from "../client/ZuvErivozApplication/js/layers/grouping";
 import { groupPlainly } from "../client/ZuvErivozApplication/js/layers/plain-grouping";
-import { signInAndLand } from "../journeys/people";
+import { signIn } from "../journeys/people";
 import { findChromium } from "../scripts/chromium";
 import { loadReferenceData } from "../service/app";
 import type { Caller } from "../service/core/caller";
@@ -119,7 +119,7 @@ async function benchFirstView() {
       viewport: { width: 1280, height: 500 },
       bypassCSP: true,
     });
-    await signInAndLand(page, "maps");
+    await signIn(page, "maps");
     const rows = [];
     for (const [address, shownAt] of Object.entries(pages)) {
       const all: number[] = [];

@@ -2,7 +2,7 @@ import type { Browser, Page } from "@playwright/test";
 import { pdfWith } from "../service/testing/documents";
 import { call } from "./endpoints";
 import { holdBack, refusal, refuseOnce } from "./interference";
-import { expect, signIn, test } from "./people";
+import { expect, signIn, signOut, test } from "./people";
 import { dismiss, downloaded } from "./screen";
 
 // The recorder of failed journeys asks for the previews of pictures, which the page's policy denies it.
@@ -62,7 +62,7 @@ async function ask(browser: Browser, words: string, question: string) {
 test("from a report with a photo to the answer, and back with a document", async ({ page, browser }) => {
   await signIn(page, "greta");
   await expect(page.locator("#chkAnonymusValue")).toBeChecked();
-  const unread = Number(await page.locator("#displayTotalCount").textContent());
+  await expect(page.locator("#displayTotalCount")).toHaveText("1");
   await fill(page, "The ladder in bay 7 is broken.");
   const worker = page.waitForEvent("worker");
   await page.locator("#fileInput").setInputFiles(await photo(page, "IMG_1.JPG"));
@@ -81,7 +81,7 @@ test("from a report with a photo to the answer, and back with a document", async
 
   await ask(browser, "ladder in bay 7", "Who else knows?");
   await page.getByRole("button", { name: "OK" }).click();
-  await expect(page.locator("#displayTotalCount")).toHaveText(String(unread + 1));
+  await expect(page.locator("#displayTotalCount")).toHaveText("2");
   await page.locator(".message-badge").click();
   await page.getByRole("button", { name: "Who else knows?" }).click();
   const conversation = page.locator(".conversation li");
@@ -146,9 +146,8 @@ test("what was written waits through a wrong tap, a lost network and a session t
   await page.locator(".toggle-panel").click();
   await page.locator("#menuHolder386 a").click();
   await expect(page.getByRole("dialog")).toContainText("Network Connectivity is UnAvailable");
-  await page.waitForEvent("requestfailed");
-  await context.setOffline(false);
-  await page.waitForEvent("load");
+  await page.waitForEvent("requestfailed", (request) => request.method() === "HEAD");
+  await Promise.all([page.waitForEvent("load"), context.setOffline(false)]);
   await isThere();
 
   await page.route("**/savePoiComment", (route) => route.fulfill({ json: { responseCode: 401 } }));
@@ -159,9 +158,7 @@ test("what was written waits through a wrong tap, a lost network and a session t
   await signIn(page, "lena");
   await isThere();
 
-  await page.locator(".right-menu").click();
-  await page.locator("#logout").click();
-  await page.getByRole("button", { name: "Yes" }).click();
+  await signOut(page);
   await page.waitForURL("**/index");
   await signIn(page, "lena");
   await expect(page.locator("#commentText")).toHaveValue("");
@@ -214,7 +211,6 @@ test.describe("a report that does not arrive", () => {
       requests++;
       const answer = answers.shift();
       if (answer === "lost") return route.abort();
-      await new Promise((resolve) => setTimeout(resolve, 300));
       return route.fulfill({ json: { responseCode: answer === "stored" ? "100" : "300" } });
     });
     const isWhole = async () => {
@@ -229,11 +225,13 @@ test.describe("a report that does not arrive", () => {
     await page.locator("#saveDetails").click();
     await expect(page.locator("#lblMsgSendError")).toHaveText("The report is not sent");
     await isWhole();
+    const release = await holdBack(page, "savePoiComment");
     await page.locator("#saveDetails").evaluate((button: HTMLElement) => {
       button.click();
       button.click();
     });
     await page.keyboard.press("Enter");
+    release();
     await expect(page.locator("#lblMsgSendErrorSuccess")).toBeVisible();
     expect(requests).toBe(3);
   });

@@ -1,6 +1,6 @@
 import AxeBuilder from "@axe-core/playwright";
 import { openHelp } from "./help";
-import { expect, signIn, signInAndLand, test } from "./people";
+import { expect, signIn, test } from "./people";
 
 test("a stakeholder reads the overview, the pictures and the FAQ", async ({ page }) => {
   await signIn(page, "stakeholder");
@@ -36,7 +36,7 @@ for (const [login, overview, absent] of [
   ["stakeholder.lead", /Norvale.*Respondent \(Leadership Team\)/, /Kestrin/],
 ] as const)
   test(`${login} reads the overview of their role and organisation`, async ({ page }) => {
-    await signInAndLand(page, login);
+    await signIn(page, login);
     const { guide } = await openHelp(page);
     await expect(guide.getByRole("article")).toContainText(overview);
     await expect(guide).not.toContainText(absent);

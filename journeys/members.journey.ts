@@ -3,7 +3,7 @@ import { fillPasswords, mailed, signInWith, uniqueName } from "./credentials";
 import { call } from "./endpoints";
 import { holdBack } from "./interference";
 import { fillNewUser, rowsOf, signInAsFounder } from "./members";
-import { expect, openUserMenu, signInAndLand, test } from "./people";
+import { expect, openUserMenu, signIn, test } from "./people";
 import { answer, button, dismiss, open, press } from "./screen";
 
 /** Follows the link of the welcome mail, as far as the first screen. */
@@ -141,7 +141,7 @@ test("a page that is taken from a role refuses its people at once", async ({ pag
 });
 
 test("a search keeps its criteria from page to page", async ({ page }) => {
-  await signInAndLand(page, "manager");
+  await signIn(page, "manager");
   await open(page, "poi");
   await press(page, "Advanced search");
   await page.getByLabel("First Name").fill("a");
@@ -169,7 +169,7 @@ test("the operator corrects a member of another client, and writes to its admini
   const theirs = await browser.newPage();
   const founder = await signInAsFounder(theirs, request);
   const clientId = String((await call(theirs, "restAdminWsUrl", "loadClients", {})).clients?.[0]?.clientId);
-  await signInAndLand(page, "admin");
+  await signIn(page, "admin");
   await open(page, "manageUser");
   await press(page, "Search");
   await dismiss(page, "Please select search Client & School.");

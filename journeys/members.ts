@@ -1,12 +1,12 @@
 import type { APIRequestContext, Page } from "@playwright/test";
 import { addMember, newInviteCode } from "./credentials";
-import { password, signInAndLand } from "./people";
+import { password, signIn } from "./people";
 
 /** Signs in as the administrator of an organisation that is new. */
 export async function signInAsFounder(page: Page, request: APIRequestContext) {
   const inviteCode = await newInviteCode(request, { userType: "Manager" });
   const founder = await addMember(request, inviteCode, { newPassword: password });
-  await signInAndLand(page, founder.loginName);
+  await signIn(page, founder.loginName);
   return { ...founder, inviteCode };
 }
 

@@ -35,17 +35,11 @@ export async function signIn(page: Page, name: string) {
   await page.locator("[data-button-name=indexPageloginButton]").click();
   await page.locator("#password").fill(password);
   await page.locator("button[type=submit]").click();
-  await page.waitForURL("**/pages/*");
-}
-
-/** Signs in and waits until the landing page has passed the person on. */
-export async function signInAndLand(page: Page, name: string) {
-  await signIn(page, name);
   await page.waitForURL(/pages\/(?!landing)/);
 }
 
 export async function openAs(page: Page, name: string, pageName: string) {
-  await signInAndLand(page, name);
+  await signIn(page, name);
   await open(page, pageName);
   return page;
 }

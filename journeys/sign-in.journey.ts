@@ -1,5 +1,6 @@
 import { call } from "./endpoints";
-import { expect, openUserMenu, signIn, test } from "./people";
+import { holdBack } from "./interference";
+import { expect, openAs, signIn, signOut, test } from "./people";
 
 const firstScreens = [
   ["reporter", "voxtrel", ["Report Incident", "Messages"]],
@@ -15,9 +16,7 @@ for (const [who, page_, menu] of firstScreens)
     await expect(entries.first()).toHaveClass(/menu-name/);
     expect((await entries.allTextContents()).slice(0, menu.length)).toEqual([...menu]);
 
-    await openUserMenu(page);
-    await page.locator("#logout").click();
-    await page.getByRole("button", { name: "Yes" }).click();
+    await signOut(page);
     await page.waitForURL("**/CVoxtrelApp/index*");
     await expect(page.locator("#txtLoginName")).toBeVisible();
 
@@ -28,15 +27,14 @@ for (const [who, page_, menu] of firstScreens)
   });
 
 test("signing out leaves nothing behind, also when the session had ended before", async ({ page }) => {
-  await signIn(page, "reporter");
+  // A page that loads nothing, so that only the sign-out meets the closed session.
+  await openAs(page, "reporter", "about-us");
   const { userId, sessionId } = await page.evaluate(() =>
     JSON.parse(sessionStorage.getItem("USERINFO") ?? ""),
   );
   const sessionBean = { sessionId, logouttype: "1", userSessionInfo: { userId } };
   await call(page, "restAdminWsUrl", "updateSession", { sessionBean });
-  await openUserMenu(page);
-  await page.locator("#logout").click();
-  await page.getByRole("button", { name: "Yes" }).click();
+  await signOut(page);
   await page.waitForURL("**/CVoxtrelApp/index*");
   await expect(page.locator("#txtLoginName")).toBeVisible();
   expect(await page.evaluate(() => [sessionStorage.USERINFO, localStorage.jwtToken])).toEqual([
@@ -58,16 +56,8 @@ test("a wrong password is refused in words, and the right one still works", asyn
   await page.keyboard.press("Enter");
   await expect(page.getByRole("alert")).toHaveText("Invalid Username or Password.");
   // On a slow line the way back through the entry page must not look as if it all began anew.
-  const token = "**/get-kc-token";
-  const asked = page.waitForRequest(token);
-  let goOn = () => {};
-  const held = new Promise<void>((resolve) => {
-    goOn = resolve;
-  });
-  await page.route(token, async (route) => {
-    await held;
-    await route.continue();
-  });
+  const asked = page.waitForRequest("**/get-kc-token");
+  const goOn = await holdBack(page, "get-kc-token");
   await page.locator("#password").fill("Concern-2026");
   await page.keyboard.press("Enter");
   await asked;
