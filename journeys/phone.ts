@@ -10,10 +10,10 @@ export async function inPhoneShell(page: Page, { platform = "android", connectio
     const second = await page.context().newPage();
     second.on("request", (request) => {
       if (!request.isNavigationRequest()) return;
-      page.evaluate(
-        (loaded) => window.dispatchEvent(new CustomEvent("second-page", { detail: loaded })),
-        request.url(),
-      );
+      const report = (loaded: string) =>
+        window.dispatchEvent(new CustomEvent("second-page", { detail: loaded }));
+      // The application may have left its page by now.
+      page.evaluate(report, request.url()).catch(() => {});
     });
     page.once("close", () => second.close());
     await second.goto(url).catch(() => {});
