@@ -1,10 +1,11 @@
 import { type Static, Type } from "@sinclair/typebox";
 import { endpoint, Flag, Id, limitedAs, list, maybe, nullable, Text } from "./endpoint";
-import { context, each, rowRange } from "./fields";
-import { withWorkbook, workbook } from "./imports";
+import { each, rowRange } from "./fields";
 import { unshownFields } from "./member-rules";
+import { AnyText, IdList, keepsPeople } from "./people/fields";
+import { importResult, imports } from "./people/imports";
+import { roles } from "./people/roles";
 
-const AnyText = Type.String();
 const choice = Type.Object({ key: AnyText, value: AnyText });
 export type Choice = Static<typeof choice>;
 const pickRequest = {
@@ -19,8 +20,6 @@ const pickAnswer = { poiLists: list(choice) };
 const pickList = endpoint("signedInOrStranger", pickRequest, pickAnswer, limitedAs.reads);
 
 const optional = (maxLength = 200) => maybe(Text(maxLength));
-/** Ids joined by "," or "~". */
-const IdList = (maxLength = 5000) => Type.String({ maxLength, pattern: "^[0-9,~ -]*$" });
 
 /** "-1" does not restrict. */
 const criteria = {
@@ -96,8 +95,6 @@ const sentPerson = Type.Object({
 export type SentPerson = Static<typeof sentPerson>;
 
 const ticked = { poiId: Id, clientId: Id, projectId: Id, languageId: Id, poiStrId: IdList() };
-/** The administrator's view always holds the user list; a manager has it as a menu entry, which can be taken away. */
-const keepsPeople = ["admin", { pages: ["poi"], role: "manager" }] as const;
 const editsPeople = [...keepsPeople, { pages: ["manageUser"] }] as const;
 const helpsPeople = { pages: ["helpdesk"] };
 
@@ -171,108 +168,6 @@ const helpDesk = {
     { row: list(cells), hasMore: Type.Boolean() },
   ),
 };
-
-const menu = Type.Object({ menuId: Id, menuName: AnyText, parentMenuId: Id });
-export type OfferedMenu = Static<typeof menu>;
-const module = Type.Object({ managerId: Id, managerName: AnyText });
-const role = { clientId: Id, clientName: Text(), roleId: Id, roleName: Text(100), active: Text(2) };
-const roleRow = Type.Object({
-  role: Type.Object(role),
-  module: nullable(module),
-  menuList: AnyText,
-  menu: list(menu),
-});
-export type RoleRow = Static<typeof roleRow>;
-
-export const rolePages = ["manageRole", "manageUserPermission"] as const;
-const keepsRoles = { pages: ["manageRole"], role: "admin" } as const;
-const permits = { pages: ["manageUserPermission"], role: "admin" } as const;
-const result = Type.Boolean();
-
-const roles = {
-  manageRole: endpoint(keepsRoles, { clientId: Id }, { manageRole: list(roleRow) }),
-  /** The role id 0 adds one. `active` is "on" or "Y" for an active role. */
-  saveOrUpdateRole: endpoint(keepsRoles, { userId: Id, role: Type.Object(role) }, { result, roleId: Id }),
-  assignMenuPermissions: endpoint(
-    keepsRoles,
-    { userId: Id, assignedMenus: IdList(), roleId: Id, managerId: Id },
-    { result },
-  ),
-  assignMenuByRole: endpoint(keepsRoles, { roleId: Id }, { result }),
-  getManagers: endpoint(
-    [keepsRoles, permits],
-    { clientId: Id, userId: Id, isAdmin: Flag },
-    { managerList: list(module) },
-  ),
-  getMenusByManager: endpoint([keepsRoles, permits], { managerId: Id }, { menuRoles: list(menu) }),
-  getRoles: endpoint(
-    permits,
-    { clientId: Id, userId: Id },
-    { menuRoles: list(Type.Object({ roleId: Id, roleName: AnyText })) },
-  ),
-  loadUsers: endpoint(
-    permits,
-    { clientId: Id },
-    { users: list(Type.Object({ userId: Id, userName: AnyText })) },
-  ),
-  getAssignedUsersByRole: endpoint(permits, { roleId: Id }, { users: list(Type.Object({ userId: Id })) }),
-  /** `assignedUsers` hold the role afterwards, `currentUsers` do not. */
-  assignRolestoCurrentUsers: endpoint(
-    permits,
-    { assignedUsers: IdList(1_000_000), currentUsers: IdList(1_000_000), roleId: Id, userId: Id },
-    {},
-  ),
-  getCheckedMenusByUser: endpoint(permits, { managerId: Id, userId: Id }, { menuList: AnyText }),
-  assignUserPermissions: endpoint(permits, { assignedMenus: IdList(), managerId: Id, userId: Id }, {}),
-};
-
-const upload = {
-  ...workbook,
-  dtsId: Id,
-  userId: Id,
-  clientId: Id,
-  projectId: Id,
-  emailList: Text(5000),
-  languageId: Id,
-  uploadType: Text(),
-  /** These three are not read: the workbook names the projects. */
-  regType: maybe(nullable(Text())),
-  clientName: Text(),
-  projectName: nullable(Text()),
-};
-const uploads = { pages: ["bulkUpload"], role: "admin" } as const;
-const pastUpload = Type.Object({
-  fileName: AnyText,
-  isRunning: Type.Boolean(),
-  totalProcessTime: AnyText,
-  ...each(["totalRecInserted", "totalRecImported", "totalExceptions"], Id),
-});
-
-const imports = {
-  /** Answers when the rows are in. `faults` names the first rows that were left out. */
-  importBulkUser: endpoint(keepsPeople, upload, { faults: list(AnyText) }, withWorkbook),
-  sftpBulkUpload: endpoint(uploads, upload, {}, withWorkbook),
-  bulkUploadDetailsInfo: endpoint(uploads, {}, { bulkUploadDetails: list(pastUpload) }),
-};
-
-const importedRow = Type.Partial(
-  Type.Object({
-    ...each(
-      ["processStatus", "empId", "clientId", "projectId", "firstName", "middleName", "lastName"],
-      AnyText,
-    ),
-    ...each(
-      ["gender", "gradeName", "className", "cellPhone", "email", "userType", "reportToEmail", "dob"],
-      AnyText,
-    ),
-    ...each(["address1", "address2", "city", "state", "zip", "notificationEmailId", "schoolName"], AnyText),
-    isRejected: Type.Boolean(),
-  }),
-);
-export type ImportedRow = Static<typeof importedRow>;
-/** The rows of the client's latest import of people. */
-const importResult = (page: string) =>
-  endpoint({ pages: [page] }, context, { importedData: list(importedRow) });
 
 export const people = {
   restConfigurationWsUrl: configuration,

@@ -1,5 +1,5 @@
 import { and, eq, inArray, sql } from "drizzle-orm";
-import { rolePages } from "../../contract/people";
+import { rolePages } from "../../contract/people/roles";
 import { isHeldBy } from "../core/access";
 import type { Db } from "../core/database";
 import { lockRow } from "../core/records";

@@ -1,5 +1,5 @@
 import { and, asc, eq, inArray, sql } from "drizzle-orm";
-import type { OfferedMenu } from "../../contract/people";
+import type { OfferedMenu } from "../../contract/people/roles";
 import { isHeldBy } from "../core/access";
 import type { Db } from "../core/database";
 import { notFound } from "../core/refusal";

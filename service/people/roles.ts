@@ -1,5 +1,6 @@
 import { and, asc, eq, inArray, or, sql } from "drizzle-orm";
-import type { people, RoleRow } from "../../contract/people";
+import type { people } from "../../contract/people";
+import type { RoleRow } from "../../contract/people/roles";
 import type { Caller } from "../core/caller";
 import { type Db, isOneOf, single } from "../core/database";
 import type { Handlers } from "../core/endpoints";

@@ -1,4 +1,4 @@
-import type { ImportedRow } from "../../../contract/people";
+import type { ImportedRow } from "../../../contract/people/imports";
 import { type LabelKey, text } from "../../common/labels";
 import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";

@@ -1,6 +1,6 @@
 import { IconPlus } from "@tabler/icons-react";
 import { useState } from "react";
-import type { RoleRow } from "../../../contract/people";
+import type { RoleRow } from "../../../contract/people/roles";
 import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { openInnerPage } from "../../frame/inner-page";

@@ -1,7 +1,7 @@
 import { Checkbox } from "@mantine/core";
 import { IconChevronDown, IconChevronRight } from "@tabler/icons-react";
 import { useState } from "react";
-import type { OfferedMenu } from "../../../contract/people";
+import type { OfferedMenu } from "../../../contract/people/roles";
 import { IconButton } from "../../parts/icon-button";
 import classes from "./people.module.css";
 

@@ -1,7 +1,7 @@
 import { Checkbox, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { useEffect } from "react";
-import type { RoleRow } from "../../../contract/people";
+import type { RoleRow } from "../../../contract/people/roles";
 import { save, saved } from "../../common/request/save";
 import { requestContext } from "../../common/user";
 import { none } from "../../parts/form/options";

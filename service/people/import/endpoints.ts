@@ -1,6 +1,7 @@
 import { sql } from "drizzle-orm";
 import { unknownCompany } from "../../../contract/member-rules";
-import type { ImportedRow, people } from "../../../contract/people";
+import type { people } from "../../../contract/people";
+import type { ImportedRow } from "../../../contract/people/imports";
 import { tryCountMessages } from "../../core/daily-messages";
 import { isOneOf } from "../../core/database";
 import type { Call, Handlers } from "../../core/endpoints";

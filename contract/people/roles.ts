@@ -1,0 +1,57 @@
+import { type Static, Type } from "@sinclair/typebox";
+import { endpoint, Flag, Id, list, nullable, Text } from "../endpoint";
+import { AnyText, IdList } from "./fields";
+
+const menu = Type.Object({ menuId: Id, menuName: AnyText, parentMenuId: Id });
+export type OfferedMenu = Static<typeof menu>;
+const module = Type.Object({ managerId: Id, managerName: AnyText });
+const role = { clientId: Id, clientName: Text(), roleId: Id, roleName: Text(100), active: Text(2) };
+const roleRow = Type.Object({
+  role: Type.Object(role),
+  module: nullable(module),
+  menuList: AnyText,
+  menu: list(menu),
+});
+export type RoleRow = Static<typeof roleRow>;
+
+export const rolePages = ["manageRole", "manageUserPermission"] as const;
+const keepsRoles = { pages: ["manageRole"], role: "admin" } as const;
+const permits = { pages: ["manageUserPermission"], role: "admin" } as const;
+const result = Type.Boolean();
+
+export const roles = {
+  manageRole: endpoint(keepsRoles, { clientId: Id }, { manageRole: list(roleRow) }),
+  /** The role id 0 adds one. `active` is "on" or "Y" for an active role. */
+  saveOrUpdateRole: endpoint(keepsRoles, { userId: Id, role: Type.Object(role) }, { result, roleId: Id }),
+  assignMenuPermissions: endpoint(
+    keepsRoles,
+    { userId: Id, assignedMenus: IdList(), roleId: Id, managerId: Id },
+    { result },
+  ),
+  assignMenuByRole: endpoint(keepsRoles, { roleId: Id }, { result }),
+  getManagers: endpoint(
+    [keepsRoles, permits],
+    { clientId: Id, userId: Id, isAdmin: Flag },
+    { managerList: list(module) },
+  ),
+  getMenusByManager: endpoint([keepsRoles, permits], { managerId: Id }, { menuRoles: list(menu) }),
+  getRoles: endpoint(
+    permits,
+    { clientId: Id, userId: Id },
+    { menuRoles: list(Type.Object({ roleId: Id, roleName: AnyText })) },
+  ),
+  loadUsers: endpoint(
+    permits,
+    { clientId: Id },
+    { users: list(Type.Object({ userId: Id, userName: AnyText })) },
+  ),
+  getAssignedUsersByRole: endpoint(permits, { roleId: Id }, { users: list(Type.Object({ userId: Id })) }),
+  /** `assignedUsers` hold the role afterwards, `currentUsers` do not. */
+  assignRolestoCurrentUsers: endpoint(
+    permits,
+    { assignedUsers: IdList(1_000_000), currentUsers: IdList(1_000_000), roleId: Id, userId: Id },
+    {},
+  ),
+  getCheckedMenusByUser: endpoint(permits, { managerId: Id, userId: Id }, { menuList: AnyText }),
+  assignUserPermissions: endpoint(permits, { assignedMenus: IdList(), managerId: Id, userId: Id }, {}),
+};
