@@ -3,7 +3,7 @@ import { picturesPath } from "../../contract/roots";
 import { findCaller } from "../core/access";
 import type { Service } from "../core/endpoints";
 import { Refusal } from "../core/refusal";
-import { concernOfAttachment } from "./queries";
+import { concernOfAttachment } from "./conversation-queries";
 import { concernFor } from "./shared";
 
 /** Pictures and documents of concerns. To everybody else they do not exist. */

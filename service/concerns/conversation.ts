@@ -7,6 +7,8 @@ import type { Translate } from "../core/endpoints";
 import { notTranslated } from "../core/refusal";
 import { attachmentAddress } from "../files/attachments";
 import type { concern } from "../tables/concerns";
+import { entriesOf } from "./conversation-queries";
+import { noticeFor } from "./inbox-queries";
 import * as queries from "./queries";
 
 type Concern = typeof concern.$inferSelect;
@@ -41,7 +43,7 @@ export async function conversationFor(
   { languageId, olderCodes }: Reading,
 ): Promise<ConversationAnswer[]> {
   const concernId = found.id;
-  const entries = await queries.entriesOf(db, concernId, languageId);
+  const entries = await entriesOf(db, concernId, languageId);
   const isOwn = found.reporterId === caller.userId;
   const escalatable = isOwn ? escalatableEntry(found, entries) : undefined;
   return entries.map(({ id, side, text, storedName, authorName, authorType, createdAt, timeZone }) => ({
@@ -70,7 +72,7 @@ export async function noticeAsConversation(
   id: number,
   languageId: number,
 ): Promise<ConversationAnswer[] | undefined> {
-  const notice = await queries.noticeFor(db, caller.userId, id);
+  const notice = await noticeFor(db, caller.userId, id);
   if (!notice) return undefined;
   const { timeZone } = await queries.projectById(db, caller.projectId);
   const place = { languageId, timeZone };

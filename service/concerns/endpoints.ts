@@ -6,6 +6,7 @@ import { notAllowed, notFound } from "../core/refusal";
 import { ALL } from "../core/scope";
 import { conversationFor, noticeAsConversation, translateEntries } from "./conversation";
 import { reporterInbox } from "./inbox";
+import { markNoticeRead, unreadCount } from "./inbox-queries";
 import * as queries from "./queries";
 import { concernFor } from "./shared";
 import { answer, escalate, raise } from "./writing";
@@ -28,7 +29,7 @@ export const concernHandlers: Handlers<typeof concerns> = {
   },
   restVoxtrelWorkListWsUrl: {
     loadStudentInboxUnreadCount: async ({ db, caller }) => ({
-      unreadCount: await queries.unreadCount(db, caller.userId),
+      unreadCount: await unreadCount(db, caller.userId),
     }),
     loadStudentVoxtrelWorklist: async ({ db, caller, body }) => {
       assertSamePerson(caller, body.userId);
@@ -57,7 +58,7 @@ export const concernHandlers: Handlers<typeof concerns> = {
     loadPushNotificationDetailsById: async ({ db, caller, body }) => {
       const entries = await noticeAsConversation(db, caller, body.voxtrelId, body.languageId);
       if (!entries) throw notFound();
-      await queries.markNoticeRead(db, caller.userId, body.voxtrelId);
+      await markNoticeRead(db, caller.userId, body.voxtrelId);
       return { teacherDetailedEnquiry: entries };
     },
     saveStudentReplyOnVoxtrel: async (call) => {

@@ -3,6 +3,7 @@ import type { Caller } from "../core/caller";
 import type { Db } from "../core/database";
 import { shownMoment } from "../core/dates";
 import { flag } from "../core/text";
+import { inboxConcerns, inboxNotices } from "./inbox-queries";
 import * as queries from "./queries";
 
 /** The caller's own concerns and notices in one list, the latest first. */
@@ -13,7 +14,7 @@ export async function reporterInbox(
   words: string,
 ): Promise<InboxRow[]> {
   const { timeZone } = await queries.projectById(db, caller.projectId);
-  const concerns = (await queries.inboxConcerns(db, caller.userId, languageId, words)).map(
+  const concerns = (await inboxConcerns(db, caller.userId, languageId, words)).map(
     ({ concern, ...shown }) => ({
       at: concern.lastEntryAt,
       timeZone: shown.timeZone,
@@ -27,7 +28,7 @@ export async function reporterInbox(
       noMessage: flag(concern.reporterMayAnswer),
     }),
   );
-  const notices = (await queries.inboxNotices(db, caller.userId, words)).map(({ notice, readAt }) => ({
+  const notices = (await inboxNotices(db, caller.userId, words)).map(({ notice, readAt }) => ({
     at: notice.createdAt,
     timeZone,
     voxtrelId: notice.id,

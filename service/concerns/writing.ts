@@ -13,6 +13,7 @@ import { decodedText } from "../core/text";
 import type { Attach } from "../files/attachments";
 import { concern, concernEntry } from "../tables/concerns";
 import { escalatableEntry, isBeingWorkedOn } from "./conversation";
+import { entriesOf } from "./conversation-queries";
 import * as queries from "./queries";
 import { concernFor } from "./shared";
 
@@ -110,7 +111,7 @@ export async function escalate(call: Call<RequestOf<WorkList["escalateIncidentRe
     await queries.lock(tx, body.voxtrelId);
     const found = await concernFor(tx, caller, body.voxtrelId, "reporter");
     const project = await queries.projectById(tx, found.projectId);
-    const escalatable = escalatableEntry(found, await queries.entriesOf(tx, found.id, found.languageId));
+    const escalatable = escalatableEntry(found, await entriesOf(tx, found.id, found.languageId));
     if (escalatable !== body.poiCommentId)
       throw new Refusal(409, "This concern can not be escalated now.", {
         messageKey: "refusal_noEscalation",

@@ -3,7 +3,7 @@ import type { EventEmitter } from "node:events";
 import { eq } from "drizzle-orm";
 import type { FastifyBaseLogger } from "fastify";
 import type { JWK } from "jose";
-import Provider, { interactionPolicy, type KoaContextWithOIDC } from "oidc-provider";
+import Provider, { type Configuration, interactionPolicy, type KoaContextWithOIDC } from "oidc-provider";
 import type { RealmClient } from "../../contract/deployment";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
@@ -14,6 +14,23 @@ import { storeIn } from "./store";
 
 /** A working day, so that no session ends in the middle of a report. */
 const sessionSeconds = 12 * 60 * 60;
+
+const path = "/protocol/openid-connect";
+const routes = {
+  authorization: `${path}/auth`,
+  token: `${path}/token`,
+  jwks: `${path}/certs`,
+  end_session: `${path}/logout`,
+  userinfo: `${path}/userinfo`,
+};
+const ttl = {
+  AccessToken: sessionSeconds,
+  IdToken: sessionSeconds,
+  Session: sessionSeconds,
+  Grant: sessionSeconds,
+  Interaction: 3600,
+  AuthorizationCode: 60,
+};
 
 export interface Secrets {
   signingKey: JWK;
@@ -38,6 +55,50 @@ function alwaysAskPolicy() {
   return policy;
 }
 
+/** Tokens carry the login name beside the account id. */
+const accountClaims = (db: Db): Configuration => ({
+  claims: { openid: ["sub", "preferred_username"] },
+  findAccount: async (_ctx, sub) => {
+    const name = await loginNameOf(db, sub);
+    return name ? { accountId: sub, claims: () => ({ sub, preferred_username: name }) } : undefined;
+  },
+  extraTokenClaims: async (ctx, token) =>
+    "accountId" in token && token.accountId
+      ? {
+          preferred_username: await loginNameOf(db, token.accountId),
+          auth_time: ctx.oidc.entities.AuthorizationCode?.authTime,
+        }
+      : {},
+});
+
+const features = (publicUrl: string, entryPage: string): Configuration["features"] => ({
+  devInteractions: { enabled: false },
+  rpInitiatedLogout: {
+    enabled: true,
+    logoutSource: (ctx, form) => sendRaw(ctx, () => sendLogout(ctx.res, form)),
+    postLogoutSuccessSource: (ctx) => ctx.redirect(entryPage),
+  },
+  resourceIndicators: {
+    enabled: true,
+    defaultResource: () => publicUrl,
+    useGrantedResource: () => true,
+    // Pages read the login name from the token, so it must be a JWT.
+    getResourceServerInfo: () => ({
+      scope: "openid",
+      accessTokenFormat: "jwt",
+      accessTokenTTL: sessionSeconds,
+    }),
+  },
+});
+
+/** Without these listeners the library logs the raw error, including the session. */
+function logErrors(provider: Provider, realm: string, log: FastifyBaseLogger) {
+  const note = (error: Error, ctx?: KoaContextWithOIDC) =>
+    log.error({ reqId: ctx?.get(requestId), realm, err: forLog(error) }, "The identity server broke down");
+  (provider as EventEmitter).on("error", note);
+  provider.on("server_error", (ctx, error) => note(error, ctx));
+}
+
 /** The OpenID Connect provider of one realm. */
 export function createProvider(
   config: Config,
@@ -48,7 +109,6 @@ export function createProvider(
 ) {
   const issuer = `${config.publicUrl}realms/${realm}`;
   const entryPage = `${config.publicUrl}CVoxtrelApp/index`;
-  const path = "/protocol/openid-connect";
   const provider = new Provider(issuer, {
     adapter: storeIn(db, realm),
     clients: [
@@ -66,54 +126,12 @@ export function createProvider(
     cookies: { keys: [secrets.cookieKey] },
     // The code goes through the service, which proves itself with the client's secret.
     pkce: { required: () => false },
-    routes: {
-      authorization: `${path}/auth`,
-      token: `${path}/token`,
-      jwks: `${path}/certs`,
-      end_session: `${path}/logout`,
-      userinfo: `${path}/userinfo`,
-    },
-    ttl: {
-      AccessToken: sessionSeconds,
-      IdToken: sessionSeconds,
-      Session: sessionSeconds,
-      Grant: sessionSeconds,
-      Interaction: 3600,
-      AuthorizationCode: 60,
-    },
-    claims: { openid: ["sub", "preferred_username"] },
-    findAccount: async (_ctx, sub) => {
-      const name = await loginNameOf(db, sub);
-      return name ? { accountId: sub, claims: () => ({ sub, preferred_username: name }) } : undefined;
-    },
-    extraTokenClaims: async (ctx, token) =>
-      "accountId" in token && token.accountId
-        ? {
-            preferred_username: await loginNameOf(db, token.accountId),
-            auth_time: ctx.oidc.entities.AuthorizationCode?.authTime,
-          }
-        : {},
+    routes,
+    ttl,
+    ...accountClaims(db),
     loadExistingGrant: grantWithoutConsent,
     interactions: { url: (_ctx, { uid }) => `${issuer}/sign-in/${uid}`, policy: alwaysAskPolicy() },
-    features: {
-      devInteractions: { enabled: false },
-      rpInitiatedLogout: {
-        enabled: true,
-        logoutSource: (ctx, form) => sendRaw(ctx, () => sendLogout(ctx.res, form)),
-        postLogoutSuccessSource: (ctx) => ctx.redirect(entryPage),
-      },
-      resourceIndicators: {
-        enabled: true,
-        defaultResource: () => config.publicUrl,
-        useGrantedResource: () => true,
-        // Pages read the login name from the token, so it must be a JWT.
-        getResourceServerInfo: () => ({
-          scope: "openid",
-          accessTokenFormat: "jwt",
-          accessTokenTTL: sessionSeconds,
-        }),
-      },
-    },
+    features: features(config.publicUrl, entryPage),
     renderError: (ctx, out, error) => {
       if (out.error === "server_error") return sendServerError(ctx);
       log.warn({ realm, reason: out.error_description ?? error.message }, "A sign-in could not go on");
@@ -121,11 +139,7 @@ export function createProvider(
     },
   });
   provider.proxy = true;
-  // Without these listeners the library logs the raw error, including the session.
-  const note = (error: Error, ctx?: KoaContextWithOIDC) =>
-    log.error({ reqId: ctx?.get(requestId), realm, err: forLog(error) }, "The identity server broke down");
-  (provider as EventEmitter).on("error", note);
-  provider.on("server_error", (ctx, error) => note(error, ctx));
+  logErrors(provider, realm, log);
   // Pages recognise a return from sign-in by `session_state`.
   provider.on("authorization.success", (_ctx, out) =>
     Object.assign(out ?? {}, { session_state: randomUUID() }),
