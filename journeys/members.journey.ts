@@ -122,7 +122,10 @@ test("a page that is taken from a role refuses its people at once", async ({ pag
 
   await open(page, "manageUserPermission");
   await page.getByLabel("Select Client").selectOption({ index: 1 });
+  const releaseHolders = await holdBack(page, "getAssignedUsersByRole");
   await page.getByLabel("Select Role").selectOption("Safety");
+  await expect(button(page, "Assign the selected user")).toBeDisabled();
+  releaseHolders();
   await page.getByLabel("Current Users List").selectOption({ index: 1 });
   await press(page, "Assign the selected user");
   await expect(page.getByLabel("Assigned Users List")).toContainText("Nina Newton");
@@ -138,6 +141,21 @@ test("a page that is taken from a role refuses its people at once", async ({ pag
     await press(page, "Assign");
     await dismiss(page, "Assign Roles Successfully");
   }
+});
+
+test("a change of several people starts from their superiors, however late that list arrives", async ({
+  page,
+}) => {
+  await signInAndLand(page, "admin");
+  const release = await holdBack(page, "getReportTo");
+  await open(page, "poi");
+  await expect(rowsOf(page)).toHaveCount(10);
+  await page.locator("#selectall").check();
+  await press(page, "Multiple User Changes");
+  const dialog = page.locator("#change-user");
+  await expect(dialog).toBeVisible();
+  release();
+  await expect(dialog.locator(".mantine-Pill-root").first()).toBeVisible();
 });
 
 test("a search keeps its criteria from page to page", async ({ page }) => {

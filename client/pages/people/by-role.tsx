@@ -46,17 +46,15 @@ function ListBox({ label, users, selected, onSelect }: BoxProps) {
   );
 }
 
-function TwoLists({
-  users,
-  split,
-  hasRole,
-  onChange,
-}: {
+interface TwoListsProps {
   users: Option[];
   split: Split;
   hasRole: boolean;
+  disabled: boolean;
   onChange(split: Split): void;
-}) {
+}
+
+function TwoLists({ users, split, hasRole, disabled, onChange }: TwoListsProps) {
   const [selected, setSelected] = useState<Record<Side, string[]>>({ current: [], assigned: [] });
   const move = (to: Side, which: "first" | "all") => {
     const from = to === "assigned" ? "current" : "assigned";
@@ -82,7 +80,7 @@ function TwoLists({
       <ListBox label="Current Users List" {...box("current")} />
       <div className={classes.moves}>
         {buttons.map(([sign, title, onClick]) => (
-          <Button key={sign} variant="default" title={title} aria-label={title} onClick={onClick}>
+          <Button key={sign} variant="default" title={title} aria-label={title} {...{ disabled, onClick }}>
             {sign}
           </Button>
         ))}
@@ -118,6 +116,8 @@ export function ByRole({ clientId, users }: { clientId: string; users: Option[] 
   );
   const [moved, setMoved] = useState<Split>();
   const split = moved ?? splitBy(users, holders.data?.users);
+  // A move made before both lists are there would replace them with empty ones.
+  const isWaiting = roleId !== none && (!holders.data || users.length === 0);
   const chooseRole = (value: string) => {
     setRoleId(value);
     setMoved(undefined);
@@ -149,12 +149,19 @@ export function ByRole({ clientId, users }: { clientId: string; users: Option[] 
         />
       </Fields>
       <QueryError of={holders} />
-      <TwoLists key={roleId} users={users} split={split} hasRole={roleId !== none} onChange={setMoved} />
+      <TwoLists
+        key={roleId}
+        users={users}
+        split={split}
+        hasRole={roleId !== none}
+        disabled={isWaiting}
+        onChange={setMoved}
+      />
       <FormButtons>
         <Button variant="default" onClick={() => chooseRole(none)}>
           Cancel
         </Button>
-        <Button disabled={roleId !== none && (!holders.data || users.length === 0)} onClick={onSubmitByRole}>
+        <Button disabled={isWaiting} onClick={onSubmitByRole}>
           Assign
         </Button>
       </FormButtons>

@@ -41,8 +41,10 @@ export function usePickLists(scope: Scope | undefined) {
   const loginTypes = usePickList("getLoginType", scope);
   const classes = usePickList("getClass", scope);
   const superiors = usePickList("getReportTo", scope);
+  const queries = [grades, loginTypes, classes, superiors];
   return {
-    failed: [grades, loginTypes, classes, superiors].find((query) => query.error),
+    failed: queries.find((query) => query.error),
+    isLoaded: queries.every((query) => query.data),
     grades: byLabel(grades.options),
     loginTypes: byLabel(loginTypes.options),
     classes: classes.options,

@@ -40,11 +40,8 @@ export function UserDialogs({ shown, lists, canEdit, show }: Props) {
   const withLists = (form: ReactNode) => {
     const failed = lists.failed ?? (statuses.error ? statuses : undefined);
     if (failed) return <QueryError of={failed} />;
-    return [lists.grades, lists.loginTypes, statuses.options].every(({ length }) => length > 0) ? (
-      form
-    ) : (
-      <div aria-busy="true" />
-    );
+    // The forms take their initial values from the lists.
+    return lists.isLoaded && statuses.data ? form : <div aria-busy="true" />;
   };
   const content = () => {
     switch (shown?.kind) {
