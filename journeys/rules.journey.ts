@@ -1,8 +1,8 @@
 import { utimesSync, writeFileSync } from "node:fs";
 import type { Locator, Page } from "@playwright/test";
-import { refusal, refuseOnce } from "./interference";
+import { holdBack, refusal, refuseOnce } from "./interference";
 import { expect, openAs, test } from "./people";
-import { answer, button, dismiss, downloaded, press } from "./screen";
+import { answer, button, dismiss, downloaded, open, press } from "./screen";
 
 const choose = (within: Page | Locator, name: string, label: string) =>
   within.getByRole("combobox", { name, exact: true }).selectOption({ label });
@@ -158,6 +158,29 @@ test("chat words are imported from the template, added to by hand and shown", as
 
   await press(page, "AIML Editor: Delivery");
   await expect(page.getByRole("row", { name: "Parcel" })).toContainText("package, box");
+});
+
+test("a list that arrives late keeps what was typed or searched for meanwhile", async ({ page }) => {
+  const name = page.locator("#categoryName");
+  await openAs(page, "admin", "subject-action");
+  await expect(name).not.toHaveValue("");
+  const releaseCategories = await holdBack(page, "loadCategories");
+  await page.getByLabel("Show Inactive Type").check();
+  await press(page, "Add New Category");
+  await name.fill("Refunds");
+  releaseCategories();
+  await expect(page.locator("#divGridData [aria-busy=true]")).toHaveCount(0);
+  await press(page, "Save");
+  await answer(page, "Do you want to insert new category Refunds ?");
+  await expect(button(page, "Edit: Refunds")).toBeVisible();
+
+  const releaseModels = await holdBack(page, "loadManagers");
+  await open(page, "custom-model");
+  await press(page, "Search Custom Model");
+  await page.getByRole("searchbox", { name: "Model Name" }).fill("no such model");
+  await page.keyboard.press("Enter");
+  releaseModels();
+  await expect(page.getByText("No Record(s) Found")).toBeVisible();
 });
 
 test.describe("a workbook that is edited after it was chosen", () => {

@@ -53,8 +53,11 @@ export function SearchableList<Row extends { active: string }, Data>(props: Prop
   const { labels, searched } = props;
 
   const search = useColumnSearch(searched, props.mode, labels.search);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a changed list is shown whole.
-  useEffect(() => search.clear(), [props.query.data]);
+  const { isLoading } = props.query;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: cleared when a load starts, so a search made during it stays.
+  useEffect(() => {
+    if (isLoading) search.clear();
+  }, [isLoading]);
   const inactive = useInactiveFilter({ label: labels.showInactive, onChange: search.clear });
   const buttons = (
     <HeadButtons>

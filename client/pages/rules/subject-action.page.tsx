@@ -48,7 +48,7 @@ function SubjectActions() {
       <Panel id="divGridData" title="Category List">
         <CategoryList
           {...{ list, onChoose, onEdit }}
-          current={form.values.id}
+          current={form.values}
           onShowTerms={loadSubjectActions}
           onImport={() => setImporting(true)}
         />

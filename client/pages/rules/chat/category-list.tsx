@@ -1,6 +1,6 @@
 import { Checkbox } from "@mantine/core";
 import { IconBolt, IconFileImport, IconMessageChatbot, IconTag } from "@tabler/icons-react";
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { confirmation } from "../../../common/dialogs";
 import { save } from "../../../common/request/save";
 import type { Query } from "../../../common/request/use-service";
@@ -13,7 +13,8 @@ import { type Category, gridTexts, type Kind, statusTexts } from "./words";
 
 interface Props {
   list: Query<{ categories: Category[] }>;
-  current: number;
+  /** The values of the form: a new object after every change. */
+  current: { id: number };
   /** Puts a category into the form. */
   onChoose(category: Category): void;
   /** The same by a click, which also moves the focus. Without a category, a new one. */
@@ -77,18 +78,28 @@ function columnsOf({ list, onChoose, onEdit, onShowTerms, onImport }: Props) {
   ];
 }
 
+/** The form takes the last row after each search, and after each load unless it was edited during that load. */
+function useChooseLast({ list, current, onChoose }: Props, last: Category | undefined, filter: object) {
+  const atLoadStart = useRef(current);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when a load starts or ends.
+  useEffect(() => {
+    if (list.isLoading) atLoadStart.current = current;
+    else if (last && current === atLoadStart.current) onChoose(last);
+  }, [list.isLoading]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs after each search.
+  useEffect(() => {
+    if (last && !list.isLoading) onChoose(last);
+  }, [filter]);
+}
+
 export function CategoryList(props: Props) {
-  const { list, onChoose } = props;
+  const { list } = props;
   const [filter, setFilter] = useState({ phrase: "", showsInactive: false });
   const shown = list.data?.categories.filter(
     (row) =>
       (filter.showsInactive || isActive(row)) && row.categoryName.toLowerCase().includes(filter.phrase),
   );
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the form takes the last row after each load and each search.
-  useEffect(() => {
-    const last = shown?.at(-1);
-    if (last && !list.isLoading) onChoose(last);
-  }, [list.isLoading, filter]);
+  useChooseLast(props, shown?.at(-1), filter);
   const showInactiveRecords = () => {
     setFilter({ phrase: "", showsInactive: !filter.showsInactive });
     list.reload();
@@ -99,7 +110,7 @@ export function CategoryList(props: Props) {
       query={list}
       rows={() => shown}
       rowKey={(category) => category.id}
-      current={props.current}
+      current={props.current.id}
       pageSize={6}
       texts={gridTexts}
       toolbar={
