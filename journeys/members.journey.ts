@@ -146,7 +146,7 @@ test("a page that is taken from a role refuses its people at once", async ({ pag
 test("a change of several people starts from their superiors, however late that list arrives", async ({
   page,
 }) => {
-  await signInAndLand(page, "admin");
+  await signIn(page, "admin");
   const release = await holdBack(page, "getReportTo");
   await open(page, "poi");
   await expect(rowsOf(page)).toHaveCount(10);
