@@ -149,7 +149,7 @@ test("a search is paged, walked through from case to case, and left again", asyn
   await expect(tab(page, "New")).toHaveText("New (11)");
   await page.getByRole("button", { name: "Next" }).click();
   await expect(page.locator(".pager")).toHaveText("11-11 of 11");
-  await page.locator(".inbox-open").click();
+  await page.locator(`#STUD${ids[10]} .inbox-open`).click();
   await expect(title(10)).toBeVisible();
   await page.getByRole("button", { name: "Previous" }).click();
   await expect(title(9)).toBeVisible();
@@ -177,7 +177,8 @@ test("a search is paged, walked through from case to case, and left again", asyn
   // The way back from a case leads to the page that it was opened from, and to its row.
   await page.getByRole("button", { name: "Next" }).click();
   await expect(page.locator(".pager")).toHaveText(/^11-/);
-  await page.locator(".inbox-open").last().press("Enter");
+  // The pager turns at once; the rows follow with the answer.
+  await page.locator("[aria-busy=false] .inbox-open").last().press("Enter");
   await page.getByRole("button", { name: "back" }).click();
   await expect(page.locator(".pager")).toHaveText(/^11-/);
   await expect(page.locator(".inbox-open").last()).toBeFocused();
