@@ -6,7 +6,8 @@ const { emit } = Server.prototype;
 
 Server.prototype.emit = function (event, ...args) {
   if (event !== "request") return emit.call(this, event, ...args);
-  // Most wait little and a few long, as on a real network.
-  setTimeout(() => emit.call(this, event, ...args), longest * Math.random() ** 4);
+  // A page loads dozens of files, so only a few of them wait long.
+  const share = args[0].method === "GET" ? Math.random() ** 8 : Math.random();
+  setTimeout(() => emit.call(this, event, ...args), longest * share);
   return true;
 };
