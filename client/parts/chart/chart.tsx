@@ -8,7 +8,7 @@ let engine: typeof import("./engine") | undefined;
 
 /** Call it beside the data request, so that the library is there when the data is. */
 export const loadCharts = async () => {
-  engine = await import("./engine");
+  engine ??= await import("./engine");
 };
 
 let lastTurn: Promise<unknown> = Promise.resolve();
@@ -19,10 +19,33 @@ function nextTurn() {
   return turn;
 }
 
+const onVisible = new WeakMap<Element, () => void>();
+let visibility: IntersectionObserver | undefined;
+
+/** One observer for all: it reports in the page's order, where separate ones would report in any. */
+function whenVisible(element: Element, create: () => void, signal: AbortSignal) {
+  visibility ??= new IntersectionObserver(
+    (entries) => {
+      for (const { target, isIntersecting } of entries)
+        if (isIntersecting) void loadCharts().then(nextTurn).then(onVisible.get(target));
+    },
+    { rootMargin: "200px" },
+  );
+  onVisible.set(element, create);
+  visibility.observe(element);
+  signal.addEventListener("abort", () => visibility?.unobserve(element));
+}
+
+/** In steps, so that a dragged window does not build the options anew for every pixel. */
+const steppedWidth = (chart: ECharts) => Math.floor(chart.getWidth() / 20) * 20;
+
 interface Props {
   id?: string;
-  /** Keep it stable between renders. The library escapes its own tooltips; a `formatter` must escape too. */
-  option: ChartOption;
+  /**
+   * Keep it stable between renders. A function is asked again when the width changes.
+   * The library escapes its own tooltips; a `formatter` must escape too.
+   */
+  option: ChartOption | ((width: number) => ChartOption);
   height: number | string;
   /** What it shows, for screen readers. */
   label: string;
@@ -35,22 +58,28 @@ export function Chart({ id, option, height, label, onSelect }: Props) {
   const chart = useRef<ECharts>(undefined);
   const select = useEffectEvent((event: ECElementEvent) => onSelect?.(event));
   const draw = useEffectEvent(() => {
+    if (!chart.current) return;
     const isStill = matchMedia("print, (prefers-reduced-motion: reduce)").matches;
-    chart.current?.setOption(
-      { aria: { enabled: true }, ...option, ...(isStill && { animation: false }) },
+    const wanted = typeof option === "function" ? option(steppedWidth(chart.current)) : option;
+    chart.current.setOption(
+      { aria: { enabled: true }, ...wanted, ...(isStill && { animation: false }) },
       true,
     );
+  });
+  const followSize = useEffectEvent(() => {
+    const made = chart.current;
+    const { clientWidth = 0, clientHeight } = place.current ?? {};
+    // A place that collapses for a moment keeps its chart as it is.
+    if (!made || clientWidth === 0) return;
+    const before = steppedWidth(made);
+    if (made.getWidth() !== clientWidth || made.getHeight() !== clientHeight) made.resize();
+    if (typeof option === "function" && steppedWidth(made) !== before) draw();
   });
 
   useEffect(() => {
     const element = place.current as HTMLDivElement;
     const stop = new AbortController();
-    const followSize = () => {
-      const made = chart.current;
-      if (made && (made.getWidth() !== element.clientWidth || made.getHeight() !== element.clientHeight))
-        made.resize();
-    };
-    const resizes = new ResizeObserver(followSize);
+    const resizes = new ResizeObserver(() => followSize());
     const create = () => {
       if (chart.current || !engine || stop.signal.aborted) return;
       chart.current = engine.createChart(element);
@@ -58,12 +87,7 @@ export function Chart({ id, option, height, label, onSelect }: Props) {
       resizes.observe(element);
       draw();
     };
-    const visibility = new IntersectionObserver(
-      (entries) =>
-        entries.some((entry) => entry.isIntersecting) && void loadCharts().then(nextTurn).then(create),
-      { rootMargin: "200px" },
-    );
-    visibility.observe(element);
+    whenVisible(element, create, stop.signal);
     // The browser prints at once, in the paper's width, without running an observer.
     const onPrint = () => {
       draw();
@@ -74,7 +98,6 @@ export function Chart({ id, option, height, label, onSelect }: Props) {
     matchMedia("print").addEventListener("change", onPrint, { signal: stop.signal });
     return () => {
       stop.abort();
-      visibility.disconnect();
       resizes.disconnect();
       chart.current?.dispose();
       chart.current = undefined;

@@ -43,12 +43,11 @@ function axisSeries(drawing: Drawing) {
   });
 }
 
-/** Beside their bars, the names would leave a narrow chart no room for either. Above them, each row needs height. */
-export const namesAboveBars = ({ kind, bound, width }: Drawing) =>
-  Boolean(kind.horizontal) &&
-  (kind.stacked || bound.series.length === 1) &&
-  width < 520 &&
-  bound.categories.length <= 16;
+export const canNameAboveBars = ({ kind, bound }: Pick<Drawing, "kind" | "bound">) =>
+  Boolean(kind.horizontal) && (kind.stacked || bound.series.length === 1) && bound.categories.length <= 16;
+
+/** Beside their bars, the names would leave a narrow chart no room for either. The stylesheet has the same width. */
+const namesAboveBars = (drawing: Drawing) => canNameAboveBars(drawing) && drawing.width < 520;
 
 function categoryLabels(drawing: Drawing) {
   const { kind, bound, width } = drawing;

@@ -1,10 +1,9 @@
-import { useElementSize } from "@mantine/hooks";
-import { useMemo, useState } from "react";
+import { type CSSProperties, useCallback, useMemo, useState } from "react";
 import { text } from "../../../common/labels";
 import { Chart } from "../../../parts/chart/chart";
 import { palette } from "../../../parts/chart/palette";
 import { MultiChoice } from "../../../parts/form/multi-choice";
-import { namesAboveBars } from "./axes";
+import { canNameAboveBars } from "./axes";
 import { type Bound, numberFormat } from "./binding";
 import classes from "./engine.module.css";
 import type { Kind } from "./kinds";
@@ -33,18 +32,6 @@ export function setChartView(kind: Kind, bound: Bound, settings: SeriesSettings,
   };
 }
 
-/**
- * In steps, so that a dragged window does not build the options anew for every pixel. A place that collapses for a
- * moment keeps its last width, and so its chart.
- */
-function useWidth() {
-  const { ref, width: measured } = useElementSize();
-  const [width, setWidth] = useState(0);
-  const stepped = Math.floor(measured / 20) * 20;
-  if (stepped > 0 && stepped !== width) setWidth(stepped);
-  return { ref, width };
-}
-
 /** What the slices add up to. Shares and sums of money have no room or no meaning there. */
 const Whole = ({ bound: { series, unit } }: { bound: Bound }) =>
   !unit && <b className={classes.whole}>{Math.round(series[0]?.values.reduce((a, b) => a + b, 0) ?? 0)}</b>;
@@ -63,18 +50,18 @@ function usePicked(bound: Bound) {
 /** A chart with axes or slices, its legend, and the picker of an interactive one. */
 export function SeriesChart({ placeId, label, kind, bound: whole, settings: given, onSelect }: Props) {
   const [chosen, setChosen] = usePicked(whole);
-  const { ref, width } = useWidth();
   const { bound, settings } = useMemo(
     () => setChartView(kind, whole, given, chosen.map(Number)),
     [kind, whole, given, chosen],
   );
-  const option = useMemo(() => chartOption({ kind, bound, settings, width }), [kind, bound, settings, width]);
+  const option = useCallback(
+    (width: number) => chartOption({ kind, bound, settings, width }),
+    [kind, bound, settings],
+  );
   const isPie = kind.draws === "pie";
-  const minHeight = namesAboveBars({ kind, bound, settings, width })
-    ? 36 + bound.categories.length * 32
-    : undefined;
+  const namedBars = canNameAboveBars({ kind, bound }) ? bound.categories.length : undefined;
   return (
-    <div ref={ref} className={classes.chart}>
+    <div className={classes.chart}>
       {kind.interactive && (
         <div id={`PickerDivId_${placeId}`} className={classes.picker}>
           <MultiChoice
@@ -90,16 +77,18 @@ export function SeriesChart({ placeId, label, kind, bound: whole, settings: give
         <Legend names={bound.series.map(({ name }) => name)} colors={settings.colors} />
       )}
       <div id={`chartDiv_${placeId}`} className={isPie ? classes.pie : classes.drawing}>
-        <div className={classes.canvas} style={{ minHeight }}>
+        <div
+          className={classes.canvas}
+          data-named-bars={namedBars}
+          style={{ "--bars": namedBars } as CSSProperties}
+        >
           {kind.hole && <Whole bound={bound} />}
-          {width > 0 && (
-            <Chart
-              option={option}
-              height="100%"
-              label={label}
-              onSelect={kind.interactive ? undefined : ({ name }) => onSelect?.(name)}
-            />
-          )}
+          <Chart
+            option={option}
+            height="100%"
+            label={label}
+            onSelect={kind.interactive ? undefined : ({ name }) => onSelect?.(name)}
+          />
         </div>
         {isPie && (
           <Legend
