@@ -15,7 +15,7 @@ let lastTurn: Promise<unknown> = Promise.resolve();
 /** Charts are drawn one after the other, so that the first shows early and the page answers in between. */
 function nextTurn() {
   const turn = lastTurn;
-  lastTurn = turn.then(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done))));
+  lastTurn = turn.then(() => new Promise((done) => setTimeout(done)));
   return turn;
 }
 

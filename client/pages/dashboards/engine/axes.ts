@@ -26,6 +26,8 @@ function axisSeries(drawing: Drawing) {
       return {
         ...shared,
         type: "bar" as const,
+        // Most pieces of a stack are empty, and the library would make a shape for each.
+        ...(kind.stacked && { data: values.map((value) => value || null) }),
         stack: kind.stacked ? "all" : undefined,
         barMaxWidth: namesAboveBars(drawing) ? 9 : kind.horizontal ? 18 : 44,
         itemStyle: kind.stacked

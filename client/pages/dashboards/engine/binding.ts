@@ -65,4 +65,4 @@ export function bindGraphData(rows: Rows, graphType: string): Bound {
 
 /** Writes the numbers of the value axis and of the tooltips. */
 export const numberFormat = (unit: Bound["unit"], decimals: number) => (value: unknown) =>
-  `${unit === "$" ? "$" : ""}${Number(value).toFixed(decimals)}${unit === "%" ? "%" : ""}`;
+  `${unit === "$" ? "$" : ""}${(Number(value) || 0).toFixed(decimals)}${unit === "%" ? "%" : ""}`;

@@ -6,12 +6,12 @@ import { session } from "../../../common/stores";
 import { currentUser } from "../../../common/user";
 import { bindGraphData, hasNoDataMarker, type Rows } from "./binding";
 import classes from "./engine.module.css";
+import { Grid } from "./grid";
 import { kinds } from "./kinds";
 import { Gauges, SeriesChart } from "./series-chart";
 import { type PanelSettings, seriesSettings } from "./settings";
 
 const tables = () => import("./tables");
-const Grid = lazy(async () => ({ default: (await tables()).Grid }));
 const PropertyGrid = lazy(async () => ({ default: (await tables()).PropertyGrid }));
 const Tree = lazy(async () => ({ default: (await tables()).Tree }));
 const Pivot = lazy(async () => ({ default: (await import("./pivot")).Pivot }));

@@ -1,50 +1,13 @@
 import { Table } from "@mantine/core";
 import { IconChevronDown, IconChevronRight } from "@tabler/icons-react";
 import { useState } from "react";
-import { orEmpty } from "../../../../contract/panels";
 import { Markup } from "../../../common/markup";
-import { type Column, DataGrid } from "../../../parts/grid";
+import type { Column } from "../../../parts/grid";
 import { HeadCell } from "../../../parts/grid/grid-rows";
 import { type Sort, sorted } from "../../../parts/grid/use-rows";
 import type { Rows } from "./binding";
 import classes from "./engine.module.css";
-import { chartDisplayTitle } from "./titles";
-
-type Row = Rows[number];
-
-const textAt = (i: number) => (row: Row) => orEmpty(row[i]?.columnData);
-const isNumber = (text: string) => /^\$?\d+(\.\d+)?%?$/.test(text);
-const sortedAt = (i: number) => (row: Row) => {
-  const text = textAt(i)(row);
-  return isNumber(text) ? Number(text.replace(/[$%]/g, "")) : text;
-};
-
-/** The graph type GRID: five rows a page. The heading "VALUEX" stands for the panel's own title. */
-export function Grid({ rows, label, legendTitle }: { rows: Rows; label: string; legendTitle: string }) {
-  const [first = []] = rows;
-  const columns = first.map(({ columnName }, i): Column<Row> => {
-    const key = columnName === "VALUEX" ? legendTitle : columnName;
-    const heading = first.length < 2 ? "" : (chartDisplayTitle(key) ?? key);
-    const isNumeric = i > 0 && rows.every((row) => isNumber(textAt(i)(row)));
-    return {
-      header: <Markup>{heading}</Markup>,
-      value: sortedAt(i),
-      cell: (row) => <Markup>{textAt(i)(row)}</Markup>,
-      align: isNumeric ? "right" : "left",
-      minWidth: isNumeric ? Math.min(130, 44 + heading.length * 7) : 130,
-    };
-  });
-  return (
-    <DataGrid
-      id="atStudeWorkListChannels"
-      label={label}
-      rows={rows}
-      columns={columns}
-      pageSize={5}
-      texts={{ empty: "No Record(s) Found" }}
-    />
-  );
-}
+import { type Row, sortedAt, textAt } from "./grid";
 
 function Group({ name, rows, columns }: { name: string; rows: Rows; columns: Column<Row>[] }) {
   const [isOpen, setOpen] = useState(true);
