@@ -4,18 +4,24 @@ import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
 import { compress } from "./build/compress.ts";
 import { base, clientRoot, countPagesImporting, importsOf, pages, widgetStyles } from "./build/pages.ts";
+import { themeVariables } from "./build/theme-variables.ts";
 
 const isPlain = (id: string) =>
   /\.(ts|css|svg)$/.test(id) && !/from "(react|@mantine\/)/.test(readFileSync(id, "utf8"));
-const plainFrom = (folders: RegExp) => (id: string) => folders.test(id) && isPlain(id);
 
 const ofEntryPage = importsOf("index.page.ts");
+const ofFrame = importsOf("frame/inner-page.tsx");
 const innerPages = countPagesImporting("frame/inner-page.tsx");
+
+/** What pages without the widget toolkit share with the others. */
+const isOfCore = (id: string) =>
+  /client\/(assets\/mark|common\/request\/answer-texts)/.test(id) ||
+  (/client\/(common|frame\/(footer|support))/.test(id) && ofFrame.has(resolve(id)));
 
 const smallParts = [
   /@tabler\/icons-react\//,
   /@mantine\/core\/.*(core\/utils\/|DirectionProvider|RadioIcon|AccordionChevron)/,
-  /@mantine\/hooks\/.*(utils\/|use-resize-observer)/,
+  /@mantine\/hooks\/.*utils\//,
   /client\/common\/request\/save/,
   /client\/parts\/(admin-only|async-button|dialog-frame|icon-button|list-page|loaded|not-loaded|on-demand)/,
   /client\/parts\/form\/(options|record-form)/,
@@ -28,15 +34,14 @@ const smallParts = [
 const chunks = [
   { name: "map-library", test: /node_modules\/ol\// },
   { name: "toolkit", test: /node_modules/, minShareCount: innerPages },
-  {
-    name: "core",
-    test: plainFrom(/client\/(common|assets|frame\/(footer|support))/),
-    minShareCount: innerPages,
-  },
+  { name: "core", test: (id: string) => isOfCore(id) && isPlain(id) },
   { name: "sign-in", test: (id: string) => ofEntryPage.has(resolve(id)), minShareCount: 2 },
-  { name: "frame", test: /client\/(common|frame|parts)\//, minShareCount: innerPages },
   // What is mostly used together comes together: every file costs a page time, even from the cache.
-  { name: "small-parts", test: (id: string) => smallParts.some((part) => part.test(id)), minShareCount: 5 },
+  {
+    name: "frame",
+    test: (id: string) => ofFrame.has(resolve(id)) || smallParts.some((part) => part.test(id)),
+    minShareCount: 5,
+  },
   { name: "queries", test: /request\/use-service/ },
   { name: "grid", test: /parts\/grid\// },
   { name: "popover", test: /components\/Popover\// },
@@ -46,7 +51,7 @@ const chunks = [
 export default defineConfig({
   root: clientRoot,
   base,
-  plugins: [pages(), widgetStyles(), react(), compress()],
+  plugins: [pages(), widgetStyles(), themeVariables(), react(), compress()],
   build: {
     rolldownOptions: { output: { codeSplitting: { groups: chunks } } },
     outDir: "../dist/client",

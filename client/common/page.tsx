@@ -3,6 +3,7 @@ import "@mantine/core/styles/default-css-variables.layer.css";
 import "@mantine/core/styles/baseline.layer.css";
 import "@mantine/core/styles/global.layer.css";
 import { Component, type ReactNode, StrictMode } from "react";
+import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
 import { text } from "./labels";
 import { showFailure } from "./request";
@@ -31,11 +32,19 @@ export class CatchAll extends Component<{ children: ReactNode }, { isBroken: boo
 export function openPage(screen: ReactNode, title?: string) {
   const root = createRoot(startPage(title));
   signedOut.subscribe(() => root.unmount());
-  root.render(
-    <StrictMode>
-      <MantineProvider theme={theme} defaultColorScheme="light" forceColorScheme="light">
-        <CatchAll>{screen}</CatchAll>
-      </MantineProvider>
-    </StrictMode>,
+  // At once: otherwise the browser first draws a frame of the empty page, and the screen's requests wait for it.
+  flushSync(() =>
+    root.render(
+      <StrictMode>
+        <MantineProvider
+          theme={theme}
+          forceColorScheme="light"
+          withCssVariables={false}
+          withGlobalClasses={false}
+        >
+          <CatchAll>{screen}</CatchAll>
+        </MantineProvider>
+      </StrictMode>,
+    ),
   );
 }

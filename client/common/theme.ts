@@ -5,6 +5,9 @@ const inPlace = { withinPortal: false, floatingStrategy: "fixed" };
 const withList = { defaultProps: { comboboxProps: inPlace } };
 const withPopover = { defaultProps: { popoverProps: inPlace } };
 
+/** The build writes the variables of these colours only. */
+export const colorsInUse = ["petrol", "gray", "dark", "red"];
+
 export const theme = createTheme({
   primaryColor: "petrol",
   primaryShade: 7,

@@ -1,0 +1,26 @@
+import {
+  convertCssVariables,
+  DEFAULT_THEME,
+  defaultCssVariablesResolver,
+  mergeMantineTheme,
+} from "@mantine/core";
+import type { Plugin } from "vite";
+import { colorsInUse, theme } from "../client/common/theme.ts";
+
+/**
+ * Puts the theme's variables in place of the toolkit's default ones, so that no page has to work them out.
+ * The dark scheme and the unused colours are left out: the browser resolves every variable at each page's start.
+ */
+export function themeVariables(): Plugin {
+  const whole = mergeMantineTheme(DEFAULT_THEME, theme);
+  const unused = Object.keys(whole.colors).filter((color) => !colorsInUse.includes(color));
+  const isUsed = (name: string) => !unused.some((color) => name.startsWith(`--mantine-color-${color}-`));
+  const used = (all: object) => Object.fromEntries(Object.entries(all).filter(([name]) => isUsed(name)));
+  const { variables, light } = defaultCssVariablesResolver(whole);
+  const css = convertCssVariables({ variables: used(variables), light: used(light), dark: {} }, ":root");
+  return {
+    name: "theme-variables",
+    enforce: "pre",
+    load: (id) => (id.endsWith("/default-css-variables.layer.css") ? `@layer mantine {${css}}` : undefined),
+  };
+}
