@@ -4,6 +4,7 @@ import type { Answer, Name, Request, Root } from "../../../contract/subjects";
 import { type AnswerTexts, failureText, refusalText } from "./answer-texts";
 import { callRestWebService, RequestFailed } from "./index";
 import { saved } from "./save";
+import { together } from "./together";
 
 export interface Query<Data> {
   /** Missing while the first answer is on its way, after a failure, and while nothing is asked. */
@@ -58,7 +59,7 @@ export function useService<R extends Root, N extends Name<R>, const O extends Op
     async queryFn(): Promise<unknown> {
       const exchange = callRestWebService(root, name, body as Request<R, N>, { anonymous });
       if (onSettled) exchange.then(onSettled, () => onSettled());
-      const answer = await exchange;
+      const answer = await together(exchange);
       const code = Number(answer.responseCode);
       if (code !== 100 && !empty.includes(code)) throw new Error(refusalText(answer, texts));
       return answer;

@@ -1,5 +1,4 @@
 import { Checkbox, VisuallyHidden } from "@mantine/core";
-import { useElementSize } from "@mantine/hooks";
 import { type ReactNode, useState } from "react";
 import { text } from "../../common/labels";
 import type { Query } from "../../common/request/use-service";
@@ -11,6 +10,7 @@ import { defaultTexts, GridFoot, SearchBox } from "./grid-bars";
 import { BodyRow, HeadCell } from "./grid-rows";
 import type { Column, GridTexts, Selection, ServerPaging } from "./types";
 import { matching, type Sort, sorted } from "./use-rows";
+import { useWidth } from "./use-width";
 
 type Source<Row, Data> =
   | { query: Query<Data>; rows(data: Data): readonly Row[] | undefined }
@@ -57,7 +57,7 @@ export function DataGrid<Row, Data = never, Key extends string | number = number
   const [pageSize, setPageSize] = useState(
     props.pageSize === false ? Number.MAX_SAFE_INTEGER : (props.pageSize ?? 10),
   );
-  const { ref, width } = useElementSize();
+  const { ref, width } = useWidth();
 
   const all = props.query
     ? (props.query.data !== undefined && props.rows(props.query.data)) || []

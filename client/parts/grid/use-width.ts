@@ -1,0 +1,12 @@
+import { useCallback, useState } from "react";
+
+/** An element's width, 0 until it is measured. The toolkit's hook would draw all rows again for each new height. */
+export function useWidth() {
+  const [width, setWidth] = useState(0);
+  const ref = useCallback((element: HTMLDivElement) => {
+    const observer = new ResizeObserver(([entry]) => setWidth(entry?.contentRect.width ?? 0));
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, []);
+  return { ref, width };
+}
