@@ -20,11 +20,8 @@ interface Props {
 
 const nothingChosen = { managerId: none, userId: none, ticked: undefined as number[] | undefined };
 
-export function ByMenu({ clientId, users }: Props) {
-  const modules = useModules(
-    clientId === none ? undefined : { clientId, userId: requestContext().userId },
-    "Get Managers",
-  );
+/** The chosen module and user, the module's menus, and those of them that are ticked. */
+function useUserMenus() {
   const [{ managerId, userId, ticked: changed }, setChosen] = useState(nothingChosen);
   const isChosen = managerId !== none && userId !== none;
   const offered = useMenusOfModule(managerId);
@@ -39,16 +36,19 @@ export function ByMenu({ clientId, users }: Props) {
   const onSubmitByMenu = async () => {
     if (!isChosen) return showError("Please select module and user first.");
     const body = { assignedMenus: assignedMenus(menus, ticked), managerId, userId };
-    if (
-      await save(
-        administration,
-        "assignUserPermissions",
-        body,
-        saveOptions("getClients", { 100: "Assign Roles Successfully" }),
-      )
-    )
-      setChosen(nothingChosen);
+    const options = saveOptions("getClients", { 100: "Assign Roles Successfully" });
+    if (await save(administration, "assignUserPermissions", body, options)) setChosen(nothingChosen);
   };
+  return { managerId, userId, isChosen, setChosen, offered, held, menus, ticked, onSubmitByMenu };
+}
+
+export function ByMenu({ clientId, users }: Props) {
+  const modules = useModules(
+    clientId === none ? undefined : { clientId, userId: requestContext().userId },
+    "Get Managers",
+  );
+  const { managerId, userId, isChosen, setChosen, offered, held, menus, ticked, onSubmitByMenu } =
+    useUserMenus();
   const tree = (
     <MenuTree
       menus={menus}

@@ -99,6 +99,20 @@ function splitBy(users: Option[], holders: { userId: number }[] | undefined): Sp
   };
 }
 
+function saveSplit(roleId: string, split: Split, onDone: () => void) {
+  const joined = (side: Side) => split[side].map(({ value }) => value).join("~");
+  const body = {
+    assignedUsers: joined("assigned"),
+    currentUsers: joined("current"),
+    roleId: Number(roleId),
+    userId: requestContext().userId,
+  };
+  return save(administration, "assignRolestoCurrentUsers", body, {
+    ...saveOptions("getClients", { 100: "Roles Updated Successfully", 203: "You con't move all user" }),
+    onSettled: (answer) => [100, 203].includes(answer?.responseCode ?? 0) && onDone(),
+  });
+}
+
 export function ByRole({ clientId, users }: { clientId: string; users: Option[] }) {
   const { userId } = requestContext();
   const roles = useService(
@@ -122,20 +136,10 @@ export function ByRole({ clientId, users }: { clientId: string; users: Option[] 
     setRoleId(value);
     setMoved(undefined);
   };
-  const onSubmitByRole = () => {
-    if (roleId === none) return showError("Please select role first.");
-    const joined = (side: Side) => split[side].map(({ value }) => value).join("~");
-    const body = {
-      assignedUsers: joined("assigned"),
-      currentUsers: joined("current"),
-      roleId: Number(roleId),
-      userId,
-    };
-    return save(administration, "assignRolestoCurrentUsers", body, {
-      ...saveOptions("getClients", { 100: "Roles Updated Successfully", 203: "You con't move all user" }),
-      onSettled: (answer) => [100, 203].includes(answer?.responseCode ?? 0) && chooseRole(none),
-    });
-  };
+  const onSubmitByRole = () =>
+    roleId === none
+      ? showError("Please select role first.")
+      : saveSplit(roleId, split, () => chooseRole(none));
   return (
     <div className={classes.stack}>
       <Fields columns>

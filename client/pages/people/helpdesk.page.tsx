@@ -1,4 +1,4 @@
-import { Button, TextInput } from "@mantine/core";
+import { Button } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { IconMail } from "@tabler/icons-react";
 import { asOperation } from "../../common/request/answer-texts";
@@ -6,13 +6,13 @@ import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
 import { openInnerPage } from "../../frame/inner-page";
 import { none, toOptions } from "../../parts/form/options";
-import { RecordForm } from "../../parts/form/record-form";
 import { usualPageSizes } from "../../parts/grid";
-import { ListPage, Panel } from "../../parts/list-page";
+import { ListPage } from "../../parts/list-page";
 import { CellGrid } from "./cell-grid";
 import { cellOf, noDetails, useCellSearch } from "./cell-search";
 import { administration, configuration, saveOptions, showError } from "./messages";
 import { Picker, useClients, useProjects } from "./pickers";
+import { SearchForm } from "./search-form";
 
 type Input = "client" | "project" | "details";
 /** What each type of criterion shows and needs. Any other type shows everything and needs nothing. */
@@ -50,7 +50,8 @@ function sendCredentialsToUser(clientId = none) {
   );
 }
 
-function HelpDesk() {
+/** The criteria, which inputs the chosen one shows, and the search itself. */
+function useHelpDeskSearch() {
   const criteria = useService(administration, "getHelpDesk", {}, asOperation("getHelpDesk"));
   const form = useForm({ initialValues: { ...noDetails, imode: none, clientId: none, projectId: none } });
   const { imode, clientId, projectId: picked, ...details } = form.values;
@@ -76,6 +77,51 @@ function HelpDesk() {
       ? showError(missing[lacking])
       : search.send({ imode, ...details, clientId, projectId: projects.value });
   };
+  return { criteria, criterion, form, shows, clients, projects, search, choose, searchDetails };
+}
+
+function Criteria({
+  criteria,
+  form,
+  shows,
+  clients,
+  projects,
+  choose,
+  searchDetails,
+}: ReturnType<typeof useHelpDeskSearch>) {
+  const { imode, clientId } = form.values;
+  return (
+    <SearchForm
+      form={form}
+      detailLabels={shows("details") ? detailLabels : undefined}
+      onSearch={searchDetails}
+      onClear={() => choose(form.getInitialValues())}
+    >
+      <Picker
+        label="Search Criteria"
+        placeholder="Select Criteria"
+        query={criteria}
+        options={toOptions(criteria.data?.helpDeskSearchInfo, (entry) => [entry.imode, entry.description])}
+        value={imode}
+        onChange={(value) => choose({ imode: value, clientId: none })}
+      />
+      {shows("client") && (
+        <Picker {...clients} value={clientId} onChange={(value) => choose({ clientId: value })} />
+      )}
+      {shows("project") && clientId !== none && (
+        <Picker
+          label="Select Project"
+          {...projects}
+          onChange={(value) => form.setFieldValue("projectId", value)}
+        />
+      )}
+    </SearchForm>
+  );
+}
+
+function HelpDesk() {
+  const helpDesk = useHelpDeskSearch();
+  const { criterion, search } = helpDesk;
   const sendButton = criterion?.imode === 4 && criterion.type === 3 && (
     <Button
       variant="light"
@@ -87,42 +133,7 @@ function HelpDesk() {
   );
   return (
     <ListPage title="Help Desk">
-      <Panel>
-        <RecordForm
-          form={form}
-          columns
-          saveLabel="Search"
-          cancelLabel="Clear"
-          onSave={searchDetails}
-          onCancel={() => choose(form.getInitialValues())}
-        >
-          <Picker
-            label="Search Criteria"
-            placeholder="Select Criteria"
-            query={criteria}
-            options={toOptions(criteria.data?.helpDeskSearchInfo, (entry) => [
-              entry.imode,
-              entry.description,
-            ])}
-            value={imode}
-            onChange={(value) => choose({ imode: value, clientId: none })}
-          />
-          {shows("client") && (
-            <Picker {...clients} value={clientId} onChange={(value) => choose({ clientId: value })} />
-          )}
-          {shows("project") && clientId !== none && (
-            <Picker
-              label="Select Project"
-              {...projects}
-              onChange={(value) => form.setFieldValue("projectId", value)}
-            />
-          )}
-          {shows("details") &&
-            Object.entries(detailLabels).map(([name, label]) => (
-              <TextInput key={name} label={label} {...form.getInputProps(name)} />
-            ))}
-        </RecordForm>
-      </Panel>
+      <Criteria {...helpDesk} />
       <CellGrid search={search} pageSize={100} pageSizes={usualPageSizes} toolbar={sendButton} />
     </ListPage>
   );

@@ -1,12 +1,10 @@
-import { TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { useState } from "react";
 import type { CellRow } from "../../../contract/people";
 import { openInnerPage } from "../../frame/inner-page";
 import { none } from "../../parts/form/options";
-import { RecordForm } from "../../parts/form/record-form";
 import { rowActions } from "../../parts/grid";
-import { ListPage, Panel } from "../../parts/list-page";
+import { ListPage } from "../../parts/list-page";
 import { onDemand } from "../../parts/on-demand";
 import { CellGrid } from "./cell-grid";
 import { cellOf, noDetails, useCellSearch } from "./cell-search";
@@ -15,6 +13,7 @@ import { showError } from "./messages";
 import { getPoiDetailsById } from "./person-requests";
 import { usePickLists } from "./pick-lists";
 import { Picker, useClients, useProjects } from "./pickers";
+import { SearchForm } from "./search-form";
 
 const MemberForm = onDemand(async () => (await import("./member-form")).MemberForm);
 
@@ -25,6 +24,13 @@ const detailLabels = {
   loginname: "Login Name:",
 };
 const shownCells = ["FIRST NAME", "LAST NAME", "USER EMAILID", "REPORT TO EMAIL", "ACTIVE"];
+const name = (row: CellRow) => `${cellOf(row, "FIRST NAME")} ${cellOf(row, "LAST NAME")}`;
+
+async function loadMember(row: CellRow, clientId: string, projectId: string): Promise<Member | undefined> {
+  const scope = { clientId, userId: cellOf(row, "USERID") ?? none, projectId };
+  const record = await getPoiDetailsById(cellOf(row, "POIID") ?? none, scope);
+  return record && { record, scope };
+}
 
 function ManageUser() {
   const form = useForm({ initialValues: { ...noDetails, clientId: none, projectId: none } });
@@ -51,39 +57,21 @@ function ManageUser() {
     search.send();
   };
   const editUser = async (row: CellRow) => {
-    const scope = {
-      clientId,
-      userId: cellOf(row, "USERID") ?? none,
-      projectId: String(search.body?.projectId),
-    };
-    const record = await getPoiDetailsById(cellOf(row, "POIID") ?? none, scope);
-    if (record) setMember({ record, scope, projects: projects.options });
+    const found = await loadMember(row, clientId, String(search.body?.projectId));
+    if (found) setMember({ ...found, projects: projects.options });
   };
-  const name = (row: CellRow) => `${cellOf(row, "FIRST NAME")} ${cellOf(row, "LAST NAME")}`;
 
   return (
     <ListPage title="Manage User">
-      <Panel>
-        <RecordForm
-          form={form}
-          columns
-          saveLabel="Search"
-          cancelLabel="Clear"
-          onSave={searchDetails}
-          onCancel={clearDetails}
-        >
-          <Picker {...clients} value={clientId} onChange={loadProjectByClientId} />
-          <Picker
-            label="Select School"
-            {...projects}
-            disabled={clientId === none}
-            onChange={(value) => form.setFieldValue("projectId", value)}
-          />
-          {Object.entries(detailLabels).map(([field, label]) => (
-            <TextInput key={field} label={label} {...form.getInputProps(field)} />
-          ))}
-        </RecordForm>
-      </Panel>
+      <SearchForm form={form} detailLabels={detailLabels} onSearch={searchDetails} onClear={clearDetails}>
+        <Picker {...clients} value={clientId} onChange={loadProjectByClientId} />
+        <Picker
+          label="Select School"
+          {...projects}
+          disabled={clientId === none}
+          onChange={(value) => form.setFieldValue("projectId", value)}
+        />
+      </SearchForm>
       <CellGrid
         search={search}
         only={shownCells}

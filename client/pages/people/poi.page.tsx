@@ -34,6 +34,49 @@ const columns = (edit: (row: ListedPerson) => void): Column<ListedPerson>[] => [
   statusColumn(caption("active"), (row) => row.active),
 ];
 
+const AddUserButton = ({ onClick }: { onClick(): void }) => (
+  <Button
+    leftSection={<IconUserPlus size={18} />}
+    title={text("default_addpoinew", "Add New User")}
+    data-button-name="userSetUpPageAddUser"
+    onClick={onClick}
+  >
+    Add User
+  </Button>
+);
+
+interface SelectionProps extends Pick<ReturnType<typeof useUserList>, "ticked" | "selection"> {
+  show(shown: Shown): void;
+}
+
+function SelectionActions({ ticked, selection, show }: SelectionProps) {
+  const openBulkUpdateModel = () => {
+    const people = ticked.filter(({ poiId }) => poiId !== currentUser().poiId);
+    selection.onChange(people.map(({ poiId }) => poiId));
+    show({ kind: "change", people });
+  };
+  return (
+    <>
+      {ticked.length > 1 && (
+        <IconButton
+          icon={IconUsersGroup}
+          label={text("default_multiuserchanges", "Multiple User Changes")}
+          data-button-name="userSetUpPageMultiUserChanges"
+          onClick={openBulkUpdateModel}
+        />
+      )}
+      {ticked.length > 0 && (
+        <IconButton
+          icon={IconMailForward}
+          label={text("multipleUserReachout", "Send Login Credentials")}
+          data-button-name="userSetUpPageSendLoginCred"
+          onClick={() => sendCredentialsToUser(ticked)}
+        />
+      )}
+    </>
+  );
+}
+
 function UserSetup() {
   const user = currentUser();
   // Under single sign-on, people are kept in the organisation's directory.
@@ -46,43 +89,13 @@ function UserSetup() {
     const record = await getPoiDetailsById(poiId);
     if (record) show({ kind: "view", record });
   };
-  const openBulkUpdateModel = () => {
-    const people = ticked.filter(({ poiId }) => poiId !== user.poiId);
-    selection.onChange(people.map(({ poiId }) => poiId));
-    show({ kind: "change", people });
-  };
   const title = text("default_userlist", "User Setup");
-  const addUser = (
-    <Button
-      leftSection={<IconUserPlus size={18} />}
-      title={text("default_addpoinew", "Add New User")}
-      data-button-name="userSetUpPageAddUser"
-      onClick={() => show({ kind: "add" })}
-    >
-      Add User
-    </Button>
-  );
   return (
-    <ListPage title={title} actions={canEdit && addUser}>
+    <ListPage title={title} actions={canEdit && <AddUserButton onClick={() => show({ kind: "add" })} />}>
       <Panel>
         <div className={classes.stack}>
           <UserSearch {...{ search, lists, onSearch, onWord }} canSend={isKeptHere}>
-            {isKeptHere && ticked.length > 1 && (
-              <IconButton
-                icon={IconUsersGroup}
-                label={text("default_multiuserchanges", "Multiple User Changes")}
-                data-button-name="userSetUpPageMultiUserChanges"
-                onClick={openBulkUpdateModel}
-              />
-            )}
-            {isKeptHere && ticked.length > 0 && (
-              <IconButton
-                icon={IconMailForward}
-                label={text("multipleUserReachout", "Send Login Credentials")}
-                data-button-name="userSetUpPageSendLoginCred"
-                onClick={() => sendCredentialsToUser(ticked)}
-              />
-            )}
+            {isKeptHere && <SelectionActions {...{ ticked, selection, show }} />}
           </UserSearch>
           <DataGrid
             label={title}

@@ -25,7 +25,7 @@ const step = {
   isSuccess: (answer: { result?: boolean }) => answer.result === true,
 };
 
-export function RoleForm({ row, client, onClose }: Props) {
+function useRoleForm({ row, client, onClose }: Props) {
   const { userId, clientId } = requestContext();
   const form = useForm({
     initialValues: {
@@ -40,7 +40,6 @@ export function RoleForm({ row, client, onClose }: Props) {
   const modules = useModules(row ? undefined : { clientId: String(clientId), userId }, "Get Manage ");
   const offered = useMenusOfModule(row ? none : managerId);
   const menus = row?.menu ?? offered.data?.menuRoles ?? [];
-  useEffect(() => focusField("roleName"), []);
 
   const submitDetails = async ({ roleName, ticked, isActive, ...values }: typeof form.values) => {
     const role = { ...client, roleId: values.roleId, roleName, active: isActive ? "on" : "N" };
@@ -56,6 +55,13 @@ export function RoleForm({ row, client, onClose }: Props) {
     onClose();
     void showNotice("Information Updated Successfully");
   };
+  return { form, modules, offered, menus, submitDetails };
+}
+
+export function RoleForm({ row, client, onClose }: Props) {
+  const { form, modules, offered, menus, submitDetails } = useRoleForm({ row, client, onClose });
+  const { managerId } = form.values;
+  useEffect(() => focusField("roleName"), []);
   const ownModule = row && {
     placeholder: undefined,
     options: row.module ? [{ value: managerId, label: row.module.managerName }] : [],
