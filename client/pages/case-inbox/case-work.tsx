@@ -40,21 +40,47 @@ function useReturnFocus(writing: Writing | undefined) {
   }, [writing]);
 }
 
+interface ResponsesProps {
+  status: Status;
+  loaded: LoadedCase;
+  work: ReturnType<typeof useCaseWork>;
+}
+
+function RecordedResponses({ status, loaded, work }: ResponsesProps) {
+  const { tabs, Responses } = useKind();
+  const { can } = tabs[status];
+  const { conversation, responses, reload } = loaded;
+  if (!can.responses || !(responses || (conversation && !loaded.isLoading))) return null;
+  const editing = {
+    read: undefined,
+    edit: (response: Response) => work.write({ kind: "response", recorded: response }),
+    reopen: work.reopenCase,
+  };
+  return (
+    <section className="case-section">
+      <h3>{text("inbox_responsedetails", "Response Details")}</h3>
+      {responses ? (
+        <Responses
+          responses={responses}
+          onEdit={editing[can.responses]}
+          noteOf={(response) => noteOf(status, response)}
+        />
+      ) : (
+        <NotLoaded onRetry={reload} />
+      )}
+    </section>
+  );
+}
+
 /** What was said and done about a concern, and all that the manager can do next. */
 export function CaseWork({ id, inbox, loaded }: Props) {
   const { status } = inbox.list.query;
-  const { tabs, Responses } = useKind();
-  const { can, ids } = tabs[status];
+  const { can, ids } = useKind().tabs[status];
   const { conversation, responses, reload } = loaded;
   const work = useCaseWork({ id, inbox, responses, reload });
-  const { writing, write } = work;
+  const { writing } = work;
   useReturnFocus(writing);
-  const editing = {
-    read: undefined,
-    edit: (response: Response) => write({ kind: "response", recorded: response }),
-    reopen: work.reopenCase,
-  };
-  const hasTalk = conversation?.some((entry) => Number(entry.id) !== 0);
+  const hasReplies = conversation?.some((entry) => Number(entry.id) !== 0);
   // A manager cannot ask about a concern of their own.
   const isOwn = Number(conversation?.[0]?.assignToTeacherId) === currentUser().userId;
 
@@ -62,7 +88,7 @@ export function CaseWork({ id, inbox, loaded }: Props) {
     <>
       {loaded.isLoading && <Loader className="case-loader" aria-label={text("frame_wait", "Please wait")} />}
       {!loaded.isLoading && !conversation && <NotLoaded onRetry={reload} />}
-      {conversation && (hasTalk || writing?.kind === "question") && (
+      {conversation && (hasReplies || writing?.kind === "question") && (
         <section id="requestDetailsContainer" className="case-section">
           <h3 id="lblMoreInfo">{text("inbox_teacher_lblmoreinfo", "MORE INFO")}</h3>
           <div id={ids.conversation}>
@@ -73,20 +99,7 @@ export function CaseWork({ id, inbox, loaded }: Props) {
           )}
         </section>
       )}
-      {can.responses && (responses || (conversation && !loaded.isLoading)) && (
-        <section className="case-section">
-          <h3>{text("inbox_responsedetails", "Response Details")}</h3>
-          {responses ? (
-            <Responses
-              responses={responses}
-              onEdit={editing[can.responses]}
-              noteOf={(response) => noteOf(status, response)}
-            />
-          ) : (
-            <NotLoaded onRetry={reload} />
-          )}
-        </section>
-      )}
+      <RecordedResponses {...{ status, loaded, work }} />
       {can.respond && writing?.kind === "response" ? (
         <ResponseForm
           key={writing.recorded?.voxtrelHirachyId ?? 0}

@@ -11,7 +11,7 @@ import {
   updateResponse,
 } from "./case-requests";
 import { askFirst, remind, showSuccess } from "./dialogs";
-import { useKind } from "./inbox-kind";
+import { type InboxKind, useKind } from "./inbox-kind";
 import { changeStatus, movedNote, saveChange, sendReply, sendToJunk } from "./moves";
 import type { InboxState } from "./use-inbox";
 
@@ -28,6 +28,36 @@ export type Writing = { kind: "question" } | { kind: "response"; recorded?: Resp
 const draftName = (id: number, writing: Writing) =>
   `${writing.kind} ${id} ${(writing.kind === "response" && writing.recorded?.voxtrelHirachyId) || ""}`;
 
+/** The actions that move the concern to another tab without a response. */
+function statusActions(id: number, { reopen, notify, list }: InboxState, kind: InboxKind) {
+  const { status } = list.query;
+  const moveTo = async (to: "New" | "Pending") => {
+    if (await saveChange(() => changeStatus([id], to), notify)) reopen(status, movedNote([id], to));
+  };
+  return {
+    async junk() {
+      const question = kind.tabs[status].can.junk?.question;
+      if (question && !(await askFirst("Confirm_msgEdit", text(...question), "confirmMsgEdit"))) return;
+      const isJunk = await saveChange(() => sendToJunk([id], kind.junkReply(false)), notify);
+      if (isJunk) reopen(status, movedNote([id], "Junk"));
+      // Refused, most likely because somebody else has moved it: the list shows how things are.
+      else if (isJunk === false && status === "Pending") reopen(status);
+    },
+    async reopenCase() {
+      const { id: dialog, textId } = kind.reopenDialog;
+      const question = text("inbox_revertbackmsg", "Do you want to revert closed case?");
+      if (await askFirst(dialog, question, textId)) await moveTo("Pending");
+    },
+    async restore() {
+      const question = text(
+        "confirmationMsgBulkNewtoJunkRevert",
+        "Do you want to move this incident from Junk to New?",
+      );
+      if (!kind.confirmsAll || (await askFirst("Confirm_msgEdit", question))) await moveTo("New");
+    },
+  };
+}
+
 /** Everything that can be done to the open concern, and where the manager stands afterwards. */
 export function useCaseWork({ id, inbox, responses, reload }: Case) {
   const kind = useKind();
@@ -41,9 +71,6 @@ export function useCaseWork({ id, inbox, responses, reload }: Case) {
     write(undefined);
   };
 
-  const moveTo = async (to: "New" | "Pending") => {
-    if (await saveChange(() => changeStatus([id], to), notify)) reopen(status, movedNote([id], to));
-  };
   const isFull = () => {
     if (status !== "Pending" || (responses?.length ?? 0) < maxResponses) return false;
     void remind(text("inbox_teacherresponseaddlimitvalition", "Only 20 responses are allowed."));
@@ -59,6 +86,7 @@ export function useCaseWork({ id, inbox, responses, reload }: Case) {
     write,
     draft,
     stopWriting,
+    ...statusActions(id, inbox, kind),
     async ask(question: string) {
       const send = async () => {
         const restored = kind.restoresRemoved && (await restoreForReporter(id, userId));
@@ -90,26 +118,6 @@ export function useCaseWork({ id, inbox, responses, reload }: Case) {
       if (!(await saveChange(() => deleteResponse(voxtrelHirachyId), notify))) return;
       backToReading();
       if (kind.confirmsAll) void showSuccess(text("deleteActionSuccessMsg", "Action deleted successfully."));
-    },
-    async junk() {
-      const question = kind.tabs[status].can.junk?.question;
-      if (question && !(await askFirst("Confirm_msgEdit", text(...question), "confirmMsgEdit"))) return;
-      const isJunk = await saveChange(() => sendToJunk([id], kind.junkReply(false)), notify);
-      if (isJunk) reopen(status, movedNote([id], "Junk"));
-      // Refused, most likely because somebody else has moved it: the list shows how things are.
-      else if (isJunk === false && status === "Pending") reopen(status);
-    },
-    async reopenCase() {
-      const { id: dialog, textId } = kind.reopenDialog;
-      const question = text("inbox_revertbackmsg", "Do you want to revert closed case?");
-      if (await askFirst(dialog, question, textId)) await moveTo("Pending");
-    },
-    async restore() {
-      const question = text(
-        "confirmationMsgBulkNewtoJunkRevert",
-        "Do you want to move this incident from Junk to New?",
-      );
-      if (!kind.confirmsAll || (await askFirst("Confirm_msgEdit", question))) await moveTo("New");
     },
   };
 }

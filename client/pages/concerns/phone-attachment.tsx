@@ -9,44 +9,42 @@ import type { Attachment } from "./use-attachment";
 
 const pdfHeader = "data:application/pdf;base64,";
 
+async function takePicture(source: "camera" | "library", attachment: Attachment, onChosen: () => void) {
+  const picture = await phone().takePicture(source);
+  if (!picture) return;
+  onChosen();
+  await attachment.take({
+    name: "",
+    preview: `data:image/jpeg;base64,${picture}`,
+    content: Promise.resolve(picture),
+    wireName: `${Date.now()}.png`,
+  });
+}
+
+async function getFile(attachment: Attachment, onChosen: () => void) {
+  const file = await phone()
+    .pickFile()
+    .catch((error) => {
+      if (phone().platform === "android") alert(text("attachment_failed", "file upload failed"));
+      else void showResult(String(error));
+    });
+  if (!file) return;
+  if (isTooLarge(file.length))
+    return attachment.drop(translated("pdf_size_error", "cannot upload pdf,  size should be less than 10mb"));
+  if (!file.startsWith(pdfHeader)) return attachment.drop(translated("lblChoosePdf", "Choose Pdf"));
+  onChosen();
+  await attachment.take({
+    name: "",
+    content: Promise.resolve(file.slice(pdfHeader.length)),
+    wireName: `${Date.now()}.pdf`,
+  });
+  void showResult(translated("pdf_uploaded_msg", "PDF Uploaded Successfully"), "done");
+}
+
 /** In the phone application: a photo, a picture of the library, or a document. */
 export function PhoneAttachment({ attachment }: { attachment: Attachment }) {
   const [isOpen, setOpen] = useState(false);
-
-  async function takePicture(source: "camera" | "library") {
-    const picture = await phone().takePicture(source);
-    if (!picture) return;
-    setOpen(false);
-    await attachment.take({
-      name: "",
-      preview: `data:image/jpeg;base64,${picture}`,
-      content: Promise.resolve(picture),
-      wireName: `${Date.now()}.png`,
-    });
-  }
-
-  async function getFile() {
-    const file = await phone()
-      .pickFile()
-      .catch((error) => {
-        if (phone().platform === "android") alert(text("attachment_failed", "file upload failed"));
-        else void showResult(String(error));
-      });
-    if (!file) return;
-    if (isTooLarge(file.length))
-      return attachment.drop(
-        translated("pdf_size_error", "cannot upload pdf,  size should be less than 10mb"),
-      );
-    if (!file.startsWith(pdfHeader)) return attachment.drop(translated("lblChoosePdf", "Choose Pdf"));
-    setOpen(false);
-    await attachment.take({
-      name: "",
-      content: Promise.resolve(file.slice(pdfHeader.length)),
-      wireName: `${Date.now()}.pdf`,
-    });
-    void showResult(translated("pdf_uploaded_msg", "PDF Uploaded Successfully"), "done");
-  }
-
+  const close = () => setOpen(false);
   return (
     <>
       <Button
@@ -62,16 +60,16 @@ export function PhoneAttachment({ attachment }: { attachment: Attachment }) {
       </Button>
       {isOpen && (
         <Stack id="captureCameraControls" gap={6}>
-          <Button variant="light" onClick={() => takePicture("camera")}>
+          <Button variant="light" onClick={() => takePicture("camera", attachment, close)}>
             {text("default_takephoto", "Take Photo")}
           </Button>
-          <Button variant="light" onClick={() => takePicture("library")}>
+          <Button variant="light" onClick={() => takePicture("library", attachment, close)}>
             {text("default_chooseexisting", "Choose Existing")}
           </Button>
-          <Button variant="light" onClick={getFile}>
+          <Button variant="light" onClick={() => getFile(attachment, close)}>
             {text("lblChoosePdf", "Choose PDF")}
           </Button>
-          <Button variant="default" onClick={() => setOpen(false)}>
+          <Button variant="default" onClick={close}>
             {text("default_cancel", "Cancel")}
           </Button>
         </Stack>

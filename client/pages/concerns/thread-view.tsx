@@ -1,6 +1,6 @@
 import { NativeSelect } from "@mantine/core";
 import { IconArrowLeft, IconLanguage, IconTrash } from "@tabler/icons-react";
-import { useEffect, useRef } from "react";
+import { type Ref, useEffect, useRef } from "react";
 import type { InboxRow } from "../../../contract/concerns";
 import { whileBusy } from "../../common/busy";
 import { confirm, confirmation } from "../../common/dialogs";
@@ -37,59 +37,81 @@ function LanguageChoice({ language, onChoose }: { language: string; onChoose(lan
   );
 }
 
+interface Props {
+  row: InboxRow;
+  kind: InboxKind;
+  onBack(): void;
+}
+
+/** Asks, deletes, and returns to the list two seconds later. */
+function useDeletion(remove: () => Promise<boolean>, onBack: () => void) {
+  const leaving = useRef<ReturnType<typeof setTimeout>>(undefined);
+  // Cancel the delayed return after a deletion, or Back would be pressed twice.
+  useEffect(() => () => clearTimeout(leaving.current), []);
+  return async function deleteVoxtrelForReporter() {
+    if (!(await askBeforeRemoval()) || !(await whileBusy(remove))) return;
+    leaving.current = setTimeout(() => {
+      closeResult();
+      onBack();
+    }, 2000);
+  };
+}
+
+interface HeaderProps extends Props {
+  titleRef: Ref<HTMLHeadingElement>;
+  remove(): Promise<boolean>;
+}
+
+function ThreadHeader({ row, kind, onBack, remove, titleRef }: HeaderProps) {
+  const deleteVoxtrelForReporter = useDeletion(remove, onBack);
+  const backHint = kind.hasBackButton
+    ? text("inbox_student_heading", "Messages")
+    : text("default_back", "back");
+  return (
+    <header className="thread-head">
+      <button type="button" title={backHint} aria-label={backHint} onClick={onBack}>
+        <IconArrowLeft size={22} />
+      </button>
+      <h1 ref={titleRef} id="studentChatHeaderId" tabIndex={-1}>
+        {titleOf(row)}
+      </h1>
+      {!isNotice(row) && (
+        <button
+          type="button"
+          id="trashIcon"
+          title={text("default_delete", "Delete")}
+          aria-label={text("default_delete", "Delete")}
+          data-button-name="messagePageDelete"
+          onClick={deleteVoxtrelForReporter}
+        >
+          <IconTrash size={21} stroke={1.7} />
+        </button>
+      )}
+    </header>
+  );
+}
+
 /** A conversation with the means to answer, escalate and remove; or a notice. */
-export function ThreadView({ row, kind, onBack }: { row: InboxRow; kind: InboxKind; onBack(): void }) {
+export function ThreadView({ row, kind, onBack }: Props) {
   const { entries, isLoading, load, language, translate, changeEscalateStatus, remove } = useThread(
     row,
     kind,
   );
   const notice = isNotice(row);
-  const backHint = kind.hasBackButton
-    ? text("inbox_student_heading", "Messages")
-    : text("default_back", "back");
   const title = useRef<HTMLHeadingElement>(null);
   useEffect(() => {
     // The row that was pressed is gone; where there is an answer to write, its box has the focus already.
     if (document.activeElement === document.body) title.current?.focus();
   }, []);
   const content = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what was written last is what people come for.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to the newest entry when one is added.
   useEffect(() => {
     content.current?.querySelector("li:last-child")?.scrollIntoView({ block: "nearest" });
   }, [entries?.length]);
 
-  const leaving = useRef<ReturnType<typeof setTimeout>>(undefined);
-  // Cancel the delayed return after a deletion, or Back would be pressed twice.
-  useEffect(() => () => clearTimeout(leaving.current), []);
-  async function deleteVoxtrelForReporter() {
-    if (!(await askBeforeRemoval()) || !(await whileBusy(remove))) return;
-    leaving.current = setTimeout(() => {
-      closeResult();
-      onBack();
-    }, 2000);
-  }
   return (
     <div id="studentInboxDetailedGridDivId">
-      <header className="thread-head">
-        <button type="button" title={backHint} aria-label={backHint} onClick={onBack}>
-          <IconArrowLeft size={22} />
-        </button>
-        <h1 ref={title} id="studentChatHeaderId" tabIndex={-1}>
-          {titleOf(row)}
-        </h1>
-        {!notice && (
-          <button
-            type="button"
-            id="trashIcon"
-            title={text("default_delete", "Delete")}
-            aria-label={text("default_delete", "Delete")}
-            data-button-name="messagePageDelete"
-            onClick={deleteVoxtrelForReporter}
-          >
-            <IconTrash size={21} stroke={1.7} />
-          </button>
-        )}
-      </header>
+      <ThreadHeader {...{ row, kind, onBack, remove }} titleRef={title} />
       {kind.translates && <LanguageChoice language={language} onChoose={translate} />}
       <div ref={content} id="studentInboxDetailedGridContent" aria-live="polite" aria-busy={isLoading}>
         {entries === undefined && !isLoading && <NotLoaded onRetry={load} />}

@@ -24,6 +24,7 @@ const showError = (message: string) =>
 
 const nothing = { categoryId: noChoice, locationId: noChoice, details: "" };
 type ReportForm = typeof nothing;
+type Lists = ReturnType<typeof useLists>;
 
 async function post(
   form: ReportForm,
@@ -56,7 +57,7 @@ async function post(
 /** The first field that is missing, and the message that asks for it. */
 function firstMissing(
   form: ReportForm,
-  { categories, locations }: ReturnType<typeof useLists>,
+  { categories, locations }: Lists,
   hasAttachment: boolean,
 ): [field: string, message: string] | undefined {
   // A choice may have been taken off its list since.
@@ -73,16 +74,14 @@ function firstMissing(
   ];
 }
 
-export function useReport(kind: ReportKind) {
+/** What the reporter has entered, and the ways to clear it. */
+function useReportForm(kind: ReportKind, categories: Lists["categories"]) {
   const [form, setForm] = useDraft(kind.draft, nothing);
   const [chosenType, setType] = useState<CategoryType>();
   /** Not part of the draft: a restored report is anonymous again. */
   const [isAnonymous, setAnonymous] = useState(kind.mayBeAnonymous);
   /** Brings back what was cleared last, as long as nothing new stands there. */
   const [undo, setUndo] = useState<{ run(): void }>();
-  const [isSending, setSending] = useState(false);
-  const { categories, locations } = useLists();
-  const surroundings = useSurroundings(kind.locatesBrowsers);
   const attachment = useAttachment(showError);
   const category = categories.entries?.find(({ id }) => String(id) === form.categoryId);
   const type = chosenType ?? category?.categoryType ?? (kind.hasTypes ? "Negative" : "Positive");
@@ -114,6 +113,16 @@ export function useReport(kind: ReportKind) {
     setUndo({ run });
   }
 
+  return { form, change, type, setType, isAnonymous, setAnonymous, attachment, clear, reset, undo };
+}
+
+export function useReport(kind: ReportKind) {
+  const [isSending, setSending] = useState(false);
+  const { categories, locations } = useLists();
+  const surroundings = useSurroundings(kind.locatesBrowsers);
+  const { clear, ...entered } = useReportForm(kind, categories);
+  const { form, change, isAnonymous, attachment } = entered;
+
   async function send() {
     if (isSending) return;
     const [field, message] = firstMissing(form, { categories, locations }, Boolean(attachment.chosen)) ?? [];
@@ -138,21 +147,7 @@ export function useReport(kind: ReportKind) {
     void locations.reload();
   }
 
-  return {
-    form,
-    change,
-    type,
-    setType,
-    isAnonymous,
-    setAnonymous,
-    categories,
-    locations,
-    attachment,
-    send,
-    isSending,
-    reset,
-    undo,
-  };
+  return { ...entered, categories, locations, send, isSending };
 }
 
 export type Report = ReturnType<typeof useReport>;
