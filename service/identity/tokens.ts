@@ -43,7 +43,7 @@ export function tokenVerifier(config: Config, local?: LocalIdentity): VerifyToke
   };
 }
 
-export interface TokenAnswer {
+interface TokenAnswer {
   access_token: string;
   id_token: string;
 }

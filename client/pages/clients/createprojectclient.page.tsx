@@ -16,7 +16,7 @@ import { CreationForm } from "./creation-form";
 import { InviteCodes } from "./invite-codes";
 import { ProjectSettings } from "./project-settings";
 import { root } from "./result";
-import { type RegisterType, registerTypes, usePickLists, useProjects } from "./use-lists";
+import { type PickLists, type RegisterType, registerTypes, usePickLists, useProjects } from "./use-lists";
 
 const title = text("clien_project", "Client and Project");
 
@@ -95,13 +95,44 @@ function Pickers({ chosen, selection: { client, clientList, project, projectList
   );
 }
 
+interface SettingsProps {
+  selection: ReturnType<typeof useSelection>;
+  registerType: RegisterType;
+  lists: PickLists;
+}
+
+const Settings = ({ selection: { client, project }, registerType, lists }: SettingsProps) => (
+  <>
+    {client && (
+      <Panel id="clientDiv" title={client.clientName}>
+        <ClientSettings
+          key={client.clientId}
+          client={client}
+          projectId={project?.projectId}
+          registerType={registerType}
+          lists={lists}
+        />
+      </Panel>
+    )}
+    {project && (
+      <Panel id="projectDiv" title={project.projectName}>
+        <ProjectSettings
+          key={project.projectId}
+          project={project}
+          registerType={registerType}
+          lists={lists}
+        />
+      </Panel>
+    )}
+    {registerType === "INV" && <InviteCodes projectId={project?.projectId} />}
+  </>
+);
+
 function ClientsAndProjects() {
   const lists = usePickLists();
   const [chosen, choose] = useState<Choice>({ registerType: "SFTP" });
   const [isAdding, setAdding] = useState(false);
-  const { registerType } = chosen;
   const selection = useSelection(chosen);
-  const { client, project } = selection;
 
   const show = (saved: Choice) => {
     setAdding(false);
@@ -121,34 +152,13 @@ function ClientsAndProjects() {
       <Panel>
         <Pickers chosen={chosen} selection={selection} choose={choose} />
         <QueryError of={lists.failed ?? [selection.clients, selection.projects]} />
-        {selection.clients.data && !client && (
+        {selection.clients.data && !selection.client && (
           <Text c="dimmed" ta="center" py="xl" role="status">
             Client List is Empty
           </Text>
         )}
       </Panel>
-      {client && (
-        <Panel id="clientDiv" title={client.clientName}>
-          <ClientSettings
-            key={client.clientId}
-            client={client}
-            projectId={project?.projectId}
-            registerType={registerType}
-            lists={lists}
-          />
-        </Panel>
-      )}
-      {project && (
-        <Panel id="projectDiv" title={project.projectName}>
-          <ProjectSettings
-            key={project.projectId}
-            project={project}
-            registerType={registerType}
-            lists={lists}
-          />
-        </Panel>
-      )}
-      {registerType === "INV" && <InviteCodes projectId={project?.projectId} />}
+      <Settings {...{ selection, lists }} registerType={chosen.registerType} />
       <DialogFrame
         id="addClientProject"
         size="md"

@@ -113,14 +113,12 @@ function RegisterTypeField({ form, client: { typeQuery, registerType } }: FieldP
   );
 }
 
-/** A new client with its first project, or one more project of an existing client. */
-export function CreationForm({
-  lists,
-  onSaved,
-}: {
+interface Props {
   lists: PickLists;
   onSaved(saved: { registerType: RegisterType; clientName: string; projectName: string }): void;
-}) {
+}
+
+function useCreationForm(onSaved: Props["onSaved"]) {
   const form = useForm({ initialValues: blank, validate: faultsOf });
   const isNew = form.values.mode === "newrecord";
   const client = useExistingClient(form.values);
@@ -140,7 +138,12 @@ export function CreationForm({
     });
     void dialogBoxDisplay(text("clien_project_success", "Company/Client saved successfully."), 100);
   };
+  return { form, isNew, client, registerType, store };
+}
 
+/** A new client with its first project, or one more project of an existing client. */
+export function CreationForm({ lists, onSaved }: Props) {
+  const { form, isNew, client, registerType, store } = useCreationForm(onSaved);
   return (
     <RecordForm
       form={form}

@@ -17,7 +17,7 @@ export function useProfile(onSettled?: (answer?: object) => void) {
   );
 }
 
-export interface ProfileChange {
+interface ProfileChange {
   emailId: string;
   notificationMobile: string;
   imageData?: string;

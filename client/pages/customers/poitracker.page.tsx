@@ -13,18 +13,46 @@ import { type TrackerSearch, TrackerSearchRow, useTrackedPeople } from "./tracke
 import { useAliases } from "./use-aliases";
 import { WindowPager } from "./window-pager";
 
+type View = { page: number; search?: TrackerSearch; showsInactive: boolean };
+type Dialog = "person" | "comments";
+
+interface ToolsProps {
+  alias: ReturnType<typeof useAliases>;
+  showsSearch: boolean;
+  onToggleSearch(): void;
+  onOpen(dialog: Dialog): void;
+}
+
+const Tools = ({ alias, showsSearch, onToggleSearch, onOpen }: ToolsProps) => (
+  <>
+    <IconButton
+      icon={IconMessageSearch}
+      label={alias("commentSearch", "Comment Search")}
+      onClick={() => onOpen("comments")}
+    />
+    <IconButton
+      icon={IconSearch}
+      label={alias("search", "Search rule")}
+      aria-expanded={showsSearch}
+      onClick={onToggleSearch}
+    />
+    <IconButton
+      icon={IconPlus}
+      label={alias("customPOI", "Add Custom POI")}
+      onClick={() => onOpen("person")}
+    />
+  </>
+);
+
 function Tracker() {
   const alias = useAliases(
     requestContext().languageId,
     "Please , map the language label for selected language",
   );
-  const [view, setView] = useState<{ page: number; search?: TrackerSearch; showsInactive: boolean }>({
-    page: 1,
-    showsInactive: false,
-  });
+  const [view, setView] = useState<View>({ page: 1, showsInactive: false });
   const people = useTrackedPeople(view.page, view.search, view.showsInactive);
   const [showsSearch, setShowsSearch] = useState(false);
-  const [dialog, setDialog] = useState<"person" | "comments">();
+  const [dialog, setDialog] = useState<Dialog>();
   const closeDialog = () => setDialog(undefined);
   const search = (wanted?: TrackerSearch) => setView({ ...view, page: 1, search: wanted });
   // A search that is out of sight must not go on hiding people.
@@ -32,26 +60,7 @@ function Tracker() {
     setShowsSearch(!showsSearch);
     if (view.search) search(undefined);
   };
-  const tools = (
-    <>
-      <IconButton
-        icon={IconMessageSearch}
-        label={alias("commentSearch", "Comment Search")}
-        onClick={() => setDialog("comments")}
-      />
-      <IconButton
-        icon={IconSearch}
-        label={alias("search", "Search rule")}
-        aria-expanded={showsSearch}
-        onClick={showHideSearch}
-      />
-      <IconButton
-        icon={IconPlus}
-        label={alias("customPOI", "Add Custom POI")}
-        onClick={() => setDialog("person")}
-      />
-    </>
-  );
+  const tools = <Tools {...{ alias, showsSearch }} onToggleSearch={showHideSearch} onOpen={setDialog} />;
   const inactiveBox = (
     <Checkbox
       id="isInactivePOITrackers"

@@ -37,7 +37,7 @@ export function renamedLabels(rows: Label[], name: string, before: string) {
   return joined(rows, () => (/[%~|]/.test(typed) ? encoded(typed) : typed));
 }
 
-export interface OrderBox {
+interface OrderBox {
   id: number;
   /** Digits, or empty. */
   typed: string;

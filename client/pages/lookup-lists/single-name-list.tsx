@@ -41,8 +41,7 @@ interface Props<Data> {
 
 const searchId = "txtSearch";
 
-/** A list whose entries have one name in one language, with its form beside it. */
-export function SingleNameList<Data>(props: Props<Data>) {
+function useEntryForm<Data>(props: Props<Data>) {
   const { ids, texts, catalogue } = props;
   const actions = catalogue?.data?.resolutionAction ?? [];
   const actionOf = (id?: number) =>
@@ -62,20 +61,22 @@ export function SingleNameList<Data>(props: Props<Data>) {
     focusField(ids.name);
   };
   const store = async ({ id, name, actionId }: Values) => {
-    if (
-      !(await props.onSave(
-        { id, name, actionId: actionOf(actionId) },
-        question(id ? "update" : "insert new", name),
-      ))
-    )
-      return;
-    form.setValues({ id: 0, name: props.keepsSavedName ? name : "" });
+    const ask = question(id ? "update" : "insert new", name);
+    if (await props.onSave({ id, name, actionId: actionOf(actionId) }, ask))
+      form.setValues({ id: 0, name: props.keepsSavedName ? name : "" });
   };
   const leaveEdit = () => form.setFieldValue("id", 0);
   const toggle = async (row: Row) =>
     (await props.onToggle(row, question(row.active === "Y" ? "deactivate" : "activate", row.name))) &&
     leaveEdit();
   const chosenAction = actionOf(form.values.actionId);
+  return { form, actions, chosenAction, clear, edit, store, leaveEdit, toggle };
+}
+
+/** A list whose entries have one name in one language, with its form beside it. */
+export function SingleNameList<Data>(props: Props<Data>) {
+  const { ids, texts, catalogue } = props;
+  const { form, actions, chosenAction, clear, edit, store, leaveEdit, toggle } = useEntryForm(props);
   return (
     <ListPage title={texts.title} breadcrumb={["Orvix", texts.crumb]} split>
       <Entries {...props} current={form.values.id} {...{ edit, toggle }} onReload={leaveEdit} />

@@ -1,5 +1,5 @@
 import { IconDownload } from "@tabler/icons-react";
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import { confirmation } from "../../common/dialogs";
 import { asOperation, operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
@@ -54,11 +54,26 @@ const changeStatus = (model: Model) =>
     },
   );
 
+const actionColumn = (header: ReactNode, onDownload: (model: Model) => void) =>
+  rowActions<Model>({
+    header,
+    name: (model) => model.modelName,
+    more: (model) => (
+      <IconButton
+        icon={IconDownload}
+        label="Download Result"
+        subject={model.modelName}
+        onClick={() => onDownload(model)}
+      />
+    ),
+    toggle: { isActive, onClick: changeStatus },
+  });
+
 function CustomModels() {
   const list = useService(root, "loadManagers", { ...contextAsTexts(), managerId: "-1" }, asOperation());
   const form = useModelForm();
   const [modelId, setModelId] = useState(0);
-  const [tested, onDownload] = useState<Model>();
+  const [tested, setTested] = useState<Model>();
   const current = list.data?.modelLists.find((model) => model.modelId === modelId);
   const clearData = () => {
     form.reset();
@@ -81,21 +96,7 @@ function CustomModels() {
           mode="some"
           onAdd={clearData}
           searched={columns}
-          moreColumns={(header) => [
-            rowActions<Model>({
-              header,
-              name: (model) => model.modelName,
-              more: (model) => (
-                <IconButton
-                  icon={IconDownload}
-                  label="Download Result"
-                  subject={model.modelName}
-                  onClick={() => onDownload(model)}
-                />
-              ),
-              toggle: { isActive, onClick: changeStatus },
-            }),
-          ]}
+          moreColumns={(header) => [actionColumn(header, setTested)]}
         />
       </Panel>
       <Panel title="Custom Model Detail">
@@ -108,7 +109,7 @@ function CustomModels() {
         id="modelTest"
         title="Download Model Test Result"
         opened={Boolean(tested)}
-        onClose={() => onDownload(undefined)}
+        onClose={() => setTested(undefined)}
       >
         {tested && <ModelTestForm modelId={tested.modelId} />}
       </DialogFrame>

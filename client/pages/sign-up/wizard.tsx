@@ -45,6 +45,21 @@ const Agreement = () => (
   />
 );
 
+const CountryField = ({ country, setCountry }: Pick<Wizard, "country" | "setCountry">) => (
+  <NativeSelect
+    id="txtCountryName"
+    label={say("location")}
+    withAsterisk
+    size="md"
+    data={[
+      { value: "India", label: countryName("IN", "India") },
+      { value: "USA", label: countryName("US", "USA") },
+    ]}
+    value={country}
+    onChange={(event) => setCountry(event.currentTarget.value)}
+  />
+);
+
 function SignUpSection({ form, mode, check, country, setCountry, createAccount }: Wizard) {
   const [agrees, setAgrees] = useState(false);
   const isJoining = mode === "stakeholder";
@@ -62,18 +77,7 @@ function SignUpSection({ form, mode, check, country, setCountry, createAccount }
           readOnly={isJoining}
           variant={isJoining ? "filled" : "default"}
         />
-        <NativeSelect
-          id="txtCountryName"
-          label={say("location")}
-          withAsterisk
-          size="md"
-          data={[
-            { value: "India", label: countryName("IN", "India") },
-            { value: "USA", label: countryName("US", "USA") },
-          ]}
-          value={country}
-          onChange={(event) => setCountry(event.currentTarget.value)}
-        />
+        <CountryField {...{ country, setCountry }} />
       </div>
       <Field form={form} name="email" id="txtEmail" />
       <SecretField

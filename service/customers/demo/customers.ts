@@ -6,7 +6,7 @@ import { customer, customerSegment, socialAccount } from "../../tables/customers
 import { shownDay } from "../formats";
 import { digits, type Invented, insertAll, insertPeople, inventPerson, plain, towns } from "./tools";
 
-export type NewCustomer = typeof customer.$inferInsert;
+type NewCustomer = typeof customer.$inferInsert;
 export type DemoCustomer = Invented & { record: NewCustomer; isBare: boolean };
 
 const segments = ["Change Agents", "Convenience Seeker", "Deal Chaser", "Traditionalist"];

@@ -3,7 +3,7 @@ import { seededRandom } from "../../core/seeded-random";
 import type { Area, Areas, Place, Position } from "../baked";
 import type { NewRow } from "../queries";
 
-export type Box = [west: number, south: number, east: number, north: number];
+type Box = [west: number, south: number, east: number, north: number];
 
 export const round = (value: number, places = 2) => Math.round(value * 10 ** places) / 10 ** places;
 

@@ -24,21 +24,19 @@ function generateClientOptions() {
   }));
 }
 
-function CustomReports() {
+function useReportList() {
   const { clientId, userId } = currentUser();
   const list = useService(
     "restReportWsUrl",
     isAdminUser() ? "getReportListByClientId" : "getReportListData",
-    {
-      active: "Y",
-      parentReportId: -1,
-      reportId: -1,
-      clientId,
-      projectId: -1,
-      userId,
-    },
+    { active: "Y", parentReportId: -1, reportId: -1, clientId, projectId: -1, userId },
   );
   const reports = (list.data?.reportList ?? []).filter(({ reportPage }) => isWebAddress(reportPage));
+  return { list, reports };
+}
+
+function CustomReports() {
+  const { list, reports } = useReportList();
   const [chosen, setChosen] = useState("");
   const [isMissing, setMissing] = useState(false);
   const [shown, setShown] = useState({ address: "", run: 0 });

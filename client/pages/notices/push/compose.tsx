@@ -26,7 +26,7 @@ const blank: Values = {
 };
 
 /** What the screen with templates adds to the dialog. */
-export interface TemplateChoice {
+interface TemplateChoice {
   fields: ReactNode;
   /** Set while the type is e-mail. */
   mail?: { templateId: string; languageId: string };

@@ -11,7 +11,32 @@ import { type Outcome, uploadLabels } from "./upload";
 
 const title = text("labels_title", "Update screen texts");
 
-/** Puts the shipped screen texts into the label stores of this server and of those that hang on it. */
+const TargetBoxes = ({ edition }: { edition: (typeof editions)[string] }) => (
+  <Group>
+    {targetsOf(edition, deployment).map(({ env, label, service }) => (
+      <Checkbox
+        key={env}
+        className={edition.boxClass}
+        value={service ?? env}
+        label={label}
+        disabled={!service}
+      />
+    ))}
+  </Group>
+);
+
+const Outcomes = ({ outcomes }: { outcomes: Outcome[] }) => (
+  <ul aria-live="polite">
+    {outcomes.map(({ languageId, target, message }, i) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: the list only grows.
+      <li key={i}>
+        {target}, {translated("default_language", "language")} {languageId}: {message}
+      </li>
+    ))}
+  </ul>
+);
+
+/** Puts the shipped screen texts into the label stores of this server and of the connected ones. */
 function UpdateJsonFiles() {
   const [chosen, setChosen] = useState("");
   const [ids, setIds] = useState<Record<string, string>>({});
@@ -49,17 +74,7 @@ function UpdateJsonFiles() {
                 maw={420}
               />
               <Checkbox.Group value={checked} onChange={setChecked}>
-                <Group>
-                  {targetsOf(edition, deployment).map(({ env, label, service }) => (
-                    <Checkbox
-                      key={env}
-                      className={edition.boxClass}
-                      value={service ?? env}
-                      label={label}
-                      disabled={!service}
-                    />
-                  ))}
-                </Group>
+                <TargetBoxes edition={edition} />
               </Checkbox.Group>
             </Stack>
           ))}
@@ -68,14 +83,7 @@ function UpdateJsonFiles() {
       <FormButtons>
         <Button type="submit">{text("default_save", "Save")}</Button>
       </FormButtons>
-      <ul aria-live="polite">
-        {outcomes.map(({ languageId, target, message }, i) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: the list only grows.
-          <li key={i}>
-            {target}, {translated("default_language", "language")} {languageId}: {message}
-          </li>
-        ))}
-      </ul>
+      <Outcomes outcomes={outcomes} />
     </form>
   );
 }

@@ -1,0 +1,100 @@
+import { Group, NativeSelect, Radio, Textarea } from "@mantine/core";
+import { maxMessageLength } from "../../../../contract/notices/constants";
+import { MultiChoice } from "../../../parts/form/multi-choice";
+import { Fields } from "../../../parts/form/record-form";
+import { QueryError } from "../../../parts/not-loaded";
+import type { CustomMessage } from "./use-custom-message";
+
+type Option = [id: string, label: string];
+
+/** Two radio buttons for one flag. */
+function RadioPair({
+  name,
+  label,
+  options,
+  isSecond,
+  onChange,
+}: {
+  name: string;
+  label: string;
+  options: [Option, Option];
+  isSecond: boolean;
+  onChange(isSecond: boolean): void;
+}) {
+  return (
+    <Radio.Group
+      name={name}
+      label={label}
+      value={isSecond ? "1" : "0"}
+      onChange={(value) => onChange(value === "1")}
+    >
+      <Group mt={6}>
+        {options.map(([id, text], i) => (
+          <Radio key={id} id={name + id} label={text} value={String(i)} />
+        ))}
+      </Group>
+    </Radio.Group>
+  );
+}
+
+function Recipients({ draft }: { draft: CustomMessage }) {
+  const { list, events, event } = draft;
+  if (list.error) return <QueryError of={list} />;
+  return draft.isGroup ? (
+    <NativeSelect
+      id="reachoutGroupList"
+      label="Event"
+      data={events.map(({ eventNotificationId, eventName }) => ({
+        value: String(eventNotificationId),
+        label: eventName,
+      }))}
+      value={event?.eventNotificationId ?? ""}
+      onChange={({ currentTarget }) => draft.setEvent(Number(currentTarget.value))}
+    />
+  ) : (
+    <MultiChoice
+      id="reachoutGroupList"
+      label="People"
+      searchable
+      placeholder={list.isLoading ? "Loading…" : undefined}
+      options={draft.people}
+      value={draft.poiIds}
+      onChange={draft.setPeople}
+    />
+  );
+}
+
+export const MessageFields = ({ draft }: { draft: CustomMessage }) => (
+  <Fields>
+    <RadioPair
+      name="rdoReachoutListType"
+      label="Send To"
+      options={[
+        ["Event", "Recipient(s) Group"],
+        ["POI", "Recipient(s)"],
+      ]}
+      isSecond={!draft.isGroup}
+      onChange={(isPeople) => draft.setMode(!isPeople)}
+    />
+    <Recipients draft={draft} />
+    <RadioPair
+      name="rdoNotificationType"
+      label="Notification Type"
+      options={[
+        ["Sms", "SMS"],
+        ["Email", "E-Mail"],
+      ]}
+      isSecond={draft.isEmail}
+      onChange={draft.setEmail}
+    />
+    <Textarea
+      id="notificationMessage"
+      label="Message Text"
+      withAsterisk
+      rows={10}
+      maxLength={maxMessageLength}
+      value={draft.message}
+      onChange={(event) => draft.type(event.currentTarget.value)}
+    />
+  </Fields>
+);
