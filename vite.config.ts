@@ -4,7 +4,7 @@ import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
 import { compress } from "./build/compress.ts";
 import { base, clientRoot, countPagesImporting, importsOf, pages, widgetStyles } from "./build/pages.ts";
-import { themeVariables } from "./build/theme-variables.ts";
+import { immediateIds, themeVariables } from "./build/toolkit.ts";
 
 const isPlain = (id: string) =>
   /\.(ts|css|svg)$/.test(id) && !/from "(react|@mantine\/)/.test(readFileSync(id, "utf8"));
@@ -51,7 +51,7 @@ const chunks = [
 export default defineConfig({
   root: clientRoot,
   base,
-  plugins: [pages(), widgetStyles(), themeVariables(), react(), compress()],
+  plugins: [pages(), widgetStyles(), themeVariables(), immediateIds(), react(), compress()],
   build: {
     rolldownOptions: { output: { codeSplitting: { groups: chunks } } },
     outDir: "../dist/client",

@@ -24,3 +24,23 @@ export function themeVariables(): Plugin {
     load: (id) => (id.endsWith("/default-css-variables.layer.css") ? `@layer mantine {${css}}` : undefined),
   };
 }
+
+/**
+ * The toolkit's `useId` takes its random id only after mounting, for the sake of pages rendered on a server, and so
+ * renders every field twice. This one has it from the start.
+ */
+export function immediateIds(): Plugin {
+  const code = `
+    import { useState } from "react";
+    import { randomId } from "../utils/random-id/random-id.mjs";
+    export function useId(given) {
+      const [own] = useState(randomId);
+      return typeof given === "string" ? given : own;
+    }`;
+  return {
+    name: "immediate-ids",
+    apply: "build",
+    enforce: "pre",
+    load: (id) => (id.endsWith("@mantine/hooks/esm/use-id/use-id.mjs") ? code : undefined),
+  };
+}
