@@ -1,13 +1,12 @@
 import { Button } from "@mantine/core";
 import { IconSearch } from "@tabler/icons-react";
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { onShowMsgDialog } from "../../common/dialogs";
 import { asOperation } from "../../common/request/answer-texts";
 import { useSearch } from "../../common/request/use-search";
 import { useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
-import { loadCharts } from "../../parts/chart/chart";
 import { type Detail, DetailList } from "../../parts/detail-list";
 import { ListPage, Panel } from "../../parts/list-page";
 import { Loaded } from "../../parts/loaded";
@@ -89,7 +88,6 @@ function EnergyProfile() {
   const layout = layoutOf(projectId);
   const { offered, query, poiId, days, choose, changeDay } = useEnergyProfile(projectId);
   const [isSearching, setSearching] = useState(true);
-  useEffect(() => void loadCharts(), []);
   const loadCustomerProfile = (id: number) =>
     choose(id) ? setSearching(false) : onShowMsgDialog("Daily Shape Date's are loading..");
   const searchButton = (

@@ -5,6 +5,7 @@ import { asOperation } from "../../common/request/answer-texts";
 import { useSearch } from "../../common/request/use-search";
 import { useService } from "../../common/request/use-service";
 import { contextAsNumbers, contextAsTexts } from "../../common/user";
+import { loadCharts } from "../../parts/chart/chart";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { groupOptions, offeredOrFirst, toOptions } from "../../parts/form/options";
 import { Fields, FormButtons } from "../../parts/form/record-form";
@@ -22,25 +23,26 @@ interface FieldProps {
 }
 
 const FilterFields = ({ layout, values, onChange }: FieldProps & { layout: Layout }) =>
-  (Object.keys(filters) as (keyof typeof filters)[]).map((key) => {
-    const filter = filters[key];
-    const field = {
-      label: filter.label,
-      display: layout.filters.includes(key) ? undefined : "none",
-      onChange: (event: { currentTarget: { value: string } }) =>
-        onChange({ ...values, [key]: event.currentTarget.value }),
-    };
-    return "choices" in filter ? (
-      <NativeSelect
-        key={key}
-        {...field}
-        data={filter.choices}
-        value={values[key] ?? filter.choices[0]?.value}
-      />
-    ) : (
-      <TextInput key={key} {...field} value={values[key] ?? ""} maxLength={200} />
-    );
-  });
+  (Object.keys(filters) as (keyof typeof filters)[])
+    .filter((key) => layout.filters.includes(key))
+    .map((key) => {
+      const filter = filters[key];
+      const field = {
+        label: filter.label,
+        onChange: (event: { currentTarget: { value: string } }) =>
+          onChange({ ...values, [key]: event.currentTarget.value }),
+      };
+      return "choices" in filter ? (
+        <NativeSelect
+          key={key}
+          {...field}
+          data={filter.choices}
+          value={values[key] ?? filter.choices[0]?.value}
+        />
+      ) : (
+        <TextInput key={key} {...field} value={values[key] ?? ""} maxLength={200} />
+      );
+    });
 
 /** No layout shows these two at present. */
 function ClusterFields({ brand, values, onChange }: FieldProps & { brand: string }) {
@@ -121,8 +123,11 @@ export function EnergySearch({ layout, opened, onClose, onChoose }: Props) {
   const brand = useBrands(opened);
   const [values, setValues] = useState<FilterValues>({});
   const search = useSearch(root, "loadCustomerPoi");
-  const searchCustomerPoi = () =>
+  const searchCustomerPoi = () => {
     search.send({ ...contextAsTexts(), customerSearch: searchBody(values, brand.value) });
+    // For the profile that is chosen next.
+    void loadCharts();
+  };
   // On a phone the result would begin below the edge of the screen.
   useEffect(() => {
     if (search.query.data) document.getElementById("divGridData")?.scrollIntoView({ block: "nearest" });

@@ -56,37 +56,44 @@ interface SectionsProps {
   onMore(row: ConfigurePage): void;
 }
 
-const Sections = ({
-  drafts: { sections, draft, change, getSequenceValues },
-  label,
-  onMore,
-}: SectionsProps) => (
-  <Accordion variant="contained" order={2} transitionDuration={300}>
-    {sections.map(({ key, rows: own }) => (
-      <Accordion.Item key={key} value={key}>
-        <Accordion.Control>
-          {label(key)} <StatusBadge tone="neutral">{own.length}</StatusBadge>
-        </Accordion.Control>
-        <Accordion.Panel>
-          <SortableRows
-            rows={own}
-            headingOf={(row) => [label(row.titleCode), draft(row).titleDisplay]}
-            onSort={(sorted) => getSequenceValues(key, sorted)}
-          >
-            {(row) => (
-              <RowForm
-                {...{ row, label }}
-                draft={draft(row)}
-                onChange={(values) => change(row.id, values)}
-                onMore={() => onMore(row)}
-              />
+function Sections({ drafts: { sections, draft, change, getSequenceValues }, label, onMore }: SectionsProps) {
+  // A section is drawn from its first opening on: each holds a whole form.
+  const [opened, setOpened] = useState(new Set<string | null>());
+  return (
+    <Accordion
+      variant="contained"
+      order={2}
+      transitionDuration={300}
+      onChange={(key) => setOpened(new Set(opened).add(key))}
+    >
+      {sections.map(({ key, rows: own }) => (
+        <Accordion.Item key={key} value={key}>
+          <Accordion.Control>
+            {label(key)} <StatusBadge tone="neutral">{own.length}</StatusBadge>
+          </Accordion.Control>
+          <Accordion.Panel>
+            {opened.has(key) && (
+              <SortableRows
+                rows={own}
+                headingOf={(row) => [label(row.titleCode), draft(row).titleDisplay]}
+                onSort={(sorted) => getSequenceValues(key, sorted)}
+              >
+                {(row) => (
+                  <RowForm
+                    {...{ row, label }}
+                    draft={draft(row)}
+                    onChange={(values) => change(row.id, values)}
+                    onMore={() => onMore(row)}
+                  />
+                )}
+              </SortableRows>
             )}
-          </SortableRows>
-        </Accordion.Panel>
-      </Accordion.Item>
-    ))}
-  </Accordion>
-);
+          </Accordion.Panel>
+        </Accordion.Item>
+      ))}
+    </Accordion>
+  );
+}
 
 /** The loaded rows in their sections, with Save and Cancel. */
 export function Editor({ pageName, rows, label, moreDetailsMap, onDetails, onCancel }: Props) {
