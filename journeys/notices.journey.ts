@@ -1,6 +1,7 @@
 import type { Page } from "@playwright/test";
 import { startSmtpServer } from "../service/testing/smtp";
-import { test as base, expect, openAs, openUserMenu } from "./people";
+import { holdBack } from "./interference";
+import { test as base, expect, openAs, openUserMenu, signIn } from "./people";
 import { answer, button, dismiss, press } from "./screen";
 
 // Here the service really sends its mails.
@@ -45,11 +46,16 @@ test("an alert shows after a concern is sent", async ({ page, browser }) => {
   await expect(page.locator("#holidayMessage")).toHaveValue(/Closed today/);
   await press(page, "Cancel");
 
-  const reporter = await openAs(await browser.newPage(), "reporter", "voxtrel");
+  // On a slow line the alert arrives after the thanks.
+  const reporter = await browser.newPage();
+  const releaseAlert = await holdBack(reporter, "getHolidayMessageDetail");
+  await signIn(reporter, "reporter");
   await reporter.locator("#selCategory").selectOption({ label: "Health and safety" });
   await reporter.locator("#selIncidentLocationId").selectOption({ label: "Workshop" });
   await reporter.locator("#commentText").fill("The door does not close.");
   await reporter.locator("#saveDetails").click();
+  await expect(reporter.getByRole("dialog")).toContainText("Thank you");
+  releaseAlert();
   await expect(reporter.getByRole("dialog")).toContainText("Closed today. We answer tomorrow.");
 
   const row = page.getByRole("row", { name: /Closed today/ });

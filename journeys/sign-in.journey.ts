@@ -28,7 +28,7 @@ for (const [who, page_, menu] of firstScreens)
 
 test("signing out leaves nothing behind, also when the session had ended before", async ({ page }) => {
   // A page that loads nothing, so that only the sign-out meets the closed session.
-  await openAs(page, "reporter", "about-us");
+  await openAs(page, "reporter", "noPageConfigure");
   const { userId, sessionId } = await page.evaluate(() =>
     JSON.parse(sessionStorage.getItem("USERINFO") ?? ""),
   );

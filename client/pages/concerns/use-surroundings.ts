@@ -10,7 +10,7 @@ export interface Surroundings {
   latitude: string;
   longitude: string;
   /** Of the day: shown when a report has arrived. */
-  notice?: Node;
+  notice?: Promise<Node | undefined>;
 }
 
 /** What travels with a report and is asked for when the screen opens. What does not come is left out. */
@@ -30,11 +30,14 @@ export function useSurroundings(locatesBrowsers: boolean) {
       if (pois.length === 1) known.current.poiId = String(pois[0]?.poiId);
     });
     const notice = { projectId: Number(projectId), languageId: Number(languageId), userId: Number(userId) };
-    callRestWebService("restHolidayNoticeWsUrl", "getHolidayMessageDetail", notice, stay)
-      .then(async (answer) => {
-        if (accepted(answer)) known.current.notice = await readNotice(answer.holidayMessage.message);
-      })
-      .catch(console.log);
+    known.current.notice = callRestWebService(
+      "restHolidayNoticeWsUrl",
+      "getHolidayMessageDetail",
+      notice,
+      stay,
+    )
+      .then((answer) => (accepted(answer) ? readNotice(answer.holidayMessage.message) : undefined))
+      .catch((error) => void console.log(error));
     if (phone().platform === "web" && !(locatesBrowsers && !isMobileDevice())) return;
     phone()
       .position()
