@@ -85,6 +85,7 @@ function followState({ map, state }: GeoPageContext) {
   let basemap = "";
   // The first layer usually moves the map at once: drawing the start view before it would only hold it up.
   let awaitsFirstLayer = true;
+  map.getLayerGroup().setVisible(false);
   const follow = () => {
     const now = state.get();
     const isLocked = now.layers.some(({ locksMap, isLoading }) => locksMap && isLoading);
@@ -92,6 +93,7 @@ function followState({ map, state }: GeoPageContext) {
     for (const [name, tool] of Object.entries(tools)) tool.setActive(!isLocked && now.tool === name);
     if (basemap === now.basemap || (awaitsFirstLayer && now.waits > 0)) return;
     setBasemap(map, now.basemap);
+    map.getLayerGroup().setVisible(true);
     map.once("rendercomplete", () => performance.mark("map drawn"));
     basemap = now.basemap;
   };

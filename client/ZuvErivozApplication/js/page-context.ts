@@ -62,7 +62,10 @@ export class GeoPageContext {
       tree: [],
     });
     this.view = new MapView(map, (history) => this.state.set({ history }));
-    map.addLayer(new VectorLayer({ source: this.graphics, zIndex: zIndex.graphics }));
+    // Even an empty layer has a canvas, which is cleared and painted with every frame.
+    const marks = new VectorLayer({ source: this.graphics, zIndex: zIndex.graphics, visible: false });
+    this.graphics.on("change", () => marks.setVisible(!this.graphics.isEmpty()));
+    map.addLayer(marks);
     map.on(["moveend", "change:size"], () => {
       for (const layer of this.layers.values()) layer.onViewChange?.();
     });

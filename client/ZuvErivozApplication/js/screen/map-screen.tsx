@@ -57,10 +57,18 @@ function MapArea({ page }: { page: GeoPageContext }) {
   );
 }
 
+function SliderPlace({ page }: { page: GeoPageContext }) {
+  const { timeSlider, ticked } = usePageState(page);
+  return (
+    <div id="timeSliderDiv">
+      {timeSlider && <TimeSliderView key={ticked} page={page} slider={timeSlider} />}
+    </div>
+  );
+}
+
 export function MapScreen({ page, edition, dialogs }: Props) {
   const [openDialog, setOpenDialog] = useState<string>();
   const [pane, setPane] = useState<string>();
-  const { timeSlider } = usePageState(page);
   return (
     <main className={classes.screen}>
       <h1 className={classes.unseen}>Map</h1>
@@ -73,9 +81,7 @@ export function MapScreen({ page, edition, dialogs }: Props) {
           {pane && <Utilities page={page} pane={pane} onClose={() => setPane(undefined)} />}
         </Suspense>
       </div>
-      <div id="timeSliderDiv">
-        {timeSlider && <TimeSliderView key={page.state.get().ticked} page={page} slider={timeSlider} />}
-      </div>
+      <SliderPlace page={page} />
       <MapPopup page={page} />
       {dialogs?.map((dialog) => (
         <FilterDialogView

@@ -10,6 +10,7 @@ import { AddressBox } from "./address-box";
 import classes from "./toolbar.module.css";
 import { usePageState } from "./use-page-state";
 
+/** The entries follow the page's state by themselves, so a closed menu is not rendered again with every answer. */
 function BarMenu({ title, id, children }: { title: string; id?: string; children: ReactNode }) {
   return (
     <Menu
@@ -34,7 +35,7 @@ function BarMenu({ title, id, children }: { title: string; id?: string; children
   );
 }
 
-function NavigationMenu({ page }: { page: GeoPageContext }) {
+function NavigationEntries({ page }: { page: GeoPageContext }) {
   const { history, tool } = usePageState(page);
   const toolItem = (id: NonNullable<PageState["tool"]>, text: string) => (
     <Menu.Item id={id} aria-current={tool === id} onClick={() => page.state.set({ tool: id })}>
@@ -42,7 +43,7 @@ function NavigationMenu({ page }: { page: GeoPageContext }) {
     </Menu.Item>
   );
   return (
-    <BarMenu title="Navigation">
+    <>
       {toolItem("zoomin", "Zoom In")}
       {toolItem("zoomout", "Zoom Out")}
       <Menu.Item id="zoomfullext" onClick={() => page.view.show(fullExtent)}>
@@ -58,7 +59,7 @@ function NavigationMenu({ page }: { page: GeoPageContext }) {
       <Menu.Item id="deactivate" onClick={() => page.state.set({ tool: undefined })}>
         Deactivate
       </Menu.Item>
-    </BarMenu>
+    </>
   );
 }
 
@@ -72,7 +73,7 @@ const basemaps: [id: string, name: BasemapName, text: string][] = [
   ["darkId", "dark-gray", "Drak Gray"],
 ];
 
-function BasemapMenu({ page, edition: { isLegacy, drawsFoundAddress } }: Pick<Props, "page" | "edition">) {
+function BasemapEntries({ page, edition: { isLegacy, drawsFoundAddress } }: Pick<Props, "page" | "edition">) {
   const { basemap } = usePageState(page);
   const items = basemaps.map(([id, name, text]) => (
     <Menu.Item
@@ -85,18 +86,18 @@ function BasemapMenu({ page, edition: { isLegacy, drawsFoundAddress } }: Pick<Pr
     </Menu.Item>
   ));
   return (
-    <BarMenu title={isLegacy ? "Basemaps" : "Map Type"}>
+    <>
       {items.slice(0, 5)}
       <Menu.Divider />
       {items.slice(5, isLegacy || drawsFoundAddress ? 6 : 7)}
-    </BarMenu>
+    </>
   );
 }
 
-function TreeMenu({ page, title }: { page: GeoPageContext; title: string }) {
+function TreeEntries({ page }: { page: GeoPageContext }) {
   const { tree, ticked, layers } = usePageState(page);
   return (
-    <BarMenu title={title} id="tocContentTree">
+    <>
       {tree.map(({ layerId, text, toggle }) => (
         <Menu.CheckboxItem
           key={layerId}
@@ -109,7 +110,7 @@ function TreeMenu({ page, title }: { page: GeoPageContext; title: string }) {
         </Menu.CheckboxItem>
       ))}
       {tree.length === 0 && <Menu.Item disabled>No layers</Menu.Item>}
-    </BarMenu>
+    </>
   );
 }
 
@@ -155,9 +156,15 @@ export function Toolbar({ page, edition, dialogs, onDialog, onPane }: Props) {
         />
       )}
       <div className={classes.menus}>
-        <NavigationMenu page={page} />
+        <BarMenu title="Navigation">
+          <NavigationEntries page={page} />
+        </BarMenu>
         {isLegacy && <UtilitiesMenu page={page} onPane={onPane} />}
-        {treeMenu && <TreeMenu page={page} title={treeMenu} />}
+        {treeMenu && (
+          <BarMenu title={treeMenu} id="tocContentTree">
+            <TreeEntries page={page} />
+          </BarMenu>
+        )}
         {entries && (
           <BarMenu title={isLegacy ? "Search" : "Filter by"}>
             {entries.map(({ id, text, isHidden, dialogId }) => (
@@ -174,7 +181,9 @@ export function Toolbar({ page, edition, dialogs, onDialog, onPane }: Props) {
             {entries.length === 0 && <Menu.Item disabled>No filters</Menu.Item>}
           </BarMenu>
         )}
-        <BasemapMenu page={page} edition={edition} />
+        <BarMenu title={isLegacy ? "Basemaps" : "Map Type"}>
+          <BasemapEntries page={page} edition={edition} />
+        </BarMenu>
       </div>
       <AddressBox page={page} edition={edition} />
     </nav>
