@@ -158,6 +158,16 @@ test("an event is made with its options, its mail arrives, and a click on its li
   await expect(page.locator("#RCHART3")).toContainText("webmail.example");
 });
 
+test("a late event list leaves what was typed meanwhile", async ({ page }) => {
+  const release = await holdBack(page, "getEventNotificationList");
+  await openAs(page, "admin", "eventnotification");
+  await page.locator("#eventName").fill("Spring fair");
+  release();
+  await press(page, "View Statistics: Loyalty offer");
+  await expect(page.getByRole("dialog")).toBeVisible();
+  await expect(page.locator("#eventName")).toHaveValue("Spring fair");
+});
+
 test("a message of one's own goes to the picked people, and a template to a company", async ({
   smtp,
   page,

@@ -1,5 +1,5 @@
 import { IconCalendarClock, IconCalendarEvent, IconChartBar, IconPlus } from "@tabler/icons-react";
-import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
+import { type ReactNode, type RefObject, useEffect, useEffectEvent, useRef, useState } from "react";
 import type { ListedEvent } from "../../../../contract/notices/events";
 import { confirmation } from "../../../common/dialogs";
 import { asOperation, operationFailed } from "../../../common/request/answer-texts";
@@ -43,6 +43,8 @@ function inActivateEvent({
 
 interface Props {
   currentId: number;
+  /** Set by input in the editor, and cleared when the list starts to load. */
+  isEdited: RefObject<boolean>;
   /** Without an event, the editor is reset. */
   onOpen(event?: ListedEvent): void;
 }
@@ -87,7 +89,7 @@ function actions(onOpen: Props["onOpen"], onSummary: (event: ListedEvent) => voi
   });
 }
 
-export function EventList({ currentId, onOpen }: Props) {
+export function EventList({ currentId, isEdited, onOpen }: Props) {
   const [summary, setSummary] = useState<ListedEvent>();
   // Only the first request leaves the inactive events out.
   const [active, setActive] = useState("Y");
@@ -107,9 +109,16 @@ export function EventList({ currentId, onOpen }: Props) {
     onChange: () => (active === "Y" ? setActive("-1") : list.reload()),
   });
 
+  useEffect(() => {
+    if (list.isLoading) isEdited.current = false;
+  }, [list.isLoading, isEdited]);
+  const lastAnswer = useRef(events);
   const openLast = useEffectEvent(() => {
+    // An answer must not replace what was typed while it was on its way.
+    const isOvertaken = events !== lastAnswer.current && isEdited.current;
+    lastAnswer.current = events;
     const last = found.at(-1);
-    if (last) onOpen(isShown(last) ? last : undefined);
+    if (last && !isOvertaken) onOpen(isShown(last) ? last : undefined);
   });
   const foundIds = found.map(({ eventId }) => eventId).join();
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new answer and each search opens the last event.

@@ -1,4 +1,5 @@
 import { useForm } from "@mantine/form";
+import { useRef } from "react";
 import { openInnerPage } from "../../../frame/inner-page";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { EventEditor, validateEvent } from "./event-editor";
@@ -12,14 +13,21 @@ function EventNotifications() {
     initialValues: startingEvent(),
     validate: (values) => validateEvent(values, lists),
   });
+  const isEdited = useRef(false);
+  const markEdited = () => {
+    isEdited.current = true;
+  };
   return (
     <ListPage title="Event Notification List" breadcrumb={["Orvix", "Event Notification"]}>
       <EventList
         currentId={form.values.eventId}
+        isEdited={isEdited}
         onOpen={(event) => form.setValues(event ? valuesOf(event) : newEvent())}
       />
       <Panel title="Event Notification Details">
-        <EventEditor form={form} lists={lists} />
+        <div onInput={markEdited}>
+          <EventEditor form={form} lists={lists} />
+        </div>
       </Panel>
     </ListPage>
   );

@@ -1,4 +1,4 @@
-import { Button, NativeSelect, Radio, TextInput, VisuallyHidden } from "@mantine/core";
+import { Button, Fieldset, NativeSelect, Radio, TextInput, VisuallyHidden } from "@mantine/core";
 import { useState } from "react";
 import { FormButtons } from "../../../parts/form/record-form";
 import { Loaded } from "../../../parts/loaded";
@@ -72,7 +72,8 @@ export function IvrOptions({ eventId, onClose }: { eventId: number; onClose(): v
   return (
     <Loaded query={stored}>
       {() => (
-        <>
+        // Locked during the reload after a deletion, whose answer replaces the rows.
+        <Fieldset variant="unstyled" disabled={stored.isLoading}>
           <table id="questionTable" className={`${classes.rows} ${classes.stacked}`}>
             <thead>
               <tr>
@@ -112,7 +113,7 @@ export function IvrOptions({ eventId, onClose }: { eventId: number; onClose(): v
             </Button>
             <Button onClick={onUpdateIVR}>Save</Button>
           </FormButtons>
-        </>
+        </Fieldset>
       )}
     </Loaded>
   );
