@@ -45,7 +45,7 @@ test("a member keeps the own number and picture", async ({ page, request }) => {
   await page.locator("#fileInput").setInputFiles({ name: "me.png", mimeType: "image/png", buffer });
   await press(page, "Update");
   await dismiss(page, "Changes saved successfully!");
-  await expect(page.locator("#myuser")).toHaveAttribute("src", /profile/);
+  await expect(page.locator("#myuser")).toHaveJSProperty("naturalWidth", 200);
 
   await page.goto("/CVoxtrelApp/pages/edit-account-page");
   await expect(page.locator("#myuser")).toHaveJSProperty("naturalWidth", 200);
