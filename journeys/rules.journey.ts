@@ -16,6 +16,7 @@ test("an administrator builds a rule, reads its statistics and finds the same pe
   page,
 }) => {
   await openAs(page, "admin", "rule-group");
+  await expect(button(page, "Edit Rule Group: Billing")).toBeVisible();
   await press(page, "Add New Group");
   await page.locator("#ruleGroupName").fill(" billing ");
   await press(page, "Save");

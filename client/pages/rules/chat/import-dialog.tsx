@@ -56,7 +56,9 @@ export function ImportDialog({ opened, onClose }: { opened: boolean; onClose(): 
         <WorkbookField id="fileInput" file={file} onChange={setFile} />
       </Fields>
       <FormButtons>
-        <AsyncButton onClick={() => uploadFile(dtsId, file)}>Upload</AsyncButton>
+        <AsyncButton disabled={!dtsId && definitions.isLoading} onClick={() => uploadFile(dtsId, file)}>
+          Upload
+        </AsyncButton>
       </FormButtons>
     </DialogFrame>
   );
