@@ -140,6 +140,7 @@ test("an action is added, refused a second time, given its place and switched of
 
 test("a resolution option is added, changed and switched off", async ({ page }) => {
   await openAs(page, "admin.k", "resolution-option-type");
+  await expect(page.locator("#resolutionAction :checked")).toHaveText("Record the answer");
   await press(page, "Save");
   await dismiss(page, "Please enter resolution option type.");
   await page.locator("#resolutionOptName").fill("On my way");
