@@ -6,6 +6,7 @@ export default defineConfig({
   testDir: "journeys",
   globalSetup: "./journeys/prepare.ts",
   workers: "50%",
+  retries: Number(process.env.JOURNEY_RETRIES ?? 0),
   // Room for a busy machine: a journey that hangs is found all the same.
   timeout: 180_000,
   expect: { timeout: 20_000 },
