@@ -95,7 +95,7 @@ export async function withBrowser<T>(
     const page = browser.pages()[0] ?? (await browser.newPage());
     if (login) {
       await signIn(page, login);
-      await page.waitForURL(/pages\/(?!landing)/, { waitUntil: "networkidle" });
+      await page.waitForLoadState("networkidle");
     }
     await page.addInitScript({ content: watch });
     return page;

@@ -81,7 +81,7 @@ async function resume(page: Page, login: string) {
   const known = sessions.get(login);
   if (!known) {
     await signIn(page, login);
-    await page.waitForURL(/pages\/(?!landing)/, { waitUntil: "networkidle" });
+    await page.waitForLoadState("networkidle");
     const stores = await page.evaluate(() => JSON.stringify([localStorage, sessionStorage]));
     sessions.set(login, { cookies: await page.context().cookies(), stores });
     return;

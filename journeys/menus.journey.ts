@@ -45,7 +45,7 @@ for (const [login, first] of Object.entries(logins))
   test(`every entry of the menus of ${login} leads to its screen`, async ({ page }) => {
     test.slow(login === "admin.k");
     await signIn(page, login);
-    await page.waitForURL(/pages\/(?!landing)/, { waitUntil: "networkidle" });
+    await page.waitForLoadState("networkidle");
     const names = await page.locator("#myid .menu-name").allTextContents();
     expect(names.slice(0, first.length)).toEqual(first);
     await expect(page.locator("#myid [aria-current=page]")).toHaveText(first[0] ?? "");

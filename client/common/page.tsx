@@ -8,7 +8,7 @@ import { createRoot } from "react-dom/client";
 import { text } from "./labels";
 import { showFailure } from "./request";
 import { startPage } from "./start-page";
-import { theme } from "./theme";
+import { providerProps } from "./theme";
 import { signedOut } from "./user";
 
 /** The error boundary: reports a crashed screen and offers a reload. */
@@ -36,12 +36,7 @@ export function openPage(screen: ReactNode, title?: string) {
   flushSync(() =>
     root.render(
       <StrictMode>
-        <MantineProvider
-          theme={theme}
-          forceColorScheme="light"
-          withCssVariables={false}
-          withGlobalClasses={false}
-        >
+        <MantineProvider {...providerProps}>
           <CatchAll>{screen}</CatchAll>
         </MantineProvider>
       </StrictMode>,

@@ -39,3 +39,11 @@ export const theme = createTheme({
     ],
   },
 });
+
+/** For the toolkit's provider. The build has written the variables already, so no page works them out. */
+export const providerProps = {
+  theme,
+  forceColorScheme: "light",
+  withCssVariables: false,
+  withGlobalClasses: false,
+} as const;

@@ -5,7 +5,7 @@ import "@mantine/core/styles/global.layer.css";
 import "ol/ol.css";
 import { createRoot } from "react-dom/client";
 import "../../common/base.css";
-import { theme } from "../../common/theme";
+import { providerProps } from "../../common/theme";
 import { createPage } from "./create-map";
 import type { Edition } from "./editions/edition";
 import { editions } from "./editions/table";
@@ -30,7 +30,7 @@ export function openEdition(name: keyof typeof editions) {
   const dialogs = edition.dialogs?.(page);
   void page.whileWaiting(Promise.resolve().then(() => edition.start?.(page)));
   createRoot(document.getElementById("root") as HTMLElement).render(
-    <MantineProvider theme={theme} forceColorScheme="light">
+    <MantineProvider {...providerProps}>
       <MapScreen page={page} edition={edition} dialogs={dialogs} />
     </MantineProvider>,
   );
