@@ -13,6 +13,8 @@ const conversationEntry = Type.Object({
   voxtrelId: Id,
   /** "I" the reporter, "R" a responder; for the older inbox pages "S", and "H" or "T" by the responder's type. */
   responseBy: Type.String(),
+  /** The name of a recorded response's action; "" for all other entries. Only the reporter gets responses here. */
+  replyType: Type.String(),
   replyComment: Type.String(),
   /** The attachment's whole address, or "". */
   replyImage: Type.String(),
@@ -21,6 +23,8 @@ const conversationEntry = Type.Object({
   responderName: Type.String(),
   replyOn: Type.String(),
   replyTime: Type.String(),
+  /** When a response was last edited, or "". */
+  replyUpdateOn: Type.String(),
   /** "TRUE" where the reporter may escalate from this entry, by its `poiCommentId`. */
   eStatus: Type.String(),
   poiCommentId: Id,

@@ -1,13 +1,5 @@
-import type { Page } from "@playwright/test";
-import { openCase, reporter, tab } from "./cases";
+import { addResponse, openCase, reporter, tab } from "./cases";
 import { expect, signIn, test } from "./people";
-
-async function addResponse(page: Page, action: string, comment: string) {
-  await page.getByRole("button", { name: "Add Responses" }).click();
-  await page.getByLabel("Action").selectOption({ label: action });
-  await page.getByLabel("Additional Comments").fill(comment);
-  await page.getByRole("button", { name: "Save" }).click();
-}
 
 test("a concern is asked about, answered, closed, reopened and closed again", async ({ page, browser }) => {
   const mara = await reporter(browser);

@@ -78,3 +78,10 @@ export async function openCase(page: Page, status: string, id: number) {
   await row.click();
   await expect(page.getByRole("heading", { name: `(#${id})` })).toBeVisible();
 }
+
+export async function addResponse(page: Page, action: string, comment: string) {
+  await page.getByRole("button", { name: "Add Responses" }).click();
+  await page.getByLabel("Action").selectOption({ label: action });
+  await page.getByLabel("Additional Comments").fill(comment);
+  await page.getByRole("button", { name: "Save" }).click();
+}

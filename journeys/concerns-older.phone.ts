@@ -10,7 +10,7 @@ test("the older messages page translates, and takes photos and documents from th
   await signIn(page, "aisha");
   await inPhoneShell(page);
   await page.goto("/CVoxtrelApp/pages/inbox-student");
-  await page.locator(".inbox-row", { hasText: "Thank you for telling us" }).click();
+  await page.locator(".inbox-row", { hasText: "Thank you for telling us. Do" }).click();
   const conversation = page.locator(".conversation li");
   await expect(conversation.last()).toContainText(/Helen Brandt, .* \d\d:\d\d\s*$/);
 

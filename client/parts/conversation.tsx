@@ -7,11 +7,14 @@ export interface ConversationEntry {
   id: string | number;
   side: "reporter" | "responder";
   author: string;
+  /** What a responder did, above the text about it. */
+  action?: string;
   text: string;
   /** As the service sent it: a whole address or a bare name. */
   attachment?: string | null;
   date: string;
   time: string;
+  editedOn?: string;
   mayEscalate?: boolean;
 }
 
@@ -32,6 +35,7 @@ export function Conversation({ entries, ownSide, timeWord, onEscalate }: Props) 
         <li key={entry.id} className={entry.side === ownSide ? "own-entry" : "other-entry"}>
           {(entry.text || entry.side === "responder") && (
             <p className="conversation-text" dir="auto">
+              {entry.action && <strong>{entry.action}</strong>}
               {entry.text}
             </p>
           )}
@@ -43,6 +47,11 @@ export function Conversation({ entries, ownSide, timeWord, onEscalate }: Props) 
           )}
           <p className="conversation-author">
             {entry.author}, {entry.date} {timeWord} {entry.time}
+            {entry.editedOn && (
+              <span>
+                {text("inbox_lasteditedonmsg", "last edited on")} {entry.editedOn}
+              </span>
+            )}
           </p>
         </li>
       ))}

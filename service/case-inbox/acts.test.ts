@@ -1,7 +1,8 @@
-import { asc, eq, inArray } from "drizzle-orm";
+import { and, asc, eq, inArray } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import type { Request } from "../../contract/subjects";
 import { concern, concernEntry, concernMove, concernResponse } from "../tables/concerns";
+import { outbox } from "../tables/outbox";
 import { addConcern } from "../testing/concerns";
 import { type Person, startTestService, type TestService } from "../testing/service";
 
@@ -75,6 +76,62 @@ test("a question waits in the reporter's inbox as unread, also when it had been 
     wlStatus: "New",
   });
   expect(await responses(id)).toEqual([]);
+});
+
+test("the reporter reads each response as news, and never what was noted for responders alone", async () => {
+  const id = await addConcern(service.db, { inReporterInbox: false });
+  const mara = await service.as("reporter");
+  const inGerman = { ...asker(mara), languageId: "7", translateLanguage: "de" };
+  const row = async () => {
+    const inbox = await mara.call(root, "loadStudentVoxtrelWorklist", { ...inGerman, searchText: "-1" });
+    return inbox.studentVoxtrelWorklist?.find(({ voxtrelId }) => voxtrelId === id);
+  };
+  const read = async (who = mara) => {
+    const request = { ...inGerman, userId: who.userId, voxtrelId: id };
+    const { teacherDetailedEnquiry = [] } = await who.call(root, "loadVoxtrelDetailsByVoxtrelId", request);
+    return teacherDetailedEnquiry.map(
+      (entry) => `${entry.responseBy} ${entry.replyType}|${entry.replyComment}`,
+    );
+  };
+  const pushes = () =>
+    service.db.$count(outbox, and(eq(outbox.channel, "push"), eq(outbox.recipient, String(mara.userId))));
+  const report = "I |The door is locked.";
+  const before = await pushes();
+
+  expect(await reply(manager, id, { replyComment: "The%20locksmith%20comes." })).toBe(100);
+  expect(await reply(manager, id, question)).toBe(100);
+  expect(await reply(manager, id, closing)).toBe(100);
+  expect(await row()).toMatchObject({ readByStudent: "N", lastCommentOnStudentInbox: "Gelöst" });
+  const whole = [report, "R Untersuchung begonnen|The locksmith comes.", "R |Which door?", "R Gelöst|"];
+  expect(await read()).toEqual(whole);
+  expect(await row()).toMatchObject({ readByStudent: "Y", wlStatus: "Closed" });
+  expect(await pushes()).toBe(before + 3);
+  // Responders find their responses in a list of their own.
+  expect(await read(manager)).toEqual([report, "R |Which door?"]);
+
+  expect(await moveBack(manager, [id], "Pending")).toBe(100);
+  const voxtrelHirarchyId = (await responses(id))[0]?.voxtrelHirachyId ?? 0;
+  const first = { voxtrelHirarchyId, ...asker(manager), status: "Pending" } as const;
+  const edit = (replyComment: string) =>
+    manager.call(root, "updateTeacherResponse", { ...first, replyAction: "investigate", replyComment });
+  await edit("The%20locksmith%20comes.");
+  expect(await row()).toMatchObject({ readByStudent: "Y" });
+  await edit("It%20is%20open.");
+  expect(await row()).toMatchObject({
+    readByStudent: "N",
+    lastCommentOnStudentInbox: "Untersuchung begonnen: It is open.",
+  });
+  await manager.call(root, "deleteTeacherResponse", first);
+  expect(await read()).toEqual([report, "R |Which door?", "R Gelöst|"]);
+
+  // As from before reporters read responses.
+  await service.db
+    .update(concernResponse)
+    .set({ deletedAt: null, comment: "She is probably from the night shift.", commentShared: false })
+    .where(eq(concernResponse.id, voxtrelHirarchyId));
+  expect(await read()).toContain("R Untersuchung begonnen|");
+  expect(await reply(manager, id, toJunk)).toBe(100);
+  expect((await read()).join()).not.toMatch(/junk/i);
 });
 
 test("responses keep a case, close it, are edited and deleted, and the log says who moved it and why", async () => {

@@ -64,12 +64,12 @@ export const takeBack = ({ db, caller }: Act, ids: number[], to: "New" | "Pendin
   });
 
 /** The push holds no detail, because others may see the phone. */
-async function tellReporter(tx: Db, { reporterId, languageId }: Concern) {
+async function tellReporter(tx: Db, { id, reporterId, languageId }: Concern) {
+  await queries.showAsNews(tx, id);
   const body = await screenText(tx, languageId, "push_new_message", "You have a new message.");
   await post(tx, { channel: "push", recipient: String(reporterId), body });
 }
 
-/** The question stands in the reporter's inbox as unread, also when the reporter had removed the concern there. */
 export const ask = (act: Act, concernId: number, question: string) =>
   act.db.transaction(async (tx) => {
     const { caller } = act;
@@ -113,6 +113,7 @@ export const respond = (act: Act, concernId: number, { action: name, comment, st
     await move(tx, caller, concerns, { from: beingWorkedOn, to: status, reason: name, comment });
     const response = { concernId, actionId: action.id, comment, byId: caller.userId };
     await queries.addResponse(tx, { ...response, closedConcern: status === "Closed" });
+    for (const concern of concerns) await tellReporter(tx, concern);
   });
 
 /** A response of a concern that is Pending: only there can it still be changed. */
@@ -128,11 +129,15 @@ export const editResponse = ({ db, caller }: Act, id: number, { action: name, co
   db.transaction(async (tx) => {
     const { concerns, response } = await lockResponse(tx, caller, id);
     const action = await actionFor(tx, caller, name, response.actionId);
-    const values = { actionId: action.id, comment, updatedById: caller.userId, updatedAt: new Date() };
+    const isChanged = action.id !== response.actionId || comment !== response.comment;
+    const values = { actionId: action.id, comment, commentShared: true };
+    const edit = isChanged ? { updatedById: caller.userId, updatedAt: new Date() } : {};
     // Deleted by somebody else since it was looked up.
-    if (!(await queries.changeResponse(tx, id, values))) throw notFound();
+    if (!(await queries.changeResponse(tx, id, { ...values, ...edit }))) throw notFound();
     await move(tx, caller, concerns, { from: ["Pending"], to: status, reason: name, comment });
     if (status === "Closed") await queries.markClosing(tx, [response.concernId], id);
+    if (isChanged || status === "Closed" || !response.commentShared)
+      for (const concern of concerns) await tellReporter(tx, concern);
   });
 
 export const deleteResponse = ({ db, caller }: Act, id: number) =>

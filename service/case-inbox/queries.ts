@@ -21,11 +21,15 @@ export async function addQuestion(
   question: Pick<typeof concernEntry.$inferInsert, "concernId" | "authorId" | "text">,
 ) {
   await tx.insert(concernEntry).values({ ...question, side: "responder" });
-  await tx
-    .update(concern)
-    .set({ reporterMayAnswer: true, readByReporter: false, inReporterInbox: true, lastEntryAt: new Date() })
-    .where(eq(concern.id, question.concernId));
+  await tx.update(concern).set({ reporterMayAnswer: true }).where(eq(concern.id, question.concernId));
 }
+
+/** Unread at the top of the reporter's inbox, also when the reporter had removed the concern there. */
+export const showAsNews = (tx: Db, concernId: number) =>
+  tx
+    .update(concern)
+    .set({ readByReporter: false, inReporterInbox: true, lastEntryAt: new Date() })
+    .where(eq(concern.id, concernId));
 
 const ofConcern = (concernId: number) =>
   and(eq(concernResponse.concernId, concernId), isNull(concernResponse.deletedAt));

@@ -1,15 +1,26 @@
-import { eq, sql } from "drizzle-orm";
+import { and, eq, isNull, type SQL, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { prepared } from "../core/prepared";
+import { shownLabel } from "../lookup-lists/shared";
 import { project } from "../tables/clients";
-import { concern, concernEntry } from "../tables/concerns";
+import { concern, concernEntry, concernResponse } from "../tables/concerns";
 import { attachment } from "../tables/files";
+import { reportAction } from "../tables/lookup-lists";
 import { account, userType } from "../tables/people";
 import { shownReporterName } from "./shared";
 
-const conversationRows = prepared((db, languageId: number) => {
+/** What the reporter may read of a response's comment. */
+export const sharedComment = sql<string>`case when ${concernResponse.commentShared} then ${concernResponse.comment} else '' end`;
+
+export const isRecorded = isNull(concernResponse.deletedAt);
+
+const conversationRows = prepared((db, languageId: number, withResponses: boolean) => {
   const isWanted = eq(concern.id, sql.placeholder("concernId"));
   const ofProject = { timeZone: project.timeZone, allowsEscalation: project.allowsEscalation };
+  const noResponse = {
+    action: sql<string>`''`,
+    editedAt: sql`null::timestamptz`.mapWith(concernResponse.updatedAt) as SQL<Date | null>,
+  };
   const entries = db
     .select({
       id: concernEntry.id,
@@ -19,6 +30,7 @@ const conversationRows = prepared((db, languageId: number) => {
       storedName: attachment.storedName,
       authorName: sql<string>`case when ${concernEntry.side} = 'reporter' then ${shownReporterName(languageId)} else ${account.userName} end`,
       authorType: userType.code,
+      ...noResponse,
       ...ofProject,
     })
     .from(concernEntry)
@@ -37,6 +49,7 @@ const conversationRows = prepared((db, languageId: number) => {
       storedName: attachment.storedName,
       authorName: shownReporterName(languageId),
       authorType: sql<string>`'ST'`,
+      ...noResponse,
       ...ofProject,
     })
     .from(concern)
@@ -44,12 +57,44 @@ const conversationRows = prepared((db, languageId: number) => {
     .innerJoin(account, eq(account.id, concern.reporterId))
     .leftJoin(attachment, eq(attachment.id, concern.attachmentId))
     .where(isWanted);
-  return entries.unionAll(report).orderBy(sql`1`);
+  const said = entries.unionAll(report);
+  if (!withResponses) return said.orderBy(sql`1`);
+  const responses = db
+    .select({
+      // Entries have ids of their own, so that a response needs one that no entry has.
+      id: sql<number>`-${concernResponse.id}`,
+      side: sql<"responder">`'responder'`,
+      text: sharedComment,
+      createdAt: concernResponse.createdAt,
+      storedName: sql<string | null>`null::text`,
+      authorName: account.userName,
+      authorType: userType.code,
+      action: shownLabel("action", reportAction, languageId),
+      editedAt: concernResponse.updatedAt,
+      ...ofProject,
+    })
+    .from(concernResponse)
+    .innerJoin(concern, eq(concern.id, concernResponse.concernId))
+    .innerJoin(project, eq(project.id, concern.projectId))
+    .innerJoin(reportAction, eq(reportAction.id, concernResponse.actionId))
+    .innerJoin(account, eq(account.id, concernResponse.byId))
+    .innerJoin(userType, eq(userType.id, account.userTypeId))
+    .where(and(isWanted, isRecorded));
+  return said.unionAll(responses).orderBy(sql`1`);
 });
 
 /** The report itself, with the id 0, and then what was said after it. Each row carries its project's settings. */
 export const entriesOf = (db: Db, concernId: number, languageId: number) =>
-  conversationRows(db, languageId).execute({ concernId });
+  conversationRows(db, languageId, false).execute({ concernId });
+
+/** The same with the recorded responses, each in its place in time: what the reporter reads. */
+export async function entriesForReporter(db: Db, concernId: number, languageId: number) {
+  const rows = await conversationRows(db, languageId, true).execute({ concernId });
+  const isReport = (row: { id: number }) => Number(row.id === 0);
+  return rows.sort(
+    (a, b) => isReport(b) - isReport(a) || a.createdAt.getTime() - b.createdAt.getTime() || a.id - b.id,
+  );
+}
 
 /** The concern that an attachment belongs to. */
 export async function concernOfAttachment(db: Db, storedName: string): Promise<number | undefined> {

@@ -7,7 +7,7 @@ import type { Translate } from "../core/endpoints";
 import { notTranslated } from "../core/refusal";
 import { attachmentAddress } from "../files/attachments";
 import type { concern } from "../tables/concerns";
-import { entriesOf } from "./conversation-queries";
+import { entriesForReporter, entriesOf } from "./conversation-queries";
 import { noticeFor } from "./inbox-queries";
 import * as queries from "./queries";
 
@@ -43,19 +43,21 @@ export async function conversationFor(
   { languageId, olderCodes }: Reading,
 ): Promise<ConversationAnswer[]> {
   const concernId = found.id;
-  const entries = await entriesOf(db, concernId, languageId);
   const isOwn = found.reporterId === caller.userId;
+  const entries = await (isOwn ? entriesForReporter : entriesOf)(db, concernId, languageId);
   const escalatable = isOwn ? escalatableEntry(found, entries) : undefined;
-  return entries.map(({ id, side, text, storedName, authorName, authorType, createdAt, timeZone }) => ({
+  return entries.map(({ id, side, text, storedName, authorName, authorType, timeZone, ...entry }) => ({
     id,
     voxtrelId: concernId,
     responseBy: olderCodes ? authorTypeCode(side, authorType) : side === "reporter" ? "I" : "R",
+    replyType: entry.action,
     replyComment: text,
     replyImage: storedName ? attachmentAddress(config, storedName) : "",
     userName: authorName,
     responderName: side === "responder" ? authorName : "",
-    replyOn: shownMoment(createdAt, "date", { languageId, timeZone }),
-    replyTime: shownMoment(createdAt, "time", { languageId, timeZone }),
+    replyOn: shownMoment(entry.createdAt, "date", { languageId, timeZone }),
+    replyTime: shownMoment(entry.createdAt, "time", { languageId, timeZone }),
+    replyUpdateOn: entry.editedAt ? shownMoment(entry.editedAt, "both", { languageId, timeZone }) : "",
     eStatus: id === escalatable ? "TRUE" : "FALSE",
     poiCommentId: id,
     assignToTeacherId: isOwn ? caller.userId : null,
@@ -81,12 +83,14 @@ export async function noticeAsConversation(
       id: 1,
       voxtrelId: id,
       responseBy: "R",
+      replyType: "",
       replyComment: notice.text,
       replyImage: "",
       userName: "",
       responderName: "",
       replyOn: shownMoment(notice.createdAt, "date", place),
       replyTime: shownMoment(notice.createdAt, "time", place),
+      replyUpdateOn: "",
       eStatus: "FALSE",
       poiCommentId: 1,
       assignToTeacherId: null,
@@ -96,11 +100,17 @@ export async function noticeAsConversation(
 
 /** Refuses a partial translation. Only an entry in no language, such as "?" or a file, stays as it is. */
 export async function translateEntries(translate: Translate, entries: ConversationAnswer[], target: string) {
-  const written = entries.filter(({ replyComment }) => /\p{L}/u.test(replyComment));
-  const results = await Promise.all(written.map(({ replyComment }) => translate(replyComment, target)));
-  if (results.some(({ translated }) => !translated)) throw notTranslated();
-  return entries.map((entry) => ({
-    ...entry,
-    replyComment: results[written.indexOf(entry)]?.translated ?? entry.replyComment,
-  }));
+  const inTarget = async (text: string) => {
+    if (!/\p{L}/u.test(text)) return text;
+    const { translated } = await translate(text, target);
+    if (!translated) throw notTranslated();
+    return translated;
+  };
+  return Promise.all(
+    entries.map(async (entry) => {
+      const texts = [inTarget(entry.replyType), inTarget(entry.replyComment)] as const;
+      const [replyType, replyComment] = await Promise.all(texts);
+      return { ...entry, replyType, replyComment };
+    }),
+  );
 }

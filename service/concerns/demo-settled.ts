@@ -32,8 +32,18 @@ export const settledStories: Story[] = [
       ["reporter", 2, "Yes, after three, but not at my desk please."],
     ],
     done: [
-      ["investigate", "manager", 6, "Notes secured, badge records of the floor requested."],
-      ["closeConversation2", "manager", 190, "One person was identified and has left the company."],
+      [
+        "investigate",
+        "manager",
+        6,
+        "Thank you for keeping the notes. We are checking who was on the floor on those mornings.",
+      ],
+      [
+        "closeConversation2",
+        "manager",
+        190,
+        "We found out who wrote them. That person no longer works here. Please tell us at once if anything like it happens again.",
+      ],
     ],
   },
   {
@@ -56,7 +66,14 @@ export const settledStories: Story[] = [
     isOpen: true,
     about: ["Great teamwork", "Workshop"],
     text: "The whole night shift helped when the pump failed. Nobody was asked to, they simply came.",
-    done: [["closeConversation3", "manager", 25, "Thanked the shift at the monthly meeting."]],
+    done: [
+      [
+        "closeConversation3",
+        "manager",
+        25,
+        "Thank you for telling us. We thanked the whole shift at the monthly meeting.",
+      ],
+    ],
   },
   {
     by: "greta",
@@ -72,12 +89,12 @@ export const settledStories: Story[] = [
       ["reporter", 31, "Yes, I would."],
     ],
     done: [
-      ["forwardHr", "manager", 33, "Interview to be repeated with a new panel."],
+      ["forwardHr", "manager", 33, "The interview will be repeated with other people."],
       [
         "closeConversation2",
         "manager",
         260,
-        "Second interview took place. All interviewers were trained again.",
+        "You had your second interview, and everybody who leads interviews has been trained again.",
       ],
     ],
   },
@@ -91,7 +108,7 @@ export const settledStories: Story[] = [
         "closeConversation3",
         "manager",
         70,
-        "It was the cleaning firm's lead, who hands the money to the staff. All of them knew.",
+        "We asked. It is the cleaning firm's lead, who shares the money among the staff, and they all know. Thank you for looking out for them.",
       ],
     ],
   },
@@ -116,7 +133,7 @@ export const settledStories: Story[] = [
     isOpen: true,
     about: ["Thank a colleague", "Main building"],
     text: "Jonas took my late shift so that I could be at my daughter's school play.",
-    done: [["closeConversation3", "manager", 22, "Passed on."]],
+    done: [["closeConversation3", "manager", 22, "We told Jonas. He was very pleased."]],
   },
   {
     by: "reporter2",
@@ -152,7 +169,7 @@ export const settledStories: Story[] = [
     daysOld: 9.9,
     about: ["Theft or fraud", "Workshop"],
     text: "Fuel cards are used at weekends, when no vehicle is booked.",
-    done: [["investigate", "manager.k", 15, "Card statements requested."]],
+    done: [["investigate", "manager.k", 15, "We have asked for the statements of all fuel cards."]],
   },
   {
     by: "noor",

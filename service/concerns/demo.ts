@@ -67,9 +67,11 @@ async function addStory(db: Db, story: Story, lists: Lists) {
   const { id: reporterId, clientId, projectId } = found(lists.people, story.by);
   const { talk = [], done = [], about } = story;
   const start = daysAgo(story.daysOld);
-  const [lastWriter = "reporter", lastHours = 0] = talk.at(-1) ?? [];
+  const lastHours = talk.at(-1)?.[1] ?? 0;
   const [, lastAnswer = 0] = talk.findLast(([who]) => who === "reporter") ?? [];
   const lastAction = done.at(-1)?.[2] ?? 0;
+  const lastEntryAt = after(start, Math.max(lastHours, lastAction));
+  const reporterWroteLast = lastAnswer >= Math.max(lastHours, lastAction);
   const [row] = await db
     .insert(concern)
     .values({
@@ -84,10 +86,10 @@ async function addStory(db: Db, story: Story, lists: Lists) {
       status: statusOf(story),
       statusChangedAt: after(start, lastAction),
       reporterMayAnswer: talk.some(([who]) => who !== "reporter"),
-      readByReporter: lastWriter === "reporter" || after(start, lastHours) < daysAgo(2),
-      readByResponder: lastWriter !== "reporter" || lastAction > lastHours || Boolean(story.junkBy),
+      readByReporter: reporterWroteLast || lastEntryAt < daysAgo(2),
+      readByResponder: !reporterWroteLast || Boolean(story.junkBy),
       createdAt: start,
-      lastEntryAt: after(start, lastHours),
+      lastEntryAt,
       reporterActedAt: after(start, lastAnswer),
     })
     .returning({ id: concern.id });

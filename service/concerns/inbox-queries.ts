@@ -1,10 +1,11 @@
-import { and, count, desc, eq, ilike, isNull, or, type SQL, sql } from "drizzle-orm";
+import { and, count, eq, ilike, isNull, or, type SQL, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { containing } from "../core/text";
 import { shownLabel } from "../lookup-lists/shared";
 import { project } from "../tables/clients";
-import { concern, concernEntry, notice, noticeRecipient } from "../tables/concerns";
-import { category, incidentLocation } from "../tables/lookup-lists";
+import { concern, concernEntry, concernResponse, notice, noticeRecipient } from "../tables/concerns";
+import { category, incidentLocation, reportAction } from "../tables/lookup-lists";
+import { isRecorded, sharedComment } from "./conversation-queries";
 
 /** What the reporter's inbox holds; the unread count counts the same. */
 const ownConcerns = (reporterId: number) =>
@@ -25,29 +26,37 @@ export async function unreadCount(db: Db, accountId: number): Promise<number> {
 export function inboxConcerns(db: Db, reporterId: number, languageId: number, words?: string) {
   const categoryName = shownLabel("category", category, languageId);
   const locationName = shownLabel("location", incidentLocation, languageId);
-  const ofThis = eq(concernEntry.concernId, concern.id);
-  const latest = db
-    .select({ text: concernEntry.text })
+  const actionName = shownLabel("action", reportAction, languageId);
+  const said = db
+    .select({
+      text: sql<string>`${concernEntry.text}`.as("text"),
+      at: sql`${concernEntry.createdAt}`.as("at"),
+    })
     .from(concernEntry)
-    .where(ofThis)
-    .orderBy(desc(concernEntry.id))
-    .limit(1);
+    .where(eq(concernEntry.concernId, concern.id))
+    .unionAll(
+      db
+        .select({
+          text: sql<string>`concat_ws(': ', ${actionName}, nullif(${sharedComment}, ''))`.as("text"),
+          at: sql`coalesce(${concernResponse.updatedAt}, ${concernResponse.createdAt})`.as("at"),
+        })
+        .from(concernResponse)
+        .innerJoin(reportAction, eq(reportAction.id, concernResponse.actionId))
+        .where(and(eq(concernResponse.concernId, concern.id), isRecorded)),
+    );
   const found = (pattern: string): SQL | undefined =>
     or(
       // The title of the row.
       sql`${locationName} || ', ' || ${categoryName} ilike ${pattern}`,
       ilike(concern.text, pattern),
-      sql`exists (${db
-        .select({ id: concernEntry.id })
-        .from(concernEntry)
-        .where(and(ofThis, ilike(concernEntry.text, pattern)))})`,
+      sql`exists (select 1 from (${said}) said where said.text ilike ${pattern})`,
     );
   return db
     .select({
       concern,
       categoryName,
       locationName,
-      latestText: sql<string>`coalesce((${latest}), ${concern.text})`,
+      latestText: sql<string>`coalesce((select text from (${said}) said order by at desc limit 1), ${concern.text})`,
       timeZone: project.timeZone,
     })
     .from(concern)

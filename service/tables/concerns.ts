@@ -104,7 +104,7 @@ export const concernEntry = pgTable(
   (t) => [index().on(t.concernId, t.id), index().on(t.attachmentId)],
 );
 
-/** What a manager did about it: the response actions of the case. */
+/** What a manager did about it: the response actions of the case, which the reporter reads in the conversation. */
 export const concernResponse = pgTable(
   "concern_response",
   {
@@ -112,6 +112,8 @@ export const concernResponse = pgTable(
     concernId: owned(() => concern.id),
     actionId: owned(() => reportAction.id),
     comment: text().notNull(),
+    /** False for comments from the time when reporters did not read them. Only an edit shows such a comment to them. */
+    commentShared: boolean().notNull().default(true),
     byId: owned(() => account.id),
     createdAt: createdAt(),
     updatedById: integer().references(() => account.id),

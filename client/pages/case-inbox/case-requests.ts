@@ -13,6 +13,9 @@ export type Entry = NonNullable<
 >[number];
 export type Response = NonNullable<Answer<Root, "loadTeacherResponses">["students"]>[number];
 
+/** A manager who is also the reporter gets the recorded responses too, which have a list of their own here. */
+const withoutResponses = (entries: Entry[]) => entries.filter(({ replyType }) => !replyType);
+
 const translateLanguages: Record<string, string> = { "11": "nl", "24": "es" };
 
 /** What was said about a concern, the report itself first. */
@@ -35,7 +38,7 @@ export async function loadConversation(
   if (statuses[status].isTracked)
     void tracked("inboxPageLoadIncident", request, { "Incident Id": voxtrelId });
   const answer = await request;
-  if (accepted(answer)) return answer.teacherDetailedEnquiry;
+  if (accepted(answer)) return withoutResponses(answer.teacherDetailedEnquiry);
   if (Number(answer.responseCode) === 201) return [];
   throw new Refused(answer);
 }
@@ -59,7 +62,7 @@ export async function translateConversation(voxtrelId: number, language: string)
     },
   );
   if (!accepted(answer)) throw new Refused(answer);
-  return answer.teacherDetailedEnquiry;
+  return withoutResponses(answer.teacherDetailedEnquiry);
 }
 
 export const maxResponses = 20;

@@ -115,6 +115,10 @@ export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, on
         id={ids.comment}
         label={text("inbox_additionalcomments", "Additional Comments")}
         labelProps={{ id: "lblReplyComments" }}
+        description={text(
+          "inbox_reporterReadsThis",
+          "The person who reported this reads what you write here.",
+        )}
         value={response.comment}
         onChange={(comment) => change({ comment })}
       />

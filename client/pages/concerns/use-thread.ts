@@ -38,10 +38,12 @@ function asEntries(answered: ConversationAnswer[], { time }: InboxKind): Convers
       id: entry.poiCommentId,
       side,
       author: side === "reporter" ? text("default_you", "YOU") : entry.userName,
+      action: entry.replyType,
       text: entry.replyComment ?? "",
       attachment: entry.replyImage,
       date: entry.replyOn,
       time: time(entry.replyTime),
+      editedOn: entry.replyUpdateOn,
       mayEscalate: entry.eStatus === "TRUE",
     };
   });

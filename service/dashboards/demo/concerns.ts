@@ -60,7 +60,7 @@ export async function addSettledConcerns(db: Db) {
           readByResponder: true,
           statusChangedAt: settledAt,
           createdAt,
-          lastEntryAt: createdAt,
+          lastEntryAt: isJunk ? createdAt : settledAt,
           reporterActedAt: createdAt,
         }),
       ),
