@@ -10,7 +10,6 @@ import { groupPlainly } from "../client/ZuvErivozApplication/js/layers/plain-gro
 import { signIn } from "../journeys/people";
 import { findChromium } from "../scripts/chromium";
 import { loadReferenceData } from "../service/app";
-import type { Caller } from "../service/core/caller";
 import { openDatabase } from "../service/core/database";
 import { times } from "../service/core/seeded-random";
 import { readAreas, readPlaces } from "../service/geo/baked";
@@ -19,6 +18,7 @@ import { client } from "../service/geo/demo/organisation";
 import { demoTools, point, row, type Tools, unitedStates } from "../service/geo/demo/tools";
 import { pointLayers } from "../service/geo/layers";
 import { insertRows, readRows } from "../service/geo/queries";
+import type { Caller } from "../service/requests/caller";
 import { isMain, median, print, startService } from "./tools";
 
 async function time(work: () => unknown, rounds = 1): Promise<number> {

@@ -3,7 +3,7 @@ import { dirname, join, posix, resolve } from "node:path";
 
 /** Imports run one way: pages, frame and parts to common to contract; subjects of the service to core and tables. */
 const root = resolve(import.meta.dirname, "..");
-const shared = ["core", "files", "tables", "identity", "reference"];
+const shared = ["core", "requests", "files", "tables", "identity", "reference"];
 
 /** A subject takes from another only its shared.ts. */
 const isSharedFile = (path: string, depth: number) => path.split("/").slice(depth).join("/") === "shared";

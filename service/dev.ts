@@ -5,7 +5,7 @@ import { join, resolve } from "node:path";
 import { createServer as createVite, type ViteDevServer } from "vite";
 import { base, findPages, pageShell } from "../build/pages";
 import { readConfig } from "./core/config";
-import { deploymentOf, fillDeployment } from "./core/pages";
+import { deploymentOf, fillDeployment } from "./requests/pages";
 import { run } from "./run";
 
 /** The service with pages that reload as their sources are typed. */

@@ -6,7 +6,6 @@ import type { Config } from "./core/config";
 import { prepareDataFolder } from "./core/data-folder";
 import { openDatabase, vacuumGrownTables } from "./core/database";
 import { forLog } from "./core/for-log";
-import { deleteOldIdempotencyKeys } from "./core/idempotency";
 import { dropExpiredMessages, startMailer } from "./core/mailer";
 import { deleteEndedCounters } from "./core/rate-limit";
 import { printOutbox } from "./demo/stand-ins/outbox";
@@ -14,6 +13,7 @@ import { addDemo, presentDemoLogins, setDemoPassword } from "./demo/start";
 import { deleteOldGeneratedFiles } from "./files/generated";
 import { deleteOldCodes } from "./identity/one-time-codes";
 import { deleteExpiredIdentityRecords } from "./identity/store";
+import { deleteOldIdempotencyKeys } from "./requests/idempotency";
 import { subjects } from "./subjects";
 
 interface RunOptions {

@@ -1,11 +1,11 @@
 import { lockForResponder } from "../concerns/shared";
-import type { Caller } from "../core/caller";
 import type { Db } from "../core/database";
-import type { Call } from "../core/endpoints";
-import { wasDone } from "../core/idempotency";
 import { post } from "../core/outbox";
 import { notFound, Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
+import type { Caller } from "../requests/caller";
+import type { Call } from "../requests/endpoints";
+import { wasDone } from "../requests/idempotency";
 import type { ConcernStatus, concern } from "../tables/concerns";
 import * as queries from "./queries";
 

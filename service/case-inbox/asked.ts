@@ -1,8 +1,8 @@
 import type { caseInbox } from "../../contract/case-inbox";
 import type { RequestOf } from "../../contract/endpoint";
 import { parseDay } from "../core/days";
-import { ALL } from "../core/scope";
 import { decodedText } from "../core/text";
+import { ALL } from "../requests/scope";
 import type { Search } from "./search";
 
 type SearchRequest = RequestOf<(typeof caseInbox)["restVoxtrelWorkListWsUrl"]["getWorklistSearch"]>;

@@ -1,10 +1,10 @@
 import { and, asc, desc, eq, inArray, type SQL, sql } from "drizzle-orm";
 import { reportingResponders, shownReporterName } from "../concerns/shared";
-import { type Caller, isResponder } from "../core/caller";
 import type { Db } from "../core/database";
 import { isOneOf, prepared } from "../core/prepared";
-import { ALL } from "../core/scope";
 import { shownLabel } from "../lookup-lists/shared";
+import { type Caller, isResponder } from "../requests/caller";
+import { ALL } from "../requests/scope";
 import { project } from "../tables/clients";
 import { type ConcernStatus, concern, concernCount, concernEntry } from "../tables/concerns";
 import { attachment } from "../tables/files";

@@ -1,8 +1,8 @@
 import { eq, sql } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import type { Caller } from "../core/caller";
 import { single } from "../core/database";
 import { todayIn } from "../core/days";
+import type { Caller } from "../requests/caller";
 import { client, inviteCode, project } from "../tables/clients";
 import { category } from "../tables/lookup-lists";
 import { role } from "../tables/menus";

@@ -1,8 +1,8 @@
 import type { clients } from "../../contract/clients";
-import type { Handlers } from "../core/endpoints";
 import { notAllowed, Refusal } from "../core/refusal";
-import { ALL, administeredClient } from "../core/scope";
 import { flag, oneLine } from "../core/text";
+import type { Handlers } from "../requests/endpoints";
+import { ALL, administeredClient } from "../requests/scope";
 import { editInviteCode, inviteCodesOf } from "./invite-codes";
 import { countries, countryIdOf, timeZones } from "./places";
 import * as queries from "./queries";

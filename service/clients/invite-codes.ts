@@ -1,10 +1,10 @@
 import { and, asc, eq, lte, sql } from "drizzle-orm";
-import type { Caller } from "../core/caller";
 import type { Db } from "../core/database";
 import { parseDay, shownDay, todayIn } from "../core/days";
 import { notFound, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import { userTypeIds } from "../people/shared";
+import type { Caller } from "../requests/caller";
 import { inviteCode, type project } from "../tables/clients";
 import { account, accountProject, reportsTo, userType } from "../tables/people";
 import { administeredProject } from "./settings";

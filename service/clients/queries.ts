@@ -1,6 +1,6 @@
 import { and, asc, desc, eq, inArray, isNull, sql } from "drizzle-orm";
-import type { Caller } from "../core/caller";
 import type { Db } from "../core/database";
+import type { Caller } from "../requests/caller";
 import { client, project, projectGroup } from "../tables/clients";
 import { account, accountProject } from "../tables/people";
 import { loginSession } from "../tables/sign-in";

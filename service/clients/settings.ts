@@ -1,13 +1,13 @@
 import { eq, sql } from "drizzle-orm";
 import type { Request } from "../../contract/subjects";
-import type { Caller } from "../core/caller";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { canSend } from "../core/outbox";
 import { notAllowed, notFound, Refusal } from "../core/refusal";
-import { ALL, administeredClient } from "../core/scope";
 import { oneLine } from "../core/text";
 import { languages } from "../reference/languages";
+import type { Caller } from "../requests/caller";
+import { ALL, administeredClient } from "../requests/scope";
 import { addSampleSurvey } from "../survey/shared";
 import { project } from "../tables/clients";
 import { createOrganisation, createProject } from "./organisation";

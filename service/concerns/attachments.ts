@@ -1,8 +1,8 @@
 import type { FastifyInstance } from "fastify";
 import { picturesPath } from "../../contract/roots";
-import { findCaller } from "../core/access";
-import type { Service } from "../core/endpoints";
 import { Refusal } from "../core/refusal";
+import { findCaller } from "../requests/access";
+import type { Service } from "../requests/endpoints";
 import { concernOfAttachment } from "./conversation-queries";
 import { concernFor } from "./shared";
 

@@ -1,11 +1,11 @@
 import type { ConversationAnswer } from "../../contract/concerns";
-import type { Caller } from "../core/caller";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { shownMoment } from "../core/dates";
-import type { Translate } from "../core/endpoints";
 import { notTranslated } from "../core/refusal";
 import { attachmentAddress } from "../files/attachments";
+import type { Caller } from "../requests/caller";
+import type { Translate } from "../requests/endpoints";
 import type { concern } from "../tables/concerns";
 import { entriesForReporter, entriesOf } from "./conversation-queries";
 import { noticeFor } from "./inbox-queries";

@@ -1,9 +1,9 @@
 import type { concerns } from "../../contract/concerns";
-import { assertSamePerson, isResponder } from "../core/caller";
 import { todayIn } from "../core/days";
-import type { Handlers } from "../core/endpoints";
 import { notAllowed, notFound } from "../core/refusal";
-import { ALL } from "../core/scope";
+import { assertSamePerson, isResponder } from "../requests/caller";
+import type { Handlers } from "../requests/endpoints";
+import { ALL } from "../requests/scope";
 import { conversationFor, noticeAsConversation, translateEntries } from "./conversation";
 import { reporterInbox } from "./inbox";
 import { markNoticeRead, unreadCount } from "./inbox-queries";

@@ -1,8 +1,8 @@
 import type { InboxRow } from "../../contract/concerns";
-import type { Caller } from "../core/caller";
 import type { Db } from "../core/database";
 import { shownMoment } from "../core/dates";
 import { flag } from "../core/text";
+import type { Caller } from "../requests/caller";
 import { inboxConcerns, inboxNotices } from "./inbox-queries";
 import * as queries from "./queries";
 

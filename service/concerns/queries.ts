@@ -1,8 +1,8 @@
 import { and, asc, desc, eq, exists, gte, lte, or, type Placeholder, sql } from "drizzle-orm";
-import type { Caller } from "../core/caller";
 import { type Db, single } from "../core/database";
 import { prepared } from "../core/prepared";
 import { isMeantFor, shownLabel } from "../lookup-lists/shared";
+import type { Caller } from "../requests/caller";
 import { project } from "../tables/clients";
 import { concern, holidayNotice } from "../tables/concerns";
 import { category, incidentLocation } from "../tables/lookup-lists";

@@ -1,9 +1,9 @@
 import { and, asc, eq, inArray, or, type SQL, sql } from "drizzle-orm";
 import type { AnyPgColumn } from "drizzle-orm/pg-core";
-import { type Caller, isResponder } from "../core/caller";
 import type { Db } from "../core/database";
 import { prepared } from "../core/prepared";
 import { notFound } from "../core/refusal";
+import { type Caller, isResponder } from "../requests/caller";
 import { project } from "../tables/clients";
 import { concern } from "../tables/concerns";
 import { account, accountProject, reportsTo, userType } from "../tables/people";

@@ -1,5 +1,5 @@
 import type { concerns } from "../../contract/concerns";
-import type { ServiceSubject } from "../core/subject";
+import type { ServiceSubject } from "../requests/subject";
 import { serveAttachments } from "./attachments";
 import { addConcerns } from "./demo";
 import { concernHandlers } from "./endpoints";

@@ -1,7 +1,7 @@
 import { eq, lte, sql } from "drizzle-orm";
 import type { FastifyRequest } from "fastify";
+import { hashSecret } from "../requests/caller";
 import { rateCounter } from "../tables/rate-limits";
-import { hashSecret } from "./caller";
 import type { Db } from "./database";
 import { Refusal } from "./refusal";
 

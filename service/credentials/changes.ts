@@ -1,12 +1,12 @@
 import { and, eq } from "drizzle-orm";
-import { assertSameLoginName, assertSamePerson, findSession } from "../core/caller";
-import type { PublicCall } from "../core/endpoints";
 import { Refusal } from "../core/refusal";
 import { browserOf } from "../identity/known-browsers";
 import { checkPassword } from "../identity/passwords";
 import { refuseSignIn } from "../identity/refusals";
 import { setDebts } from "../identity/sessions";
 import { isNameTaken } from "../people/shared";
+import { assertSameLoginName, assertSamePerson, findSession } from "../requests/caller";
+import type { PublicCall } from "../requests/endpoints";
 import { account } from "../tables/people";
 import type { AdminHandlers } from "./handlers";
 import { assertOwnIdentityServer, type NewPassword, randomPassword, setPassword } from "./passwords";

@@ -1,8 +1,8 @@
 import type { Db } from "../core/database";
-import type { PublicCall } from "../core/endpoints";
 import { type Limit, rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import { noteProvedAddress } from "../people/shared";
+import type { PublicCall } from "../requests/endpoints";
 import { accountNamed, foldName, recoveryMailbox } from "./accounts";
 import type { AdminHandlers } from "./handlers";
 import { hasMailboxProof, mailboxNotProved, spendMailboxProof, takeAnswerTry } from "./mailbox";

@@ -3,7 +3,6 @@ import type { credentials } from "../../contract/credentials";
 import type { RequestOf } from "../../contract/endpoint";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
-import type { PublicCall } from "../core/endpoints";
 import { validMailbox } from "../core/mailbox";
 import { notFound, Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
@@ -17,6 +16,7 @@ import {
   superiorChoices,
   userTypeIds,
 } from "../people/shared";
+import type { PublicCall } from "../requests/endpoints";
 import { client, project } from "../tables/clients";
 import { knownLanguage } from "./accounts";
 import { assertOwnIdentityServer, mailExpiredPassword } from "./passwords";

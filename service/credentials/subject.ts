@@ -1,5 +1,5 @@
 import type { credentials } from "../../contract/credentials";
-import type { ServiceSubject } from "../core/subject";
+import type { ServiceSubject } from "../requests/subject";
 import { changeHandlers } from "./changes";
 import { inviteHandlers } from "./invites";
 import { deleteExpiredProofs, mailboxHandlers } from "./mailbox";

@@ -1,5 +1,5 @@
 import type { customers } from "../../contract/customers";
-import type { Handlers } from "../core/endpoints";
+import type { Handlers } from "../requests/endpoints";
 import { maskedIdentity, shownDay } from "./formats";
 import { customerFor } from "./scope";
 

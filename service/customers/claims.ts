@@ -1,9 +1,9 @@
 import { and, asc, desc, eq, sql } from "drizzle-orm";
 import type { customers } from "../../contract/customers";
 import type { Db } from "../core/database";
-import type { Handlers } from "../core/endpoints";
 import { notFound } from "../core/refusal";
-import { ALL, claimedProject } from "../core/scope";
+import type { Handlers } from "../requests/endpoints";
+import { ALL, claimedProject } from "../requests/scope";
 import { claim, claimParty, customer, type PartyRole } from "../tables/customers";
 import { person } from "../tables/people";
 import { fullNameOf, shownDay, shownGender } from "./formats";

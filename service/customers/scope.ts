@@ -1,8 +1,8 @@
 import { and, eq, isNull, like, sql } from "drizzle-orm";
-import type { Caller } from "../core/caller";
 import type { Db } from "../core/database";
 import { notFound } from "../core/refusal";
-import { projectFor } from "../core/scope";
+import type { Caller } from "../requests/caller";
+import { projectFor } from "../requests/scope";
 import { projectGroup } from "../tables/clients";
 import { customer, customerSegment, trackedPerson } from "../tables/customers";
 import { person } from "../tables/people";

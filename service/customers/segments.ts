@@ -1,9 +1,9 @@
 import { and, asc, eq } from "drizzle-orm";
 import type { customers } from "../../contract/customers";
-import type { Handlers } from "../core/endpoints";
 import { activeFilter, checkedName, switchFrom, unlessDuplicate } from "../core/records";
-import { clientScope, ownRow } from "../core/scope";
 import { flag } from "../core/text";
+import type { Handlers } from "../requests/endpoints";
+import { clientScope, ownRow } from "../requests/scope";
 import { customerSegment } from "../tables/customers";
 
 export const segmentHandlers = {

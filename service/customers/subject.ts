@@ -1,5 +1,5 @@
 import type { customers } from "../../contract/customers";
-import type { ServiceSubject } from "../core/subject";
+import type { ServiceSubject } from "../requests/subject";
 import { applicantHandlers } from "./applicants";
 import { claimHandlers } from "./claims";
 import { addCustomerDemo } from "./demo";

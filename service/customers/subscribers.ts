@@ -1,10 +1,10 @@
 import { and, eq } from "drizzle-orm";
 import type { customers } from "../../contract/customers";
 import { shownMoment } from "../core/dates";
-import type { Call, Handlers } from "../core/endpoints";
 import { notFound, Refusal } from "../core/refusal";
-import { ALL, claimedProject } from "../core/scope";
 import { rowWindow } from "../core/search";
+import type { Call, Handlers } from "../requests/endpoints";
+import { ALL, claimedProject } from "../requests/scope";
 import { customer } from "../tables/customers";
 import { fullNameOf, maskedIdentity, shownAmount, shownDay, shownGender } from "./formats";
 import { type Customer, customerFor } from "./scope";

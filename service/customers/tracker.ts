@@ -1,11 +1,11 @@
 import { and, sql } from "drizzle-orm";
 import type { customers } from "../../contract/customers";
-import type { Call, Handlers } from "../core/endpoints";
 import { activeFilter, lockRow } from "../core/records";
 import { Refusal } from "../core/refusal";
-import { ALL, claimedProject } from "../core/scope";
 import { contains, rowWindow } from "../core/search";
 import { oneLine } from "../core/text";
+import type { Call, Handlers } from "../requests/endpoints";
+import { ALL, claimedProject } from "../requests/scope";
 import { project } from "../tables/clients";
 import { folded } from "../tables/columns";
 import { person } from "../tables/people";

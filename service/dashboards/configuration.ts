@@ -1,11 +1,11 @@
 import { and, eq, inArray, sql } from "drizzle-orm";
 import type { dashboards, EditedRow } from "../../contract/dashboards";
 import { graphTypes } from "../../contract/panels";
-import type { Caller } from "../core/caller";
 import type { Db } from "../core/database";
-import type { Handlers } from "../core/endpoints";
 import { notFound, Refusal } from "../core/refusal";
-import { clientScope, projectFor, projectScope } from "../core/scope";
+import type { Caller } from "../requests/caller";
+import type { Handlers } from "../requests/endpoints";
+import { clientScope, projectFor, projectScope } from "../requests/scope";
 import { projectGroup } from "../tables/clients";
 import { ownPageRow, pageRow, pageRowFile } from "../tables/dashboards";
 import { choiceOf, editedValues, refuseRow, sizeOf, uploadOf } from "./edits";

@@ -2,9 +2,9 @@ import { and, eq } from "drizzle-orm";
 import type { FastifyInstance } from "fastify";
 import { wordCloudPage } from "../../contract/panels";
 import { picturesPath } from "../../contract/roots";
-import { findCaller } from "../core/access";
-import type { Service } from "../core/endpoints";
-import { projectScope } from "../core/scope";
+import { findCaller } from "../requests/access";
+import type { Service } from "../requests/endpoints";
+import { projectScope } from "../requests/scope";
 import { projectGroup } from "../tables/clients";
 import { pageRow, pageRowFile } from "../tables/dashboards";
 

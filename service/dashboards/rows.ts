@@ -1,10 +1,10 @@
 import { and, asc, eq, inArray, like, or } from "drizzle-orm";
 import type { ConfigurePage } from "../../contract/dashboards";
-import { type Caller, isResponder } from "../core/caller";
 import type { Db } from "../core/database";
 import { notFound } from "../core/refusal";
-import { ALL } from "../core/scope";
 import { flag } from "../core/text";
+import { type Caller, isResponder } from "../requests/caller";
+import { ALL } from "../requests/scope";
 import { project, projectGroup } from "../tables/clients";
 import { ownPageRow, pageRow } from "../tables/dashboards";
 import { defaultRows, type NewRow } from "./default-rows";

@@ -1,5 +1,5 @@
 import type { dashboards } from "../../contract/dashboards";
-import type { ServiceSubject } from "../core/subject";
+import type { ServiceSubject } from "../requests/subject";
 import { chartHandlers } from "./charts";
 import { configurationHandlers } from "./configuration";
 import { addDashboardDemo } from "./demo";

@@ -1,7 +1,7 @@
 import { readdirSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
-import type { Caller } from "../core/caller";
+import type { Caller } from "../requests/caller";
 import { generatedFile } from "../tables/files";
 import { startTestService } from "../testing/service";
 import { deleteOldGeneratedFiles, storeGeneratedFile } from "./generated";

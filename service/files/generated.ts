@@ -4,11 +4,11 @@ import { rm } from "node:fs/promises";
 import { extname, join } from "node:path";
 import { and, eq, gt, lte } from "drizzle-orm";
 import type { FastifyInstance } from "fastify";
-import { findCaller } from "../core/access";
-import type { Caller } from "../core/caller";
 import { writeDurably } from "../core/data-folder";
-import type { Service } from "../core/endpoints";
 import { Refusal } from "../core/refusal";
+import { findCaller } from "../requests/access";
+import type { Caller } from "../requests/caller";
+import type { Service } from "../requests/endpoints";
 import { generatedFile } from "../tables/files";
 
 const path = "resources/generated/";

@@ -1,7 +1,7 @@
 import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { buildApp } from "../app";
-import type { Caller } from "../core/caller";
+import type { Caller } from "../requests/caller";
 import { importJob } from "../tables/files";
 import { outbox } from "../tables/outbox";
 import { startTestService, type TestService } from "../testing/service";

@@ -1,6 +1,6 @@
-import type { Caller } from "../core/caller";
-import type { Service } from "../core/endpoints";
 import { notFound } from "../core/refusal";
+import type { Caller } from "../requests/caller";
+import type { Service } from "../requests/endpoints";
 import { storeGeneratedFile } from "./generated";
 import { type SheetColumn, writeTemplate } from "./spreadsheets";
 

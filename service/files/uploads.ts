@@ -1,9 +1,9 @@
 import type { FastifyReply, FastifyRequest } from "fastify";
-import type { Caller } from "../core/caller";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { RateLimited, refund, tryConsume } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
+import type { Caller } from "../requests/caller";
 
 const maxParallelUploads = 3;
 const uploads = new Map<number, Set<FastifyRequest>>();

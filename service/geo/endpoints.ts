@@ -1,7 +1,7 @@
 import { and, inArray, type SQL, sql } from "drizzle-orm";
 import type { MapOperations } from "../../contract/geo";
 import { layerPath } from "../../contract/map-services";
-import type { Call, HandlersOf } from "../core/endpoints";
+import type { Call, HandlersOf } from "../requests/endpoints";
 import { type Layer, pointLayers, servedLayers } from "./layers";
 import { distinctValues, readRows } from "./queries";
 import { column, dayValue } from "./where";

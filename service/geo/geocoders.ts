@@ -5,9 +5,9 @@ import {
   type GeocoderAnswer,
   worldGeocoderPath,
 } from "../../contract/map-services";
-import type { Service } from "../core/endpoints";
 import { rateLimit } from "../core/rate-limit";
 import { senderKey } from "../core/sender";
+import type { Service } from "../requests/endpoints";
 import type { Position } from "./baked";
 import { parameter } from "./map-server";
 import { type Found, findPlaces } from "./places";

@@ -1,10 +1,10 @@
 import { and, type SQL, sql } from "drizzle-orm";
 import type { FastifyInstance, FastifyRequest } from "fastify";
 import { type MapFeature, mapServicesPath, type QueryAnswer } from "../../contract/map-services";
-import { authorize } from "../core/access";
-import type { Service } from "../core/endpoints";
 import { Refusal } from "../core/refusal";
 import { limitSender } from "../core/sender";
+import { authorize } from "../requests/access";
+import type { Service } from "../requests/endpoints";
 import { type Layer, servedLayers } from "./layers";
 import { type Row, readRows } from "./queries";
 import { badQuery, readWhere } from "./where";

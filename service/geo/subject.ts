@@ -2,7 +2,7 @@ import { eq } from "drizzle-orm";
 import { type geo, inMapFolder } from "../../contract/geo";
 import { layerPath } from "../../contract/map-services";
 import type { Db } from "../core/database";
-import type { ServiceSubject } from "../core/subject";
+import type { ServiceSubject } from "../requests/subject";
 import { mapFeature } from "../tables/geo";
 import { readCountries } from "./baked";
 import { serveBasemap } from "./basemap";

@@ -1,9 +1,9 @@
 import { randomBytes } from "node:crypto";
 import type { FastifyReply, FastifyRequest } from "fastify";
-import { hashSecret } from "../core/caller";
 import type { Config } from "../core/config";
 import { readCookie, setCookie } from "../core/cookies";
 import type { Db } from "../core/database";
+import { hashSecret } from "../requests/caller";
 import { knownBrowser } from "../tables/sign-in";
 
 const cookie = "voxtrel_browser";

@@ -1,7 +1,7 @@
 import type { FastifyInstance } from "fastify";
 import { createLocalJWKSet, createRemoteJWKSet, type JWTVerifyGetKey, jwtVerify } from "jose";
-import type { VerifyToken } from "../core/caller";
 import type { Config } from "../core/config";
+import type { VerifyToken } from "../requests/caller";
 import type { LocalIdentity } from "./server";
 
 const endpointOf = (config: Config, realm: string, name: string) =>

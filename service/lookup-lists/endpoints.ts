@@ -1,9 +1,9 @@
 import type { lookupLists } from "../../contract/lookup-lists";
-import type { Call, Handlers } from "../core/endpoints";
 import { notFound } from "../core/refusal";
-import { clientScope, ownRow } from "../core/scope";
 import { flag } from "../core/text";
 import { templateFile } from "../files/templates";
+import type { Call, Handlers } from "../requests/endpoints";
+import { clientScope, ownRow } from "../requests/scope";
 import { reportAction } from "../tables/lookup-lists";
 import { parseUserTypes, saveEntry, saveSequence, switchEntry } from "./entries";
 import { bulkUpload } from "./import";

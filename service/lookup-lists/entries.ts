@@ -1,10 +1,10 @@
-import { assertSamePerson } from "../core/caller";
 import type { Db } from "../core/database";
-import type { Call } from "../core/endpoints";
 import { notFound, Refusal } from "../core/refusal";
-import { clientScope, ownRow, projectFor } from "../core/scope";
 import { decodedText, oneLine } from "../core/text";
 import { english, languages } from "../reference/languages";
+import { assertSamePerson } from "../requests/caller";
+import type { Call } from "../requests/endpoints";
+import { clientScope, ownRow, projectFor } from "../requests/scope";
 import type { LookupKind } from "../tables/lookup-lists";
 import { badName, fits, nameExists, takenNames } from "./names";
 import * as queries from "./queries";

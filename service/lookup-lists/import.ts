@@ -1,5 +1,4 @@
 import type { Db } from "../core/database";
-import type { Call } from "../core/endpoints";
 import { Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
 import { rejectedLines } from "../files/import-mail";
@@ -7,6 +6,7 @@ import { hasSucceeded, notImported, type RowResult, startImport } from "../files
 import { readSpreadsheet, type SheetColumn, type SheetRow } from "../files/spreadsheets";
 import type { Templates } from "../files/templates";
 import { english, languages } from "../reference/languages";
+import type { Call } from "../requests/endpoints";
 import type { LookupKind } from "../tables/lookup-lists";
 import { claimedClient } from "./entries";
 import { fits, isReserved, maxNameLength, takenNames } from "./names";

@@ -1,11 +1,11 @@
 import { and, asc, eq } from "drizzle-orm";
 import type { lookupLists } from "../../contract/lookup-lists";
-import { assertSamePerson } from "../core/caller";
-import type { Call, Handlers } from "../core/endpoints";
 import { activeFilter, checkedName, unlessDuplicate } from "../core/records";
 import { Refusal } from "../core/refusal";
-import { clientScope, ownRow } from "../core/scope";
 import { flag } from "../core/text";
+import { assertSamePerson } from "../requests/caller";
+import type { Call, Handlers } from "../requests/endpoints";
+import { clientScope, ownRow } from "../requests/scope";
 import { resolutionOption, riskType } from "../tables/lookup-lists";
 import { maxNameLength } from "./names";
 import { resolutionActions } from "./resolution-actions";

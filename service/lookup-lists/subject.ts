@@ -1,5 +1,5 @@
 import type { lookupLists } from "../../contract/lookup-lists";
-import type { ServiceSubject } from "../core/subject";
+import type { ServiceSubject } from "../requests/subject";
 import { addDemoLists } from "./demo";
 import { lookupListHandlers } from "./endpoints";
 import { templates } from "./import";

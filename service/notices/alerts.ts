@@ -1,14 +1,14 @@
 import { and, desc, eq, gte, inArray, lte, ne } from "drizzle-orm";
 import type { alerts } from "../../contract/notices";
-import type { Caller } from "../core/caller";
 import type { Db } from "../core/database";
 import { parseDay, shownDay } from "../core/days";
-import type { HandlersOf } from "../core/endpoints";
-import { wasDone } from "../core/idempotency";
 import { activeFilter, lockRow } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
-import { clientScope, projectFor, projectScope } from "../core/scope";
 import { flag } from "../core/text";
+import type { Caller } from "../requests/caller";
+import type { HandlersOf } from "../requests/endpoints";
+import { wasDone } from "../requests/idempotency";
+import { clientScope, projectFor, projectScope } from "../requests/scope";
 import { project } from "../tables/clients";
 import { holidayNotice } from "../tables/concerns";
 import { badInput, required } from "./input";

@@ -1,9 +1,9 @@
 import { and, desc, eq, type SQL, type SQLWrapper, sql } from "drizzle-orm";
 import type { clickCharts, links } from "../../contract/notices";
 import type { Db } from "../core/database";
-import type { HandlersOf } from "../core/endpoints";
 import { notFound } from "../core/refusal";
 import { chartData, type Figures, groupOf, pageRows } from "../dashboards/shared";
+import type { HandlersOf } from "../requests/endpoints";
 import { linkClicks, trackedLink } from "../tables/notices";
 import { placeOf } from "./input";
 

@@ -1,11 +1,11 @@
 import { and, asc, eq } from "drizzle-orm";
 import { contactMethods, maxEscalationSteps } from "../../contract/notices/constants";
 import type { escalation } from "../../contract/notices/events";
-import type { HandlersOf } from "../core/endpoints";
-import { wasDone } from "../core/idempotency";
 import { activeFilter, switchFrom } from "../core/records";
-import { clientScope, ownRow } from "../core/scope";
 import { flag } from "../core/text";
+import type { HandlersOf } from "../requests/endpoints";
+import { wasDone } from "../requests/idempotency";
+import { clientScope, ownRow } from "../requests/scope";
 import { type EscalationStep, escalationMethod } from "../tables/notices";
 import { badInput, required } from "./input";
 

@@ -1,12 +1,12 @@
 import { and, type SQL } from "drizzle-orm";
 import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
 import { maxMessageLength } from "../../contract/notices/constants";
-import type { Caller } from "../core/caller";
 import { type Db, isOneOf } from "../core/database";
 import { parseIds } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
-import { claimedProject } from "../core/scope";
 import { decodedText, oneLine } from "../core/text";
+import type { Caller } from "../requests/caller";
+import { claimedProject } from "../requests/scope";
 
 export interface Place {
   clientId: number;

@@ -3,9 +3,9 @@ import { and, eq, sql } from "drizzle-orm";
 import type { FastifyInstance } from "fastify";
 import { type Db, single } from "../core/database";
 import { todayIn } from "../core/days";
-import type { Service } from "../core/endpoints";
 import { RateLimited } from "../core/rate-limit";
 import { limitSender } from "../core/sender";
+import type { Service } from "../requests/endpoints";
 import { client, project } from "../tables/clients";
 import { linkClicks, trackedLink } from "../tables/notices";
 

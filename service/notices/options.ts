@@ -1,12 +1,12 @@
 import { and, asc, eq, inArray, isNull } from "drizzle-orm";
 import type { ivrOptions, SmsNode, smsOptions } from "../../contract/notices/events";
-import type { Caller } from "../core/caller";
 import { type Db, single } from "../core/database";
-import type { Call, HandlersOf } from "../core/endpoints";
-import { wasDone } from "../core/idempotency";
 import { lockRow, parseIds } from "../core/records";
 import { notFound } from "../core/refusal";
 import { flag } from "../core/text";
+import type { Caller } from "../requests/caller";
+import type { Call, HandlersOf } from "../requests/endpoints";
+import { wasDone } from "../requests/idempotency";
 import { project } from "../tables/clients";
 import { eventOption } from "../tables/notices";
 import { eventOf } from "./events";

@@ -1,10 +1,10 @@
 import { asc, eq, inArray, sql } from "drizzle-orm";
 import type { recipients, sends } from "../../contract/notices";
 import { isOneOf } from "../core/database";
-import type { HandlersOf } from "../core/endpoints";
 import { Refusal } from "../core/refusal";
-import { ownRow, projectFor } from "../core/scope";
 import { rowWindow } from "../core/search";
+import type { HandlersOf } from "../requests/endpoints";
+import { ownRow, projectFor } from "../requests/scope";
 import { selectedPeople } from "../rules/shared";
 import { client } from "../tables/clients";
 import { notificationEvent } from "../tables/notices";

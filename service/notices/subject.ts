@@ -1,5 +1,5 @@
 import type { notices } from "../../contract/notices";
-import type { ServiceSubject } from "../core/subject";
+import type { ServiceSubject } from "../requests/subject";
 import { alertHandlers } from "./alerts";
 import { chartHandlers, linkHandlers } from "./clicks";
 import { addDemoNotices } from "./demo";

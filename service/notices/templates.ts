@@ -1,10 +1,10 @@
 import { and, asc, eq, isNull, or, sql } from "drizzle-orm";
 import type { eventTemplates } from "../../contract/notices/events";
 import type { Db } from "../core/database";
-import type { HandlersOf } from "../core/endpoints";
 import { notFound } from "../core/refusal";
-import { clientScope } from "../core/scope";
 import { escapeMarkup } from "../core/text";
+import type { HandlersOf } from "../requests/endpoints";
+import { clientScope } from "../requests/scope";
 import { mailTemplate, type TemplateText } from "../tables/notices";
 import speakUp from "./speak-up-template.json";
 

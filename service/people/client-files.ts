@@ -1,8 +1,8 @@
 import type { FastifyInstance } from "fastify";
 import { clientFilesPath } from "../../contract/member-rules";
-import { findCaller } from "../core/access";
-import type { Service } from "../core/endpoints";
 import { writeWorkbook } from "../files/spreadsheets";
+import { findCaller } from "../requests/access";
+import type { Service } from "../requests/endpoints";
 
 /** Forms to fill in. They hold nothing of any client. */
 const forms = [

@@ -1,8 +1,8 @@
 import { and, asc, eq, inArray, sql } from "drizzle-orm";
-import type { Caller } from "../core/caller";
 import type { Db } from "../core/database";
-import type { Call } from "../core/endpoints";
 import { startImport } from "../files/imports";
+import type { Caller } from "../requests/caller";
+import type { Call } from "../requests/endpoints";
 import { department } from "../tables/lookup-lists";
 import { account, person, reportsTo } from "../tables/people";
 import { type MemberKey, memberSheet } from "./import/columns";

@@ -1,8 +1,8 @@
 import { and, eq, inArray } from "drizzle-orm";
 import type { ListedPerson, people } from "../../contract/people";
-import type { Handlers } from "../core/endpoints";
 import { parseIds } from "../core/records";
 import { Refusal } from "../core/refusal";
+import type { Handlers } from "../requests/endpoints";
 import { account, person } from "../tables/people";
 import {
   assertDepartment,

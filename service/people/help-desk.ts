@@ -1,12 +1,12 @@
 import { and, asc, eq, type SQL, sql } from "drizzle-orm";
 import type { RequestOf } from "../../contract/endpoint";
 import type { people } from "../../contract/people";
-import { hasAccess } from "../core/access";
 import type { Db } from "../core/database";
-import type { Handlers } from "../core/endpoints";
 import { notAllowed, notFound } from "../core/refusal";
-import { ALL } from "../core/scope";
 import { contains } from "../core/search";
+import { hasAccess } from "../requests/access";
+import type { Handlers } from "../requests/endpoints";
+import { ALL } from "../requests/scope";
 import { client, project } from "../tables/clients";
 import { folded } from "../tables/columns";
 import { account, person, userType } from "../tables/people";

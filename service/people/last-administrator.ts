@@ -1,9 +1,9 @@
 import { and, eq, inArray, sql } from "drizzle-orm";
 import { rolePages } from "../../contract/people/roles";
-import { isHeldBy } from "../core/access";
 import type { Db } from "../core/database";
 import { lockRow } from "../core/records";
 import { Refusal } from "../core/refusal";
+import { isHeldBy } from "../requests/access";
 import { client } from "../tables/clients";
 import { menuEntry } from "../tables/menus";
 import { account } from "../tables/people";

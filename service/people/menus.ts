@@ -1,8 +1,8 @@
 import { and, asc, eq, inArray, sql } from "drizzle-orm";
 import type { OfferedMenu } from "../../contract/people/roles";
-import { isHeldBy } from "../core/access";
 import type { Db } from "../core/database";
 import { notFound } from "../core/refusal";
+import { isHeldBy } from "../requests/access";
 import { accountMenu, menuEntry, module, roleMenu } from "../tables/menus";
 
 export const modules = (db: Db) =>

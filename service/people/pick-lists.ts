@@ -1,11 +1,11 @@
 import { and, asc, eq, inArray, ne, sql } from "drizzle-orm";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
-import type { Call, MixedCall } from "../core/endpoints";
 import { lostSession } from "../core/refusal";
-import { administeredClient } from "../core/scope";
 import { screenText } from "../core/screen-texts";
 import { shownLabel } from "../lookup-lists/shared";
+import type { Call, MixedCall } from "../requests/endpoints";
+import { administeredClient } from "../requests/scope";
 import { client } from "../tables/clients";
 import { department } from "../tables/lookup-lists";
 import { account, userType } from "../tables/people";

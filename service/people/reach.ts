@@ -1,8 +1,8 @@
 import { and, asc, eq, notInArray, type SQL, sql } from "drizzle-orm";
-import type { Caller } from "../core/caller";
 import type { Db } from "../core/database";
 import { notFound, Refusal } from "../core/refusal";
-import { ALL, administeredClient, ownRow, projectFor, projectScope } from "../core/scope";
+import type { Caller } from "../requests/caller";
+import { ALL, administeredClient, ownRow, projectFor, projectScope } from "../requests/scope";
 import { project } from "../tables/clients";
 import { account, accountProject } from "../tables/people";
 

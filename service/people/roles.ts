@@ -1,13 +1,13 @@
 import { and, asc, eq, inArray, or, sql } from "drizzle-orm";
 import type { people } from "../../contract/people";
 import type { RoleRow } from "../../contract/people/roles";
-import type { Caller } from "../core/caller";
 import { type Db, isOneOf, single } from "../core/database";
-import type { Handlers } from "../core/endpoints";
 import { parseIds, unlessDuplicate } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
-import { ALL, administeredClient } from "../core/scope";
 import { flag, oneLine } from "../core/text";
+import type { Caller } from "../requests/caller";
+import type { Handlers } from "../requests/endpoints";
+import { ALL, administeredClient } from "../requests/scope";
 import { client } from "../tables/clients";
 import { accountRole, role, roleMenu } from "../tables/menus";
 import { account } from "../tables/people";

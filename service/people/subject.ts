@@ -1,5 +1,5 @@
 import type { people } from "../../contract/people";
-import type { ServiceSubject } from "../core/subject";
+import type { ServiceSubject } from "../requests/subject";
 import { serveClientFiles } from "./client-files";
 import { addDemoPeople } from "./demo";
 import { personHandlers } from "./endpoints";

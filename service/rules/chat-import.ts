@@ -1,14 +1,14 @@
 import { sql } from "drizzle-orm";
 import type { FastifyInstance } from "fastify";
 import { rules } from "../../contract/rules";
-import { findCaller } from "../core/access";
 import type { Db } from "../core/database";
-import type { Handlers, Service } from "../core/endpoints";
 import { maxNameLength } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
-import { claimedProject } from "../core/scope";
 import { oneLine } from "../core/text";
 import { readSpreadsheet, type SheetRow, writeTemplate } from "../files/spreadsheets";
+import { findCaller } from "../requests/access";
+import type { Handlers, Service } from "../requests/endpoints";
+import { claimedProject } from "../requests/scope";
 import { chatCategory, chatSynonym, chatTerm } from "../tables/rules";
 
 const definition = { id: 1, displayName: "Subjects and actions with their synonyms" };

@@ -1,10 +1,10 @@
 import { and, asc, eq, sql } from "drizzle-orm";
 import type { rules } from "../../contract/rules";
-import type { Handlers } from "../core/endpoints";
 import { checkedName, switchFrom, unlessDuplicate } from "../core/records";
 import { notFound } from "../core/refusal";
-import { ALL, claimedProject } from "../core/scope";
 import { flag } from "../core/text";
+import type { Handlers } from "../requests/endpoints";
+import { ALL, claimedProject } from "../requests/scope";
 import { chatCategory, chatSynonym, chatTerm } from "../tables/rules";
 import { type Asker, reachedRow } from "./scope";
 

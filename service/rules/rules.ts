@@ -1,12 +1,12 @@
 import { and, asc, eq } from "drizzle-orm";
 import type { rules } from "../../contract/rules";
 import { single } from "../core/database";
-import type { Handlers } from "../core/endpoints";
 import { activeFilter, checkedName, switchFrom, unlessDuplicate } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
-import { claimedProject } from "../core/scope";
 import { flag } from "../core/text";
 import { storeGeneratedFile } from "../files/generated";
+import type { Handlers } from "../requests/endpoints";
+import { claimedProject } from "../requests/scope";
 import { rule, ruleGroup } from "../tables/rules";
 import { isNumber, type Rule } from "./conditions";
 import { parseDefinition } from "./criteria";

@@ -1,6 +1,6 @@
 import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
-import type { Call } from "../core/endpoints";
-import { ownRow, projectFor } from "../core/scope";
+import type { Call } from "../requests/endpoints";
+import { ownRow, projectFor } from "../requests/scope";
 
 type ProjectTable = PgTable & { id: AnyPgColumn; clientId: AnyPgColumn; projectId: AnyPgColumn };
 export type Asker = Pick<Call<unknown>, "db" | "caller">;

@@ -1,5 +1,5 @@
 import type { rules } from "../../contract/rules";
-import type { ServiceSubject } from "../core/subject";
+import type { ServiceSubject } from "../requests/subject";
 import { chatHandlers } from "./chat";
 import { importHandlers, serveTemplate } from "./chat-import";
 import { addDemo } from "./demo";

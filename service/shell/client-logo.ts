@@ -2,8 +2,8 @@ import { readFile } from "node:fs/promises";
 import { basename, extname, join } from "node:path";
 import type { FastifyInstance } from "fastify";
 import { picturesPath } from "../../contract/roots";
-import { findCaller } from "../core/access";
-import type { Service } from "../core/endpoints";
+import { findCaller } from "../requests/access";
+import type { Service } from "../requests/endpoints";
 import { logoOf } from "./queries";
 
 const contentTypes: Record<string, string> = {

@@ -1,9 +1,9 @@
 import type { shell } from "../../contract/shell";
-import type { Handlers } from "../core/endpoints";
 import { post, takePushes } from "../core/outbox";
 import { type Limit, tryConsume } from "../core/rate-limit";
 import { notFound, notTranslated, Refusal } from "../core/refusal";
 import { decodedText } from "../core/text";
+import type { Handlers } from "../requests/endpoints";
 import { pageLabels } from "./page-labels";
 import * as queries from "./queries";
 

@@ -1,5 +1,5 @@
 import type { shell } from "../../contract/shell";
-import type { ServiceSubject } from "../core/subject";
+import type { ServiceSubject } from "../requests/subject";
 import { serveClientLogo } from "./client-logo";
 import { shellHandlers } from "./endpoints";
 import { serveLabels } from "./label-files";

@@ -1,9 +1,7 @@
 import { codeOver, codeWrong } from "../../contract/code-step";
 import type { signIn } from "../../contract/sign-in";
-import { assertSameLoginName, type Caller } from "../core/caller";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
-import type { Handlers } from "../core/endpoints";
 import { forLog } from "../core/for-log";
 import { canSend, type Message, post } from "../core/outbox";
 import { lostSession, Refusal } from "../core/refusal";
@@ -13,6 +11,8 @@ import { issueCode, redeemCode } from "../identity/one-time-codes";
 import { checkPassword } from "../identity/passwords";
 import { refuseSignIn } from "../identity/refusals";
 import { setDebts } from "../identity/sessions";
+import { assertSameLoginName, type Caller } from "../requests/caller";
+import type { Handlers } from "../requests/endpoints";
 import { logIn } from "./login";
 import { readPortalToken, socialAddress } from "./proofs";
 import { loginNameOfAddress, memberBy, sessionOfToken } from "./queries";

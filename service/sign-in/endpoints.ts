@@ -1,9 +1,9 @@
 import type { signIn } from "../../contract/sign-in";
-import { bearerToken, type Caller, sessionCookie } from "../core/caller";
 import { setCookie } from "../core/cookies";
-import type { Handlers } from "../core/endpoints";
 import { lostSession, notAllowed, Refusal } from "../core/refusal";
 import { refuseSignIn } from "../identity/refusals";
+import { bearerToken, type Caller, sessionCookie } from "../requests/caller";
+import type { Handlers } from "../requests/endpoints";
 import { completeSignUp } from "../sign-up/shared";
 import { directHandlers } from "./direct";
 import { logIn } from "./login";

@@ -3,7 +3,6 @@ import type { Static } from "@sinclair/typebox";
 import type { FastifyReply } from "fastify";
 import { isCodeDue } from "../../contract/code-step";
 import type { signedInUser } from "../../contract/sign-in";
-import { hashSecret, sessionCookie } from "../core/caller";
 import type { Config } from "../core/config";
 import { setCookie } from "../core/cookies";
 import type { Db } from "../core/database";
@@ -11,6 +10,7 @@ import { lostSession, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import { refuseSignIn } from "../identity/refusals";
 import { confirmFirstAddress } from "../people/shared";
+import { hashSecret, sessionCookie } from "../requests/caller";
 import { dueSurvey } from "../survey/shared";
 import { lastSession, type Member, openSession, renewSession, sessionOfToken } from "./queries";
 

@@ -1,9 +1,9 @@
 import { and, asc, desc, eq, inArray, isNull, ne, sql } from "drizzle-orm";
-import { isHeldBy } from "../core/access";
 import { type Db, single } from "../core/database";
 import { nameKey } from "../core/text";
 import { hasTrustedAddress } from "../people/shared";
 import { readLabelSet } from "../reference/languages";
+import { isHeldBy } from "../requests/access";
 import { client, project } from "../tables/clients";
 import { labelSet, language } from "../tables/languages";
 import { menuEntry, module } from "../tables/menus";

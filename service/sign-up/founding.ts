@@ -4,11 +4,11 @@ import type { RequestOf } from "../../contract/endpoint";
 import type { signUp } from "../../contract/sign-up";
 import { createOrganisation, randomCode } from "../clients/shared";
 import { brokenUniqueConstraint, type Db } from "../core/database";
-import type { PublicCall } from "../core/endpoints";
 import { Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
 import { hashNewPassword, mailboxNotProved, spendMailboxProof } from "../credentials/shared";
 import { addressTaken, createMember, isNameConflict } from "../people/shared";
+import type { PublicCall } from "../requests/endpoints";
 import { client } from "../tables/clients";
 import { type Applicant, applicantOf, recordsOf, required } from "./applicant";
 

@@ -4,10 +4,8 @@ import { defaultClientName } from "../../contract/built-in-clients";
 import type { RequestOf } from "../../contract/endpoint";
 import type { signUp } from "../../contract/sign-up";
 import { superiorsIn } from "../clients/shared";
-import { hashSecret } from "../core/caller";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
-import type { PublicCall } from "../core/endpoints";
 import { rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import {
@@ -18,6 +16,8 @@ import {
   spendMailboxProof,
 } from "../credentials/shared";
 import { addressTaken, createMember, isNameConflict, isNameTaken } from "../people/shared";
+import { hashSecret } from "../requests/caller";
+import type { PublicCall } from "../requests/endpoints";
 import { client, project } from "../tables/clients";
 import { pendingSignUp } from "../tables/sign-up";
 import { type Applicant, applicantOf, recordsOf } from "./applicant";

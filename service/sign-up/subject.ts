@@ -1,6 +1,6 @@
 import type { signUp } from "../../contract/sign-up";
-import type { ServiceSubject } from "../core/subject";
 import { isNameTaken } from "../people/shared";
+import type { ServiceSubject } from "../requests/subject";
 import { saveUpdateUserAccountDetails } from "./enquiries";
 import { isCompanyTaken, register } from "./founding";
 import { deleteExpiredSignUps, placeOfClientCode, savePoiStakeHolder } from "./stakeholders";

@@ -1,7 +1,7 @@
 import type { survey } from "../../contract/survey";
-import { assertSamePerson } from "../core/caller";
-import type { Handlers } from "../core/endpoints";
 import { notFound, Refusal } from "../core/refusal";
+import { assertSamePerson } from "../requests/caller";
+import type { Handlers } from "../requests/endpoints";
 import { readAnswers } from "./answers";
 import { type DefinedOption, isMeantFor, optionsOf, saveResponse, textsOf } from "./queries";
 import { dueSurvey } from "./shared";

@@ -1,6 +1,6 @@
 import { and, asc, desc, eq, inArray, sql } from "drizzle-orm";
-import type { Caller } from "../core/caller";
 import { type Db, single } from "../core/database";
+import type { Caller } from "../requests/caller";
 import {
   survey,
   surveyAnswer,

@@ -1,5 +1,5 @@
 import type { survey } from "../../contract/survey";
-import type { ServiceSubject } from "../core/subject";
+import type { ServiceSubject } from "../requests/subject";
 import { addSurvey } from "./demo";
 import { surveyHandlers } from "./endpoints";
 

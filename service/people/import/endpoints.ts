@@ -4,9 +4,7 @@ import type { people } from "../../../contract/people";
 import type { ImportedRow } from "../../../contract/people/imports";
 import { tryCountMessages } from "../../core/daily-messages";
 import { isOneOf } from "../../core/database";
-import type { Call, Handlers } from "../../core/endpoints";
 import { Refusal } from "../../core/refusal";
-import { ALL, administeredClient } from "../../core/scope";
 import { rejectedLines } from "../../files/import-mail";
 import {
   hasSucceeded,
@@ -17,6 +15,8 @@ import {
   startImport,
 } from "../../files/imports";
 import { readSpreadsheet } from "../../files/spreadsheets";
+import type { Call, Handlers } from "../../requests/endpoints";
+import { ALL, administeredClient } from "../../requests/scope";
 import { account, person } from "../../tables/people";
 import { postCredentials } from "../credentials-mail";
 import { projectIn, reachOf } from "../reach";

@@ -1,7 +1,7 @@
 import { and, eq, inArray, sql } from "drizzle-orm";
-import type { Caller } from "../../core/caller";
 import type { Db } from "../../core/database";
 import type { SheetRow } from "../../files/spreadsheets";
+import type { Caller } from "../../requests/caller";
 import { project } from "../../tables/clients";
 import { account } from "../../tables/people";
 import type { MemberKey } from "./columns";

@@ -1,6 +1,6 @@
 import type { FastifyBaseLogger } from "fastify";
 import type { Config } from "../../core/config";
-import type { Translate } from "../../core/endpoints";
+import type { Translate } from "../../requests/endpoints";
 import { standIn } from "./stand-in";
 
 /** The parts that are read of the answers of Cloud Translation, version 2. */

@@ -3,7 +3,7 @@ import { join, resolve } from "node:path";
 import fastifyStatic from "@fastify/static";
 import type { FastifyInstance, FastifyReply } from "fastify";
 import type { Deployment } from "../../contract/deployment";
-import type { Config } from "./config";
+import type { Config } from "../core/config";
 
 export const builtClient = resolve(import.meta.dirname, "../../dist/client");
 const base = "/CVoxtrelApp/";

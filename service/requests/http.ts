@@ -1,9 +1,9 @@
 import { randomUUID } from "node:crypto";
 import Fastify, { type FastifyInstance, type FastifyServerOptions, LogController } from "fastify";
 import { earlierPaths } from "../../contract/roots";
-import { parseBody, storable } from "./bodies";
+import { parseBody, storable } from "../core/bodies";
+import { Refusal } from "../core/refusal";
 import { answerFailures } from "./failures";
-import { Refusal } from "./refusal";
 import { compileSchemasOnDemand } from "./schemas";
 
 interface HttpOptions {

@@ -1,6 +1,6 @@
 import type { FastifyInstance } from "fastify";
+import type { Db } from "../core/database";
 import type { Templates } from "../files/templates";
-import type { Db } from "./database";
 import type { Handlers, Service } from "./endpoints";
 
 /** What a subject adds to the service. */

@@ -1,11 +1,11 @@
 import { eq, inArray } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Db } from "../core/database";
 import { setDemoPassword } from "../demo/start";
 import { accountRole, role } from "../tables/menus";
 import { account } from "../tables/people";
 import { startTestService, type TestService } from "../testing/service";
 import { findSession, sessionCookie } from "./caller";
-import type { Db } from "./database";
 
 let service: TestService;
 beforeAll(async () => {

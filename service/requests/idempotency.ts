@@ -1,7 +1,7 @@
 import { lt } from "drizzle-orm";
+import type { Db } from "../core/database";
+import { daysAgo } from "../core/days";
 import { doneRequest } from "../tables/sign-in";
-import type { Db } from "./database";
-import { daysAgo } from "./days";
 import type { Call } from "./endpoints";
 
 /**

@@ -3,15 +3,15 @@ import { and, eq, gt, isNull, sql } from "drizzle-orm";
 import type { AnyPgColumn } from "drizzle-orm/pg-core";
 import type { FastifyRequest } from "fastify";
 import type { Debt } from "../../contract/endpoint";
+import { batched } from "../core/batched";
+import { readCookie } from "../core/cookies";
+import type { Db } from "../core/database";
+import { isOneOf, prepared } from "../core/prepared";
+import { lostSession } from "../core/refusal";
 import { client } from "../tables/clients";
 import { accountMenu, accountRole, role } from "../tables/menus";
 import { account, userType } from "../tables/people";
 import { loginSession } from "../tables/sign-in";
-import { batched } from "./batched";
-import { readCookie } from "./cookies";
-import type { Db } from "./database";
-import { isOneOf, prepared } from "./prepared";
-import { lostSession } from "./refusal";
 
 /** The authenticated person, read from the session and never from the body. */
 export interface Caller {

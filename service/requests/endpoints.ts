@@ -9,18 +9,18 @@ import type {
   Subject,
 } from "../../contract/endpoint";
 import { endpointPath, type ServiceRoot } from "../../contract/roots";
+import { hasInfinity } from "../core/bodies";
+import type { Config } from "../core/config";
+import type { Db } from "../core/database";
+import { Refusal } from "../core/refusal";
+import { limitSender } from "../core/sender";
 import { extractAttachment } from "../files/attachment-stream";
 import type { Files } from "../files/attachments";
 import type { Templates } from "../files/templates";
 import { finishUpload, startUpload } from "../files/uploads";
 import type { ExchangeCode } from "../identity/tokens";
 import { authorize } from "./access";
-import { hasInfinity } from "./bodies";
 import type { Caller, VerifyToken } from "./caller";
-import type { Config } from "./config";
-import type { Db } from "./database";
-import { Refusal } from "./refusal";
-import { limitSender } from "./sender";
 
 interface Translation {
   /** False when the language was not detected. */

@@ -1,7 +1,7 @@
 import type { FastifyError, FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
-import { forLog } from "./for-log";
-import { logLimit, RateLimited } from "./rate-limit";
-import { Refusal } from "./refusal";
+import { forLog } from "../core/for-log";
+import { logLimit, RateLimited } from "../core/rate-limit";
+import { Refusal } from "../core/refusal";
 
 /**
  * PostgreSQL's codes for a value that passed its schema and still cannot be stored: too long, out of range, no date or

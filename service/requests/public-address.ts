@@ -1,6 +1,6 @@
 import type { FastifyInstance, FastifyRequest } from "fastify";
-import type { Config } from "./config";
-import { bareAddress } from "./sender";
+import type { Config } from "../core/config";
+import { bareAddress } from "../core/sender";
 
 const isThisMachine = (address: string) =>
   /^(127(\.\d+){3}|::1|localhost(:\d+)?)$/i.test(bareAddress(address));

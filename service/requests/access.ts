@@ -1,11 +1,11 @@
 import { and, inArray, type SQL, type SQLWrapper, sql } from "drizzle-orm";
 import type { FastifyRequest } from "fastify";
 import type { EndpointOptions, PageAccess, Rights, Role } from "../../contract/endpoint";
+import type { Db } from "../core/database";
+import { prepared } from "../core/prepared";
+import { codeIsDue, lostSession, notAllowed, Refusal } from "../core/refusal";
 import { accountMenu, accountRole, menuEntry, role, roleMenu } from "../tables/menus";
 import { type Caller, findSession, isResponder, type VerifyToken } from "./caller";
-import type { Db } from "./database";
-import { prepared } from "./prepared";
-import { codeIsDue, lostSession, notAllowed, Refusal } from "./refusal";
 
 const hasRole: Record<Role, (caller: Caller) => boolean> = {
   signedIn: () => true,

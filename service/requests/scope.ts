@@ -1,10 +1,10 @@
 import { and, asc, eq, inArray } from "drizzle-orm";
 import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
+import type { Db } from "../core/database";
+import { notFound } from "../core/refusal";
 import { client, project } from "../tables/clients";
 import { accountProject } from "../tables/people";
 import type { Caller } from "./caller";
-import type { Db } from "./database";
-import { notFound } from "./refusal";
 
 /** What pages send for "all" or "no restriction". */
 export const ALL = -1;
