@@ -6,7 +6,8 @@ import { type ServiceRoot, serviceRoots, servicesPath } from "../contract/roots"
 import { buildApp } from "../service/app";
 import { readConfig } from "../service/core/config";
 import { openDatabase } from "../service/core/database";
-import { hashSecret, sessionCookie } from "../service/requests/caller";
+import { hashSecret } from "../service/core/hash";
+import { sessionCookie } from "../service/requests/caller";
 import { account } from "../service/tables/people";
 import { loginSession } from "../service/tables/sign-in";
 import { addOrganisation, people } from "./inbox-data";

@@ -1,9 +1,10 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { dirname, join, posix, resolve } from "node:path";
 
-/** Imports run one way: pages, frame and parts to common to contract; subjects of the service to core and tables. */
+/** Imports run one way: pages, frame and parts to common to contract; subjects of the service to its ground. */
 const root = resolve(import.meta.dirname, "..");
-const shared = ["core", "requests", "files", "tables", "identity", "reference"];
+/** What the subjects of the service stand on: each folder imports only from earlier ones. */
+const ground = ["tables", "core", "reference", "files", "identity", "requests"];
 
 /** A subject takes from another only its shared.ts. */
 const isSharedFile = (path: string, depth: number) => path.split("/").slice(depth).join("/") === "shared";
@@ -29,7 +30,9 @@ function mayImport(from: string, to: string): boolean {
   }
   // What stands directly in service/ puts the subjects together; tests and the demo start use all of it.
   if (!subject || ["testing", "demo"].includes(area) || from.includes(".test.")) return true;
-  return otherArea === area || shared.includes(otherArea) || (!shared.includes(area) && isSharedFile(to, 2));
+  if (otherArea === area) return true;
+  if (ground.includes(area)) return ground.slice(0, ground.indexOf(area)).includes(otherArea);
+  return ground.includes(otherArea) || isSharedFile(to, 2);
 }
 
 /** Components in parts/ know no endpoint. */

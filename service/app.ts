@@ -13,6 +13,7 @@ import { addIdentityServer } from "./identity/server";
 import { codeExchange, tokenVerifier } from "./identity/tokens";
 import { loadLanguages } from "./reference/languages";
 import { loadMenus } from "./reference/menus";
+import { findCaller } from "./requests/access";
 import { addEndpoints, type Service } from "./requests/endpoints";
 import { createHttp } from "./requests/http";
 import { builtClient, servePages } from "./requests/pages";
@@ -60,7 +61,7 @@ export async function buildApp(config: Config, db: Db, options: AppOptions = {})
     await subjects[name].routes?.(app, service);
   }
 
-  serveGeneratedFiles(app, service);
+  serveGeneratedFiles(app, service, (request) => findCaller(service, request));
   await watchImports(app, service);
   addStandIns(app, config, db);
   if (existsSync(builtClient)) await servePages(app, config);

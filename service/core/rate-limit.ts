@@ -1,8 +1,8 @@
 import { eq, lte, sql } from "drizzle-orm";
 import type { FastifyRequest } from "fastify";
-import { hashSecret } from "../requests/caller";
 import { rateCounter } from "../tables/rate-limits";
 import type { Db } from "./database";
+import { hashSecret } from "./hash";
 import { Refusal } from "./refusal";
 
 export interface Limit {
@@ -23,9 +23,8 @@ export class RateLimited extends Refusal {
   }
 }
 
-/** Logs the IP address of strangers only: that of a signed-in person could identify a reporter. */
-export function logLimit(request: FastifyRequest, { limit }: RateLimited) {
-  const sender = request.caller ? undefined : request.ip;
+/** Name the sender of strangers only: the IP address of a signed-in person could identify a reporter. */
+export function logLimit(request: FastifyRequest, { limit }: RateLimited, sender?: string) {
   request.log.warn({ url: request.routeOptions.url, limit: limit.name, sender }, "A rate limit was reached");
 }
 

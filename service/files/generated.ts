@@ -3,16 +3,19 @@ import { createReadStream } from "node:fs";
 import { rm } from "node:fs/promises";
 import { extname, join } from "node:path";
 import { and, eq, gt, lte } from "drizzle-orm";
-import type { FastifyInstance } from "fastify";
+import type { FastifyInstance, FastifyRequest } from "fastify";
+import type { Config } from "../core/config";
 import { writeDurably } from "../core/data-folder";
+import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
-import { findCaller } from "../requests/access";
-import type { Caller } from "../requests/caller";
-import type { Service } from "../requests/endpoints";
 import { generatedFile } from "../tables/files";
 
 const path = "resources/generated/";
-const folderOf = ({ config }: Service) => join(config.dataDir, "generated");
+export interface FileStore {
+  db: Db;
+  config: Config;
+}
+const folderOf = ({ config }: FileStore) => join(config.dataDir, "generated");
 const anHourAgo = () => new Date(Date.now() - 3600_000);
 
 const contentTypes: Record<string, string> = {
@@ -36,8 +39,8 @@ export function assertExportable(rowCount: number) {
  * transaction.
  */
 export async function storeGeneratedFile(
-  service: Service,
-  caller: Caller,
+  service: FileStore,
+  caller: { userId: number },
   name: string,
   content: Buffer | string,
 ): Promise<string> {
@@ -49,9 +52,13 @@ export async function storeGeneratedFile(
   return `${service.config.publicUrl}${path}${key}/${encodeURIComponent(safeName)}`;
 }
 
-export function serveGeneratedFiles(app: FastifyInstance, service: Service) {
+export function serveGeneratedFiles(
+  app: FastifyInstance,
+  service: FileStore,
+  findCaller: (request: FastifyRequest) => Promise<{ userId: number } | undefined>,
+) {
   app.get<{ Params: { key: string } }>(`/${path}:key(^[0-9a-f]+$)/*`, async (request, reply) => {
-    const caller = await findCaller(service, request);
+    const caller = await findCaller(request);
     if (!caller) return reply.code(404).send();
     const [file] = await service.db
       .select()
@@ -77,7 +84,7 @@ export function serveGeneratedFiles(app: FastifyInstance, service: Service) {
   });
 }
 
-export async function deleteOldGeneratedFiles(service: Service) {
+export async function deleteOldGeneratedFiles(service: FileStore) {
   const old = await service.db
     .delete(generatedFile)
     .where(lte(generatedFile.createdAt, anHourAgo()))

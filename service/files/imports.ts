@@ -1,12 +1,12 @@
 import { performance } from "node:perf_hooks";
 import { setTimeout as pause } from "node:timers/promises";
 import { and, asc, desc, eq, lt, type SQL, sql } from "drizzle-orm";
-import type { FastifyInstance } from "fastify";
+import type { FastifyBaseLogger, FastifyInstance } from "fastify";
+import type { Config } from "../core/config";
 import { countMails } from "../core/daily-messages";
 import { type Db, single } from "../core/database";
 import { forLog } from "../core/for-log";
 import { baseName } from "../core/text";
-import type { Call, Service } from "../requests/endpoints";
 import { type ImportStatus, importJob, importRow } from "../tables/files";
 import { mailOutcome, parseRecipients } from "./import-mail";
 import type { SheetRow } from "./spreadsheets";
@@ -39,13 +39,20 @@ const batchMilliseconds = 60;
 const heartbeatInterval = 10_000;
 const running = new Set<Promise<unknown>>();
 
+interface Importer {
+  db: Db;
+  caller: { userId: number; clientId: number };
+  log: FastifyBaseLogger;
+  /** The demo's import runs before there is a service, and mails nobody. */
+  service?: { config: Config };
+}
+
 /** Records the job and works on it in the background. To answer only when the rows are in, await `finished`. */
 export async function startImport<Row>(
-  { db, caller, log, service }: Pick<Call<unknown>, "db" | "caller" | "log"> & { service?: Service },
+  { db, caller, log, service }: Importer,
   work: Import<Row>,
 ): Promise<{ jobId: number; finished: Promise<ImportJob> }> {
   const recipients = parseRecipients(work.emailList);
-  // The demo's import runs before there is a service, and mails nobody.
   if (service) await countMails(db, service.config, caller.clientId, recipients.length);
   const job = single(
     await db
@@ -150,7 +157,7 @@ export const importsFinished = () => Promise.all(running);
  * Marks the jobs of a process that died as failed. The embedded database has one process, so at its start that is
  * every running job; on a shared server it is those whose heartbeat has stopped.
  */
-export async function watchImports(app: FastifyInstance, { db, config }: Service) {
+export async function watchImports(app: FastifyInstance, { db, config }: { db: Db; config: Config }) {
   const isAbandoned = lt(importJob.heartbeatAt, sql`now() - interval '1 minute'`);
   await endJobs(db, config.databaseUrl ? isAbandoned : undefined, "failed");
   const check = () =>

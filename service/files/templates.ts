@@ -1,14 +1,16 @@
 import { notFound } from "../core/refusal";
-import type { Caller } from "../requests/caller";
-import type { Service } from "../requests/endpoints";
-import { storeGeneratedFile } from "./generated";
+import { type FileStore, storeGeneratedFile } from "./generated";
 import { type SheetColumn, writeTemplate } from "./spreadsheets";
 
 /** By file name, such as "Category.xlsx": the columns that its import reads. */
 export type Templates = Record<string, readonly SheetColumn[]>;
 
 /** An empty workbook to fill in, both as content and at an address: screens use one or the other. */
-export async function templateFile(service: Service, caller: Caller, fileName: string) {
+export async function templateFile(
+  service: FileStore & { templates: Templates },
+  caller: { userId: number },
+  fileName: string,
+) {
   const columns = Object.hasOwn(service.templates, fileName) && service.templates[fileName];
   if (!columns) throw notFound();
   const content = await writeTemplate(columns);

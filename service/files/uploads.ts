@@ -3,7 +3,6 @@ import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { RateLimited, refund, tryConsume } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
-import type { Caller } from "../requests/caller";
 
 const maxParallelUploads = 3;
 const uploads = new Map<number, Set<FastifyRequest>>();
@@ -11,7 +10,7 @@ const uploads = new Map<number, Set<FastifyRequest>>();
 const arrived = new WeakSet<FastifyRequest>();
 
 /** Limits one person's parallel uploads, to bound memory. Call it before the body is read. */
-export function startUpload({ userId }: Caller, request: FastifyRequest, reply: FastifyReply) {
+export function startUpload({ userId }: { userId: number }, request: FastifyRequest, reply: FastifyReply) {
   const isSmall = Number(request.headers["content-length"] ?? Number.POSITIVE_INFINITY) < 1_000_000;
   if (isSmall) return;
   const own = uploads.get(userId) ?? new Set();
@@ -42,11 +41,11 @@ function uploadedBytes({ attachment, headers, body }: FastifyRequest): number {
 /** Does the work of an upload that has arrived, within the person's daily limit. A refused one is not counted. */
 export async function finishUpload<T>(
   { db, config }: { db: Db; config: Config },
+  { userId }: { userId: number },
   request: FastifyRequest,
   work: () => Promise<T>,
 ): Promise<T> {
   arrived.add(request);
-  const userId = request.caller?.userId ?? 0;
   const limit = { name: "uploaded bytes", max: config.dailyUploadBytes, minutes: 24 * 60 };
   const bytes = uploadedBytes(request);
   try {

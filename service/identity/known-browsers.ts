@@ -3,7 +3,7 @@ import type { FastifyReply, FastifyRequest } from "fastify";
 import type { Config } from "../core/config";
 import { readCookie, setCookie } from "../core/cookies";
 import type { Db } from "../core/database";
-import { hashSecret } from "../requests/caller";
+import { hashSecret } from "../core/hash";
 import { knownBrowser } from "../tables/sign-in";
 
 const cookie = "voxtrel_browser";

@@ -1,10 +1,10 @@
 import { hash, verify } from "@node-rs/argon2";
 import { and, eq, isNull, lte, or, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
+import { hashSecret } from "../core/hash";
 import { limiter } from "../core/limiter";
 import { tryConsume } from "../core/rate-limit";
 import { nameKey } from "../core/text";
-import { hashSecret } from "../requests/caller";
 import { account } from "../tables/people";
 import { knownBrowser } from "../tables/sign-in";
 

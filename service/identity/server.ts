@@ -52,7 +52,7 @@ async function checkForm(
     return await limitSender(service, request, "failures", check, ({ outcome }) => outcome !== "right");
   } catch (error) {
     if (!(error instanceof RateLimited)) throw error;
-    logLimit(request, error);
+    logLimit(request, error, request.ip);
     return { outcome: "limited" } as const;
   }
 }

@@ -1,7 +1,6 @@
 import type { FastifyInstance } from "fastify";
 import { createLocalJWKSet, createRemoteJWKSet, type JWTVerifyGetKey, jwtVerify } from "jose";
 import type { Config } from "../core/config";
-import type { VerifyToken } from "../requests/caller";
 import type { LocalIdentity } from "./server";
 
 const endpointOf = (config: Config, realm: string, name: string) =>
@@ -9,6 +8,14 @@ const endpointOf = (config: Config, realm: string, name: string) =>
 
 const realmOf = (config: Config, name: string | undefined) =>
   Object.values(config.deployment.realms).find((r) => r.realm === name);
+
+interface TokenClaims {
+  loginName: string;
+  tokenId: string;
+  /** When the password was typed, in seconds. */
+  authTime: number;
+}
+export type VerifyToken = (token: string, realm: string | undefined) => Promise<TokenClaims | undefined>;
 
 /** Reads an access token of either realm; anything forged, expired or made for others gives nothing. */
 export function tokenVerifier(config: Config, local?: LocalIdentity): VerifyToken {

@@ -4,8 +4,9 @@ import type { EndpointOptions, PageAccess, Rights, Role } from "../../contract/e
 import type { Db } from "../core/database";
 import { prepared } from "../core/prepared";
 import { codeIsDue, lostSession, notAllowed, Refusal } from "../core/refusal";
+import type { VerifyToken } from "../identity/tokens";
 import { accountMenu, accountRole, menuEntry, role, roleMenu } from "../tables/menus";
-import { type Caller, findSession, isResponder, type VerifyToken } from "./caller";
+import { type Caller, findSession, isResponder } from "./caller";
 
 const hasRole: Record<Role, (caller: Caller) => boolean> = {
   signedIn: () => true,

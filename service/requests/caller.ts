@@ -1,4 +1,3 @@
-import { createHash } from "node:crypto";
 import { and, eq, gt, isNull, sql } from "drizzle-orm";
 import type { AnyPgColumn } from "drizzle-orm/pg-core";
 import type { FastifyRequest } from "fastify";
@@ -6,8 +5,10 @@ import type { Debt } from "../../contract/endpoint";
 import { batched } from "../core/batched";
 import { readCookie } from "../core/cookies";
 import type { Db } from "../core/database";
+import { hashSecret } from "../core/hash";
 import { isOneOf, prepared } from "../core/prepared";
 import { lostSession } from "../core/refusal";
+import type { VerifyToken } from "../identity/tokens";
 import { client } from "../tables/clients";
 import { accountMenu, accountRole, role } from "../tables/menus";
 import { account, userType } from "../tables/people";
@@ -46,16 +47,7 @@ export function assertSameLoginName(caller: Caller, loginName: string) {
   if (caller.loginName.toLowerCase() !== loginName.trim().toLowerCase()) throw lostSession();
 }
 
-interface TokenClaims {
-  loginName: string;
-  tokenId: string;
-  /** When the password was typed, in seconds. */
-  authTime: number;
-}
-export type VerifyToken = (token: string, realm: string | undefined) => Promise<TokenClaims | undefined>;
-
 export const sessionCookie = "voxtrel_session";
-export const hashSecret = (secret: string) => createHash("sha256").update(secret).digest("hex");
 
 /** The bearer token, if any. Pages without one send "null". */
 export function bearerToken(request: FastifyRequest): string | undefined {

@@ -18,9 +18,9 @@ import { extractAttachment } from "../files/attachment-stream";
 import type { Files } from "../files/attachments";
 import type { Templates } from "../files/templates";
 import { finishUpload, startUpload } from "../files/uploads";
-import type { ExchangeCode } from "../identity/tokens";
+import type { ExchangeCode, VerifyToken } from "../identity/tokens";
 import { authorize } from "./access";
-import type { Caller, VerifyToken } from "./caller";
+import type { Caller } from "./caller";
 
 interface Translation {
   /** False when the language was not detected. */
@@ -106,7 +106,7 @@ function addEndpoint(
   const isPublic = access === "public" || access === "signedInOrStranger";
   const withinLimits = <T>(request: FastifyRequest, reply: FastifyReply, work: () => Promise<T>) => {
     if (!request.caller) return limitSender(service, request, rateLimit, work, () => reply.statusCode >= 400);
-    return bodyLimit ? finishUpload(service, request, work) : work();
+    return bodyLimit ? finishUpload(service, request.caller, request, work) : work();
   };
   app.route({
     method: "POST",

@@ -42,7 +42,7 @@ function refuse(request: FastifyRequest, reply: FastifyReply, refusal: Refusal, 
 
 export function answerFailures(app: FastifyInstance) {
   app.setErrorHandler((error: FastifyError | Refusal, request, reply) => {
-    if (error instanceof RateLimited) logLimit(request, error);
+    if (error instanceof RateLimited) logLimit(request, error, request.caller ? undefined : request.ip);
     if (error instanceof Refusal) return refuse(request, reply, error);
     const { url } = request.routeOptions;
     const err = forLog(error);

@@ -6,11 +6,12 @@ import type { signedInUser } from "../../contract/sign-in";
 import type { Config } from "../core/config";
 import { setCookie } from "../core/cookies";
 import type { Db } from "../core/database";
+import { hashSecret } from "../core/hash";
 import { lostSession, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import { refuseSignIn } from "../identity/refusals";
 import { confirmFirstAddress } from "../people/shared";
-import { hashSecret, sessionCookie } from "../requests/caller";
+import { sessionCookie } from "../requests/caller";
 import { dueSurvey } from "../survey/shared";
 import { lastSession, type Member, openSession, renewSession, sessionOfToken } from "./queries";
 

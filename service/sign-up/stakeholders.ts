@@ -6,6 +6,7 @@ import type { signUp } from "../../contract/sign-up";
 import { superiorsIn } from "../clients/shared";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
+import { hashSecret } from "../core/hash";
 import { rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import {
@@ -16,7 +17,6 @@ import {
   spendMailboxProof,
 } from "../credentials/shared";
 import { addressTaken, createMember, isNameConflict, isNameTaken } from "../people/shared";
-import { hashSecret } from "../requests/caller";
 import type { PublicCall } from "../requests/endpoints";
 import { client, project } from "../tables/clients";
 import { pendingSignUp } from "../tables/sign-up";
