@@ -23,12 +23,14 @@ export const outbox = pgTable(
     lastError: text(),
     /** Set for a one-time code or link: it is not sent after this time, and its body is erased once sent. */
     expiresAt: moment(),
+    /** The sessions whose pages have shown a push. */
+    takenBy: integer().array().notNull().default([]),
   },
   (t) => [
     index("outbox_waiting")
       .on(t.channel, t.expiresAt, t.dueAt, t.id)
       .where(sql`${t.sentAt} is null and ${t.dueAt} is not null`),
     // Browsers poll for their pushes.
-    index("outbox_push").on(t.recipient).where(sql`${t.channel} = 'push' and ${t.sentAt} is null`),
+    index("outbox_push").on(t.recipient, t.sentAt).where(sql`${t.channel} = 'push'`),
   ],
 );
