@@ -44,7 +44,7 @@ export const shell = {
     ),
   },
   restConfigurationWsUrl: {
-    /** No push service is used, so pages poll for what waits for the caller, oldest first. Each comes once. */
+    /** No push service is used, so pages poll for what waits for the caller, oldest first. Each session gets each once. */
     takePushMessages: endpoint("signedIn", {}, { messages: list(Type.String()) }),
   },
 };

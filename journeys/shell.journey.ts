@@ -1,4 +1,5 @@
 import type { Page } from "@playwright/test";
+import { call } from "./endpoints";
 import { expect, openUserMenu, signIn, signOut, test } from "./people";
 
 const stored = (page: Page, ...keys: string[]) =>
@@ -121,6 +122,27 @@ test("a push shows its text as it is, and the next one takes its place", async (
   await expect(page.locator("#pushconfirmMsg")).toHaveText("<b>Fire drill</b> at 10");
   await push("Fire drill at 11");
   await expect(page.locator("#pushconfirmMsg")).toHaveText("Fire drill at 11");
+});
+
+test("pushes that waited are all shown, on each device of their person", async ({ page, browser }) => {
+  const devices = [await browser.newPage(), await browser.newPage()];
+  for (const device of devices) {
+    await signIn(device, "aisha");
+    await device.goto("about:blank");
+  }
+  await signIn(page, "manager");
+  const audience = { projectIDS: "22", clientId: 11, gender: "-1", classIds: "-1", gradeIds: "-1" } as const;
+  for (const subject of ["The lift is out of order", "The canteen closes at two"]) {
+    const notice = { ...audience, userId: -1, pushmessage: subject, pushmessagesubject: subject };
+    const sent = await call(page, "restConfigurationWsUrl", "savePushMessagelog", notice);
+    expect(sent.responseCode).toBe(100);
+  }
+  for (const device of devices) {
+    await device.goto("/CVoxtrelApp/pages/about-us");
+    await expect(device.locator("#pushconfirmMsg")).toHaveText(
+      /lift is out of order\n.*canteen closes at two/,
+    );
+  }
 });
 
 test.describe("an address that leads nowhere", () => {

@@ -18,8 +18,6 @@ test("on a phone the menu lies over the page until an entry is chosen, and nothi
 
 test("the phone application gets the push that waits for its person", async ({ page, browser }) => {
   const id = await (await reporter(browser, "samuel")).report("The gate does not close.");
-  // That browser would take the push first.
-  await browser.contexts().at(-1)?.close();
   await signIn(page, "samuel");
   await page.goto("about:blank");
   const manager = await browser.newPage();

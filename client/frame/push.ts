@@ -38,9 +38,21 @@ function onNotificationAPN({ alert, sound, badge }: PushMessage) {
 /** A push on Android, whose text stands under this name. */
 const onNotification = ({ payload }: { payload: { price?: string } }) => act(payload.price ?? "");
 
+const otherTabs = new BroadcastChannel("pushes");
+// Tabs share a session, and only one of them gets its pushes.
+otherTabs.onmessage = ({ data }) => act !== showPush && act(data);
+
+/** Several at once share a dialog, also with those that still stand in it. */
+function showWaiting(messages: string[]) {
+  const unread = document.getElementById("pushconfirmMsg")?.textContent?.split("\n") ?? [];
+  const alert = [...new Set([...unread, ...messages])].join("\n");
+  onNotificationAPN({ alert });
+  otherTabs.postMessage(alert);
+}
+
 export function startPushes() {
   // The phone's push service calls the two by name.
   Object.assign(window, { onNotificationAPN, onNotification });
   phone().onPush(onNotificationAPN);
-  void import("./waiting-pushes").then(({ followPushes }) => followPushes(onNotificationAPN));
+  void import("./waiting-pushes").then(({ followPushes }) => followPushes(showWaiting));
 }

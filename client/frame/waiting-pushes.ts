@@ -1,10 +1,9 @@
-import type { PushMessage } from "../common/phone";
 import { accepted, callRestWebService } from "../common/request";
 
 const everySeconds = 20;
 
 /** Polls the service's outbox while the page is visible: no push service is used. */
-export function followPushes(show: (push: PushMessage) => void) {
+export function followPushes(show: (messages: string[]) => void) {
   let isAsking = false;
   const ask = async () => {
     if (document.hidden || isAsking) return;
@@ -17,7 +16,7 @@ export function followPushes(show: (push: PushMessage) => void) {
     );
     const answer = await request.catch(() => undefined);
     isAsking = false;
-    if (answer && accepted(answer)) for (const alert of answer.messages) show({ alert });
+    if (answer && accepted(answer) && answer.messages.length > 0) show(answer.messages);
     // Stop on an expired session; retry after a network failure.
     if (answer?.responseCode === 401) clearInterval(timer);
   };

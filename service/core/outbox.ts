@@ -1,5 +1,6 @@
-import { and, eq, isNull, type SQLWrapper, sql } from "drizzle-orm";
+import { and, eq, gt, isNull, or, type SQLWrapper, sql } from "drizzle-orm";
 import { type Channel, outbox } from "../tables/outbox";
+import { loginSession } from "../tables/sign-in";
 import type { Config } from "./config";
 import { type Db, single } from "./database";
 
@@ -32,12 +33,27 @@ export async function postMany(db: Db, messages: SQLWrapper, html?: string): Pro
 export const canSend = ({ smtpUrl, sms, voice, isLocalDemo }: Config, channel: Channel) =>
   isLocalDemo || Boolean({ email: smtpUrl, sms, voice, push: true }[channel]);
 
-/** Returns a person's waiting pushes, oldest first, and marks them as sent. */
-export async function takePushes(db: Db, accountId: number): Promise<string[]> {
+/** Returns the pushes that a session has not shown yet, oldest first. One that came before it waits only if nobody took it. */
+export async function takePushes(db: Db, session: { userId: number; sessionId: number }): Promise<string[]> {
+  const { userId, sessionId } = session;
+  const openedAt = db
+    .select({ at: loginSession.openedAt })
+    .from(loginSession)
+    .where(eq(loginSession.id, sessionId));
   const taken = await db
     .update(outbox)
-    .set({ sentAt: new Date() })
-    .where(and(eq(outbox.channel, "push"), eq(outbox.recipient, String(accountId)), isNull(outbox.sentAt)))
+    .set({
+      sentAt: sql`coalesce(${outbox.sentAt}, now())`,
+      takenBy: sql`array_append(${outbox.takenBy}, ${sessionId}::int)`,
+    })
+    .where(
+      and(
+        eq(outbox.channel, "push"),
+        eq(outbox.recipient, String(userId)),
+        or(isNull(outbox.sentAt), gt(outbox.sentAt, openedAt)),
+        sql`${sessionId}::int <> all(${outbox.takenBy})`,
+      ),
+    )
     .returning({ id: outbox.id, body: outbox.body });
   return taken.sort((a, b) => a.id - b.id).map((push) => push.body);
 }

@@ -59,8 +59,9 @@ test("feedback is kept as it was typed, under the name of whoever sent it, and c
   expect(await service.db.$count(outbox, eq(outbox.channel, "email"))).toBe(5);
 });
 
-test("a push reaches its person once, and nobody else", async () => {
-  const [reporter, manager] = [await service.as("reporter"), await service.as("manager")];
+test("a push reaches each open session of its person once, and nobody else", async () => {
+  const [reporter, phone] = [await service.as("reporter"), await service.as("reporter")];
+  const manager = await service.as("manager");
   const recipient = String(reporter.userId);
   for (const body of ["first", "second"]) await post(service.db, { channel: "push", recipient, body });
   const take = async (person: typeof reporter) =>
@@ -68,6 +69,9 @@ test("a push reaches its person once, and nobody else", async () => {
   expect(await take(manager)).toEqual([]);
   expect(await take(reporter)).toEqual(["first", "second"]);
   expect(await take(reporter)).toEqual([]);
+  expect(await take(await service.as("reporter"))).toEqual([]);
+  expect(await take(phone)).toEqual(["first", "second"]);
+  expect(await take(phone)).toEqual([]);
 });
 
 test.each([1, 7, 5])("every short label name has a text in language %i", async (langId) => {

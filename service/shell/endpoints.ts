@@ -52,6 +52,6 @@ export const shellHandlers: Handlers<typeof shell> = {
     },
   },
   restConfigurationWsUrl: {
-    takePushMessages: async ({ db, caller }) => ({ messages: await takePushes(db, caller.userId) }),
+    takePushMessages: async ({ db, caller }) => ({ messages: await takePushes(db, caller) }),
   },
 };
