@@ -42,7 +42,7 @@ const entries: UserMenuEntry[] = [
   {
     key: "dashboard",
     favIcon: "fa fa-users",
-    labels: ["userMenu_managerView", "Manager View", "Managerweergave", "Vista de administrador"],
+    labels: ["userMenu_managerView", "Manager View", "Managerweergave", "Vista de responsable"],
     onClick: processAdminMenu,
     isFor: () => isAdminUser() && isAdminView(),
   },
@@ -55,13 +55,13 @@ const entries: UserMenuEntry[] = [
   {
     key: "tooltip",
     favIcon: "newicon-helpguide",
-    labels: ["userMenu_guide", "Help Guide", "Helpen", "Ayudar"],
+    labels: ["userMenu_guide", "Help Guide", "Rondleiding", "Visita guiada"],
     onClick: () => void import("./tour").then(({ tourGuideMenu }) => tourGuideMenu()),
   },
   {
     key: "help",
     favIcon: "newicon-help",
-    labels: ["default_help", "Help", "Helpen", "Ayudar"],
+    labels: ["default_help", "Help", "Help", "Ayuda"],
     onClick: informationIcon,
   },
   {
@@ -75,7 +75,7 @@ const entries: UserMenuEntry[] = [
   {
     key: "switch-company",
     favIcon: "newicon-switchcompany",
-    labels: ["company_switch", "Switch Company", "Van bedrijf wisselen", "Compañía del interruptor"],
+    labels: ["company_switch", "Switch Company", "Van organisatie wisselen", "Cambiar de empresa"],
     onClick: () => openDialog(() => import("./switch-company")),
     isFor: () => isInManagerView() && hasSeveralProjects(),
   },

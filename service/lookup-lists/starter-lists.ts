@@ -238,7 +238,7 @@ const actions: [name: string, closes: boolean, names: Names][] = [
       "No requiere medidas",
       "Ingen åtgärd behövs",
       "Ingen handling nødvendig",
-      "Ingen tiltak nødvendig",
+      "Ingen tiltak nødvendige",
       "対応不要",
     ],
   ],

@@ -65,7 +65,7 @@ function Details({ profile, mode, setMode }: { profile: Profile; mode: Mode; set
         <Fields>
           <TextInput
             id="txtUserName"
-            label={text("default_username", "User Name")}
+            label={text("credentials_fullName", "User Name")}
             value={profile.userName}
             disabled
           />

@@ -18,7 +18,7 @@ const Names = ({ profile }: { profile: Profile }) => (
   <>
     <TextInput
       id="txtUserName"
-      label={text("default_username", "User Name")}
+      label={text("credentials_fullName", "User Name")}
       placeholder={text("editaccount_enterusername", "Enter User Name")}
       description={text(
         "default_changeaccountdetailswarning",

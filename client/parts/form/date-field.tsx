@@ -4,10 +4,10 @@ import { IconCalendar } from "@tabler/icons-react";
 import { text } from "../../common/labels";
 
 interface Props extends Omit<DatePickerInputProps, "value" | "onChange" | "type" | "valueFormat"> {
-  /** As it is shown and sent; empty for no date. */
+  /** As it is sent; empty for no date. People see and type the day in their language's form. */
   value?: string;
   onChange(value: string): void;
-  /** Any order of MM, DD and YYYY, with one sign between them. */
+  /** Of the value: any order of MM, DD and YYYY, with one sign between them. */
   format?: string;
 }
 
@@ -20,6 +20,18 @@ export function toIsoDay(value: string, format = "MM/DD/YYYY"): string | null {
 
 export const fromIsoDay = (day: string, format = "MM/DD/YYYY") =>
   day.split("-").reduce((shown, digits, i) => shown.replace(parts[i] ?? "", digits), format);
+
+/** The page's language's way to write a day. */
+function shownFormat() {
+  const format = text("holiday_datepicker_format", "mm/dd/yy").toUpperCase().replace(/Y+/, "YYYY");
+  return parts.every((part) => format.includes(part)) ? format : "MM/DD/YYYY";
+}
+
+/** A sent day as lists show it. */
+export function shownDay(value: string, format?: string) {
+  const day = toIsoDay(value, format);
+  return day ? fromIsoDay(day, shownFormat()) : "";
+}
 
 /** On this device. */
 export const today = () => fromIsoDay(new Date().toLocaleDateString("sv-SE"));
@@ -36,9 +48,9 @@ const calendarWords = {
 
 type Day = Pick<Props, "value" | "onChange" | "format">;
 
-const dayProps = ({ value = "", onChange, format = "MM/DD/YYYY" }: Day) => ({
+const dayProps = ({ value = "", onChange, format }: Day) => ({
   ...calendarWords,
-  placeholder: format.toLowerCase(),
+  placeholder: text("holiday_datepicker_placeholder", "mm/dd/yyyy"),
   leftSection: <IconCalendar size={16} />,
   leftSectionPointerEvents: "none" as const,
   ariaLabels: {
@@ -46,7 +58,7 @@ const dayProps = ({ value = "", onChange, format = "MM/DD/YYYY" }: Day) => ({
     previousMonth: text("default_previous", "Previous"),
   },
   clearButtonProps: { "aria-label": text("default_reset", "Reset") },
-  valueFormat: format,
+  valueFormat: shownFormat(),
   value: toIsoDay(value, format),
   onChange: (day: string | null) => onChange(day ? fromIsoDay(day, format) : ""),
 });
@@ -56,8 +68,8 @@ export const DateField = ({ value, onChange, format, ...rest }: Props) => (
   <DatePickerInput {...dayProps({ value, onChange, format })} {...rest} />
 );
 
-function typedDay(typed: string, format?: string) {
-  const day = toIsoDay(typed.trim(), format);
+function typedDay(typed: string) {
+  const day = toIsoDay(typed.trim(), shownFormat());
   // A date rolls 30 February over into March.
   return day && new Date(day).toJSON()?.startsWith(day) ? day : null;
 }
@@ -69,9 +81,5 @@ export const TypedDateField = ({
   format,
   ...rest
 }: Day & Omit<DateInputProps, keyof Day | "valueFormat">) => (
-  <DateInput
-    {...dayProps({ value, onChange, format })}
-    dateParser={(typed) => typedDay(typed, format)}
-    {...rest}
-  />
+  <DateInput {...dayProps({ value, onChange, format })} dateParser={typedDay} {...rest} />
 );

@@ -9,13 +9,12 @@ import { operationFailed } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import type { Query } from "../../../common/request/use-service";
 import { contextAsNumbers } from "../../../common/user";
-import { toIsoDay } from "../../../parts/form/date-field";
+import { DateField, toIsoDay } from "../../../parts/form/date-field";
 import { projectOptions } from "../../../parts/form/options";
 import { RecordForm } from "../../../parts/form/record-form";
 import { QueryError } from "../../../parts/not-loaded";
 import { firstFault } from "../requests";
 import { root } from "./alerts";
-import { DayField } from "./day-field";
 
 export type Draft = Pick<
   ListedAlert,
@@ -90,14 +89,14 @@ export function AlertForm({ draft, projects, onClose }: Props) {
       saveEvent="alertPageSave"
       cancelEvent="alertPageCancel"
     >
-      <DayField
+      <DateField
         id="startDate"
         label={translated("default_startdate", "Start Date")}
         {...day}
         errorProps={{ className: "holidayAddError-message1234" }}
         {...form.getInputProps("holidayStartDate")}
       />
-      <DayField
+      <DateField
         id="endDate"
         label={translated("default_enddate", "End Date")}
         {...day}

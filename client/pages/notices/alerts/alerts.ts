@@ -1,13 +1,6 @@
 import type { ListedAlert } from "../../../../contract/notices";
-import { text } from "../../../common/labels";
 
 export const root = "restHolidayNoticeWsUrl";
-
-/** The session language's way to write a day. Values stay MM/DD/YYYY: only what is shown takes this form. */
-export function dayFormat() {
-  const format = text("holiday_datepicker_placeholder", "mm/dd/yyyy").toUpperCase();
-  return ["YYYY", "MM", "DD"].every((part) => format.includes(part)) ? format : "MM/DD/YYYY";
-}
 
 type Searched = Pick<ListedAlert, "holidayStartDate" | "holidayEndDate" | "projectName" | "message">;
 

@@ -12,13 +12,13 @@ import { useService } from "../../../common/request/use-service";
 import { contextAsNumbers, ownProjectsRequest, requestContext } from "../../../common/user";
 import { openInnerPage } from "../../../frame/inner-page";
 import { DialogFrame } from "../../../parts/dialog-frame";
+import { DateField, shownDay } from "../../../parts/form/date-field";
 import { type Column, DataGrid, rowActions, useInactiveFilter } from "../../../parts/grid";
 import { IconButton } from "../../../parts/icon-button";
 import { ListPage, Panel } from "../../../parts/list-page";
 import classes from "../notices.module.css";
 import { AlertForm, type Draft } from "./alert-form";
 import { matcher, root } from "./alerts";
-import { DayField, shownDay } from "./day-field";
 
 const title = text("default_holidaynoticelists", "Alerts");
 
@@ -92,12 +92,12 @@ function SearchRow({ onSearch }: { onSearch(keys: string[]): void }) {
   const search = form.onSubmit(({ start, end, message }) => onSearch([start, end, message]));
   return (
     <form className={classes.searchRow} onSubmit={search}>
-      <DayField
+      <DateField
         {...named(translated("default_startdate", "Start Date"))}
         clearable
         {...form.getInputProps("start")}
       />
-      <DayField
+      <DateField
         {...named(translated("default_enddate", "End Date"))}
         clearable
         {...form.getInputProps("end")}
