@@ -109,6 +109,7 @@ const exportRequest = {
   filterData: Text(),
   exportFileName: Text(),
   parameter3: chosen,
+  categoryType: maybe(CategoryTypeFilter),
 };
 const fileName = Type.String();
 
@@ -145,11 +146,7 @@ export const dashboards = {
       words: list(Type.Object({ word: Type.String(), count: Id })),
     }),
     /** `titleValue` is the panel's code. 200: there is nothing to export. */
-    exportGraphDataToExcel: endpoint(
-      "signedIn",
-      { ...exportRequest, userId: Id, categoryType: CategoryTypeFilter },
-      { fileName },
-    ),
+    exportGraphDataToExcel: endpoint("signedIn", { ...exportRequest, userId: Id }, { fileName }),
     /** `titleValue` is the panel's own. */
     graphDataExport: endpoint("signedIn", exportRequest, { fileName }),
   },

@@ -40,23 +40,26 @@ test("a new concern moves a manager's figures, which are narrowed, exported and 
   expect(file.name).toBe("Message status.xlsx");
   expect(rowsOf(file).join(" ")).toBe("Status,Total New,2 Pending,0 Closed,0 Junk,0");
 
-  await untick(page, "#PINPUT5", "New");
+  await untick(page, "#PINPUT5", "Junk");
   await press(page, "Go");
-  await expect(statuses).toHaveText("No Records Found");
+  await expect(statuses.getByRole("listitem")).toHaveText(["New2", "Pending0", "Closed0"]);
+  const narrowed = await downloaded(page, () => press(page, "Download: Message status"));
+  expect(rowsOf(narrowed).join(" ")).toBe("Status,Total New,2 Pending,0 Closed,0");
 
-  // The enlarged view has filters of its own.
+  // The enlarged view starts as narrow, and has filters of its own.
   await page.locator("#fltPCHRT2").click();
   const enlarged = page.locator("#filterGraphRegion");
-  await expect(enlarged.getByRole("listitem")).toHaveCount(4);
-  await untick(page, "#FILTER3", "Junk");
-  await page.locator("#filterChartInputDiv").getByText("Go", { exact: true }).click();
   await expect(enlarged.getByRole("listitem")).toHaveText(["New2", "Pending0", "Closed0"]);
+  await untick(page, "#FILTER3", "Closed");
+  await page.locator("#filterChartInputDiv").getByText("Go", { exact: true }).click();
+  await expect(enlarged.getByRole("listitem")).toHaveText(["New2", "Pending0"]);
+  const slice = enlarged.getByText("100%");
+  expect(rowsOf(await downloaded(page, () => slice.click())).join(" ")).toBe("Status,Total New,2 Pending,0");
   await page.keyboard.press("Escape");
 
   await page.locator("#categorywisedashboardselect").selectOption("Negative");
   await expect(page.locator("#PINPUT5")).toHaveText("All");
   await page.locator("#fltPCHRT2").click();
-  const slice = enlarged.getByText("100%");
   expect(rowsOf(await downloaded(page, () => slice.click()))).toEqual(rowsOf(file));
 
   await page.goto("/CVoxtrelApp/pages/configureChartPage");

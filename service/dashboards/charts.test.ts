@@ -52,10 +52,17 @@ const isPositive = "category_id in (select id from category where type = 'Positi
 
 const exportOnly = { parameter3: "-1", filterData: "-1", procedureImode: "1", procedureName: "" };
 
-async function exported(person: Person, titleValue: string, asked: Asked = {}) {
-  const body = { ...all, ...asked, ...exportOnly };
-  const answer = await person.call(root, "exportGraphDataToExcel", {
-    ...body,
+async function exported(
+  person: Person,
+  titleValue: string,
+  asked: Asked = {},
+  {
+    name = "exportGraphDataToExcel" as "exportGraphDataToExcel" | "graphDataExport",
+    procedureName = "",
+  } = {},
+) {
+  const answer = await person.call(root, name, {
+    ...{ ...all, ...asked, ...exportOnly, procedureName },
     titleValue,
     exportFileName: "a/b",
   });
@@ -122,9 +129,15 @@ describe("the figures", () => {
     expect(await load(manager, asked)).toMatchObject({ responseCode: 400, messageKey });
   });
 
-  test("an export holds its panel's table, in the reader's language", async () => {
-    const asked = { parameter8: 7, categoryType: "Negative" as const };
-    const [headings, ...rows] = (await exported(manager, "PCHRT1", asked)) as unknown[][];
+  test.each([
+    ["exportGraphDataToExcel", "PCHRT1", ""],
+    ["graphDataExport", "graph1", "categoryByMonth"],
+  ] as const)("%s holds the panel's table, in the reader's language", async (name, title, procedureName) => {
+    const asked = { parameter8: 7, categoryType: "Negative" as const, parameter5: "Closed" };
+    const [headings, ...rows] = (await exported(manager, title, asked, {
+      name,
+      procedureName,
+    })) as unknown[][];
     expect(headings?.slice(0, 2)).toEqual(["Monat", "Mobbing oder Belästigung"]);
     expect(rows.map((row) => row.map(String))).toEqual(await panel("PCHRT1", asked));
   });

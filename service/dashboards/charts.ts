@@ -1,4 +1,4 @@
-import type { ConfigurePage, dashboards, WantedCategoryType } from "../../contract/dashboards";
+import type { ConfigurePage, dashboards } from "../../contract/dashboards";
 import type { RequestOf } from "../../contract/endpoint";
 import { orEmpty } from "../../contract/panels";
 import type { Db } from "../core/database";
@@ -23,7 +23,7 @@ type Narrowed = Pick<
   ExportRequest,
   "projectId" | "fromDate" | "toDate" | "categoryType" | `parameter${4 | 5 | 8}`
 >;
-type ExportRequest = RequestOf<Endpoints["graphDataExport"]> & { categoryType?: WantedCategoryType };
+type ExportRequest = RequestOf<Endpoints["graphDataExport"]>;
 
 /** A group only picks the layout: what is counted is for the caller's scope to say. */
 async function layoutOf({ db, caller, body }: Panels) {

@@ -75,11 +75,20 @@ test("a list sends -1 while it is missing or wholly chosen, else what is chosen"
   expect(datesOf(inputs)).toEqual({ fromDate: expect.stringMatching(/^\d\d\/01\/\d{4}$/), toDate: "null" });
 });
 
-test("a filter is offered where it leaves a choice", () => {
+test("a filter is offered where it leaves a choice, and starts with what the board was narrowed to", () => {
   const data = new Map(
-    [options("1", "2"), options("1"), options("null", "2")].map((rows, i) => [`FILTER${i + 1}`, rows]),
+    [options("1", "2"), options("1"), options("null", "2"), options("3", "4")].map((rows, i) => [
+      `FILTER${i + 1}`,
+      rows,
+    ]),
   );
-  expect(filtersOf(data)).toMatchObject([{ code: "FILTER1", chosen: ["1", "2"] }]);
+  const asked = { text: "-1", parameter4: "9", parameter5: "-1", parameter6: "4,7", parameter7: "-1" };
+  const filters = filtersOf(data, asked);
+  expect(filters).toMatchObject([
+    { code: "FILTER1", chosen: ["1", "2"] },
+    { code: "FILTER4", chosen: ["4"] },
+  ]);
+  expect(listsOf(filters, "FILTER", asked)).toEqual({ ...asked, parameter6: "4" });
 });
 
 test("sections take runs of rows, and nothing is shown behind a row out of place", () => {

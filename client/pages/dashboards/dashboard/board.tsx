@@ -82,7 +82,7 @@ export function BoardView({ board, loads, isOutdated, showsGroups }: Props) {
           <DailyReport projectId={projectId} firstDate={dateIn(frame.inputs, "PINPUT2")} />
         )}
       </div>
-      <FilterWindow board={board} placed={enlarged} inputs={inputs} onClose={() => setEnlarged(undefined)} />
+      <FilterWindow board={board} placed={enlarged} onClose={() => setEnlarged(undefined)} />
     </>
   );
 }

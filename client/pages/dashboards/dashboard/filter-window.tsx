@@ -12,21 +12,26 @@ import { exportGraphData } from "./exports";
 import { InputBar } from "./input-bar";
 import { filtersOf, type Input } from "./inputs";
 import { exportsOnClick, type PlacedPanel } from "./layout";
-import { type Board, chartRequest, getChartDetails, optionsRequest } from "./loading";
+import { type Board, type ChartRequest, filteredRequest, getChartDetails, optionsRequest } from "./loading";
 
 interface Props {
   board: Board;
   placed: PlacedPanel;
-  /** The input bar: its dates hold here too, its lists do not. */
-  inputs: Input[];
 }
 
-function Enlarged({ board, placed: { panel, title }, inputs, regionId }: Props & { regionId: string }) {
+interface Drawn {
+  asked: ChartRequest;
+  data: ChartData;
+}
+
+function Enlarged({ board, placed: { panel, title }, regionId }: Props & { regionId: string }) {
   const { scope } = board.frame;
   const [filters, setFilters] = useState<Input[]>([]);
-  const drawn = useLatest<ChartData>();
-  const filterChart = (chosen: Input[]) =>
-    getChartDetails(chartRequest(scope, board.groupId, inputs, chosen));
+  const drawn = useLatest<Drawn>();
+  const filterChart = async (chosen: Input[]) => {
+    const asked = filteredRequest(board.asked, chosen);
+    return { asked, data: await getChartDetails(asked) };
+  };
   const openFilterChartWindow = useEffectEvent(() =>
     drawn.run(async () => {
       const { userId, languageId } = requestContext();
@@ -41,9 +46,9 @@ function Enlarged({ board, placed: { panel, title }, inputs, regionId }: Props &
         { ...optionsRequest(scope, board.groupId), ...asked },
         { events: "loadThrumwellInput", failure: operationFailed("loadThrumwellInputsByGraph") },
       );
-      const offered = filtersOf(reshape(graphWiseData));
+      const offered = filtersOf(reshape(graphWiseData), board.asked);
       setFilters(offered);
-      return panel.chartType === "DYNAMIC" ? filterChart(offered) : board.data;
+      return panel.chartType === "DYNAMIC" ? filterChart(offered) : board;
     }),
   );
   useEffect(() => void openFilterChartWindow(), []);
@@ -61,12 +66,14 @@ function Enlarged({ board, placed: { panel, title }, inputs, regionId }: Props &
           <PanelChart
             id={regionId}
             panel={panel}
-            rows={drawn.value.get(panel.titleCode)}
+            rows={drawn.value.data.get(panel.titleCode)}
             label={title}
             isMaximised
             categoryType={scope.categoryType}
             selection={JSON.stringify(board.asked)}
-            onSelect={() => exportsOnClick(board.rows) && exportGraphData(board, panel, inputs)}
+            onSelect={() =>
+              drawn.value && exportsOnClick(board.rows) && exportGraphData(drawn.value.asked, panel)
+            }
           />
         )}
       </div>
@@ -74,7 +81,7 @@ function Enlarged({ board, placed: { panel, title }, inputs, regionId }: Props &
   );
 }
 
-/** One panel, large and with filters of its own. Their choices are not kept. */
+/** One panel, large and with filters of its own. They start with what the board shows, and are not kept. */
 export function FilterWindow({
   placed,
   onClose,

@@ -34,15 +34,21 @@ export const inputsOf = (rows: ConfigurePage[], data: ChartData) =>
     .filter(({ titleCode, showGraph }) => titleCode.startsWith("PINPUT") && showGraph === "Y")
     .map((row) => inputOf(row, data.get(row.titleCode)));
 
-/** The filters of one panel that leave a choice, with everything chosen. The first cell's heading names each. */
-export const filtersOf = (data: ChartData) =>
-  [1, 2, 3, 4, 5].flatMap((n): Input[] => {
-    const code = `FILTER${n}`;
+/** How a request names its five lists. */
+const listNames = ["text", "parameter4", "parameter5", "parameter6", "parameter7"] as const;
+type Lists = Record<(typeof listNames)[number], string>;
+
+/** The filters of one panel that leave a choice, as far as `asked` chose them. The first cell's heading names each. */
+export const filtersOf = (data: ChartData, asked: Lists) =>
+  listNames.flatMap((name, i): Input[] => {
+    const code = `FILTER${i + 1}`;
     const rows = data.get(code) ?? [];
     const first = rows[0]?.[0];
     if (rows.length < 2 || !first || first.columnData === null || first.columnData === "null") return [];
     const options = optionsOf(rows);
-    return [{ code, label: first.columnName, options, chosen: valuesOf(options) }];
+    const listed = asked[name].split(",");
+    const chosen = valuesOf(options).filter((value) => asked[name] === "-1" || listed.includes(value));
+    return [{ code, label: first.columnName, options, chosen }];
   });
 
 export function dateIn(inputs: Input[], code: string) {
@@ -55,20 +61,23 @@ export const datesOf = (inputs: Input[]) => ({
   toDate: dateIn(inputs, "PINPUT2") ?? "null",
 });
 
-/** The five lists of a request: "-1" for one that is missing or wholly chosen, else what is chosen. */
-export function listsOf(inputs: Input[], prefix: "PINPUT" | "FILTER") {
-  const list = (i: number) => {
+const allLists: Lists = {
+  text: "-1",
+  parameter4: "-1",
+  parameter5: "-1",
+  parameter6: "-1",
+  parameter7: "-1",
+};
+
+/** The five lists of a request: "-1" for one that is wholly chosen, else what is chosen. `missing` has those without a field. */
+export function listsOf(inputs: Input[], prefix: "PINPUT" | "FILTER", missing = allLists): Lists {
+  const list = (name: keyof Lists, i: number) => {
     const input = inputs.find(({ code }) => code === prefix + (prefix === "PINPUT" ? i + 3 : i + 1));
-    if (!input?.options || input.chosen.length === input.options.length) return "-1";
+    if (!input?.options) return missing[name];
+    if (input.chosen.length === input.options.length) return "-1";
     return valuesOf(input.options)
       .filter((value) => input.chosen.includes(value))
       .join();
   };
-  return {
-    text: list(0),
-    parameter4: list(1),
-    parameter5: list(2),
-    parameter6: list(3),
-    parameter7: list(4),
-  };
+  return Object.fromEntries(listNames.map((name, i) => [name, list(name, i)])) as Lists;
 }

@@ -35,12 +35,7 @@ export interface Board {
   data: ChartData;
 }
 
-export function chartRequest(
-  scope: Scope,
-  groupId: number,
-  inputs: Input[],
-  filters?: Input[],
-): ChartRequest {
+function chartRequest(scope: Scope, groupId: number, inputs: Input[]): ChartRequest {
   const { clientId, userId, languageId } = requestContext();
   return {
     clientId: String(clientId),
@@ -48,12 +43,19 @@ export function chartRequest(
     parentId: "0",
     projectGroupId: String(groupId),
     ...datesOf(inputs),
-    ...(filters ? listsOf(filters, "FILTER") : listsOf(inputs, "PINPUT")),
+    ...listsOf(inputs, "PINPUT"),
     parameter8: languageId,
-    userId: filters ? String(userId) : userId,
+    userId,
     categoryType: scope.categoryType,
   };
 }
+
+/** One panel's request: what the board was asked for, with the panel's own filters. */
+export const filteredRequest = (asked: ChartRequest, filters: Input[]): ChartRequest => ({
+  ...asked,
+  ...listsOf(filters, "FILTER", asked),
+  userId: String(asked.userId),
+});
 
 export async function getChartDetails(asked: ChartRequest): Promise<ChartData> {
   const options = {

@@ -31,7 +31,7 @@ function TitleBar({ board, placed, onEnlarge }: Props & { placed: PlacedPanel })
         type="button"
         title={download}
         aria-label={`${download}: ${title}`}
-        onClick={() => exportGraphDataToExcel(board, panel)}
+        onClick={() => exportGraphDataToExcel(board.asked, panel)}
       >
         <IconDownload size={18} />
       </button>
