@@ -38,7 +38,19 @@ export const configurePage = Type.Object({
 });
 export type ConfigurePage = Static<typeof configurePage>;
 
-const cell = Type.Object({ columnName: Type.String(), columnData: optionalText });
+/**
+ * Where a category, location or status stands among all of its organisation, counted from 0, whatever is shown of them.
+ * It picks the colour. A category also has a place among those of its type.
+ */
+const place = Type.Object({
+  amongAll: Id,
+  amongType: maybe(Id),
+  type: maybe(Type.Union([Type.Literal("Positive"), Type.Literal("Negative")])),
+});
+export type Place = Static<typeof place>;
+
+/** A series has its place in the first row's cell, and a row in its first cell. */
+const cell = Type.Object({ columnName: Type.String(), columnData: optionalText, place: maybe(place) });
 export type Cell = Static<typeof cell>;
 
 /** The rows of each panel, input or filter under its title code; null where there are none. */

@@ -112,6 +112,33 @@ describe("the figures", () => {
       expect(await panel("PCHRT2", asked)).toEqual([]);
   });
 
+  test("what is left after narrowing keeps its place, and so its colour, in every panel", async () => {
+    const places = async (asked: Asked) => {
+      const { graphWiseData = [] } = await load(manager, asked);
+      const cells = graphWiseData.flatMap(({ titleCode, rowItems }) =>
+        (rowItems ?? []).flatMap(({ columnItems }) =>
+          columnItems.map(({ graphDataColumnDetail: { columnName, columnData, place } }, i) => ({
+            name: `${titleCode} ${i === 0 ? columnData : columnName}`,
+            place,
+          })),
+        ),
+      );
+      return new Map(cells.flatMap(({ name, place }) => (place ? [[name, place]] : [])));
+    };
+    const whole = await places({});
+    const inputs = (await manager.call(root, "loadThrumwellInputs", all)).graphWiseData;
+    const last = rowsIn(inputs, "PINPUT3").at(-1)?.[0];
+    for (const asked of [
+      { text: String(last) },
+      { categoryType: "Positive" as const },
+      { parameter5: "Closed" },
+    ]) {
+      const narrowed = await places(asked);
+      expect(narrowed.size).toBeGreaterThan(3);
+      for (const [name, place] of narrowed) expect([name, place]).toEqual([name, whole.get(name)]);
+    }
+  });
+
   test("the range bounds the points: every month, above 36 of them years, and the last 31 days", async () => {
     expect(await panel("PCHRT1", { fromDate: ago(1000), toDate: ago(0) })).toSatisfy(
       (rows) => rows.length >= 33,

@@ -1,10 +1,11 @@
 import type { datasetNames } from "../../contract/panels";
+import { statuses as allStatuses } from "../case-inbox/shared";
 import type { Db } from "../core/database";
 import { shownMoment } from "../core/dates";
 import { addDays, addMonths, earlier, later, monthsBetween } from "./calendar";
 import { accountCounts, type Count, dayCounts, lastDays, monthCounts } from "./counts";
 import type { Selection } from "./selection";
-import { type Figures, type Series, sum } from "./shape";
+import { type Figures, placeOfType, type Series, sum } from "./shape";
 
 type Counted = Pick<Count, "period" | "count"> & Partial<Count>;
 
@@ -24,21 +25,25 @@ const shown = (day: string, form: "day" | "month", { languageId }: Selection) =>
 
 const category: Split = ({ words, chosenCategories }) => ({
   heading: words.category,
-  members: chosenCategories.map(({ id, label, type }) => ({ key: id, label, type })),
+  members: chosenCategories.map(({ id, ...one }) => ({ key: id, ...one })),
   keyOf: (count) => count.category,
   isRanked: true,
 });
 
 const location: Split = ({ words, chosenLocations }) => ({
   heading: words.location,
-  members: chosenLocations.map(({ id, label }) => ({ key: id, label })),
+  members: chosenLocations.map(({ id, ...one }) => ({ key: id, ...one })),
   keyOf: (count) => count.location,
   isRanked: true,
 });
 
 const status: Split = ({ words, statuses }) => ({
   heading: words.status,
-  members: statuses.map((key) => ({ key, label: words[key] })),
+  members: statuses.map((key) => ({
+    key,
+    label: words[key],
+    place: { amongAll: allStatuses.indexOf(key) },
+  })),
   keyOf: (count) => count.status,
 });
 
@@ -46,7 +51,12 @@ const type: Split = ({ words, chosenCategories }) => {
   const types = new Map(chosenCategories.map(({ id, type }) => [id, type]));
   return {
     heading: words.type,
-    members: [...new Set(types.values())].map((key) => ({ key, label: words[key], type: key })),
+    members: [...new Set(types.values())].map((key) => ({
+      key,
+      label: words[key],
+      type: key,
+      place: placeOfType(key),
+    })),
     keyOf: (count) => types.get(count.category ?? 0),
   };
 };
@@ -92,7 +102,9 @@ const crossed =
     const counted = new Set(counts.filter(({ count }) => count > 0).map(across.keyOf));
     const series = across.members.filter(({ key }) => !across.isRanked || counted.has(key));
     const columns = new Map(series.map(({ key }, i) => [key, i]));
-    const rows = new Map(down.members.map(({ key, label }) => [key, { label, values: series.map(() => 0) }]));
+    const rows = new Map(
+      down.members.map(({ key, label, place }) => [key, { label, place, values: series.map(() => 0) }]),
+    );
     for (const count of counts) {
       const [values, i] = [rows.get(down.keyOf(count))?.values, columns.get(across.keyOf(count))];
       if (values && i !== undefined) values[i] = (values[i] ?? 0) + count.count;
@@ -101,7 +113,7 @@ const crossed =
     return {
       heading: down.heading,
       seriesHeading: across.heading,
-      series: series.map(({ label, type }) => ({ label, type })),
+      series: series.map(({ key: _, ...one }) => one),
       rows: down.isRanked
         ? all.filter(({ values }) => values.some(Boolean)).sort((a, b) => sum(b.values) - sum(a.values))
         : all,

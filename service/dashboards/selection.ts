@@ -1,5 +1,5 @@
-import { and, asc, eq, inArray, sql } from "drizzle-orm";
-import type { WantedCategoryType } from "../../contract/dashboards";
+import { asc, eq, inArray, sql } from "drizzle-orm";
+import type { Place, WantedCategoryType } from "../../contract/dashboards";
 import { orEmpty } from "../../contract/panels";
 import { type Inbox, inboxOf, statuses } from "../case-inbox/shared";
 import type { Db } from "../core/database";
@@ -78,9 +78,12 @@ export async function wordsIn(db: Db, languageId: number): Promise<Words> {
   return Object.fromEntries(words);
 }
 
+type CategoryType = "Positive" | "Negative";
+
 export interface Entry {
   id: number;
   label: string;
+  place: Place;
 }
 
 /** Which concerns are counted, and what things are called. Days are YYYY-MM-DD. */
@@ -89,7 +92,7 @@ export interface Selection extends Inbox {
   /** The caller may read the concerns themselves, not only their numbers. */
   mayRead: boolean;
   projectNames: string[];
-  chosenCategories: (Entry & { type: "Positive" | "Negative" })[];
+  chosenCategories: (Entry & { type: CategoryType })[];
   chosenLocations: Entry[];
   statuses: ConcernStatus[];
   from?: string;
@@ -151,7 +154,7 @@ export async function selectionOf(db: Db, caller: Caller, asked: Asked): Promise
   const categories = await db
     .select({ id: category.id, label: shownLabel("category", category, languageId), type: category.type })
     .from(category)
-    .where(and(eq(category.clientId, clientId), type === "-1" ? undefined : eq(category.type, type)))
+    .where(eq(category.clientId, clientId))
     .orderBy(asc(category.type), asc(category.id));
   const locations = await db
     .select({ id: incidentLocation.id, label: shownLabel("location", incidentLocation, languageId) })
@@ -159,6 +162,11 @@ export async function selectionOf(db: Db, caller: Caller, asked: Asked): Promise
     .where(eq(incidentLocation.clientId, clientId))
     .orderBy(asc(incidentLocation.id));
   const [isCategory, isLocation] = [among(asked.categories), among(asked.locations)];
+  const negatives = categories.filter((one) => one.type === "Negative").length;
+  const placed = categories.map((one, amongAll) => {
+    const amongType = one.type === "Negative" ? amongAll : amongAll - negatives;
+    return { ...one, place: { amongAll, amongType, type: one.type } };
+  });
   const zones = new Set(projects.map(({ timeZone }) => timeZone));
   return {
     ...inbox,
@@ -166,8 +174,10 @@ export async function selectionOf(db: Db, caller: Caller, asked: Asked): Promise
     clientId,
     mayRead: isResponder(caller) && !isStakeholder,
     projectNames: projects.map(({ name }) => name),
-    chosenCategories: categories.filter(({ id }) => isCategory(id)),
-    chosenLocations: locations.filter(({ id }) => isLocation(id)),
+    chosenCategories: placed.filter((one) => isCategory(one.id) && (type === "-1" || one.type === type)),
+    chosenLocations: locations
+      .map((one, amongAll) => ({ ...one, place: { amongAll } }))
+      .filter(({ id }) => isLocation(id)),
     statuses: statuses.filter(among(asked.statuses)),
     today: [...zones].map(todayIn).sort().at(-1) ?? todayIn("UTC"),
     languageId,
@@ -175,4 +185,4 @@ export async function selectionOf(db: Db, caller: Caller, asked: Asked): Promise
   };
 }
 
-export const idsOf = (entries: Entry[]) => entries.map(({ id }) => id);
+export const idsOf = (entries: { id: number }[]) => entries.map(({ id }) => id);

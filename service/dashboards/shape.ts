@@ -1,8 +1,9 @@
-import type { GraphWiseData } from "../../contract/dashboards";
+import type { GraphWiseData, Place } from "../../contract/dashboards";
 import { type GraphType, isGraphType } from "../../contract/panels";
 
 export interface Series {
   label: string;
+  place?: Place;
   /** Picks the palette of a stacked bar. */
   type?: "Positive" | "Negative";
 }
@@ -12,7 +13,7 @@ export interface Figures {
   /** What the rows are, such as "Month". */
   heading: string;
   series: Series[];
-  rows: { label: string; values: number[] }[];
+  rows: { label: string; place?: Place; values: number[] }[];
   /** The rows are periods: a pie shows the series instead, where there are several. */
   isTimeline?: boolean;
   /** What the series are, such as "Category". */
@@ -27,6 +28,13 @@ export type PanelTable = [headings: string[], ...rows: (string | number)[][]];
 export const englishWords = { total: "Total", share: "Share", Positive: "Positive", Negative: "Negative" };
 type Words = typeof englishWords;
 type Shape = (figures: Figures, words: Words) => PanelTable;
+type Arrangement = (figures: Figures, words: Words) => Figures;
+
+export const placeOfType = (type: "Positive" | "Negative"): Place => ({
+  amongAll: type === "Negative" ? 0 : 1,
+  amongType: 0,
+  type,
+});
 
 export const sum = (values: number[]) => values.reduce((a, b) => a + b, 0);
 const share = (part: number, whole: number) => `${whole ? Math.round((part / whole) * 1000) / 10 : 0}%`;
@@ -45,7 +53,7 @@ function withTotal(figures: Figures, words: Words, place: "first" | "last"): Fig
   return {
     ...figures,
     series: beside({ label: words.total }, figures.series),
-    rows: figures.rows.map(({ label, values }) => ({ label, values: beside(sum(values), values) })),
+    rows: figures.rows.map((row) => ({ ...row, values: beside(sum(row.values), row.values) })),
   };
 }
 
@@ -55,42 +63,52 @@ function sliced(figures: Figures): Figures {
   if (!figures.isTimeline || !needsTotal(figures)) return figures;
   return {
     heading: seriesHeading,
-    series: rows.map(({ label }) => ({ label })),
-    rows: series.map(({ label }, i) => ({ label, values: rows.map(({ values }) => values[i] ?? 0) })),
+    series: rows.map(({ label, place }) => ({ label, place })),
+    rows: series.map(({ label, place }, i) => ({
+      label,
+      place,
+      values: rows.map(({ values }) => values[i] ?? 0),
+    })),
   };
 }
 
-const oneSeries: Shape = (figures, words) =>
-  asItIs(withTotal(sliced(figures), words, "first")).map((row) => row.slice(0, 2)) as PanelTable;
-
-const stacked: Shape = (figures) => {
-  const [, ...rows] = asItIs(figures);
-  const series = figures.series.map(({ label, type = "Positive" }) => `${type}|${label}`);
-  return [[`Positive|${figures.heading}`, ...series], ...rows];
+const oneSeries: Arrangement = (figures, words) => {
+  const whole = withTotal(sliced(figures), words, "first");
+  return {
+    ...whole,
+    series: whole.series.slice(0, 1),
+    rows: whole.rows.map((row) => ({ ...row, values: row.values.slice(0, 1) })),
+  };
 };
+
+const stacked: Arrangement = (figures) => ({
+  ...figures,
+  heading: `Positive|${figures.heading}`,
+  series: figures.series.map((one) => ({ ...one, label: `${one.type ?? "Positive"}|${one.label}` })),
+});
 
 /** A heading is read as the bubble's height; the name behind the number is for people. */
 const bubbles: Shape = (figures) =>
   asItIs({ ...figures, series: figures.series.map(({ label }, i) => ({ label: `${i + 1} ${label}` })) });
 
 const gauges: Shape = (figures, words) => {
-  const [[heading = ""], ...rows] = oneSeries(figures, words);
+  const [[heading = ""], ...rows] = asItIs(oneSeries(figures, words));
   const whole = sum(rows.map(([, value]) => Number(value)));
   return [[heading, words.share], ...rows.map(([label = "", value]) => [label, share(Number(value), whole)])];
 };
 
 /** Many categories become their two types, one for each axis. */
-const twoAxes: Shape = (figures, words) => {
+const twoAxes: Arrangement = (figures, words) => {
   const { series, rows } = figures;
-  if (series.length <= 2 || !series.every(({ type }) => type)) return asItIs(figures);
+  if (series.length <= 2 || !series.every(({ type }) => type)) return figures;
   const types = (["Negative", "Positive"] as const).filter((type) => series.some((one) => one.type === type));
   const ofType = (values: number[]) =>
     types.map((type) => sum(values.filter((_, i) => series[i]?.type === type)));
-  return asItIs({
+  return {
     ...figures,
-    series: types.map((type) => ({ label: words[type] })),
-    rows: rows.map(({ label, values }) => ({ label, values: ofType(values) })),
-  });
+    series: types.map((type) => ({ label: words[type], place: placeOfType(type) })),
+    rows: rows.map((row) => ({ ...row, values: ofType(row.values) })),
+  };
 };
 
 /** The total stands before the series: a narrow table folds its columns from the right. */
@@ -130,24 +148,32 @@ const pivot: Shape = (figures, words) => {
 };
 
 /** A pie draws the first series; its picker puts another one there. */
-const pickedPie: Shape = (figures, words) => asItIs(withTotal(sliced(figures), words, "first"));
+const pickedPie: Arrangement = (figures, words) => withTotal(sliced(figures), words, "first");
 
-const shapes: Partial<Record<GraphType, Shape>> = {
+const arrangements: Partial<Record<GraphType, Arrangement>> = {
   STACKBAR: stacked,
   FBAR: stacked,
   PIE: oneSeries,
   DONUT: oneSeries,
   FPIE: pickedPie,
   FDONUT: pickedPie,
+  COMBO: (figures, words) => withTotal(figures, words, "last"),
+  DUALAXISBAR: twoAxes,
+};
+const tables: Partial<Record<GraphType, Shape>> = {
   BUBBLE: bubbles,
   GAUGE: gauges,
-  COMBO: (figures, words) => asItIs(withTotal(figures, words, "last")),
-  DUALAXISBAR: twoAxes,
   GRID: grid,
   PROPERTYGRID: grid,
   TREE: tree,
   PIVOT: pivot,
 };
+
+/** The series and rows that a type with axes or slices draws; the others make a table of their own. */
+export function arranged(figures: Figures, graphType: string | null, words = englishWords) {
+  if (!isGraphType(graphType)) return figures;
+  return tables[graphType] ? undefined : (arrangements[graphType]?.(figures, words) ?? figures);
+}
 
 /** The table that a graph type needs. Without anything counted there is none. */
 export function shape(
@@ -156,7 +182,8 @@ export function shape(
   words = englishWords,
 ): PanelTable | undefined {
   if (!figures.rows.some(({ values }) => values.some(Boolean))) return undefined;
-  const [headings, ...rows] = ((isGraphType(graphType) && shapes[graphType]) || asItIs)(figures, words);
+  const own = isGraphType(graphType) ? tables[graphType]?.(figures, words) : undefined;
+  const [headings, ...rows] = own ?? asItIs(arranged(figures, graphType, words) ?? figures);
   // A first cell that reads as zero would tell the page that there is no data.
   return [
     headings,
@@ -164,12 +191,20 @@ export function shape(
   ];
 }
 
-/** A table in the form of the chart service's answers. */
-export function graphData(titleCode: string, table: PanelTable | undefined): GraphWiseData[number] {
+/** A table in the form of the chart service's answers, with the places of what is `drawn`. */
+export function graphData(
+  titleCode: string,
+  table: PanelTable | undefined,
+  drawn?: Figures,
+): GraphWiseData[number] {
   if (!table) return { titleCode, rowItems: null };
   const [headings, ...rows] = table;
-  const cell = (value: string | number, i: number) => ({
-    graphDataColumnDetail: { columnName: headings[i] ?? "", columnData: String(value) },
-  });
-  return { titleCode, rowItems: rows.map((row) => ({ columnItems: row.map(cell) })) };
+  const cell = (value: string | number, row: number, i: number) => {
+    const { place } = (i === 0 ? drawn?.rows[row] : row === 0 ? drawn?.series[i - 1] : undefined) ?? {};
+    return { graphDataColumnDetail: { columnName: headings[i] ?? "", columnData: String(value), place } };
+  };
+  return {
+    titleCode,
+    rowItems: rows.map((row, r) => ({ columnItems: row.map((value, i) => cell(value, r, i)) })),
+  };
 }

@@ -1,5 +1,5 @@
 import type { ConfigurePage } from "../../contract/dashboards";
-import { englishWords, type Figures, graphData, shape } from "./shape";
+import { arranged, englishWords, type Figures, graphData, shape } from "./shape";
 
 export { groupOf, pageRows, showMapBox } from "./rows";
 export type { Figures } from "./shape";
@@ -17,5 +17,7 @@ export const chartData = (
     .filter(({ chartFlag }) => chartFlag === "Y")
     .map(({ titleCode, procedureName, defaultGraphType }) => {
       const figures = datasets.get(procedureName ?? "");
-      return graphData(titleCode, figures && shape(figures, defaultGraphType, words));
+      if (!figures) return graphData(titleCode, undefined);
+      const table = shape(figures, defaultGraphType, words);
+      return graphData(titleCode, table, arranged(figures, defaultGraphType, words));
     });

@@ -21,7 +21,9 @@ function axisSeries(drawing: Drawing) {
   const { kind, bound, settings } = drawing;
   return bound.series.map(({ name, values }, i) => {
     const isLast = kind.lastAsLine && i > 0 && i === bound.series.length - 1;
-    const shared = { name, data: values, yAxisIndex: kind.twoAxes && i === 1 ? 1 : 0 };
+    // The library would give two series of one name the same colour.
+    const color = colorAt(settings, i);
+    const shared = { name, color, data: values, yAxisIndex: kind.twoAxes && i === 1 ? 1 : 0 };
     if (kind.draws === "bar" && !isLast)
       return {
         ...shared,
@@ -40,7 +42,7 @@ function axisSeries(drawing: Drawing) {
       symbol: "circle",
       symbolSize: 6,
       lineStyle: { width: 2 },
-      areaStyle: kind.draws === "area" ? fading(colorAt(settings, i)) : undefined,
+      areaStyle: kind.draws === "area" ? fading(color) : undefined,
     };
   });
 }

@@ -1,4 +1,4 @@
-import type { Cell, GraphWiseData } from "../../../../contract/dashboards";
+import type { Cell, GraphWiseData, Place } from "../../../../contract/dashboards";
 
 export type Rows = Cell[][];
 /** The rows of each panel by its title code. */
@@ -29,10 +29,13 @@ export interface Series {
   values: number[];
   /** "Negative" or anything else: picks the palette of a stacked bar. */
   sentiment: string;
+  place?: Place;
 }
 
 export interface Bound {
   categories: string[];
+  /** Of the categories. */
+  places: (Place | undefined)[];
   series: Series[];
   hasLegend: boolean;
   /** That of the last value that is not empty. */
@@ -46,17 +49,18 @@ const numberOf = (text: string | null | undefined) =>
 /** Turns a panel's rows into categories and series. The first row alone names the series. */
 export function bindGraphData(rows: Rows, graphType: string): Bound {
   const hasSentiments = graphType === "STACKBAR" || graphType === "FBAR";
-  const series = (rows[0] ?? []).slice(1).map(({ columnName }, i) => {
+  const series = (rows[0] ?? []).slice(1).map(({ columnName, place }, i) => {
     const [sentiment = "", ...label] = columnName.split("|");
     const values = rows.map((row) => numberOf(row[i + 1]?.columnData));
     return hasSentiments
-      ? { name: label.join("|"), values, sentiment }
-      : { name: columnName, values, sentiment: "" };
+      ? { name: label.join("|"), values, sentiment, place }
+      : { name: columnName, values, sentiment: "", place };
   });
   const last = rows.flatMap((row) => row.slice(1)).findLast(({ columnData }) => columnData)?.columnData ?? "";
   const namesOneSeries = graphType.startsWith("F") || graphType.endsWith("STACKBAR");
   return {
     categories: rows.map(([first]) => first?.columnData ?? ""),
+    places: rows.map(([first]) => first?.place),
     series,
     hasLegend: series.length >= (namesOneSeries ? 1 : 2),
     unit: last.includes("$") ? "$" : last.includes("%") ? "%" : "",

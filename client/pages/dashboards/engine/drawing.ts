@@ -1,4 +1,3 @@
-import { palette } from "../../../parts/chart/palette";
 import { type Bound, numberFormat } from "./binding";
 import type { Kind } from "./kinds";
 import type { SeriesSettings } from "./settings";
@@ -26,5 +25,4 @@ export const grid = {
 } as const;
 export const axisName = (name: string) => ({ name, nameLocation: "middle" as const, nameGap: 12 });
 
-export const colorAt = ({ colors = palette }: SeriesSettings, i: number) =>
-  colors[i % colors.length] as string;
+export const colorAt = ({ colors }: SeriesSettings, i: number) => colors[i % colors.length] as string;

@@ -1,4 +1,6 @@
 import { expect, test } from "vitest";
+import type { Place } from "../../../../contract/dashboards";
+import { palette as ownColors } from "../../../parts/chart/palette";
 import { bindGraphData, hasNoDataMarker, numberFormat, type Rows } from "./binding";
 import { type Kind, kinds } from "./kinds";
 import { bubblesOf, chartOption } from "./options";
@@ -40,22 +42,57 @@ test("one series has a legend only where it is stacked or can be picked", () => 
 const ten = (start: string) => Array.from({ length: 10 }, (_, i) => `#${start}0${i}`);
 const palette = JSON.stringify({ negative: ten("a"), positive: ten("b") });
 const stacked = table("x|Month;Negative|A;Positive|B;Negative|C", "Jan;1;2;3");
+const twelve = table("Category;Total", ...Array.from({ length: 12 }, (_, i) => `C${i};1`));
 
-test.each([
-  ["STACKBAR", "-1", palette, ["#a00", "#b00", "#a01"]],
-  ["STACKBAR", "Positive", palette, ten("b")],
-  ["FBAR", "Positive", palette, ["#a00", "#b00", "#a01"]],
-  ["DONUT", "-1", palette, [...ten("a"), ...ten("b")]],
-  ["HORIZONTALSTACKBAR", "Negative", palette, ten("a")],
-  ["BAR", "-1", '#112233,red,"><img src=x>,', ["#112233", "red"]],
-  ["BAR", "-1", palette, undefined],
-  ["PIE", "-1", "#112233,", undefined],
-  ["BAR", "-1", "null", undefined],
-])("the colours of %s for the type %s", (defaultGraphType, categoryType, graphColor, colors) => {
-  const panel = { titleCode: "PCHRT1", defaultGraphType, graphColor };
-  expect(seriesSettings(panel, bindGraphData(stacked, defaultGraphType), categoryType).colors).toEqual(
-    colors,
-  );
+const colorsOf = (defaultGraphType: string, rows: Rows, graphColor: string, categoryType?: string) =>
+  seriesSettings(
+    { titleCode: "PCHRT1", defaultGraphType, graphColor },
+    bindGraphData(rows, defaultGraphType),
+    categoryType,
+  ).colors;
+
+test.each<[string, Rows, string, string, string[]]>([
+  ["STACKBAR", stacked, "-1", palette, ["#a00", "#b00", "#a01"]],
+  ["STACKBAR", stacked, "Positive", palette, ["#b00", "#b01", "#b02"]],
+  ["FBAR", stacked, "Positive", palette, ["#a00", "#b00", "#a01"]],
+  ["DONUT", twelve, "-1", palette, [...ten("a"), "#b00", "#b01"]],
+  ["DONUT", twelve, "Positive", palette, [...ten("b"), "#b00", "#b01"]],
+  ["HORIZONTALSTACKBAR", stacked, "Negative", palette, ["#a00", "#a01", "#a02"]],
+  ["BAR", stacked, "-1", '#112233,red,"><img src=x>,', ["#112233", "red", "#112233"]],
+  ["BAR", stacked, "-1", palette, ownColors.slice(0, 3)],
+  ["DONUT", stacked, "-1", "#112233,", ownColors.slice(0, 1)],
+  ["BAR", stacked, "-1", "null", ownColors.slice(0, 3)],
+])("the colours of %s, where nothing has a place", (graphType, rows, categoryType, graphColor, colors) => {
+  expect(colorsOf(graphType, rows, graphColor, categoryType)).toEqual(colors);
+});
+
+test("what is left of the categories or statuses keeps its colours, in every graph type and for each type", () => {
+  const negative = (n: number): Place => ({ amongAll: n, amongType: n, type: "Negative" });
+  const positive = (n: number): Place => ({ amongAll: 12 + n, amongType: n, type: "Positive" });
+  const slices = (...places: Place[]): Rows =>
+    places.map((place) => [
+      { columnName: "", columnData: "x", place },
+      { columnName: "", columnData: "1" },
+    ]);
+  const series = (...places: Place[]): Rows => [
+    [
+      { columnName: "", columnData: "Jan" },
+      ...places.map((place) => ({ columnName: `${place.type}|x`, columnData: "1", place })),
+    ],
+  ];
+  const kept = [negative(2), positive(1)];
+  for (const [type, rows] of [
+    ["DONUT", slices(...kept)],
+    ["STACKBAR", series(...kept)],
+    ["HORIZONTALSTACKBAR", series(...kept)],
+  ] as const)
+    expect(colorsOf(type, rows, palette)).toEqual(["#a02", "#b01"]);
+  expect(colorsOf("HORIZONTALSTACKBAR", series(positive(1)), palette, "Positive")).toEqual(["#b01"]);
+  // The eleventh takes a free colour, never that of another one that is shown.
+  expect(colorsOf("STACKBAR", series(negative(0), negative(10)), palette)).toEqual(["#a00", "#a01"]);
+  const statuses = [{ amongAll: 1 }, { amongAll: 3 }];
+  expect(colorsOf("DONUT", slices(...statuses), palette)).toEqual(["#a01", "#a03"]);
+  expect(colorsOf("LINE", series(...statuses), "#000,#111,#222,#333")).toEqual(["#111", "#333"]);
 });
 
 function drawing(type: keyof typeof kinds, rows: Rows, more: Partial<PanelSettings> = {}) {

@@ -1,6 +1,5 @@
 import { sanitizeHTML } from "../../../common/escape";
 import type { ChartOption } from "../../../parts/chart/chart";
-import { palette } from "../../../parts/chart/palette";
 import { withAxes } from "./axes";
 import type { Bound } from "./binding";
 import { axisName, colorAt, type Drawing, fontSize, formatOf, grid } from "./drawing";
@@ -28,6 +27,7 @@ function pie(drawing: Drawing): ChartOption {
       data: bound.categories.map((category, i) => ({
         name: category,
         value: values[i],
+        itemStyle: { color: colorAt(settings, i) },
         label: { color: inkOn(colorAt(settings, i)) },
       })),
     },
@@ -87,7 +87,7 @@ export function chartOption(drawing: Drawing): ChartOption {
   const draw = kind.draws === "pie" ? pie : kind.draws === "bubble" ? bubbles : withAxes;
   return {
     aria: { enabled: true, label: { description: described(drawing) } },
-    color: settings.colors ?? palette,
+    color: settings.colors,
     animation: settings.animation && !kind.interactive && kind.draws !== "bubble",
     animationDuration: 1000,
     animationEasing: "quadraticOut",

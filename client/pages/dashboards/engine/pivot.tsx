@@ -1,6 +1,7 @@
 import { NativeSelect, Table } from "@mantine/core";
 import { useId, useMemo, useState } from "react";
 import { type LabelKey, text } from "../../../common/labels";
+import { palette } from "../../../parts/chart/palette";
 import type { Bound, Rows } from "./binding";
 import type { Kind } from "./kinds";
 import classes from "./pivot.module.css";
@@ -39,7 +40,10 @@ const chartRenderers = new Map<string, Kind>([
   ["Stacked Bar Chart", { draws: "bar", stacked: true }],
   ["Area Chart", { draws: "area" }],
 ]);
-const settings = { axisXLabel: "", axisYLabel: "", decimals: 0, focusesCategory: true, animation: false };
+const settings = {
+  ...{ axisXLabel: "", axisYLabel: "", decimals: 0, focusesCategory: true, animation: false },
+  colors: palette,
+};
 const total = () => text("chart_total", "Total");
 /** A side without fields has only its total. */
 const orTotal = (keys: string[]) => (keys.length > 0 ? keys : [undefined]);
@@ -49,6 +53,7 @@ function PivotChart({ table, kind, label }: { table: PivotTable; kind: Kind; lab
     const columns = orTotal(table.columnKeys);
     return {
       categories: columns.map((key) => key ?? total()),
+      places: [],
       series: orTotal(table.rowKeys).map((row) => ({
         name: row ?? total(),
         sentiment: "",

@@ -1,7 +1,6 @@
 import { type CSSProperties, useCallback, useMemo, useState } from "react";
 import { text } from "../../../common/labels";
 import { Chart } from "../../../parts/chart/chart";
-import { palette } from "../../../parts/chart/palette";
 import { MultiChoice } from "../../../parts/form/multi-choice";
 import { canNameAboveBars } from "./axes";
 import { type Bound, numberFormat } from "./binding";
@@ -24,7 +23,7 @@ interface Props {
 /** The chosen series in the order of choosing, each in its own colour; all of them where none is chosen. */
 export function setChartView(kind: Kind, bound: Bound, settings: SeriesSettings, chosen: number[]) {
   if (chosen.length === 0) return { bound, settings };
-  const colors = settings.colors ?? palette;
+  const { colors } = settings;
   const kept = chosen.map((i) => colors[i % colors.length] as string);
   return {
     bound: { ...bound, series: chosen.flatMap((i) => bound.series[i] ?? []) },

@@ -1,5 +1,6 @@
 import type { ConfigurePage } from "../../../../contract/dashboards";
 import { orEmpty } from "../../../../contract/panels";
+import { palette } from "../../../parts/chart/palette";
 import type { Bound } from "./binding";
 
 export interface SeriesSettings {
@@ -11,8 +12,7 @@ export interface SeriesSettings {
   /** One tooltip for all series of a category. */
   focusesCategory: boolean;
   animation: boolean;
-  /** Missing where the product's own apply. */
-  colors?: string[];
+  colors: string[];
 }
 
 export type PanelSettings = Partial<ConfigurePage> & Pick<ConfigurePage, "titleCode">;
@@ -21,7 +21,7 @@ export type PanelSettings = Partial<ConfigurePage> & Pick<ConfigurePage, "titleC
 const isColor = (text: unknown): text is string =>
   typeof text === "string" && /^\s*(#[0-9a-f]{3,8}|[a-z]+)\s*$/i.test(text);
 
-function paletteOf(graphColor: string) {
+function paletteOf(graphColor: string): Record<"positive" | "negative", string[]> | undefined {
   try {
     const { positive, negative } = JSON.parse(graphColor);
     const isWhole = [positive, negative].every((colors) => colors.length >= 10 && colors.every(isColor));
@@ -31,24 +31,46 @@ function paletteOf(graphColor: string) {
   }
 }
 
+const pieTypes = ["DONUT", "PIE", "FDONUT", "FPIE"];
 const paletteTypes = ["DONUT", "PIE", "HORIZONTALSTACKBAR", "STACKBAR", "FBAR"];
 
-/** The colours in the order of the series or slices. A chart that has more starts again with the first. */
+/** By place, so that each keeps its colour when others are left out. Without one, or beyond the last, it takes a free one. */
+function assigned(colors: string[], places: (number | undefined)[]) {
+  const free = colors.filter((_, i) => !places.includes(i));
+  return places.map(
+    (place, i) => colors[place ?? -1] ?? free.shift() ?? (colors[(place ?? i) % colors.length] as string),
+  );
+}
+
+/** The colours of the series or slices, in their order. */
 function colorsOf(graphColor: string, graphType: string, bound: Bound, categoryType: string) {
-  if (!paletteTypes.includes(graphType)) {
-    const listed = graphColor.split(",").filter(isColor);
-    return listed.length > 0 ? listed : undefined;
+  const hasPalette = paletteTypes.includes(graphType);
+  const colors = hasPalette ? paletteOf(graphColor) : undefined;
+  const places = pieTypes.includes(graphType) ? bound.places : bound.series.map(({ place }) => place);
+  if (!colors) {
+    const listed = hasPalette ? [] : graphColor.split(",").filter(isColor);
+    const list = listed.length > 0 ? listed : palette;
+    // Each bubble has a colour of its own.
+    if (graphType === "BUBBLE") return list;
+    return assigned(
+      list,
+      places.map((place) => place?.amongAll),
+    );
   }
-  const palette: Record<"positive" | "negative", string[]> | undefined = paletteOf(graphColor);
-  if (!palette) return undefined;
-  if (graphType !== "FBAR" && categoryType === "Negative") return palette.negative;
-  if (graphType !== "FBAR" && categoryType === "Positive") return palette.positive;
-  if (graphType !== "FBAR" && graphType !== "STACKBAR") return [...palette.negative, ...palette.positive];
-  const used = { positive: 0, negative: 0 };
-  return bound.series.map(({ sentiment }) => {
-    const side = sentiment === "Negative" ? "negative" : "positive";
-    return palette[side][used[side]++ % 10] as string;
+  const lists = { ...colors, both: [...colors.negative, ...colors.positive] };
+  const sides = places.map((place, i): keyof typeof lists => {
+    const chosen = graphType !== "FBAR" && categoryType !== "-1" && categoryType;
+    const type = chosen || place?.type || bound.series[i]?.sentiment;
+    const isStacked = graphType === "FBAR" || graphType === "STACKBAR";
+    return type === "Negative" ? "negative" : type === "Positive" || isStacked ? "positive" : "both";
   });
+  const ofSide = (side: keyof typeof lists) =>
+    assigned(
+      lists[side],
+      places.filter((_, i) => sides[i] === side).map((place) => place?.amongType ?? place?.amongAll),
+    );
+  const left = { negative: ofSide("negative"), positive: ofSide("positive"), both: ofSide("both") };
+  return sides.map((side) => left[side].shift() as string);
 }
 
 const boundOf = (sent: string | null | undefined) =>
