@@ -40,7 +40,9 @@ test("what one language can say, all can", () => {
   const noTexts = ["cssClass", "shortCode", "menus"];
   const everything = [...new Set(codes.flatMap((code) => Object.keys(setOf(code))))];
   const wanted = (code: string) =>
-    code.startsWith("en") ? added.map(([key]) => key) : everything.filter((key) => !noTexts.includes(key));
+    code.startsWith("en")
+      ? Object.keys({ ...additions.en_us, ...additions.en_uk })
+      : everything.filter((key) => !noTexts.includes(key));
   for (const code of codes) {
     const own = setOf(code);
     expect(
