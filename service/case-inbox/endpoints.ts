@@ -1,4 +1,5 @@
 import type { caseInbox } from "../../contract/case-inbox";
+import type { WantedCategoryType } from "../../contract/dashboards";
 import type { RequestOf } from "../../contract/endpoint";
 import { concernFor } from "../concerns/shared";
 import type { Config } from "../core/config";
@@ -17,16 +18,10 @@ import * as worklist from "./worklist";
 
 type WorkList = (typeof caseInbox)["restVoxtrelWorkListWsUrl"];
 
-async function askedInbox({
-  db,
-  caller,
-  body,
-}: Call<{ projectId: number; userId: number; categoryType?: "-1" | "Positive" | "Negative" }>) {
-  const inbox = await worklist.inboxOf(db, caller, body.userId, body.projectId);
-  const type = body.categoryType ?? "-1";
-  if (type === "-1") return inbox;
-  return { ...inbox, categories: await worklist.categoriesOfType(db, caller.clientId, type) };
-}
+type Asked = Call<{ projectId: number; userId: number; categoryType?: WantedCategoryType }>;
+
+const askedInbox = ({ db, caller, body }: Asked) =>
+  worklist.inboxOf(db, caller, body.userId, body.projectId, body.categoryType);
 
 function asRow(config: Config, languageId: number) {
   return (row: worklist.Row) => {

@@ -1,5 +1,6 @@
 import { and, asc, desc, eq, inArray, type SQL, sql } from "drizzle-orm";
-import { reportingResponders, shownReporterName } from "../concerns/shared";
+import type { WantedCategoryType } from "../../contract/dashboards";
+import { categoriesOfType, reportingResponders, shownReporterName, visibleType } from "../concerns/shared";
 import type { Db } from "../core/database";
 import { isOneOf, prepared } from "../core/prepared";
 import { shownLabel } from "../lookup-lists/shared";
@@ -46,21 +47,24 @@ const clientProjects = prepared((db, caller: Caller, ownerId: number) => {
     .where(eq(project.clientId, caller.clientId));
 });
 
-/** The projects of somebody's inbox: the caller's own, or that of a responder who reports to the caller. */
-export async function inboxOf(db: Db, caller: Caller, ownerId: number, projectId: number): Promise<Inbox> {
+/** Somebody's inbox, as the caller may see it: the caller's own, or that of a responder who reports to the caller. */
+export async function inboxOf(
+  db: Db,
+  caller: Caller,
+  ownerId: number,
+  projectId: number,
+  categoryType?: WantedCategoryType,
+): Promise<Inbox> {
   if (!isResponder(caller)) return { projects: [] };
   const all = await clientProjects(db, caller, ownerId).execute();
   const open = all.filter((row) => row.isOpen && [ALL, row.id].includes(projectId));
+  const type = visibleType(caller, categoryType);
+  const categories = type === "-1" ? undefined : await categoriesOfType(db, caller.clientId, type);
   return {
     projects: open.map((row) => row.id),
     wholeClientId: open.length === all.length ? caller.clientId : undefined,
+    categories: categories?.map(({ id }) => id),
   };
-}
-
-export async function categoriesOfType(db: Db, clientId: number, type: "Positive" | "Negative") {
-  const ofType = and(eq(category.clientId, clientId), eq(category.type, type));
-  const rows = await db.select({ id: category.id }).from(category).where(ofType);
-  return rows.map((row) => row.id);
 }
 
 /** A longer page would hold up other requests. */
@@ -130,17 +134,14 @@ const rows = (db: Db, which: SQL, languageId: number, counts = sql<Partial<Count
 
 export type Row = Awaited<ReturnType<typeof rows>>[number];
 
+const countedIn = ({ categories }: Inbox) => categories && inArray(concernCount.categoryId, categories);
+
 /** A subquery: the numbers of an inbox's concerns as one object by status. */
-function counts(db: Db, { projects, categories }: Inbox) {
+function counts(db: Db, inbox: Inbox) {
   const byStatus = db
     .select({ status: concernCount.status, count: sql`sum(${concernCount.count})`.as("count") })
     .from(concernCount)
-    .where(
-      and(
-        inArray(concernCount.projectId, projects),
-        categories && inArray(concernCount.categoryId, categories),
-      ),
-    )
+    .where(and(inArray(concernCount.projectId, inbox.projects), countedIn(inbox)))
     .groupBy(concernCount.status);
   return sql<Partial<Counts> | null>`(select json_object_agg(status, count) from ${byStatus} counted)`;
 }
@@ -168,7 +169,7 @@ const rowsById = prepared((db, languageId: number) => rows(db, isOneOf(concern.i
 export const rowsOf = async (db: Db, ids: number[], languageId: number) =>
   ids.length > 0 ? rowsById(db, languageId).execute({ ids }) : [];
 
-export const projectsWithCounts = (db: Db, { projects }: Inbox) =>
+export const projectsWithCounts = (db: Db, inbox: Inbox) =>
   db
     .select({
       projectId: project.id,
@@ -176,7 +177,7 @@ export const projectsWithCounts = (db: Db, { projects }: Inbox) =>
       voxtrelCount: sql<number>`coalesce(sum(${concernCount.count}), 0)::int`,
     })
     .from(project)
-    .leftJoin(concernCount, eq(concernCount.projectId, project.id))
-    .where(and(inArray(project.id, projects), eq(project.active, true)))
+    .leftJoin(concernCount, and(eq(concernCount.projectId, project.id), countedIn(inbox)))
+    .where(and(inArray(project.id, inbox.projects), eq(project.active, true)))
     .groupBy(project.id)
     .orderBy(asc(project.name), asc(project.id));

@@ -234,6 +234,19 @@ test("nothing that a responder is answered names an anonymous reporter", async (
   expect(row).toMatchObject({ latitude: "51.50", longitude: "-0.12" });
 });
 
+test("a stakeholder's report is positive and under the own name, whatever the body says", async () => {
+  const erik = await service.as("stakeholder");
+  const { categoryList = [] } = await erik.call("restVoxtrelWsUrl", "loadCategoriesList", asker(erik));
+  expect(new Set(categoryList.map((one) => one.categoryType))).toEqual(new Set(["Positive"]));
+  const praise = categoryList[0]?.id ?? 0;
+  const send = async (more: Partial<Report>) =>
+    (await erik.call("restVoxtrelWsUrl", "savePoiComment", reportOf(erik, more))).responseCode;
+  expect(await send({ categoryId: praise, anonymusFlag: "A" })).toBe(204);
+  expect(await send({ anonymusFlag: "O" })).toBe(204);
+  expect(await inbox(erik, "locked from outside")).toEqual([]);
+  expect(await send({ categoryId: praise, anonymusFlag: "O" })).toBe(100);
+});
+
 test.each([
   ["a page", Buffer.from("<script>alert(1)</script><p>long enough</p>"), "x.jpeg", 415],
   ["a drawing with a script", Buffer.from("<svg xmlns='http://www.w3.org/2000/svg'/>"), "x.png", 415],

@@ -8,8 +8,13 @@ import { concern, holidayNotice } from "../tables/concerns";
 import { category, incidentLocation } from "../tables/lookup-lists";
 import { account, accountProject, person } from "../tables/people";
 
-const isOfferedTo = ({ clientId, userTypeCode }: Caller) =>
-  and(eq(category.clientId, clientId), eq(category.active, true), isMeantFor(userTypeCode));
+const isOfferedTo = ({ clientId, userTypeCode, isStakeholder }: Caller) =>
+  and(
+    eq(category.clientId, clientId),
+    eq(category.active, true),
+    isMeantFor(userTypeCode),
+    isStakeholder ? eq(category.type, "Positive") : undefined,
+  );
 
 export const categories = (db: Db, caller: Caller, languageId: number) =>
   db

@@ -1,11 +1,13 @@
 import { and, asc, eq, inArray, or, type SQL, sql } from "drizzle-orm";
 import type { AnyPgColumn } from "drizzle-orm/pg-core";
+import type { WantedCategoryType } from "../../contract/dashboards";
 import type { Db } from "../core/database";
 import { prepared } from "../core/prepared";
 import { notFound } from "../core/refusal";
 import { type Caller, isResponder } from "../requests/caller";
 import { project } from "../tables/clients";
 import { concern } from "../tables/concerns";
+import { category } from "../tables/lookup-lists";
 import { account, accountProject, reportsTo, userType } from "../tables/people";
 
 type Side = "reporter" | "responder";
@@ -38,8 +40,24 @@ function inInboxesOf(db: Db, caller: Caller, clientId: AnyPgColumn, projectId: A
   return and(ofClient, inArray(projectId, projects));
 }
 
-export const openToResponder = (db: Db, caller: Caller) =>
-  inInboxesOf(db, caller, concern.clientId, concern.projectId);
+/** The type of concerns that a caller gets to see as a responder: a stakeholder praise alone, whatever a page asks for. */
+export const visibleType = ({ isStakeholder }: Caller, asked: WantedCategoryType = "-1") =>
+  isStakeholder ? "Positive" : asked;
+
+/** The ids of a client's categories of one type. */
+export const categoriesOfType = (db: Db, clientId: number, type: "Positive" | "Negative") =>
+  db
+    .select({ id: category.id })
+    .from(category)
+    .where(and(eq(category.clientId, clientId), eq(category.type, type)));
+
+export function openToResponder(db: Db, caller: Caller) {
+  const type = visibleType(caller);
+  return and(
+    inInboxesOf(db, caller, concern.clientId, concern.projectId),
+    type === "-1" ? undefined : inArray(concern.categoryId, categoriesOfType(db, caller.clientId, type)),
+  );
+}
 
 /** The ids of the projects whose concerns a caller sees. */
 export const responderProjects = (db: Db, caller: Caller) =>

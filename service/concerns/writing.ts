@@ -50,6 +50,11 @@ export async function raise(call: Call<RequestOf<(typeof concerns)["restVoxtrelW
   assertSamePerson(caller, body.userId);
   const text = writtenText(body.commentText, hasFile(call));
   const anonymous = body.anonymusFlag === "A";
+  // Refused rather than sent under the name: whoever asked for anonymity must not be named.
+  if (anonymous && caller.isStakeholder)
+    throw new Refusal(204, "Stakeholders write under their own name, not anonymously.", {
+      messageKey: "refusal_ownName",
+    });
   const { categoryId, incidentLocationId: locationId } = body;
   const choices = { projectId: body.projectId, poiId: body.poiId.trim(), categoryId, locationId };
   const { isOffered, projectId, personId } = await queries.checkChoices(db, caller, choices);

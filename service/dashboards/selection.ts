@@ -2,6 +2,7 @@ import { asc, eq, inArray, sql } from "drizzle-orm";
 import type { Place, WantedCategoryType } from "../../contract/dashboards";
 import { orEmpty } from "../../contract/panels";
 import { type Inbox, inboxOf, statuses } from "../case-inbox/shared";
+import { visibleType } from "../concerns/shared";
 import type { Db } from "../core/database";
 import { parseDay, todayIn } from "../core/days";
 import { Refusal } from "../core/refusal";
@@ -144,7 +145,7 @@ export async function selectionOf(db: Db, caller: Caller, asked: Asked): Promise
   const inbox = isStakeholder
     ? { projects: [caller.projectId] }
     : await inboxOf(db, caller, caller.userId, asked.projectId);
-  const type = isStakeholder ? "Positive" : (asked.categoryType ?? "-1");
+  const type = visibleType(caller, asked.categoryType);
   const projects = await db
     .select({ name: project.name, timeZone: project.timeZone })
     .from(project)

@@ -58,7 +58,9 @@ export const lookupListHandlers: Handlers<typeof lookupLists> = {
     saveOrUpdateCategory: async (call) => {
       const { categoryId: id, categoryText: text, categoryType: type, gradeIds } = call.body;
       const userTypeIds = await parseUserTypes(call.db, gradeIds);
-      return saveEntry(call, "category", { id, text, columns: { type }, userTypeIds });
+      // A stakeholder's page knows praise alone: it must not turn a complaint's category into praise.
+      const columns = id && call.caller.isStakeholder ? {} : { type };
+      return saveEntry(call, "category", { id, text, columns, userTypeIds });
     },
     activateDeactivateCategoryByID: (call) => switchEntry(call, "category", call.body.categoryId),
     categoryBulkUpload: bulkUpload("category"),

@@ -21,28 +21,36 @@ const badValues: Record<string, (schema: TSchema) => [text: string, number: unkn
 
 type Fill = (schema: TSchema, path: string) => unknown;
 
-/** Builds a value of a schema, with `fill` for its texts and numbers. */
-function build(schema: TSchema, fill: Fill, path = ""): unknown {
+/** Builds a value of a schema, with `fill` for its texts and numbers, and one choice of each union. */
+function build(schema: TSchema, fill: Fill, path = "", choice = 0): unknown {
+  const inner = (one: TSchema, at = path) => build(one, fill, at, choice);
   if ("const" in schema) return schema.const;
-  if (schema.anyOf)
-    return build(
-      schema.anyOf.find((one: TSchema) => one.type !== "null"),
-      fill,
-      path,
-    );
-  if (schema.allOf) return Object.assign({}, ...schema.allOf.map((one: TSchema) => build(one, fill, path)));
+  if (schema.anyOf) {
+    const choices = schema.anyOf.filter((one: TSchema) => one.type !== "null");
+    return inner(choices[choice % choices.length]);
+  }
+  if (schema.allOf) return Object.assign({}, ...schema.allOf.map((one: TSchema) => inner(one)));
   if (schema.type === "boolean") return true;
-  if (schema.type === "array") return [schema.items].flat().map((item) => build(item, fill, `${path}[]`));
+  if (schema.type === "array") return [schema.items].flat().map((item) => inner(item, `${path}[]`));
   if (schema.type !== "object") return fill(schema, path);
   const [entry] = Object.values<TSchema>(schema.patternProperties ?? {});
   if (entry)
-    return { [String(fill({ ...entry, type: "string" }, `${path} key`))]: build(entry, fill, `${path}.*`) };
+    return { [String(fill({ ...entry, type: "string" }, `${path} key`))]: inner(entry, `${path}.*`) };
   const fields = Object.entries<TSchema>(schema.properties ?? {});
-  return Object.fromEntries(fields.map(([name, field]) => [name, build(field, fill, `${path}.${name}`)]));
+  return Object.fromEntries(fields.map(([name, field]) => [name, inner(field, `${path}.${name}`)]));
 }
 
 const isNumber = ({ type }: TSchema) => type === "integer" || type === "number";
 const nameOf = (path: string) => path.split(".").at(-1) ?? "";
+
+const plain =
+  (known: Record<string, unknown>): Fill =>
+  (field, path) =>
+    known[nameOf(path)] ?? (isNumber(field) ? Math.max(field.minimum ?? 1, 1) : "1");
+
+/** A body that the request's schema lets through. `choice` picks among the values that a field may have. */
+export const plainBody = (schema: TSchema, known: Record<string, unknown>, choice: number) =>
+  build(schema, plain(known), "", choice) as Record<string, unknown>;
 
 /**
  * Bad bodies for a request's schema, each with a description. `known` holds values by field name that get a body past
@@ -51,16 +59,15 @@ const nameOf = (path: string) => path.split(".").at(-1) ?? "";
  */
 export function badBodies(schema: TSchema, known: Record<string, unknown>, exhaustive = false) {
   const paths: string[] = [];
-  const plain: Fill = (field, path) =>
-    known[nameOf(path)] ?? (isNumber(field) ? Math.max(field.minimum ?? 1, 1) : "1");
+  const usual = plain(known);
   const bodies = new Map([
-    ["plain values", build(schema, (field, path) => paths.push(path) && plain(field, path))],
+    ["plain values", build(schema, (field, path) => paths.push(path) && usual(field, path))],
   ]);
   const kinds = Object.entries(badValues);
   for (const [k, [kind, values]] of kinds.entries()) {
     const spoil = (isChosen: (path: string) => boolean) =>
       build(schema, (field, path) =>
-        isChosen(path) ? values(field)[Number(isNumber(field))] : plain(field, path),
+        isChosen(path) ? values(field)[Number(isNumber(field))] : usual(field, path),
       );
     bodies.set(
       `${kind} everywhere`,
