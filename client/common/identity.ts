@@ -78,6 +78,8 @@ export function authorizationAddress(profile: RealmProfile, loginHint: string, i
     response_mode: "query",
     scope: "openid",
     login_hint: loginHint,
+    // The device may be shared: an open session there must not answer for whoever typed this name.
+    prompt: "login",
     state: createState(isPhone),
   });
   return `${realmAddress(profile, "auth")}?${query.map(([key, value]) => `${key}=${encodeURIComponent(value)}`).join("&")}`;

@@ -44,6 +44,8 @@ export interface Config {
   identitySecret?: string;
   /** Without a translation service, a built-in phrase list is used. */
   translation?: { url: string; key: string };
+  /** Mail domains, in lower case, whose people sign in at the operator's realm; everybody else at the consumer realm. */
+  realmDomains: string[];
   /** The codes, in lower case, of the clients in which anybody may register without an invite code. */
   selfRegistration: string[];
   /** Without these addresses the built-in list of places is searched. They may hold keys: no page learns them. */
@@ -91,6 +93,12 @@ function limits(optional: ReadSetting) {
 export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
   const optional = (name: string) => env[name]?.trim() || undefined;
   const setting = (name: string, otherwise: string) => optional(name) ?? otherwise;
+  const entries = (name: string, otherwise: string) =>
+    setting(name, otherwise)
+      .toLowerCase()
+      .split(",")
+      .map((entry) => entry.trim())
+      .filter(Boolean);
   const port = Number(setting("PORT", "8080"));
   if (!Number.isInteger(port) || port < 1 || port > 65535)
     throw new SettingsError(`PORT must be a number from 1 to 65535, not "${env.PORT}".`);
@@ -133,11 +141,8 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
     hrPortalKey: portalKey(optional, isLocalDemo),
     identityUrl,
     identitySecret: optional("IDENTITY_SECRET"),
-    selfRegistration: setting("SELF_REGISTRATION", demo ? "Kestrin Services Ltd" : "")
-      .toLowerCase()
-      .split(",")
-      .map((code) => code.trim())
-      .filter(Boolean),
+    realmDomains: entries("REALM_DOMAINS", demo ? "norvale.example" : ""),
+    selfRegistration: entries("SELF_REGISTRATION", demo ? "Kestrin Services Ltd" : ""),
     translation: translationUrl
       ? {
           url: address("TRANSLATION_URL", translationUrl),

@@ -64,6 +64,18 @@ function legalTexts(optional: ReadSetting): Deployment["legal"] {
   return { terms, privacy, gdpr };
 }
 
+/** Whoever names one realm has everybody in it. */
+function realms(optional: ReadSetting): Deployment["realms"] {
+  const realm = optional("REALM");
+  const norvale = { realm: realm ?? "norvale", clientId: optional("REALM_CLIENT") ?? "quorvane" };
+  const consumerRealm = optional("CONSUMER_REALM") ?? realm ?? "norvale-consumers";
+  const isOne = consumerRealm === norvale.realm;
+  const clientId = optional("CONSUMER_REALM_CLIENT") ?? (isOne ? norvale.clientId : "consumerquorvane");
+  if (isOne && clientId !== norvale.clientId)
+    throw new SettingsError(`The realm "${consumerRealm}" is for everybody, so it takes one REALM_CLIENT.`);
+  return { norvale, consumer: { realm: consumerRealm, clientId } };
+}
+
 interface Site {
   publicUrl: string;
   identityUrl?: string;
@@ -83,13 +95,7 @@ export function deploymentSettings(
   return {
     rootUrl: publicUrl,
     issuer: identityUrl ?? publicUrl,
-    realms: {
-      norvale: { realm: setting("REALM", "norvale"), clientId: setting("REALM_CLIENT", "quorvane") },
-      consumer: {
-        realm: setting("CONSUMER_REALM", "norvale-consumers"),
-        clientId: setting("CONSUMER_REALM_CLIENT", "consumerquorvane"),
-      },
-    },
+    realms: realms(optional),
     hrPortal: { apac: hrPortal("APAC"), america: hrPortal("AMERICA"), emea: hrPortal("EMEA") },
     zoneDirectory: address("ZONE_DIRECTORY_URL", setting("ZONE_DIRECTORY_URL", publicUrl)),
     social: socialNetwork(

@@ -3,7 +3,6 @@ import type { Db } from "../core/database";
 import { mapsLogin } from "../geo/shared";
 import { createMember, type UserTypeCode } from "../people/shared";
 import { type account, reportsTo } from "../tables/people";
-import { realmDomain } from "../tables/sign-in";
 
 const clients = [
   {
@@ -138,7 +137,6 @@ export async function addOrganisation(db: Db, passwordHash: string) {
       const values = { ...project, group: { id: project.id + 10 } };
       await (i === 0 ? createOrganisation : createProject)(db, client, values);
     }
-  await db.insert(realmDomain).values({ domain: "norvale.example" }).onConflictDoNothing();
   for (const { id, loginName, name, type, projects: projectIds, more } of [...members, ...colleagues]) {
     const clientId = projects.find((p) => p.id === projectIds[0])?.clientId ?? 0;
     const emailId = `${loginName}@${clientId === 11 ? "norvale.example" : "kestrin.example"}`;

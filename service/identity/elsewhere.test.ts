@@ -1,7 +1,11 @@
 import { createServer, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
+import { eq } from "drizzle-orm";
 import { exportJWK, generateKeyPair, type JWTPayload, SignJWT } from "jose";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
+import { endpointPath } from "../../contract/roots";
+import { account } from "../tables/people";
+import { addReporter } from "../testing/credentials";
 import { startTestService, type TestService } from "../testing/service";
 
 /** An identity server of another make, at the addresses and with the claims of a Keycloak. */
@@ -82,14 +86,56 @@ test("settings alone put another identity server in the place of the built-in on
   expect((await service.app.inject("/realms/norvale/protocol/openid-connect/auth")).statusCode).toBe(404);
 });
 
-test("a name taken in the realm for everybody does not open the account of one of the makers", async () => {
-  const realm = "norvale-consumers";
-  const enter = async (loginName: string) => {
-    const claims = { jti: loginName, azp: "consumerquorvane", preferred_username: loginName };
-    const authorization = `Bearer  ${await sign(claims, realm)}`;
-    return (await call("authenticateByUsername", { loginName }, { authorization, realm })).json()
-      .responseCode;
-  };
-  expect(await enter("admin")).toBe(297);
-  expect(await enter("reporter.k")).toBe(100);
+/** The login name of whom a token opens an account for, else the refusal's code. */
+async function enter({ app }: TestService, realm: string, azp: string, claims: JWTPayload) {
+  const token = await sign({ jti: JSON.stringify(claims), azp, ...claims }, realm);
+  const answer = await app.inject({
+    method: "POST",
+    url: endpointPath("restAdminWsUrl", "authenticateByUsername"),
+    headers: { authorization: `Bearer  ${token}`, realm },
+    payload: { loginName: claims.preferred_username },
+  });
+  const { responseCode, user } = answer.json();
+  return user?.loginName ?? responseCode;
+}
+
+test("where anybody may register, an account opens only to its verified address", async () => {
+  await addReporter(service, { loginName: "no-address", emailId: null });
+  const entries: [name: string, email: string, isVerified: boolean, opens: string | number][] = [
+    ["reporter.k", "Reporter.K@kestrin.example", true, "reporter.k"],
+    ["reporter.k", "reporter.k@kestrin.example", false, 403],
+    ["reporter.k", "stranger@mail.example", true, 403],
+    ["reporter.k", "stakeholder.k@kestrin.example", true, "stakeholder.k"],
+    ["d.weiss", "reporter.k@kestrin.example", true, "reporter.k"],
+    ["d.weiss", "reporter.k@kestrin.example", false, 403],
+    ["no-address", "stranger@mail.example", false, "no-address"],
+    // The operator and her company have a realm of their own.
+    ["admin", "admin@norvale.example", true, 403],
+    ["manager", "manager@norvale.example", true, 403],
+  ];
+  for (const [preferred_username, email, email_verified, opens] of entries) {
+    const claims = { preferred_username, email, email_verified };
+    const opened = await enter(service, "norvale-consumers", "consumerquorvane", claims);
+    expect(opened, JSON.stringify(claims)).toBe(opens);
+  }
+});
+
+test("one realm for everybody admits the operator as well, by her verified address", async () => {
+  const single = await startTestService({ IDENTITY_URL: issuer, REALM: "company" });
+  onTestFinished(() => single.close());
+  const claims = { preferred_username: "admin", email: "admin@norvale.example" };
+  expect(await enter(single, "company", "quorvane", { ...claims, email_verified: true })).toBe("admin");
+  expect(await enter(single, "company", "quorvane", { ...claims, email_verified: false })).toBe(403);
+  await single.db
+    .update(account)
+    .set({ emailId: null, confirmedEmail: null })
+    .where(eq(account.loginName, "admin"));
+  expect(await enter(single, "company", "quorvane", claims)).toBe(403);
+});
+
+test("the built-in identity server serves one realm as well as two", async () => {
+  const single = await startTestService({ REALM: "company" });
+  onTestFinished(() => single.close());
+  const found = await single.app.inject("/realms/company/.well-known/openid-configuration");
+  expect(found.json()).toMatchObject({ issuer: "http://127.0.0.1:8080/realms/company" });
 });

@@ -34,7 +34,8 @@ export async function addIdentityServer(
   const signingKey = await storedSecret(db, "signing-key", makeSigningKey);
   const cookieKey = await storedSecret(db, "cookie-key", () => randomBytes(32).toString("base64url"));
   const clientSecret = await storedSecret(db, "client-secret", () => randomBytes(32).toString("base64url"));
-  for (const realm of Object.values(config.deployment.realms))
+  const { norvale, consumer } = config.deployment.realms;
+  for (const realm of consumer.realm === norvale.realm ? [norvale] : [norvale, consumer])
     addRealm(app, config, db, realm, { signingKey, cookieKey, clientSecret });
   const { kty, n, e, alg, use, kid } = signingKey;
   return { keys: [{ kty, n, e, alg, use, kid }], clientSecret };

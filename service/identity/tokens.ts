@@ -9,8 +9,10 @@ const endpointOf = (config: Config, realm: string, name: string) =>
 const realmOf = (config: Config, name: string | undefined) =>
   Object.values(config.deployment.realms).find((r) => r.realm === name);
 
-interface TokenClaims {
+export interface TokenClaims {
   loginName: string;
+  /** In lower case; only where the identity server vouches for it. */
+  verifiedEmail?: string;
   tokenId: string;
   /** When the password was typed, in seconds. */
   authTime: number;
@@ -41,6 +43,7 @@ export function tokenVerifier(config: Config, local?: LocalIdentity): VerifyToke
       if (madeFor !== realm.clientId || payload.typ === "ID") return undefined;
       return {
         loginName: String(payload.preferred_username),
+        verifiedEmail: payload.email_verified === true ? String(payload.email).toLowerCase() : undefined,
         tokenId: `${realm.realm}:${payload.jti}`,
         authTime: Number(payload.auth_time ?? payload.iat),
       };

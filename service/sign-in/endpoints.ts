@@ -9,7 +9,7 @@ import { directHandlers } from "./direct";
 import { logIn } from "./login";
 import { menusFor } from "./menus";
 import * as queries from "./queries";
-import { hasRealmAddress, isRealmDomain } from "./realm-domains";
+import { isRealmDomain, memberOfToken } from "./realms";
 
 /** Refuses a session or user id that is not the caller's. */
 function assertOwn(caller: Caller, sessionId: number, userId: number) {
@@ -33,7 +33,7 @@ export const signInHandlers: Handlers<typeof signIn> = {
         ...images,
       })),
     }),
-    "is-norvale-domain": ({ db, body }) => isRealmDomain(db, body.domainName),
+    "is-norvale-domain": async ({ body, service }) => isRealmDomain(service.config, body.domainName),
     "get-kc-token": async ({ body, reply, log, service }) => {
       const tokens = await service.exchangeCode(body.realm, body.code, body.applicationRedirectUrl);
       if (tokens) return tokens;
@@ -47,18 +47,14 @@ export const signInHandlers: Handlers<typeof signIn> = {
       const claims = token && (await service.verifyToken(token, request.headers.realm?.toString()));
       if (!claims) throw lostSession();
       if (claims.loginName.toLowerCase() !== body.loginName.trim().toLowerCase()) throw refuseSignIn("wrong");
-      const member = await queries.memberBy(db, { loginName: claims.loginName });
-      // An external consumer realm lets anybody register any name, including that of the operator's staff.
-      const { identityUrl, deployment } = service.config;
-      const isOpenRealm = identityUrl && request.headers.realm !== deployment.realms.norvale.realm;
-      if (
-        member &&
-        isOpenRealm &&
-        (member.account.isOperator || (await hasRealmAddress(db, member.account.id)))
-      )
-        throw refuseSignIn("wrong");
-      const provedAt = identityUrl ? undefined : new Date(Math.round(claims.authTime * 1000));
-      return logIn(db, service.config, reply, member, { tokenId: claims.tokenId, provedAt });
+      const { config } = service;
+      const { tokenId, loginName, authTime } = claims;
+      if (config.identityUrl) {
+        const member = await memberOfToken(db, config, request.headers.realm?.toString(), claims);
+        return logIn(db, config, reply, member, { tokenId });
+      }
+      const provedAt = new Date(Math.round(authTime * 1000));
+      return logIn(db, config, reply, await queries.memberBy(db, { loginName }), { tokenId, provedAt });
     },
     loadManagers: async ({ db, caller }) => ({
       managers: (await queries.modulesOf(db, caller.userId)).map((m) => ({

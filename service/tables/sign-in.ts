@@ -92,9 +92,6 @@ export const oneTimeCode = pgTable(
   (t) => [index().on(t.owner, t.createdAt), index().on(t.purpose)],
 );
 
-/** Mail domains whose people sign in at the operator's realm; everybody else at the consumer realm. */
-export const realmDomain = pgTable("realm_domain", { domain: text().primaryKey() });
-
 export const pushDevice = pgTable(
   "push_device",
   {

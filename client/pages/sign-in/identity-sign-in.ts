@@ -104,7 +104,8 @@ async function authenticateByUsername(loginName: string, languageId: string) {
     return void showSignInError(getMessageNetwokErrorCommon());
   }
   await routeLoginAnswer(answer, {
-    loginName,
+    // The identity server may know this person by another name.
+    loginName: answer.user?.loginName ?? loginName,
     languageId,
     isTracked: true,
     open: leaveFor,
