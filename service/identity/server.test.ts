@@ -51,6 +51,7 @@ async function codeFor(name: string, realm: Realm = "norvale-consumers", visit =
     redirect_uri: entryPage,
     response_type: "code",
     scope: "openid",
+    prompt: "login",
   });
   const form = await visit(
     "GET",
