@@ -51,24 +51,15 @@ async function installTriggers(db: Db) {
 }
 
 async function openServer(url: string): Promise<Database> {
-  const [{ Pool }, { drizzle }, { migrate }] = await Promise.all([
-    import("pg").then((pg) => pg.default),
+  const [{ openPool, waitForServer }, { drizzle }, { migrate }] = await Promise.all([
+    import("./server-database"),
     import("drizzle-orm/node-postgres"),
     import("drizzle-orm/node-postgres/migrator"),
   ]);
-  const pool = new Pool({
-    connectionString: url,
-    max: 10,
-    connectionTimeoutMillis: 5000,
-    // JIT compilation takes longer than any of our queries.
-    onConnect: (connection) => connection.query("set jit = off"),
-  });
-  // A lost connection must not crash the process; the next query opens a new one.
-  pool.on("error", () => {});
-  pool.on("connect", (connection) => connection.on("error", () => {}));
+  const pool = openPool(url);
   const db = drizzle(pool, { casing });
   // Processes that start together take turns. Closing the connection releases its lock.
-  const lock = await pool.connect();
+  const lock = await waitForServer(pool);
   try {
     await lock.query("select pg_advisory_lock(7130)");
     await prepare(db as unknown as Db, () => migrate(db, { migrationsFolder }));
