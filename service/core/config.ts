@@ -122,18 +122,21 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
   const identityUrl = identity && address("IDENTITY_URL", identity);
 
   const translationUrl = optional("TRANSLATION_URL");
+  const databaseUrl = optional("DATABASE_URL");
+  const smtpUrl = optional("SMTP_URL");
 
   return {
     port,
     host,
     publicUrl,
     dataDir: resolve(setting("DATA_DIR", ".data")),
-    databaseUrl: optional("DATABASE_URL"),
+    databaseUrl:
+      databaseUrl && exactAddress("DATABASE_URL", databaseUrl, ["postgres", "postgresql", "socket"]),
     demo,
     demoPassword,
     isLocalDemo,
     hasBuiltInPassword,
-    smtpUrl: optional("SMTP_URL"),
+    smtpUrl: smtpUrl && exactAddress("SMTP_URL", smtpUrl, ["smtp", "smtps"]),
     mailFrom: setting("MAIL_FROM", "no-reply@localhost"),
     sms: gateway(optional, "SMS"),
     voice: gateway(optional, "VOICE"),

@@ -8,16 +8,14 @@ export function address(name: string, value: string): string {
   return whole.endsWith("/") ? whole : `${whole}/`;
 }
 
-export function exactAddress(name: string, value: string): string {
-  let url: URL;
-  try {
-    url = new URL(value);
-  } catch {
-    throw new SettingsError(`${name} must be a whole address such as https://example.org/, not "${value}".`);
-  }
-  if (!/^https?:$/.test(url.protocol))
-    throw new SettingsError(`${name} must begin with http:// or https://.`);
-  return url.href;
+/** The message never quotes the address: it may hold a password or a key. */
+export function exactAddress(name: string, value: string, schemes = ["https", "http"]): string {
+  const url = URL.canParse(value) ? new URL(value) : undefined;
+  if (url && schemes.includes(url.protocol.slice(0, -1))) return url.href;
+  const starts = schemes.map((scheme) => `${scheme}://`).join(" or ");
+  throw new SettingsError(
+    `${name} must be a whole address that begins with ${starts}. In a name or password, signs such as # and @ are written as %23 and %40.`,
+  );
 }
 
 export const optionalAddresses = (optional: ReadSetting, ...names: string[]) =>
