@@ -8,6 +8,7 @@ import { openDatabase, vacuumGrownTables } from "./core/database";
 import { forLog } from "./core/for-log";
 import { dropExpiredMessages, startMailer } from "./core/mailer";
 import { deleteEndedCounters } from "./core/rate-limit";
+import { onStop } from "./core/signals";
 import { printOutbox } from "./demo/stand-ins/outbox";
 import { addDemo, presentDemoLogins, setDemoPassword } from "./demo/start";
 import { deleteOldGeneratedFiles } from "./files/generated";
@@ -60,16 +61,16 @@ export async function run(config: Config, { serverFactory, beforeListening }: Ru
       `What it writes to people is at ${config.publicUrl}outbox, the way in from an HR portal at ${config.publicUrl}hr-portal/`,
     );
   let isStopping = false;
-  const stop = async () => {
+  onStop(async () => {
     // A signal to the process group arrives twice: npm passes its own on.
     if (isStopping) return;
     isStopping = true;
+    // A stalled upload or a lost database must not keep the next start waiting.
+    setTimeout(() => process.exit(1), 30_000).unref();
     stopPrinting();
     clearInterval(cleanUpTimer);
     await Promise.all([stopMailer(), app.close()]);
     await database.close();
     process.exit(0);
-  };
-  process.on("SIGINT", stop);
-  process.on("SIGTERM", stop);
+  });
 }
