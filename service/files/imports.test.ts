@@ -55,6 +55,23 @@ test("a breakdown keeps the batches before it and is told as a failure", async (
   expect(await mailsTo("torn")).toMatchObject([{ subject: "Your import failed" }]);
 });
 
+test("an import ends after its batch when the service stops, or when others took it for dead", async () => {
+  const app = await buildApp(service.app.service.config, service.db);
+  const closing = new Promise((begins) => app.addHook("onClose", async () => begins(true)));
+  const stopping = await start("stopping", { store: (tx, batch) => closing.then(() => store(tx, batch)) });
+  await app.close();
+  expect(await stopping.finished).toMatchObject({ state: "failed", inserted: 25 });
+  expect(await mailsTo("stopping")).toMatchObject([{ body: expect.stringContaining("was interrupted") }]);
+  const frozen = await start("frozen", {
+    store: async (tx, batch) => {
+      if (batch[0] !== rows[0]) await tx.update(importJob).set({ state: "failed" });
+      return store(tx, batch);
+    },
+  });
+  await frozen.finished;
+  expect((await importHistory(service.db, 11, "frozen"))[0]).toMatchObject({ inserted: 25 });
+});
+
 test("a list of recipients with anything but addresses is refused before a job exists", async () => {
   await expect(start("bad", { emailList: "a@example.org,Bob <b@example.org>" })).rejects.toThrow(/valid/);
   expect(await importHistory(service.db, 11, "bad")).toEqual([]);

@@ -37,7 +37,7 @@ export interface Import<Row> {
 const batchSize = { least: 25, most: 500 };
 const batchMilliseconds = 60;
 const heartbeatInterval = 10_000;
-const running = new Set<Promise<unknown>>();
+const running = new Map<Promise<unknown>, AbortController>();
 
 interface Importer {
   db: Db;
@@ -73,10 +73,11 @@ export async function startImport<Row>(
     () => db.update(importJob).set({ heartbeatAt: sql`now()` }).where(isThis).catch(logFailure),
     heartbeatInterval,
   );
-  const finished = storeAll(db, job.id, work)
+  const stop = new AbortController();
+  const finished = storeAll(db, job.id, work, stop.signal)
     .then(() => endJobs(db, isThis, "done"))
     .catch((error) => {
-      logFailure(error);
+      if (!stop.signal.aborted) logFailure(error);
       return endJobs(db, isThis, "failed");
     })
     .catch(logFailure)
@@ -85,7 +86,7 @@ export async function startImport<Row>(
       clearInterval(heartbeat);
       running.delete(finished);
     });
-  running.add(finished);
+  running.set(finished, stop);
   return { jobId: job.id, finished };
 }
 
@@ -98,9 +99,15 @@ async function giveWay(batchTook: number) {
 }
 
 /** The embedded database serves nobody else during a batch, so batches are sized to stay short. */
-async function storeAll<Row>(db: Db, jobId: number, { rows, store, finish }: Import<Row>) {
+async function storeAll<Row>(
+  db: Db,
+  jobId: number,
+  { rows, store, finish }: Import<Row>,
+  stopped: AbortSignal,
+) {
   let size = batchSize.least;
   for (let from = 0; from < rows.length; ) {
+    stopped.throwIfAborted();
     const batch = rows.slice(from, from + size);
     const start = performance.now();
     await db.transaction(async (tx) => logRows(tx, jobId, await store(tx, batch)));
@@ -123,7 +130,7 @@ async function logRows(tx: Db, jobId: number, results: RowResult[]) {
       as sent("rowNumber" integer, status text, reason text, cells jsonb)`);
   const raised = (status: ImportStatus) =>
     sql`${importJob[status]} + ${results.filter((result) => result.status === status).length}`;
-  await tx
+  const counted = await tx
     .update(importJob)
     .set({
       inserted: raised("inserted"),
@@ -132,7 +139,10 @@ async function logRows(tx: Db, jobId: number, results: RowResult[]) {
       rejected: raised("rejected"),
       heartbeatAt: sql`now()`,
     })
-    .where(eq(importJob.id, jobId));
+    .where(and(eq(importJob.id, jobId), eq(importJob.state, "running")))
+    .returning({ id: importJob.id });
+  // This process was frozen, and another has told the import as interrupted.
+  if (counted.length === 0) throw new Error("The import has been ended.");
 }
 
 const endJobs = (db: Db, which: SQL | undefined, state: "done" | "failed") =>
@@ -151,7 +161,13 @@ export const hasSucceeded = (job: ImportJob) => job.state === "done" && job.reje
 export const notImported = "File is not uploaded successfully.";
 
 /** Resolves when this process has no import left to work on. */
-export const importsFinished = () => Promise.all(running);
+export const importsFinished = () => Promise.all(running.keys());
+
+/** Ends the imports after the batches under way; they are told as interrupted. */
+function stopImports() {
+  for (const stop of running.values()) stop.abort();
+  return importsFinished();
+}
 
 /**
  * Marks the jobs of a process that died as failed. The embedded database has one process, so at its start that is
@@ -167,7 +183,7 @@ export async function watchImports(app: FastifyInstance, { db, config }: { db: D
   const timer = config.databaseUrl ? setInterval(check, 60_000).unref() : undefined;
   app.addHook("onClose", async () => {
     clearInterval(timer);
-    await importsFinished();
+    await stopImports();
   });
 }
 
