@@ -9,6 +9,7 @@ import { addStandIns } from "./demo/stand-ins/add";
 import { Files } from "./files/attachments";
 import { serveGeneratedFiles } from "./files/generated";
 import { watchImports } from "./files/imports";
+import { prepareStorage } from "./files/storage";
 import { addIdentityServer } from "./identity/server";
 import { codeExchange, tokenVerifier } from "./identity/tokens";
 import { loadLanguages } from "./reference/languages";
@@ -40,6 +41,7 @@ export async function loadReferenceData(db: Db) {
 /** The whole service, ready to listen. */
 export async function buildApp(config: Config, db: Db, options: AppOptions = {}): Promise<FastifyInstance> {
   await loadReferenceData(db);
+  await prepareStorage(db, config.dataDir);
   const { logger = false, serverFactory } = options;
   const app = createHttp({ logger, serverFactory, trustedProxies: config.trustedProxies });
   await app.register(compress, { threshold: 1024, encodings: ["gzip"] });

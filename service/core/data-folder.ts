@@ -16,7 +16,6 @@ export async function syncPath(path: string) {
 
 /** Writes a new file that only this user can read and that survives a power cut. A failed write leaves nothing. */
 export async function writeDurably(path: string, content: Uint8Array | string) {
-  await mkdir(dirname(path), { recursive: true, mode: 0o700 });
   const file = await open(path, "wx", 0o600);
   try {
     await file

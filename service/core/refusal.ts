@@ -12,8 +12,10 @@ export class Refusal extends Error {
     readonly code: number,
     message: string,
     readonly more: More = {},
+    /** With a `cause`, our side is at fault, and that is logged. */
+    options?: ErrorOptions,
   ) {
-    super(message);
+    super(message, options);
   }
 }
 

@@ -1,9 +1,11 @@
-import { cpSync, readdirSync, readFileSync, statSync } from "node:fs";
+import { cpSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync } from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { picturesPath } from "../../contract/roots";
 import { writeDurably } from "../core/data-folder";
 import { pdfWith } from "../testing/documents";
 import { startTestService, type TestService } from "../testing/service";
+import { prepareStorage } from "./storage";
 
 let service: TestService;
 beforeAll(async () => {
@@ -81,4 +83,25 @@ test("a write that fails halfway leaves no file", async () => {
   }
   await expect(writeDurably(inData("files", "half"), failing() as never)).rejects.toThrow("ENOSPC");
   expect(stored("half")).toEqual([]);
+});
+
+test("while the disk is gone nothing is stored beneath it, and reports go without their files", async () => {
+  const { db, config } = service.app.service;
+  const away = `${config.dataDir}-away`;
+  renameSync(config.dataDir, away);
+  mkdirSync(config.dataDir);
+  const sent = [await report("reporter2", pdfWith(), "lost"), await report("reporter2", Buffer.alloc(0))];
+  expect([sent, readdirSync(config.dataDir)]).toEqual([[507, 100], []]);
+  await expect(prepareStorage(db, config.dataDir)).rejects.toThrow("Is its disk mounted?");
+  rmSync(config.dataDir, { recursive: true });
+  renameSync(away, config.dataDir);
+  expect(await report("reporter2", pdfWith(), "kept")).toBe(100);
+  const [name = ""] = stored("kept");
+  rmSync(inData("files", name));
+  const { cookie } = await service.as("reporter2");
+  const answer = await service.app.inject({
+    url: `/${picturesPath}poi/${encodeURIComponent(name)}`,
+    headers: { cookie },
+  });
+  expect([answer.statusCode, answer.body]).toEqual([404, "This file is missing."]);
 });

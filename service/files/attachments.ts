@@ -1,17 +1,16 @@
 import { randomBytes } from "node:crypto";
-import { createReadStream } from "node:fs";
 import { readdir, rm, stat } from "node:fs/promises";
 import { join } from "node:path";
 import { eq } from "drizzle-orm";
 import type { FastifyReply } from "fastify";
 import { picturesPath } from "../../contract/roots";
 import type { Config } from "../core/config";
-import { writeDurably } from "../core/data-folder";
 import { type Db, single } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { baseName } from "../core/text";
 import { attachment } from "../tables/files";
 import { stripMetadata } from "./metadata";
+import { readStored, storeFile } from "./storage";
 
 /** The allowed file types, detected by content because names and declared types can be forged. */
 const kinds = [
@@ -88,6 +87,9 @@ async function readAttachment({ data, name: ownName, anonymous, picturesOnly }: 
   };
 }
 
+const store = (path: string, content: Uint8Array | string) =>
+  storeFile(path, content, "Please send this without it, or try again later.", "refusal_attachmentNotStored");
+
 /** Where pages find an attachment. Only those who may see its concern are answered there. */
 export const attachmentAddress = ({ publicUrl }: Config, storedName: string) =>
   `${publicUrl}${picturesPath}poi/${encodeURIComponent(storedName)}`;
@@ -115,8 +117,8 @@ export class Files {
     if (!file) return change(async () => undefined);
     const { bytes, ...written } = await readAttachment(file);
     try {
-      await writeDurably(join(this.pending, written.storedName), "");
-      await writeDurably(join(this.folder, written.storedName), bytes);
+      await store(join(this.pending, written.storedName), "");
+      await store(join(this.folder, written.storedName), bytes);
       return await change((tx) => insert(tx, written));
     } finally {
       // If the database cannot be asked now, the marker stays for `deleteOrphans`.
@@ -145,6 +147,11 @@ export class Files {
   async send(db: Db, reply: FastifyReply, storedName: string) {
     const [row] = await db.select().from(attachment).where(eq(attachment.storedName, storedName));
     if (!row) return reply.code(404).send();
+    const content = await readStored(join(this.folder, row.storedName));
+    if (!content) {
+      reply.log.error({ attachment: row.id }, "The file of an attachment is missing");
+      return reply.code(404).send("This file is missing.");
+    }
     return (
       reply
         .type(row.contentType)
@@ -158,7 +165,7 @@ export class Files {
           "Content-Security-Policy",
           "default-src 'none'; img-src 'self'; style-src 'unsafe-inline'; sandbox",
         )
-        .send(createReadStream(join(this.folder, row.storedName)))
+        .send(content)
     );
   }
 

@@ -1,14 +1,13 @@
 import { randomBytes } from "node:crypto";
-import { createReadStream } from "node:fs";
 import { rm } from "node:fs/promises";
 import { extname, join } from "node:path";
 import { and, eq, gt, lte } from "drizzle-orm";
 import type { FastifyInstance, FastifyRequest } from "fastify";
 import type { Config } from "../core/config";
-import { writeDurably } from "../core/data-folder";
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { generatedFile } from "../tables/files";
+import { readStored, storeFile } from "./storage";
 
 const path = "resources/generated/";
 export interface FileStore {
@@ -48,7 +47,7 @@ export async function storeGeneratedFile(
   const safeName = name.replace(/[^\p{L}\p{N}._ -]+/gu, "_").slice(-80);
   // The row comes first, so that the clean-up finds every file.
   await service.db.insert(generatedFile).values({ key, accountId: caller.userId, name: safeName });
-  await writeDurably(join(folderOf(service), key), content);
+  await storeFile(join(folderOf(service), key), content);
   return `${service.config.publicUrl}${path}${key}/${encodeURIComponent(safeName)}`;
 }
 
@@ -70,7 +69,8 @@ export function serveGeneratedFiles(
           gt(generatedFile.createdAt, anHourAgo()),
         ),
       );
-    if (!file) return reply.code(404).send();
+    const content = file && (await readStored(join(folderOf(service), file.key)));
+    if (!content) return reply.code(404).send();
     const ending = extname(file.name);
     const disposition = [".html", ".pdf"].includes(ending) ? "inline" : "attachment";
     if (ending === ".html")
@@ -80,7 +80,7 @@ export function serveGeneratedFiles(
       .header("Content-Disposition", `${disposition}; filename*=UTF-8''${encodeURIComponent(file.name)}`)
       .header("Cache-Control", "private, no-store")
       .header("X-Content-Type-Options", "nosniff")
-      .send(createReadStream(join(folderOf(service), file.key)));
+      .send(content);
   });
 }
 

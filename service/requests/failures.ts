@@ -43,8 +43,13 @@ function refuse(request: FastifyRequest, reply: FastifyReply, refusal: Refusal, 
 export function answerFailures(app: FastifyInstance) {
   app.setErrorHandler((error: FastifyError | Refusal, request, reply) => {
     if (error instanceof RateLimited) logLimit(request, error, request.caller ? undefined : request.ip);
-    if (error instanceof Refusal) return refuse(request, reply, error);
     const { url } = request.routeOptions;
+    if (error instanceof Refusal) {
+      // The code alone: a message may quote the name of somebody's file.
+      const { code } = (error.cause ?? {}) as NodeJS.ErrnoException;
+      if (error.cause) request.log.error({ url, code }, error.message);
+      return refuse(request, reply, error);
+    }
     const err = forLog(error);
     const refusal = asRefusal(error);
     if (refusal) {

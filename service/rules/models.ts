@@ -2,12 +2,12 @@ import { randomBytes } from "node:crypto";
 import { rename } from "node:fs/promises";
 import { join } from "node:path";
 import { and, asc, eq, inArray, type SQL } from "drizzle-orm";
-import { writeDurably } from "../core/data-folder";
 import { single } from "../core/database";
 import { dayIn, shownDay } from "../core/days";
 import { activeFilter, checkedName, switchFrom, unlessDuplicate } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { baseName, flag } from "../core/text";
+import { storeFile } from "../files/storage";
 import type { Call } from "../requests/endpoints";
 import { ALL, claimedProject, clientScope, ownRow, projectScope } from "../requests/scope";
 import { client, project } from "../tables/clients";
@@ -94,7 +94,7 @@ export const modelHandlers = {
     // The earlier test file is replaced only by a whole new one.
     const path = join(call.service.config.dataDir, "model-tests", String(id));
     const unfinished = `${path}.${randomBytes(6).toString("hex")}`;
-    await writeDurably(unfinished, bytes);
+    await storeFile(unfinished, bytes);
     await rename(unfinished, path);
     await call.db.update(analyticsModel).set({ testFileName }).where(eq(analyticsModel.id, id));
     return {
