@@ -7,6 +7,23 @@ import {
 import type { Plugin } from "vite";
 import { colorsInUse, theme } from "../client/common/theme.ts";
 
+/** Stops the build where a new version of the toolkit no longer has the file, which would quietly bring its own back. */
+function replaceFile(name: string, path: string, code: string): Plugin {
+  let isReplaced = false;
+  return {
+    name,
+    enforce: "pre",
+    load(id) {
+      if (!id.endsWith(path)) return undefined;
+      isReplaced = true;
+      return code;
+    },
+    generateBundle() {
+      if (!isReplaced) this.error(`No page asked for ${path}, which build/toolkit.ts replaces.`);
+    },
+  };
+}
+
 /**
  * Puts the theme's variables in place of the toolkit's default ones, so that no page has to work them out.
  * The dark scheme and the unused colours are left out: the browser resolves every variable at each page's start.
@@ -18,11 +35,7 @@ export function themeVariables(): Plugin {
   const used = (all: object) => Object.fromEntries(Object.entries(all).filter(([name]) => isUsed(name)));
   const { variables, light } = defaultCssVariablesResolver(whole);
   const css = convertCssVariables({ variables: used(variables), light: used(light), dark: {} }, ":root");
-  return {
-    name: "theme-variables",
-    enforce: "pre",
-    load: (id) => (id.endsWith("/default-css-variables.layer.css") ? `@layer mantine {${css}}` : undefined),
-  };
+  return replaceFile("theme-variables", "/default-css-variables.layer.css", `@layer mantine {${css}}`);
 }
 
 /**
@@ -38,9 +51,7 @@ export function immediateIds(): Plugin {
       return typeof given === "string" ? given : own;
     }`;
   return {
-    name: "immediate-ids",
+    ...replaceFile("immediate-ids", "@mantine/hooks/esm/use-id/use-id.mjs", code),
     apply: "build",
-    enforce: "pre",
-    load: (id) => (id.endsWith("@mantine/hooks/esm/use-id/use-id.mjs") ? code : undefined),
   };
 }

@@ -9,7 +9,7 @@ function showPush(message: string) {
     void showDialog({
       id: "pushNotifcationModal",
       textId: "pushconfirmMsg",
-      title: text("footer_push_header", "Quorvane® Nofitication"),
+      title: text("footer_push_header", "Quorvane® Notification"),
       message,
       buttons: { close: text("default_close", "Close") },
     });

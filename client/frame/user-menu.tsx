@@ -17,7 +17,7 @@ function Picture({ poiimagepath }: Pick<SignedInUser, "poiimagepath">) {
       }}
       width={40}
       height={40}
-      alt={text("userMenu_picture", "User Profile ")}
+      alt={text("userMenu_picture", "User Profile")}
     />
   );
 }

@@ -8,7 +8,7 @@ import { asBase64 } from "./encode-attachment";
 /** Writes base64 content to the phone's downloads and says so. */
 export async function saveToDownloads(name: string, content: string) {
   if (!(await phone().saveFile(name, content))) return;
-  const message = text("msg_file_download", "File Downloded Successfully");
+  const message = text("msg_file_download", "File Downloaded successfully");
   await showDialog({ id: "message-div", textId: "lblMsgSend", message, mark: "done" });
 }
 

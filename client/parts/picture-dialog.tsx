@@ -5,7 +5,7 @@ import "./picture-dialog.css";
 
 function Picture({ address }: { address: string }) {
   const [angle, setAngle] = useState(0);
-  const hint = text("inbox_rotatimage", "Rotate");
+  const hint = text("inbox_rotatimage", "Click to rotate image.");
   return (
     <button
       type="button"

@@ -2,7 +2,7 @@ import { and, asc, desc, eq, inArray, type SQL, sql } from "drizzle-orm";
 import type { WantedCategoryType } from "../../contract/dashboards";
 import { categoriesOfType, reportingResponders, shownReporterName, visibleType } from "../concerns/shared";
 import type { Db } from "../core/database";
-import { isOneOf, prepared } from "../core/prepared";
+import { inPlaceholder, prepared } from "../core/prepared";
 import { shownLabel } from "../lookup-lists/shared";
 import { type Caller, isResponder } from "../requests/caller";
 import { ALL } from "../requests/scope";
@@ -165,7 +165,7 @@ export async function page(db: Db, inbox: Inbox, status: ConcernStatus, range: R
   return { rows, counts: { New: 0, Pending: 0, Closed: 0, Junk: 0, ...first?.counts } };
 }
 
-const rowsById = prepared((db, languageId: number) => rows(db, isOneOf(concern.id, "ids"), languageId));
+const rowsById = prepared((db, languageId: number) => rows(db, inPlaceholder(concern.id, "ids"), languageId));
 export const rowsOf = async (db: Db, ids: number[], languageId: number) =>
   ids.length > 0 ? rowsById(db, languageId).execute({ ids }) : [];
 

@@ -12,7 +12,7 @@ interface Preparable<Statement> {
  * Whether a column is one of the few keys in a placeholder. The limit cuts nothing: it makes PostgreSQL expect one key
  * at every call, so that it keeps one plan, by index. With `= any(...)` it plans anew, or reads small tables whole.
  */
-export function isOneOf(column: AnyPgColumn, placeholder: string) {
+export function inPlaceholder(column: AnyPgColumn, placeholder: string) {
   const keys = sql`${sql.placeholder(placeholder)}::${sql.raw(column.getSQLType())}[]`;
   return sql`${column} in (select unnest((select ${keys})) limit (select cardinality(${keys})))`;
 }

@@ -9,7 +9,7 @@ import { english, languages } from "../reference/languages";
 import type { Call } from "../requests/endpoints";
 import type { LookupKind } from "../tables/lookup-lists";
 import { claimedClient } from "./entries";
-import { fits, isReserved, maxNameLength, takenNames } from "./names";
+import { fits, isReserved, maxEntryNameLength, takenNames } from "./names";
 import { insertEntries, lockLists, type NewEntry } from "./queries";
 import { userTypes } from "./user-types";
 
@@ -89,7 +89,7 @@ function entryOf(cells: Cells, rules: Rules): NewEntry | string {
   if (!name) return '"Name" is empty.';
   const texts = languages.map(({ id, code }) => [id, oneLine(cells[code] ?? "")] as const);
   const entry = { name, labels: new Map([[english, name], ...texts.filter(([, text]) => text)]) };
-  if (!fits(entry)) return `A name is longer than ${maxNameLength} characters.`;
+  if (!fits(entry)) return `A name is longer than ${maxEntryNameLength} characters.`;
   const own = rules.kind === "category" ? categoryFields(cells, rules) : actionFields(cells);
   return typeof own === "string" ? own : { ...entry, ...own };
 }

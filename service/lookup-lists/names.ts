@@ -5,14 +5,14 @@ import { english } from "../reference/languages";
 import type { LookupKind } from "../tables/lookup-lists";
 import { type NewEntry, namesOf } from "./queries";
 
-export const maxNameLength = 500;
-export const badName = () => new Refusal(204, `A name needs 1 to ${maxNameLength} characters.`);
+export const maxEntryNameLength = 500;
+export const badName = () => new Refusal(204, `A name needs 1 to ${maxEntryNameLength} characters.`);
 export const nameExists = () => new Refusal(297, "This name exists already.");
 
 const key = (name: string) => oneLine(name).normalize().toLowerCase();
 
 export const fits = ({ name, labels }: NewEntry) =>
-  name !== "" && [name, ...labels.values()].every((text) => text.length <= maxNameLength);
+  name !== "" && [name, ...labels.values()].every((text) => text.length <= maxEntryNameLength);
 
 /** The inbox sends these in place of an action's name, for a question to the reporter and for junk. */
 const reservedActionNames = ["TeacherRequest", "fwdHeadmaster"].map(key);

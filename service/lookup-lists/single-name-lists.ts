@@ -7,7 +7,7 @@ import { assertSamePerson } from "../requests/caller";
 import type { Call, Handlers } from "../requests/endpoints";
 import { clientScope, ownRow } from "../requests/scope";
 import { resolutionOption, riskType } from "../tables/lookup-lists";
-import { maxNameLength } from "./names";
+import { maxEntryNameLength } from "./names";
 import { resolutionActions } from "./resolution-actions";
 
 type Table = typeof riskType | typeof resolutionOption;
@@ -37,7 +37,7 @@ async function save(call: Call<Asker>, table: Table, id: number, sent: { name: s
   assertSamePerson(caller, body.userId);
   const values = {
     ...sent,
-    name: checkedName(sent.name, { maxLength: maxNameLength, code: 204 }),
+    name: checkedName(sent.name, { maxLength: maxEntryNameLength, code: 204 }),
     clientId: clientScope(caller, body.clientId),
     active: true,
   };

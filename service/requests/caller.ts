@@ -6,7 +6,7 @@ import { batched } from "../core/batched";
 import { readCookie } from "../core/cookies";
 import type { Db } from "../core/database";
 import { hashSecret } from "../core/hash";
-import { isOneOf, prepared } from "../core/prepared";
+import { inPlaceholder, prepared } from "../core/prepared";
 import { lostSession } from "../core/refusal";
 import type { VerifyToken } from "../identity/tokens";
 import { client } from "../tables/clients";
@@ -107,7 +107,7 @@ const sessionBy = (column: AnyPgColumn) => {
       .innerJoin(userType, eq(userType.id, account.userTypeId))
       .where(
         and(
-          isOneOf(column, "keys"),
+          inPlaceholder(column, "keys"),
           isNull(loginSession.closedAt),
           gt(loginSession.expiresAt, sql`now()`),
           eq(account.active, true),

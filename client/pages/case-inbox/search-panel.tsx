@@ -81,11 +81,11 @@ export function SearchPanel({ projectId, onSearch, onClose }: Props) {
       />
       <NativeSelect
         {...field("selCategory", "categoryId", "inbox_category", "Category")}
-        data={choices(text("voxtrel_selectcategory", "Select Category"), lists?.categories)}
+        data={choices(text("voxtrel_selectcategory", "Select category"), lists?.categories)}
       />
       <NativeSelect
         {...field("selIncidentLocationId", "incidentLocationId", "inbox_location", "Location")}
-        data={choices(text("voxtrel_selectlocation", "Select Location"), lists?.locations)}
+        data={choices(text("voxtrel_selectlocation", "Select location"), lists?.locations)}
       />
       <TextInput type="date" {...field("fromDate", "fromDate", ...labels.fromDate)} />
       <TextInput type="date" {...field("toDate", "toDate", ...labels.toDate)} />

@@ -113,7 +113,7 @@ export function useCaseWork({ id, inbox, responses, reload }: Case) {
       reopen(status, movedNote([id], to));
     },
     async remove({ voxtrelHirachyId }: Response) {
-      const question = text("deleteActionConfirmation", "Do you want delete this action?");
+      const question = text("deleteActionConfirmation", "Do you want to delete this action?");
       if (kind.confirmsAll && !(await askFirst("Confirm_msgDelete", question))) return;
       if (!(await saveChange(() => deleteResponse(voxtrelHirachyId), notify))) return;
       backToReading();

@@ -18,7 +18,7 @@ import { ProjectSettings } from "./project-settings";
 import { root } from "./result";
 import { type PickLists, type RegisterType, registerTypes, usePickLists, useProjects } from "./use-lists";
 
-const title = text("clien_project", "Client and Project");
+const title = text("clien_project", "Client and Company");
 
 interface Choice {
   registerType: RegisterType;

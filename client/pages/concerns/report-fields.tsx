@@ -112,7 +112,7 @@ export function Lists({ kind, report }: { kind: ReportKind; report: Report }) {
         id="selCategory"
         label={text("default_category", "Category")}
         isMarked
-        placeholder={text("default_voxtrel_selectcategory", "Select Category")}
+        placeholder={text("default_voxtrel_selectcategory", "Select category")}
         value={form.categoryId}
         entries={categories.entries?.filter((category) => category.categoryType === type)}
         onChoose={(categoryId) => change({ categoryId })}
@@ -123,7 +123,7 @@ export function Lists({ kind, report }: { kind: ReportKind; report: Report }) {
         id="selIncidentLocationId"
         label={text("inbox_location", "Location")}
         isMarked={kind.marksLocation}
-        placeholder={text("default_voxtrel_selectlocation", "Select Location")}
+        placeholder={text("default_voxtrel_selectlocation", "Select location")}
         value={form.locationId}
         entries={locations.entries}
         onChoose={(locationId) => change({ locationId })}

@@ -47,7 +47,7 @@ export function ReportScreen({ kind }: { kind: ReportKind }) {
         loading={isSending}
         onClick={send}
       >
-        {text("default_submit", "SUBMIT")}
+        {text("default_submit", "Send")}
       </Button>
     ),
   };

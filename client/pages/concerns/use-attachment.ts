@@ -14,7 +14,7 @@ interface Chosen {
   isReady?: boolean;
 }
 
-const wrongType = () => text("selectImageOnly", "Please select image only.");
+const wrongType = () => text("selectImageOnly", "Please select gif/jpeg/jpg/png/bmp image/pdf formats only.");
 
 /** At most one picture or PDF that goes with a text. `refuse` tells why a file was not taken. */
 export function useAttachment(refuse: (message: string) => void) {
@@ -51,7 +51,7 @@ export function useAttachment(refuse: (message: string) => void) {
     if (!acceptedTypes.includes(type)) return drop(wrongType());
     const isPdf = type === "application/pdf";
     if (isPdf && isTooLarge(file.size))
-      return drop(text("pdf_size_error", "Cannot upload pdf, size should be less than 10MB"));
+      return drop(text("pdf_size_error", "Can not upload PDF, size should be less than 10MB"));
     await take({
       name,
       file,

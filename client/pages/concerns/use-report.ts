@@ -70,7 +70,7 @@ function firstMissing(
   if (form.details.trim() || hasAttachment) return undefined;
   return [
     "commentText",
-    text("default_voxtrelvalidationmsg", "Please select image or enter the comment text"),
+    text("default_voxtrelvalidationmsg", "Select the image / pdf or enter comment text"),
   ];
 }
 
@@ -140,7 +140,7 @@ export function useReport(kind: ReportKind) {
       clear();
       return showSent(surroundings.notice, kind.noticeOnOwnLine);
     }
-    const failed = text("default_postnotsucess", "Comment not posted successfully");
+    const failed = text("default_postnotsucess", "The report is not sent");
     void showError([failed, reasonOf(answer)].filter(Boolean).join("\n\n"));
     // What was chosen may have been taken off the lists since.
     void categories.reload();

@@ -40,7 +40,7 @@ const column = (field: Field, header: string): Column<ImportedRow> => ({
 
 const logColumns = (): Column<ImportedRow>[] => [
   {
-    ...column("processStatus", text("importbulkuser_processstatus", "PROCESSSTATUS")),
+    ...column("processStatus", text("importbulkuser_processstatus", "Process Status")),
     minWidth: 200,
     cell: (row) => <span className={row.isRejected ? classes.rejected : undefined}>{row.processStatus}</span>,
   },

@@ -45,6 +45,11 @@ export const sendCreditionals = (search: Search) =>
     {
       ...outcome("getPoiListSendCreditionals"),
       onSettled: trackOutcome("userSetUpPageSendCred"),
-      ask: confirmation(text("default_confirm_msg_sendCredentials", "Do you want to send credentials.")),
+      ask: confirmation(
+        text(
+          "default_confirm_msg_sendCredentials",
+          "Do you want to send login credentials to all users who match the search?",
+        ),
+      ),
     },
   );

@@ -9,8 +9,8 @@ const AboutUs = () => (
   <section className="message-page">
     <h1>{title}</h1>
     <img src={mark} alt="Logo" title="Logo" width={120} />
-    <p id="spnCopyright">{text("footer_copyright", "2023 Quorvane")}</p>
-    <p id="spnVersion">{text("footer_version", "Version 21.3.1")}</p>
+    <p id="spnCopyright">{text("footer_copyright", "© 2023 Quorvane")}</p>
+    <p id="spnVersion">{text("footer_version", "Version 2022.04.01")}</p>
   </section>
 );
 

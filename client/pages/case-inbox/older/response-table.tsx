@@ -10,8 +10,8 @@ export function ResponseTable({ responses, onEdit, noteOf }: ResponsesProps) {
         <thead>
           <tr>
             <th scope="col">{text("inbox_date", "DATE")}</th>
-            <th scope="col">{text("inbox_action", "RESPONSE")}</th>
-            <th scope="col">{text("inbox_additionalcomments", "RESPONSE DETAILS")}</th>
+            <th scope="col">{text("inbox_action", "Action")}</th>
+            <th scope="col">{text("inbox_additionalcomments", "Additional Comments")}</th>
             <th scope="col">{text("inbox_by", "BY")}</th>
             {onEdit && <td />}
           </tr>
