@@ -1,21 +1,9 @@
 import { showDialog } from "../../common/dialogs";
-import { plainText, text } from "../../common/labels";
-
-/** A notice may carry markup. The sanitizer is loaded for it alone, and without it the notice is plain text. */
-export async function readNotice(message: string): Promise<Node | undefined> {
-  if (!message) return undefined;
-  const notice = document.createElement("span");
-  notice.textContent = plainText(message);
-  if (/[<&]/.test(message)) {
-    const { sanitized } = await import("../../common/markup");
-    notice.innerHTML = sanitized(message);
-  }
-  return notice;
-}
+import { text } from "../../common/labels";
 
 /** Says that the report has arrived. Its button starts the screen afresh; closed otherwise, the screen stays. */
 export async function showSent(
-  noticeOfTheDay: Promise<Node | undefined> | undefined,
+  noticeOfTheDay: Promise<string | undefined> | undefined,
   noticeOnOwnLine: boolean,
 ) {
   const message = document.createElement("div");
@@ -26,7 +14,7 @@ export async function showSent(
     const note = document.createElement("p");
     const title = document.createElement("b");
     title.append(text("report_note", "Note:"));
-    note.append(title, noticeOnOwnLine ? document.createElement("br") : " ", notice.cloneNode(true));
+    note.append(title, noticeOnOwnLine ? document.createElement("br") : " ", notice);
     message.append(note);
   });
   const id = "account-modal-error-success";
