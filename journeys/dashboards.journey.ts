@@ -214,9 +214,7 @@ test("reports run in four formats, and the plant's dashboard shows its daily cas
   await dismiss(page, "Please select Category.");
   await page.locator("#parentReportList").selectOption({ label: "Statistics" });
   await page.locator("#reportList").selectOption({ label: "Concerns by Location" });
-  await page.locator("#startDate").click();
-  for (let i = 0; i < 3; i++) await press(page, "Previous");
-  await page.getByRole("button", { name: /^15 / }).click();
+  await page.locator("#startDate").fill("1/5/2025");
   await press(page, "Show Report");
   await expect(output.getByRole("cell", { name: "Main building" })).toBeVisible();
   for (const [format, ending, start] of [

@@ -69,7 +69,7 @@ export const DateField = ({ value, onChange, format, ...rest }: Props) => (
 );
 
 function typedDay(typed: string) {
-  const day = toIsoDay(typed.trim(), shownFormat());
+  const day = toIsoDay(typed.trim().replace(/\b\d\b/g, "0$&"), shownFormat());
   // A date rolls 30 February over into March.
   return day && new Date(day).toJSON()?.startsWith(day) ? day : null;
 }

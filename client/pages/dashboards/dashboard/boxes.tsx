@@ -7,7 +7,7 @@ import { text, translated } from "../../../common/labels";
 import { requestContext } from "../../../common/user";
 import { IsValidDate } from "../../../common/validators";
 import { AsyncButton } from "../../../parts/async-button";
-import { DateField } from "../../../parts/form/date-field";
+import { TypedDateField } from "../../../parts/form/date-field";
 import { IconButton } from "../../../parts/icon-button";
 import { Panel } from "../../../parts/list-page";
 import { ReportFrame } from "../reports/report-frame";
@@ -97,7 +97,7 @@ export function DailyReport({ projectId, firstDate = "" }: { projectId: string; 
   return (
     <Panel id="ireportDiv" title="Daily Cash Report">
       <div className={classes.daily}>
-        <DateField id="transactionDate" label="Transaction Date" value={date} onChange={setDate} />
+        <TypedDateField id="transactionDate" label="Transaction Date" value={date} onChange={setDate} />
         <Button onClick={() => getReportFileName("H")}>{text("chart_apply", "Go")}</Button>
         <AsyncButton variant="default" onClick={() => getReportFileName("X")}>
           {translated("default_pexp", "Export")}

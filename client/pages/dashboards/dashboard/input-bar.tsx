@@ -2,7 +2,7 @@ import { Button } from "@mantine/core";
 import { IconAdjustmentsHorizontal, IconChevronDown } from "@tabler/icons-react";
 import { type ReactNode, useState } from "react";
 import { type LabelKey, text, translated } from "../../../common/labels";
-import { DateField } from "../../../parts/form/date-field";
+import { shownDay, TypedDateField } from "../../../parts/form/date-field";
 import { MultiChoice } from "../../../parts/form/multi-choice";
 import classes from "./dashboard.module.css";
 import { dateIn, type Input } from "./inputs";
@@ -29,7 +29,7 @@ function Field({ input, onChange }: { input: Input; onChange(input: Input): void
       onChange={(chosen) => onChange({ ...input, chosen })}
     />
   ) : (
-    <DateField
+    <TypedDateField
       id={input.code === "PINPUT1" ? "txtFromDate" : "txtToDate"}
       label={label}
       value={input.date}
@@ -71,7 +71,9 @@ export function FoldedInputBar(props: Props) {
   const [isOpen, setOpen] = useState(false);
   const { id, inputs, children } = props;
   if (inputs.length === 0 && !children) return null;
-  const range = ["PINPUT1", "PINPUT2"].flatMap((code) => dateIn(inputs, code) ?? []).join(" – ");
+  const range = ["PINPUT1", "PINPUT2"]
+    .flatMap((code) => shownDay(dateIn(inputs, code) ?? "") || [])
+    .join(" – ");
   const narrowed = inputs.filter((input) => input.options && input.chosen.length < input.options.length);
   const name = text("chart_filters", "Filters");
   return (

@@ -7,7 +7,7 @@ import { requestContext } from "../../../common/user";
 import { dateComparison, IsValidDate } from "../../../common/validators";
 import { openInnerPage } from "../../../frame/inner-page";
 import { AsyncButton } from "../../../parts/async-button";
-import { DateField, today } from "../../../parts/form/date-field";
+import { TypedDateField, today } from "../../../parts/form/date-field";
 import { Fields, FormButtons } from "../../../parts/form/record-form";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { QueryError } from "../../../parts/not-loaded";
@@ -117,7 +117,7 @@ function Reports() {
   const [address, setAddress] = useState<string>();
   const change = (values: Partial<Form>) => setForm({ ...form, ...values });
   const dateField = (key: "start" | "end", label: string) => (
-    <DateField
+    <TypedDateField
       id={`${key}Date`}
       label={label}
       clearable
