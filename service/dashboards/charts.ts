@@ -6,7 +6,7 @@ import { shownDay } from "../core/days";
 import { notFound, Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { storeGeneratedFile } from "../files/generated";
-import { writeWorkbook } from "../files/spreadsheets";
+import { shownDate, writeWorkbook } from "../files/spreadsheets";
 import type { Call, Handlers } from "../requests/endpoints";
 import { ALL, clientScope, projectFor } from "../requests/scope";
 import { addMonths } from "./calendar";
@@ -84,8 +84,8 @@ function described(selection: Selection) {
   );
   return [
     [words.project, selection.projectNames.join(", ").slice(0, 30_000)],
-    [words.from, from ? shownDay(from) : words.all],
-    [words.to, to ? shownDay(to) : words.all],
+    [words.from, from ? shownDate(shownDay(from), from) : words.all],
+    [words.to, to ? shownDate(shownDay(to), to) : words.all],
     [words.category, categories],
     [words.location, locations],
     [words.status, statuses],

@@ -2,6 +2,7 @@ import type { datasetNames } from "../../contract/panels";
 import { statuses as allStatuses } from "../case-inbox/shared";
 import type { Db } from "../core/database";
 import { shownMoment } from "../core/dates";
+import { ShownValue, shownDate } from "../files/spreadsheets";
 import { addDays, addMonths, earlier, later, monthsBetween } from "./calendar";
 import { accountCounts, type Count, dayCounts, lastDays, monthCounts } from "./counts";
 import type { Selection } from "./selection";
@@ -12,7 +13,7 @@ type Counted = Pick<Count, "period" | "count"> & Partial<Count>;
 /** What counts are grouped by. */
 interface Dimension {
   heading: string;
-  members: (Series & { key: unknown })[];
+  members: (Omit<Series, "label"> & Pick<Figures["rows"][number], "label"> & { key: unknown })[];
   keyOf(count: Counted): unknown;
   /** Its rows are sorted by their totals. */
   isRanked?: boolean;
@@ -21,7 +22,11 @@ interface Dimension {
 type Split = (selection: Selection, counts: Counted[]) => Dimension;
 
 const shown = (day: string, form: "day" | "month", { languageId }: Selection) =>
-  shownMoment(new Date(day), form, { languageId, timeZone: "UTC" });
+  shownDate(
+    shownMoment(new Date(day), form, { languageId, timeZone: "UTC" }),
+    day,
+    form === "month" ? "mmm yyyy" : undefined,
+  );
 
 const category: Split = ({ words, chosenCategories }) => ({
   heading: words.category,
@@ -82,7 +87,7 @@ const month: Split = (selection, counts) => {
   const yearOf = (day: string) => Number(day.slice(0, 4));
   const firstYear = yearOf(later(first, oldest));
   const years = Array.from({ length: Math.max(1, yearOf(newest) - firstYear + 1) }, (_, i) => firstYear + i);
-  const members = years.map((key) => ({ key, label: String(key) }));
+  const members = years.map((key) => ({ key, label: new ShownValue(String(key), key, "0") }));
   return { heading: words.year, members, keyOf: (count) => yearOf(count.period), isTimeline: true };
 };
 
@@ -113,7 +118,7 @@ const crossed =
     return {
       heading: down.heading,
       seriesHeading: across.heading,
-      series: series.map(({ key: _, ...one }) => one),
+      series: series.map(({ key: _, ...one }) => ({ ...one, label: String(one.label) })),
       rows: down.isRanked
         ? all.filter(({ values }) => values.some(Boolean)).sort((a, b) => sum(b.values) - sum(a.values))
         : all,

@@ -35,7 +35,10 @@ test.each([
 });
 
 test("every node of a tree is named once and has its parent", () => {
-  const [, ...nodes] = shape(figures, "TREE") ?? [];
+  const nodes =
+    shape(figures, "TREE")
+      ?.slice(1)
+      .map((row) => row.map(String)) ?? [];
   const names = nodes.map(([name]) => name);
   expect(new Set(names).size).toBe(6);
   expect(nodes.filter(([, parent]) => !names.includes(parent))).toEqual([["Total: 1204", "", "100%"]]);

@@ -1,5 +1,6 @@
 import type { GraphWiseData, Place } from "../../contract/dashboards";
 import { type GraphType, isGraphType } from "../../contract/panels";
+import { type ShownValue, shownShare } from "../files/spreadsheets";
 
 export interface Series {
   label: string;
@@ -13,7 +14,7 @@ export interface Figures {
   /** What the rows are, such as "Month". */
   heading: string;
   series: Series[];
-  rows: { label: string; place?: Place; values: number[] }[];
+  rows: { label: string | ShownValue; place?: Place; values: number[] }[];
   /** The rows are periods: a pie shows the series instead, where there are several. */
   isTimeline?: boolean;
   /** What the series are, such as "Category". */
@@ -23,7 +24,7 @@ export interface Figures {
 }
 
 /** What a panel draws and its export holds: the headings, then the rows. */
-export type PanelTable = [headings: string[], ...rows: (string | number)[][]];
+export type PanelTable = [headings: string[], ...rows: (string | number | ShownValue)[][]];
 
 export const englishWords = { total: "Total", share: "Share", Positive: "Positive", Negative: "Negative" };
 type Words = typeof englishWords;
@@ -37,7 +38,10 @@ export const placeOfType = (type: "Positive" | "Negative"): Place => ({
 });
 
 export const sum = (values: number[]) => values.reduce((a, b) => a + b, 0);
-const share = (part: number, whole: number) => `${whole ? Math.round((part / whole) * 1000) / 10 : 0}%`;
+function share(part: number, whole: number) {
+  const exact = whole ? part / whole : 0;
+  return shownShare(`${Math.round(exact * 1000) / 10}%`, exact);
+}
 const totalOf = ({ hasOwnTotal }: Figures, values: number[]) =>
   hasOwnTotal ? (values[0] ?? 0) : sum(values);
 const needsTotal = ({ series, hasOwnTotal }: Figures) => series.length > 1 && !hasOwnTotal;
@@ -63,7 +67,7 @@ function sliced(figures: Figures): Figures {
   if (!figures.isTimeline || !needsTotal(figures)) return figures;
   return {
     heading: seriesHeading,
-    series: rows.map(({ label, place }) => ({ label, place })),
+    series: rows.map(({ label, place }) => ({ label: String(label), place })),
     rows: series.map(({ label, place }, i) => ({
       label,
       place,
@@ -199,7 +203,7 @@ export function graphData(
 ): GraphWiseData[number] {
   if (!table) return { titleCode, rowItems: null };
   const [headings, ...rows] = table;
-  const cell = (value: string | number, row: number, i: number) => {
+  const cell = (value: PanelTable[number][number], row: number, i: number) => {
     const { place } = (i === 0 ? drawn?.rows[row] : row === 0 ? drawn?.series[i - 1] : undefined) ?? {};
     return { graphDataColumnDetail: { columnName: headings[i] ?? "", columnData: String(value), place } };
   };

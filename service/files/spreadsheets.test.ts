@@ -1,6 +1,15 @@
-import { utils, write } from "@e965/xlsx";
+import * as xlsx from "@e965/xlsx";
 import { expect, test } from "vitest";
-import { readSpreadsheet, writeCsv, writeTemplate, writeWorkbook } from "./spreadsheets";
+import {
+  readSpreadsheet,
+  shownDate,
+  shownShare,
+  writeCsv,
+  writeTemplate,
+  writeWorkbook,
+} from "./spreadsheets";
+
+const { utils, write } = xlsx;
 
 const columns = [
   { key: "name", heading: "Name", required: true },
@@ -42,6 +51,21 @@ test.each<[string, () => Promise<Buffer>, string]>([
   await expect(read(await make())).rejects.toThrow(reason);
 });
 
-test("no cell of a CSV file runs as a formula", () => {
-  expect(writeCsv([["=cmd()", 1]]).toString()).toBe("\ufeff'=cmd(),1\n");
+test.each([
+  ["=cmd()", "'=cmd()"],
+  ["+49 (0)30 123-45", "+49 (0)30 123-45"],
+  ["-1+cmd|x", "'-1+cmd|x"],
+  ["@SUM(1)", "'@SUM(1)"],
+  ["＝1", "'＝1"],
+  [-1.5, "-1.5"],
+  [null, ""],
+])("in a CSV file %s runs no formula, and a telephone number keeps its form", (cell, written) => {
+  expect(writeCsv([["a", cell]]).toString()).toBe(`\ufeffa,${written}\n`);
+});
+
+test("dates and shares are values in a workbook, and texts elsewhere", async () => {
+  const row = [shownDate("5. März", "2026-03-05"), shownShare("12,5 %", 0.125)];
+  const sheet = xlsx.read(await writeWorkbook({ Data: [row] }), { cellDates: true, UTC: true }).Sheets.Data;
+  expect([sheet?.A1?.v, sheet?.B1?.v, sheet?.B1?.w]).toEqual([new Date("2026-03-05"), 0.125, "12.5%"]);
+  expect(writeCsv([row]).toString()).toBe('\ufeff5. März,"12,5 %"\n');
 });

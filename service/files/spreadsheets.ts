@@ -15,7 +15,24 @@ export interface SheetColumn<Key extends string = string> {
 
 /** A row that holds anything, with its number in the sheet. Dates come as YYYY-MM-DD. */
 export type SheetRow<Key extends string> = { rowNumber: number; cells: Record<Key, string> };
-export type Table = (string | number | null | undefined)[][];
+
+/** People read the text; in a workbook the cell holds the value, which sorts and adds up. */
+export class ShownValue {
+  constructor(
+    readonly text: string,
+    readonly value: number,
+    readonly format: string,
+  ) {}
+  toString() {
+    return this.text;
+  }
+}
+/** Days are YYYY-MM-DD. The default format follows the settings of whoever opens the workbook. */
+export const shownDate = (text: string, day: string, format = "m/d/yy") =>
+  new ShownValue(text, Date.parse(day) / 86_400_000 + 25_569, format);
+export const shownShare = (text: string, share: number) => new ShownValue(text, share, "0.0%");
+
+export type Table = (string | number | ShownValue | null | undefined)[][];
 
 const maxRows = 50_000;
 const limited = limiter(2);
@@ -68,6 +85,9 @@ export async function readSpreadsheet<Key extends string>(
   return filled;
 }
 
+const workbookCell = (cell: Table[number][number]) =>
+  cell instanceof ShownValue ? { t: "n", v: cell.value, z: cell.format } : cell;
+
 /** Texts stay texts: nothing in a cell becomes a formula. */
 export async function writeWorkbook(
   sheets: Record<string, Table>,
@@ -76,7 +96,10 @@ export async function writeWorkbook(
   const { utils, write } = await import("@e965/xlsx");
   const book = utils.book_new();
   for (const [name, table] of Object.entries(sheets)) {
-    const sheet = utils.aoa_to_sheet(table, { dense: true });
+    const sheet = utils.aoa_to_sheet(
+      table.map((row) => row.map(workbookCell)),
+      { dense: true },
+    );
     const widthOf = (i: number) =>
       Math.max(10, ...table.slice(0, 100).map((row) => String(row[i] ?? "").length + 2));
     sheet["!cols"] = table[0]?.map((_, i) => ({ wch: Math.min(70, widthOf(i)) }));
@@ -98,4 +121,16 @@ export const writeTemplate = (columns: readonly SheetColumn[], examples: Table =
     kind,
   );
 
-export const writeCsv = (table: Table) => Buffer.from(stringify(table, { bom: true, escape_formulas: true }));
+/** A telephone number begins like a formula, but is none. */
+const isFormula = (text: string) => /^[=+\-@\t\r＝＋－＠]/.test(text) && !/^[\d ()+-]+$/.test(text);
+
+export const writeCsv = (table: Table) => {
+  const csvCell = (cell: Table[number][number]) =>
+    typeof cell === "number" ? cell : isFormula(String(cell ?? "")) ? `'${cell}` : String(cell ?? "");
+  return Buffer.from(
+    stringify(
+      table.map((row) => row.map(csvCell)),
+      { bom: true },
+    ),
+  );
+};

@@ -1,8 +1,9 @@
 import { and, between, desc, eq, inArray, sql } from "drizzle-orm";
-import { shownReporterName } from "../../concerns/shared";
+import { dayOfReport, shownReporterName } from "../../concerns/shared";
 import type { Db } from "../../core/database";
 import { shownMoment } from "../../core/dates";
 import { assertExportable, maxExportRows } from "../../files/generated";
+import { shownDate } from "../../files/spreadsheets";
 import { project } from "../../tables/clients";
 import { concern } from "../../tables/concerns";
 import { customerPayment } from "../../tables/customers";
@@ -52,6 +53,7 @@ async function concernList(db: Db, selection: Selection): Promise<ReportTable> {
     .select({
       id: concern.id,
       createdAt: concern.createdAt,
+      day: sql<string>`${dayOfReport}`,
       timeZone: project.timeZone,
       reporter: shownReporterName(languageId),
       categoryId: concern.categoryId,
@@ -74,9 +76,9 @@ async function concernList(db: Db, selection: Selection): Promise<ReportTable> {
   return {
     table: [
       [words.number, words.date, words.reporter, words.category, words.location, words.status, words.comment],
-      ...rows.map(({ id, createdAt, timeZone, reporter, categoryId, locationId, status, text }) => [
+      ...rows.map(({ id, createdAt, day, timeZone, reporter, categoryId, locationId, status, text }) => [
         id,
-        shownMoment(createdAt, "date", { languageId, timeZone }),
+        shownDate(shownMoment(createdAt, "date", { languageId, timeZone }), day),
         reporter,
         categories?.get(categoryId) ?? "",
         locations?.get(locationId) ?? "",

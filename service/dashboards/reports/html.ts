@@ -15,7 +15,7 @@ export function shownCells({ table: [headings, ...rows], decimals = [] }: Report
   return {
     headings,
     rows: rows.map((row) =>
-      row.map((cell, i) => (typeof cell === "number" ? cell.toFixed(decimals[i]) : cell)),
+      row.map((cell, i) => (typeof cell === "number" ? cell.toFixed(decimals[i]) : String(cell))),
     ),
     isNumber: headings.map((_, i) => i > 0 && typeof rows[0]?.[i] === "number"),
   };

@@ -55,12 +55,15 @@ const listed = async (who: Person, parentReportId: number) =>
   ).reportList ?? [];
 
 test("the list of concerns names reporters as the inbox does, and runs nothing that they wrote", async () => {
-  const sheet = read((await run(admin, list, "X")).rawPayload).Sheets.Data ?? {};
+  const sheet =
+    read((await run(admin, list, "X")).rawPayload, { cellDates: true, UTC: true }).Sheets.Data ?? {};
   expect(utils.sheet_to_json(sheet)).toMatchObject([
     { Speaker: "Tobias Okafor", Comment: "Zażółć 安全 🙂" },
-    { Speaker: "Anonymous", Date: "Mar 5, 2020", Category: "Something else" },
+    { Speaker: "Anonymous", Date: new Date("2020-03-05"), Category: "Something else" },
   ]);
-  expect((await run(admin, list, "C")).body).toContain("'=1+1");
+  const csv = (await run(admin, list, "C")).body;
+  expect(csv).toContain("'=1+1");
+  expect(csv).toContain("Mar 5, 2020");
   expect((await run(admin, list, "H")).body).toContain("&#60;script");
   expect((await PDFDocument.load((await run(admin, list, "P")).rawPayload)).getTitle()).toBe(
     "List of Concerns",
