@@ -168,7 +168,12 @@ export async function benchLoad() {
   const dataDir = mkdtempSync(join(tmpdir(), "bench-load-"));
   const databaseUrl = await newServerDatabase("load_bench");
   const filled = await fill(dataDir, databaseUrl);
-  const service = await startService(dataDir, { DEMO: "no", DATABASE_URL: databaseUrl });
+  const service = await startService(dataDir, {
+    DEMO: "no",
+    DATABASE_URL: databaseUrl,
+    REPORTS_PER_HOUR: "1000000",
+    REPORTS_PER_DAY: "1000000",
+  });
   try {
     const tasks = tasksOf(service.url, filled);
     await compareWithBareRoute(tasks, databaseUrl ? "a PostgreSQL server" : "the embedded database");

@@ -53,7 +53,7 @@ export async function buildApp(config: Config, db: Db, options: AppOptions = {})
     files: new Files(config.dataDir),
     verifyToken: tokenVerifier(config, local),
     exchangeCode: codeExchange(app, config, local),
-    translate: createTranslator(config, app.log),
+    translate: createTranslator(config, db, app.log),
     templates: Object.assign({}, ...Object.values(subjects).map(({ templates }) => templates)),
   };
 

@@ -22,8 +22,8 @@ export const translationChoices = () => [
   ...translationLanguages().map(([value, name]) => ({ value, label: name })),
 ];
 
-/** The service's code for a text whose language it knows and that it still could not translate. */
-const untranslated = 502;
+/** The codes of refusals that say themselves what is wrong: not translated, and too much for one day. */
+const explained = [502, 429];
 
 const ask = (text: string, target: string) =>
   callRestWebService("restAdminWsUrl", "translateText", { text, target }, { onLoss: "stay" }).catch(
@@ -42,7 +42,7 @@ export async function translateTyped(
   if (!text) return { notice: label("translate_empty_Text", "Please Enter Text to Translate") };
   const answer = await ask(text, target);
   if (answer && accepted(answer)) return { translated: answer.translated };
-  if (answer?.responseCode === untranslated) return { notice: answer.responseMessage };
+  if (answer && explained.includes(answer.responseCode)) return { notice: answer.responseMessage };
   const languages = "Enter the valid text only in English / Spanish / Dutch / Japanese.";
   return { notice: label("translate_validText", languages) };
 }

@@ -314,6 +314,18 @@ describe("sent again because the answer was lost", () => {
     expect(after.map((count, i) => count - (before[i] ?? 0))).toEqual([3, 1]);
   });
 
+  test("beyond the limit nothing more is stored, but a retry of what was stored is still answered with success", async () => {
+    const limited = await startTestService({ REPORTS_PER_HOUR: "2" });
+    onTestFinished(() => limited.close());
+    const [mara, tobias] = [await limited.as("reporter"), await limited.as("reporter2")];
+    expect(await send(mara, { categoryId: 1 })).toBe(204);
+    const codes = await Promise.all(["1", "2", "3", "4"].map((mark) => send(under(mark, mara))));
+    expect(codes.toSorted()).toEqual([100, 100, 429, 429]);
+    const again = await Promise.all(["1", "2", "3", "4"].map((mark) => send(under(mark, mara))));
+    expect(again).toEqual(codes);
+    expect(await send(tobias)).toBe(100);
+  });
+
   test("a question and its answer stand in the conversation once", async () => {
     const { mara, manager } = people;
     const id = await raise(mara);

@@ -99,10 +99,13 @@ export async function noticeAsConversation(
 }
 
 /** Refuses a partial translation. Only an entry in no language, such as "?" or a file, stays as it is. */
-export async function translateEntries(translate: Translate, entries: ConversationAnswer[], target: string) {
+export async function translateEntries(
+  translate: (text: string) => ReturnType<Translate>,
+  entries: ConversationAnswer[],
+) {
   const inTarget = async (text: string) => {
     if (!/\p{L}/u.test(text)) return text;
-    const { translated } = await translate(text, target);
+    const { translated } = await translate(text);
     if (!translated) throw notTranslated();
     return translated;
   };

@@ -51,9 +51,8 @@ export const concernHandlers: Handlers<typeof concerns> = {
       const entries =
         (await noticeAsConversation(db, caller, voxtrelId, languageId)) ??
         (await conversationFor(db, service.config, caller, await concernFor(db, caller, voxtrelId), reading));
-      return {
-        teacherDetailedEnquiry: await translateEntries(service.translate, entries, body.translateLanguage),
-      };
+      const translate = (text: string) => service.translate(caller.userId, text, body.translateLanguage);
+      return { teacherDetailedEnquiry: await translateEntries(translate, entries) };
     },
     loadPushNotificationDetailsById: async ({ db, caller, body }) => {
       const entries = await noticeAsConversation(db, caller, body.voxtrelId, body.languageId);

@@ -3,7 +3,7 @@ import type { RequestOf } from "../../contract/endpoint";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { post } from "../core/outbox";
-import { tryConsume } from "../core/rate-limit";
+import { RateLimited, tryConsume } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { decodedText } from "../core/text";
@@ -45,6 +45,21 @@ function position(latitude: string, longitude: string, anonymous: boolean) {
   return { latitude: shown(north), longitude: shown(east) };
 }
 
+/** In the transaction of the report, so that one that is refused uses nothing up. */
+async function countReport(tx: Db, { hourlyReports, dailyReports }: Config, userId: number) {
+  const limits = [
+    { name: "reports an hour", max: hourlyReports, minutes: 60 },
+    { name: "reports a day", max: dailyReports, minutes: 24 * 60 },
+  ];
+  for (const limit of limits)
+    if (!(await tryConsume(tx, userId, limit)))
+      throw new RateLimited(
+        limit,
+        "You have sent many reports in a short time, so this one was not sent. Your text stays here: please send it later.",
+        "refusal_manyReports",
+      );
+}
+
 export async function raise(call: Call<RequestOf<(typeof concerns)["restVoxtrelWsUrl"]["savePoiComment"]>>) {
   const { db, caller, body, service } = call;
   assertSamePerson(caller, body.userId);
@@ -64,6 +79,7 @@ export async function raise(call: Call<RequestOf<(typeof concerns)["restVoxtrelW
       throw new Refusal(204, "This category or location is no longer offered. Please choose again.", {
         messageKey: "refusal_listChanged",
       });
+    await countReport(tx, service.config, caller.userId);
     await tx.insert(concern).values({
       clientId: caller.clientId,
       projectId,

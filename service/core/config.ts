@@ -35,6 +35,9 @@ export interface Config {
   unlimitedAddresses: string[];
   /** What one person may attach in a day. */
   dailyUploadBytes: number;
+  /** What one person may report. */
+  hourlyReports: number;
+  dailyReports: number;
   /** The messages that one organisation may send in a day, on each channel. */
   dailyMessages: number;
   /** The HR portal signs its tokens with it. */
@@ -76,6 +79,12 @@ function limits(optional: ReadSetting) {
     if (wrong) throw new SettingsError(`${name} takes IP addresses, not "${wrong}".`);
     return entries;
   };
+  const reports = (name: string, otherwise: number) => {
+    const max = Number(optional(name) ?? otherwise);
+    if (!Number.isInteger(max) || max < 1 || max > 1e9)
+      throw new SettingsError(`${name} must be a whole number of reports.`);
+    return max;
+  };
   const megabytes = Number(optional("UPLOAD_MB_PER_DAY") ?? 200);
   if (!Number.isInteger(megabytes) || megabytes < 0)
     throw new SettingsError("UPLOAD_MB_PER_DAY must be a whole number of megabytes.");
@@ -84,6 +93,8 @@ function limits(optional: ReadSetting) {
     throw new SettingsError("MESSAGES_PER_DAY must be a whole number of messages.");
   return {
     dailyMessages,
+    hourlyReports: reports("REPORTS_PER_HOUR", 20),
+    dailyReports: reports("REPORTS_PER_DAY", 50),
     trustedProxies: addresses("TRUSTED_PROXIES", "127.0.0.0/8 ::1"),
     unlimitedAddresses: addresses("UNLIMITED_ADDRESSES"),
     dailyUploadBytes: megabytes * 1024 * 1024,

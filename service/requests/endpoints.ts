@@ -30,8 +30,8 @@ interface Translation {
   /** Missing where the translation failed. */
   translated?: string;
 }
-/** Never throws: a conversation is shown as it was written where it cannot be translated. */
-export type Translate = (text: string, target: string) => Promise<Translation>;
+/** Throws only beyond the person's share of the day: otherwise a text that cannot be translated is shown as it is. */
+export type Translate = (userId: number, text: string, target: string) => Promise<Translation>;
 
 /** The dependencies that every subject gets. */
 export interface Service {

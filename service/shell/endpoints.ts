@@ -22,8 +22,12 @@ export const shellHandlers: Handlers<typeof shell> = {
       if (!isKnown) throw new Refusal(404, `There is no language ${body.languageId}.`);
       return {};
     },
-    translateText: async ({ service, body }) => {
-      const { recognised, source, translated } = await service.translate(body.text, body.target);
+    translateText: async ({ service, caller, body }) => {
+      const { recognised, source, translated } = await service.translate(
+        caller.userId,
+        body.text,
+        body.target,
+      );
       if (!recognised) throw new Refusal(422, "The language of this text was not recognised.");
       if (source === undefined || translated === undefined) throw notTranslated();
       return { source, translated };

@@ -87,7 +87,13 @@ export async function startTestService(
   const { db } = database;
   const logger = onLog && { level: "trace", stream: { write: onLog } };
   const app = await buildApp(
-    readConfig({ DATA_DIR: dataDir, UNLIMITED_ADDRESSES: "127.0.0.1", ...env }),
+    readConfig({
+      DATA_DIR: dataDir,
+      UNLIMITED_ADDRESSES: "127.0.0.1",
+      REPORTS_PER_HOUR: "1000",
+      REPORTS_PER_DAY: "1000",
+      ...env,
+    }),
     db,
     { logger },
   );

@@ -2,6 +2,7 @@ import { createServer, type IncomingMessage } from "node:http";
 import type { AddressInfo } from "node:net";
 import { text as readText } from "node:stream/consumers";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { addConcern } from "../../testing/concerns";
 import { startTestService, type TestService } from "../../testing/service";
 
 /** Stands where the translation service does and notes how it is asked. */
@@ -85,4 +86,22 @@ test("without a translation service a few phrases translate, and others say that
   expect((await ask("De machine in hal 3 is kapot", "en")).responseCode).toBe(502);
   expect((await ask("xyz", "en")).responseCode).toBe(422);
   await plain.close();
+});
+
+test("one person translates 50,000 characters a day, in dialogs and conversations together", async () => {
+  const manager = await service.as("manager");
+  const ask = () =>
+    manager.call("restAdminWsUrl", "translateText", { text: "a".repeat(10_000), target: "nl" });
+  for (let i = 0; i < 5; i++) expect((await ask()).responseCode).toBe(100);
+  asked.length = 0;
+  expect(await ask()).toMatchObject({ responseCode: 429, messageKey: "refusal_translations" });
+  const voxtrelId = await addConcern(service.db);
+  const conversation = { userId: manager.userId, clientId: 11, projectId: 21, languageId: 1, voxtrelId };
+  const opened = await manager.call("restVoxtrelWorkListWsUrl", "loadVoxtrelDetailsByVoxtrelIdTranslate", {
+    ...conversation,
+    translateLanguage: "nl",
+  });
+  expect(opened.responseCode).toBe(429);
+  expect(asked).toEqual([]);
+  expect((await translate("Hello")).responseCode).toBe(100);
 });

@@ -1,5 +1,7 @@
 import type { FastifyBaseLogger } from "fastify";
 import type { Config } from "../../core/config";
+import type { Db } from "../../core/database";
+import { type Limit, RateLimited, tryConsume } from "../../core/rate-limit";
 import type { Translate } from "../../requests/endpoints";
 import { standIn } from "./stand-in";
 
@@ -36,7 +38,10 @@ const characters: Record<string, string> = { "&quot;": '"', "&#34;": '"', "&#39;
 const withoutReferences = (text: string) =>
   text.replace(/&(?:quot|#34|#39|#38);/g, (r) => characters[r] ?? r);
 
-export function createTranslator({ translation }: Config, log: FastifyBaseLogger): Translate {
+/** What is sent to the translation service costs money. */
+const dailyCharacters: Limit = { name: "translated characters", max: 50_000, minutes: 24 * 60 };
+
+export function createTranslator({ translation }: Config, db: Db, log: FastifyBaseLogger): Translate {
   const ask = translation ? cloud(translation) : standIn;
   const quietly = (
     operation: Operation,
@@ -47,7 +52,13 @@ export function createTranslator({ translation }: Config, log: FastifyBaseLogger
       return undefined;
     });
 
-  return async (text, target) => {
+  return async (userId, text, target) => {
+    if (translation && !(await tryConsume(db, userId, dailyCharacters, text.length)))
+      throw new RateLimited(
+        dailyCharacters,
+        "You have translated a lot today. Please try again tomorrow.",
+        "refusal_translations",
+      );
     const detected = await quietly("detect", { q: text });
     const source = detected?.data?.detections?.[0]?.[0]?.language;
     if (!detected || source === "und") return { recognised: false };
