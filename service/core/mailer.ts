@@ -5,13 +5,13 @@ import { createTransport } from "nodemailer";
 import { type Channel, outbox } from "../tables/outbox";
 import type { Config, Gateway } from "./config";
 import type { Db } from "./database";
+import { failureLog, nextTry, type SendError } from "./failed-messages";
 import { forLog } from "./for-log";
 
 type Row = typeof outbox.$inferSelect;
 type Send = (message: Row) => Promise<unknown>;
 
 const batchSize = 10;
-const maxAttempts = 8;
 /** Longer than a sending can take. After it, another process takes over the rows of one that was killed. */
 const leaseSeconds = 180;
 
@@ -52,11 +52,11 @@ async function deliver(db: Db, message: Row, send: Send) {
   const erased = expiresAt && { body: "" };
   const result = await send(message).then(
     () => ({ sentAt: new Date(), lastError: null, ...erased }),
-    // Each failure waits four times as long, so the last attempt comes hours later.
-    (error: Error) => ({
-      lastError: error.message.replaceAll("\0", ""),
-      ...(attempts < maxAttempts ? { dueAt: inSeconds(4 ** attempts) } : { dueAt: null, ...erased }),
-    }),
+    (error: SendError) => {
+      const wait = nextTry(attempts, error);
+      const lastError = error.message.replaceAll("\0", "");
+      return wait ? { lastError, dueAt: inSeconds(wait) } : { lastError, dueAt: null, ...erased };
+    },
   );
   await db.update(outbox).set(result).where(eq(outbox.id, id));
 }
@@ -84,7 +84,10 @@ const gatewaySender =
       signal: AbortSignal.timeout(15_000),
     });
     await answer.body?.cancel();
-    if (!answer.ok) throw new Error(`The ${message.channel} gateway answered ${answer.status}.`);
+    if (!answer.ok)
+      throw Object.assign(new Error(`The ${message.channel} gateway answered ${answer.status}.`), {
+        responseCode: answer.status,
+      });
   };
 
 function openTransport(smtpUrl: string) {
@@ -117,7 +120,13 @@ export function startMailer(config: Config, db: Db, log: FastifyBaseLogger): () 
   };
   const stop = new AbortController();
   const { signal } = stop;
-  const loops = Object.entries(senders).map(async ([channel, send]) => {
+  const loops = Object.entries(senders).map(async ([channel, sendNow]) => {
+    const failures = failureLog(log, channel);
+    const send: Send = (message) =>
+      sendNow(message).then(failures.sent, (error) => {
+        failures.failed(error);
+        throw error;
+      });
     while (!signal.aborted) {
       await sendWaiting(db, channel as Channel, send, signal).catch((error) =>
         log.error({ channel, err: forLog(error) }, "The outbox could not be read"),

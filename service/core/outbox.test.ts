@@ -2,10 +2,12 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { eq, sql } from "drizzle-orm";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { operatorCommand } from "../sign-up/operator";
 import { outbox } from "../tables/outbox";
 import { startTestService, type TestService } from "../testing/service";
 import { startSmtpServer } from "../testing/smtp";
 import { readConfig } from "./config";
+import { nextTry } from "./failed-messages";
 import { dropExpiredMessages, sendWaiting, startMailer } from "./mailer";
 import { type Message, post, postMany } from "./outbox";
 
@@ -54,7 +56,7 @@ test("a code is not kept once it is sent, nor sent once it has expired", async (
 
 test("a password that could never be delivered is erased too", async () => {
   await post(service.db, { ...mail, expiresAt: new Date(Date.now() + 3600_000) });
-  await service.db.update(outbox).set({ attempts: 7 });
+  await service.db.update(outbox).set({ attempts: 287 });
   await sendWaiting(service.db, "email", () => Promise.reject(new Error("no such box")));
   expect(await kept()).toMatchObject([{ body: "", dueAt: null, sentAt: null }]);
 });
@@ -104,6 +106,47 @@ test("mail goes by SMTP with a Message-ID made of its row", async () => {
   await stop();
   server.close();
   expect(server.mails[0]?.data).toContain(`Message-ID: <outbox-${(await kept())[0]?.id}.`);
+});
+
+test("a refusal is logged once for each reason, without the address, and given-up mails can be sent again", async () => {
+  let answer: string | undefined = "451 a@example.org: try later";
+  const server = await startSmtpServer((command) => (command.startsWith("RCPT") ? answer : undefined));
+  const log = { error: vi.fn() };
+  const stop = startMailer(readConfig({ SMTP_URL: server.url }), service.db, log as never);
+  const attempted = (count: number) =>
+    expect
+      .poll(async () => (await kept()).map(({ lastError, attempts }) => Boolean(lastError) && attempts))
+      .toEqual([count, count]);
+  await post(service.db, mail);
+  await post(service.db, mail);
+  await attempted(1);
+  answer = "550 a@example.org: no such box";
+  await service.db.update(outbox).set({ dueAt: sql`now()`, attempts: 8, lastError: null });
+  await attempted(9);
+  const reasons = log.error.mock.calls.map(([{ reason }]) => reason);
+  expect(reasons).toEqual(["EENVELOPE 451", "EENVELOPE 550"]);
+  expect(JSON.stringify(log.error.mock.calls)).not.toContain("example.org");
+
+  answer = undefined;
+  const command = (...args: string[]) => operatorCommand(service.db, service.app.service.config, args);
+  expect(await command("--unsent")).toMatch(/email {2}a@example\.org .*no such box/);
+  expect(await command("--send-again")).toContain("2");
+  await expect.poll(() => server.mails).toHaveLength(2);
+  await stop();
+  server.close();
+  expect(await command("--unsent")).toBe("No message was given up.");
+});
+
+test("a server that is down is tried every quarter of an hour for three days, a refused address nine times in a day", () => {
+  const tries = (error: object) => {
+    const waits = [];
+    for (let wait = nextTry(1, error as Error); wait; wait = nextTry(waits.length + 1, error as Error))
+      waits.push(wait);
+    const days = waits.reduce((sum, wait) => sum + wait, 0) / 86_400;
+    return [waits.length + 1, Math.round(days), waits.at(-1)];
+  };
+  expect(tries({ code: "ESOCKET" })).toEqual([288, 3, 900]);
+  expect(tries({ code: "EENVELOPE", responseCode: 550 })).toEqual([9, 1, 4 ** 8]);
 });
 
 test.each(["sms", "voice"] as const)(

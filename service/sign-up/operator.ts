@@ -2,6 +2,7 @@ import { parseArgs } from "node:util";
 import { and, eq, sql } from "drizzle-orm";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
+import { listGivenUp, sendAgain } from "../core/failed-messages";
 import { Refusal } from "../core/refusal";
 import { setExpiredPassword } from "../credentials/shared";
 import { account } from "../tables/people";
@@ -13,13 +14,20 @@ const usage = () =>
     400,
     `Make an administrator the operator:
   npm run operator -- <login name>
+List the messages that could not be sent, or send them again:
+  npm run operator -- --unsent
+  npm run operator -- --send-again
 Found an organisation whose administrator is the operator:
   npm run operator -- <e-mail address> --organisation <name> --first-name <name> --last-name <name>`,
   );
 
 function parse(args: string[]) {
   const text = { type: "string" } as const;
-  const options = { organisation: text, "first-name": text, "last-name": text };
+  const flag = { type: "boolean" } as const;
+  const options = {
+    ...{ organisation: text, "first-name": text, "last-name": text },
+    ...{ unsent: flag, "send-again": flag },
+  };
   try {
     return parseArgs({ args, options, allowPositionals: true });
   } catch {
@@ -38,9 +46,11 @@ async function makeOperator(db: Db, loginName: string) {
   return `${loginName} is now an operator.`;
 }
 
-/** The command `npm run operator`, the only way to set that flag. Returns what it prints. */
+/** The command `npm run operator`, the only way to make an operator. Returns what it prints. */
 export async function operatorCommand(db: Db, config: Config, args: string[]): Promise<string> {
   const { positionals, values } = parse(args);
+  if (values.unsent) return listGivenUp(db);
+  if (values["send-again"]) return sendAgain(db);
   const [loginName] = positionals;
   if (!loginName || positionals.length > 1) throw usage();
   if (Object.keys(values).length === 0) return makeOperator(db, loginName);

@@ -7,8 +7,8 @@ interface Mail {
   data: string;
 }
 
-/** A mail server on this machine that accepts everything and keeps it. */
-export async function startSmtpServer() {
+/** A mail server on this machine that keeps what it accepts: everything, unless `refusal` gives an answer to a command. */
+export async function startSmtpServer(refusal: (command: string) => string | undefined = () => undefined) {
   const mails: Mail[] = [];
   const server = createServer((socket) => {
     let to: string[] = [];
@@ -19,6 +19,8 @@ export async function startSmtpServer() {
       .on("line", (line) => {
         if (lines && line !== ".") return void lines.push(line);
         if (lines) mails.push({ to, data: lines.join("\n").replaceAll("=\n", "") });
+        const refused = lines ? undefined : refusal(line);
+        if (refused) return void socket.write(`${refused}\r\n`);
         if (line.startsWith("MAIL FROM")) to = [];
         to.push(...(/^RCPT TO:<(.*)>/.exec(line)?.slice(1) ?? []));
         lines = line === "DATA" ? [] : undefined;

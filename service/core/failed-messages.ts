@@ -1,0 +1,76 @@
+import { and, asc, gt, isNull, ne, sql } from "drizzle-orm";
+import type { FastifyBaseLogger } from "fastify";
+import { outbox } from "../tables/outbox";
+import type { Db } from "./database";
+
+/** What mail servers and gateways tell about a failure. */
+export interface SendError extends Error {
+  code?: string | number;
+  /** The SMTP or HTTP status. */
+  responseCode?: number;
+}
+
+const isRefusedAddress = ({ code, responseCode = 0 }: SendError) =>
+  code === "EENVELOPE" && responseCode >= 500;
+
+/** Seconds until the next try; undefined when the message is given up. */
+export function nextTry(attempts: number, error: SendError): number | undefined {
+  // Mail servers block a sender who keeps trying addresses that they have refused: nine tries within a day.
+  if (isRefusedAddress(error)) return attempts < 9 ? 4 ** attempts : undefined;
+  const quarterHour = 15 * 60;
+  const inThreeDays = 3 * 24 * 4;
+  return attempts < inThreeDays ? Math.min(4 ** attempts, quarterHour) : undefined;
+}
+
+/** Codes only: the words of a mail server quote addresses. */
+function reasonOf({ code, responseCode, name, cause }: SendError) {
+  const { code: inner } = (cause ?? {}) as SendError;
+  return [inner ?? code ?? name, responseCode].filter(Boolean).join(" ");
+}
+
+const hour = 3600_000;
+
+/** Logs a channel's first failure and each change of its reason, not every message that waits for the same cause. */
+export function failureLog(log: FastifyBaseLogger, channel: string) {
+  let last = { reason: "", at: 0 };
+  return {
+    failed(error: SendError) {
+      const reason = reasonOf(error);
+      if (reason !== last.reason || Date.now() - last.at > hour)
+        log.error({ channel, reason }, "A message could not be sent, and is tried again");
+      last = { reason, at: Date.now() };
+    },
+    sent() {
+      // A refused address says nothing about the others.
+      if (!last.reason.startsWith("EENVELOPE")) last = { reason: "", at: 0 };
+    },
+  };
+}
+
+/** Codes and passwords are erased when they are given up, so they cannot be sent again. */
+const isGivenUp = and(
+  isNull(outbox.sentAt),
+  isNull(outbox.dueAt),
+  gt(outbox.attempts, 0),
+  ne(outbox.body, ""),
+);
+
+/** The command `npm run operator -- --unsent`. */
+export async function listGivenUp(db: Db): Promise<string> {
+  const messages = await db.select().from(outbox).where(isGivenUp).orderBy(asc(outbox.id));
+  if (messages.length === 0) return "No message was given up.";
+  const lines = messages.map(({ channel, recipient, createdAt, lastError }) =>
+    [createdAt.toISOString().slice(0, 16), channel, recipient, lastError?.replace(/\s+/g, " ")].join("  "),
+  );
+  return [...lines, "Send them again: npm run operator -- --send-again"].join("\n");
+}
+
+/** The command `npm run operator -- --send-again`. */
+export async function sendAgain(db: Db): Promise<string> {
+  const again = await db
+    .update(outbox)
+    .set({ dueAt: sql`now()`, attempts: 0 })
+    .where(isGivenUp)
+    .returning({ id: outbox.id });
+  return `Messages to send again: ${again.length}`;
+}
