@@ -1,6 +1,7 @@
 import { Button, Stack } from "@mantine/core";
 import { linkedClientName } from "../contract/built-in-clients";
 import { leaveFor } from "./common/busy";
+import { deployment } from "./common/deployment";
 import { text } from "./common/labels";
 import { openPage } from "./common/page";
 import { EntryFrame } from "./pages/sign-in/shared";
@@ -12,9 +13,11 @@ const onSignUpIn = () => leaveFor("index");
 openPage(
   <EntryFrame>
     <Stack>
-      <Button id="signuplinkbutton" size="md" onClick={onSignUpPage}>
-        {text("signUp_clickToSignUp", "Click to Sign Up")}
-      </Button>
+      {!deployment.managesElsewhere && (
+        <Button id="signuplinkbutton" size="md" onClick={onSignUpPage}>
+          {text("signUp_clickToSignUp", "Click to Sign Up")}
+        </Button>
+      )}
       <Button id="loginlinkbutton" size="md" variant="default" onClick={onSignUpIn}>
         {text("login_loginbutton", "Login")}
       </Button>

@@ -6,6 +6,8 @@ export interface Deployment {
   rootUrl: string;
   /** The identity server's address, ending in "/". */
   issuer: string;
+  /** Another identity server keeps accounts and passwords: no page offers to register or to change a password. */
+  managesElsewhere: boolean;
   realms: { norvale: RealmClient; consumer: RealmClient };
   /** The HR portal's addresses by region, each ending in "/". */
   hrPortal: { apac: string; america: string; emea: string };

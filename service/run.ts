@@ -52,7 +52,8 @@ export async function run(config: Config, { serverFactory, beforeListening }: Ru
 
   console.log(`\nOpen ${styleText("bold", config.publicUrl)}`);
   if (logins.length > 0) {
-    const password = config.hasBuiltInPassword ? config.demoPassword : "as set in DEMO_PASSWORD";
+    const ownPassword = config.hasBuiltInPassword ? config.demoPassword : "as set in DEMO_PASSWORD";
+    const password = config.identityUrl ? `as set at ${config.identityUrl}` : ownPassword;
     if (isNew) console.log("A small invented organisation was added.");
     console.log(`Sign in as ${logins.join(", ")}; password ${password}`);
   }

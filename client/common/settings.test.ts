@@ -6,6 +6,7 @@ import { local, session } from "./stores";
 const deployment: Deployment = {
   rootUrl: "https://example.org/",
   issuer: "https://id.example.org/",
+  managesElsewhere: true,
   realms: {
     norvale: { realm: "norvale", clientId: "a" },
     consumer: { realm: "norvale-consumers", clientId: "b" },

@@ -1,3 +1,4 @@
+import { deployment } from "../common/deployment";
 import { logout } from "../common/identity";
 import { type LabelKey, text } from "../common/labels";
 import { local, session } from "../common/stores";
@@ -70,7 +71,7 @@ const entries: UserMenuEntry[] = [
     labels: ["share_title", "Registration URL", "Registratielink", "Enlace de registro"],
     title: () => text("share_hint", "Copy and share this link with your team for registration"),
     onClick: () => openDialog(() => import("./registration-link")),
-    isFor: isInManagerView,
+    isFor: () => isInManagerView() && !deployment.managesElsewhere,
   },
   {
     key: "switch-company",

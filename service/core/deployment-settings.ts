@@ -95,6 +95,7 @@ export function deploymentSettings(
   return {
     rootUrl: publicUrl,
     issuer: identityUrl ?? publicUrl,
+    managesElsewhere: identityUrl !== undefined,
     realms: realms(optional),
     hrPortal: { apac: hrPortal("APAC"), america: hrPortal("AMERICA"), emea: hrPortal("EMEA") },
     zoneDirectory: address("ZONE_DIRECTORY_URL", setting("ZONE_DIRECTORY_URL", publicUrl)),

@@ -6,6 +6,7 @@ import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import { endpointPath } from "../../contract/roots";
 import { account } from "../tables/people";
 import { addReporter } from "../testing/credentials";
+import { peopleTools } from "../testing/people";
 import { startTestService, type TestService } from "../testing/service";
 
 /** An identity server of another make, at the addresses and with the claims of a Keycloak. */
@@ -14,6 +15,7 @@ let issuer: string;
 let service: TestService;
 let sign: (claims: JWTPayload, realm?: string) => Promise<string>;
 const asked: Record<string, string>[] = [];
+const log: string[] = [];
 
 beforeAll(async () => {
   const { privateKey, publicKey } = await generateKeyPair("RS256");
@@ -33,7 +35,8 @@ beforeAll(async () => {
     for await (const piece of request) body += piece;
     const form = Object.fromEntries(new URLSearchParams(body));
     asked.push(form);
-    if (form.code !== "good") return response.writeHead(400).end('{"error":"invalid_grant"}');
+    if (form.code !== "good")
+      return response.writeHead(400).end('{"error":"invalid_grant","error_description":"Code not valid"}');
     const claims = { jti: "1", azp: "quorvane", preferred_username: "manager" };
     const access_token = await sign({ ...claims, typ: "Bearer" });
     response.end(
@@ -42,7 +45,8 @@ beforeAll(async () => {
   }).listen(0, "127.0.0.1");
   await new Promise((listening) => elsewhere.once("listening", listening));
   issuer = `http://127.0.0.1:${(elsewhere.address() as AddressInfo).port}/auth/`;
-  service = await startTestService({ IDENTITY_URL: issuer, IDENTITY_SECRET: "between us" });
+  const settings = { IDENTITY_URL: issuer, IDENTITY_SECRET: "between us" };
+  service = await startTestService(settings, (line) => log.push(line));
 });
 afterAll(async () => {
   await service.close();
@@ -61,6 +65,7 @@ test("settings alone put another identity server in the place of the built-in on
   const applicationRedirectUrl = "http://127.0.0.1:8080/CVoxtrelApp/index";
   const request = { state: "s", realm: "norvale", applicationRedirectUrl };
   expect((await call("get-kc-token", { ...request, code: "used" })).statusCode).toBe(400);
+  expect(log.join()).toContain('"error":"invalid_grant","error_description":"Code not valid"');
   const tokens = (await call("get-kc-token", { ...request, code: "good" })).json();
   expect(asked.at(-1)).toMatchObject({
     client_id: "quorvane",
@@ -78,7 +83,8 @@ test("settings alone put another identity server in the place of the built-in on
     ).json();
   expect(await logIn(tokens.access_token)).toMatchObject({
     responseCode: 100,
-    user: { loginName: "manager" },
+    // Only an account of an organisation's own directory: others may be added here.
+    user: { loginName: "manager", singleSignOn: "N" },
   });
   expect(await logIn(tokens.id_token)).toMatchObject({ responseCode: 401 });
   const forAnother = await sign({ jti: "2", azp: "another-application", preferred_username: "manager" });
@@ -138,4 +144,13 @@ test("the built-in identity server serves one realm as well as two", async () =>
   onTestFinished(() => single.close());
   const found = await single.app.inject("/realms/company/.well-known/openid-configuration");
   expect(found.json()).toMatchObject({ issuer: "http://127.0.0.1:8080/realms/company" });
+});
+
+test("no password of ours opens anything any more, and welcome mails lead to the entry page", async () => {
+  const typed = { loginName: "manager", password: "Concern-2026" };
+  expect((await call("authenticate", typed)).json()).toMatchObject({ responseCode: 1002 });
+  const { add, mailsTo } = peopleTools(() => service);
+  await add(await service.as("manager"), "new@norvale.example");
+  const [mail] = await mailsTo("new@norvale.example");
+  expect(mail?.body).toMatch(/password:\nhttp:\/\/127.0.0.1:8080\/CVoxtrelApp\/index$/);
 });

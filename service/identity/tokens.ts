@@ -57,17 +57,23 @@ interface TokenAnswer {
   access_token: string;
   id_token: string;
 }
+/** Why there are no tokens, in the identity server's own words. */
+interface ExchangeRefusal {
+  access_token?: undefined;
+  error?: string;
+  error_description?: string;
+}
 export type ExchangeCode = (
   realm: string,
   code: string,
   redirectUri: string,
-) => Promise<TokenAnswer | undefined>;
+) => Promise<TokenAnswer | ExchangeRefusal>;
 
 /** Trades a returned code for tokens, with the secret that browsers never see. */
 export function codeExchange(app: FastifyInstance, config: Config, local?: LocalIdentity): ExchangeCode {
   return async (realmName, code, redirectUri) => {
     const realm = realmOf(config, realmName);
-    if (!realm) return undefined;
+    if (!realm) return { error: "unknown_realm" };
     const url = endpointOf(config, realm.realm, "token");
     const secret = local?.clientSecret ?? config.identitySecret;
     const body = new URLSearchParams({
@@ -80,9 +86,10 @@ export function codeExchange(app: FastifyInstance, config: Config, local?: Local
     const headers = { "content-type": "application/x-www-form-urlencoded" };
     if (local) {
       const answer = await app.inject({ method: "POST", url: new URL(url).pathname, headers, payload: body });
-      return answer.statusCode === 200 ? answer.json() : undefined;
+      return answer.statusCode < 500 ? answer.json() : { error: `status ${answer.statusCode}` };
     }
     const answer = await fetch(url, { method: "POST", headers, body, signal: AbortSignal.timeout(15_000) });
-    return answer.ok ? ((await answer.json()) as TokenAnswer) : undefined;
+    // A proxy in between may answer with a page of its own.
+    return answer.json().catch(() => ({ error: `status ${answer.status}` }));
   };
 }

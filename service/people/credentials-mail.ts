@@ -12,13 +12,24 @@ export function assertMailIsSet(config: Config) {
   if (!canSend(config, "email")) throw new Refusal(400, "This service has no mail server to send with.");
 }
 
+/** Where another identity server keeps the passwords, people sign in with what they have there. */
+const letter = ({ identityUrl }: Config) =>
+  identityUrl
+    ? { key: "people_welcomeElsewhere", english: "Sign in here:\n{link}", page: "index" }
+    : {
+        key: "people_welcomeMail",
+        english: "Your login name: {login}\n{link}",
+        page: "pages/forgot_password",
+      };
+
 /**
- * Tells the active ones among these accounts their login name and where to get a password, and gives their number.
- * Nothing is reset, and no administrator ever sees a password.
+ * Tells the active ones among these accounts how to sign in, and gives their number. Nothing is reset, and no
+ * administrator ever sees a password.
  */
 export async function postCredentials(tx: Db, config: Config, which: SQL | undefined): Promise<number> {
   const isWanted = and(which, eq(account.active, true), isNotNull(account.emailId));
-  const link = `${config.publicUrl}CVoxtrelApp/pages/forgot_password`;
+  const { key, english, page } = letter(config);
+  const link = `${config.publicUrl}CVoxtrelApp/${page}`;
   const values = { link, login: account.loginName, client: client.name, name: account.userName };
   const filled = (text: string) =>
     Object.entries(values).reduce(
@@ -28,7 +39,7 @@ export async function postCredentials(tx: Db, config: Config, which: SQL | undef
   let sent = 0;
   for (const { id } of await tx.selectDistinct({ id: account.languageId }).from(account).where(isWanted)) {
     const subject = filled(await screenText(tx, id, "people_welcome", "Your account at {client}"));
-    const body = filled(await screenText(tx, id, "people_welcomeMail", "Your login name: {login}\n{link}"));
+    const body = filled(await screenText(tx, id, key, english));
     const mails = tx
       .select({ channel: sql`'email'`, recipient: account.emailId, subject, body })
       .from(account)

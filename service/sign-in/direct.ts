@@ -6,6 +6,7 @@ import { forLog } from "../core/for-log";
 import { canSend, type Message, post } from "../core/outbox";
 import { lostSession, Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
+import { assertOwnIdentityServer } from "../credentials/shared";
 import { browserOf, rememberBrowser } from "../identity/known-browsers";
 import { issueCode, redeemCode } from "../identity/one-time-codes";
 import { checkPassword } from "../identity/passwords";
@@ -50,6 +51,8 @@ async function sendCode(db: Db, caller: Caller, to: Destination, languageId = ca
 export const directHandlers = {
   authenticate: async ({ db, body, request, reply, service }) => {
     const { loginName, password } = body;
+    // A password from before the other identity server would outlive what is decided there.
+    assertOwnIdentityServer(service.config);
     const checked = await checkPassword(db, loginName, password, browserOf(request));
     if (checked.outcome !== "right") throw refuseSignIn(checked.outcome);
     await rememberBrowser(db, service.config, request, reply, checked.accountId);

@@ -36,8 +36,9 @@ export const signInHandlers: Handlers<typeof signIn> = {
     "is-norvale-domain": async ({ body, service }) => isRealmDomain(service.config, body.domainName),
     "get-kc-token": async ({ body, reply, log, service }) => {
       const tokens = await service.exchangeCode(body.realm, body.code, body.applicationRedirectUrl);
-      if (tokens) return tokens;
-      log.warn({ realm: body.realm }, "The identity server refused a code");
+      if (tokens.access_token !== undefined) return tokens;
+      const { error, error_description } = tokens;
+      log.warn({ realm: body.realm, error, error_description }, "The identity server refused a code");
       // Pages read nothing but the status here.
       reply.code(400);
       return { access_token: "", id_token: "" };

@@ -84,7 +84,7 @@ export async function logIn(
   const isExpired = canChange && account.passwordExpiresAt !== null && account.passwordExpiresAt < new Date();
   const user: SignedInUser = {
     ...userRecord(member, await owesSurvey(db, member)),
-    singleSignOn: flag(account.singleSignOn || Boolean(config.identityUrl)),
+    singleSignOn: flag(account.singleSignOn),
     changePwd: flag(canChange && account.mustChangePassword),
   };
   const known = tokenId ? await sessionOfToken(db, tokenId) : undefined;

@@ -2,6 +2,7 @@ import { Button, MaskInput, TextInput } from "@mantine/core";
 import { IconLock, IconPencil } from "@tabler/icons-react";
 import { useState } from "react";
 import { track } from "../../common/analytics";
+import { deployment } from "../../common/deployment";
 import { text, translated } from "../../common/labels";
 import { currentUser } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
@@ -108,14 +109,14 @@ function Details({ profile, mode, setMode }: { profile: Profile; mode: Mode; set
 }
 
 function ModeButtons({ setMode }: { setMode(mode: Mode): void }) {
-  const hasOwnPassword = currentUser().singleSignOn?.toUpperCase() !== "Y";
+  const isOwnAccount = currentUser().singleSignOn?.toUpperCase() !== "Y";
   return (
     <div className={classes.modes}>
       <Button
         variant="light"
         data-button-name="profilePageEditProfile"
         leftSection={
-          hasOwnPassword && (
+          isOwnAccount && (
             <IconPencil id="lblEditAccountLink" size={18} title={text("default_edit", "Edit")} aria-hidden />
           )
         }
@@ -123,7 +124,7 @@ function ModeButtons({ setMode }: { setMode(mode: Mode): void }) {
       >
         {text("default_editaccount", "Edit Profile")}
       </Button>
-      {hasOwnPassword && (
+      {isOwnAccount && !deployment.managesElsewhere && (
         <Button
           id="lblChangePassword"
           className="clickchangePassword"

@@ -1,7 +1,9 @@
+import { deployment } from "../../common/deployment";
 import { text } from "../../common/labels";
 import { currentUser } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { Panel } from "../../parts/list-page";
+import { ManagedElsewhere } from "../../parts/managed-elsewhere";
 import { OwnPassword } from "./own-password";
 import { useProfile } from "./profile";
 import { BackToProfile, ProfilePage } from "./profile-page";
@@ -14,9 +16,16 @@ function ChangePassword() {
     <ProfilePage title={title} titleId="lblHeaderChangePassword">
       <Panel>
         <input id="txtLoginName" type="hidden" value={loginName} />
-        <OwnPassword loginName={loginName} saveId="lblSave" saveLabel={text("default_save", "Save")}>
-          <BackToProfile />
-        </OwnPassword>
+        {deployment.managesElsewhere ? (
+          <>
+            <ManagedElsewhere />
+            <BackToProfile />
+          </>
+        ) : (
+          <OwnPassword loginName={loginName} saveId="lblSave" saveLabel={text("default_save", "Save")}>
+            <BackToProfile />
+          </OwnPassword>
+        )}
       </Panel>
     </ProfilePage>
   );

@@ -9,7 +9,7 @@ import { PasswordField, UserNameField, usePasswords } from "./password-fields";
 import { changeRefusal } from "./password-texts";
 import { openEntryPage, send, sessionLanguage } from "./requests";
 import { BackToLogin, Step, StepButtons } from "./step";
-import { openFirstStep } from "./visitor-page";
+import { ifKeptHere, openFirstStep } from "./visitor-page";
 
 const loginName = local.get("userForChangePassword") ?? "";
 
@@ -80,4 +80,4 @@ function ForcedChange() {
   );
 }
 
-openFirstStep(ForcedChange, takeHandOver);
+openFirstStep(ifKeptHere(ForcedChange), takeHandOver);

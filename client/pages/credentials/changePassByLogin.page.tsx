@@ -11,7 +11,7 @@ import { openEntryPage, openEntryPageAfter, send, sessionLanguage, showMessage }
 import { SecurityQuestions, useSecurityQuestions } from "./security-questions";
 import { Step, StepButtons } from "./step";
 import { StrengthMeter } from "./strength-meter";
-import { openLaterStep } from "./visitor-page";
+import { ifKeptHere, openLaterStep } from "./visitor-page";
 
 const firstUserName = session.get("firstUserName") ?? "";
 session.set("firstUserName", "");
@@ -113,4 +113,4 @@ function ChangeByLogin() {
   );
 }
 
-openLaterStep(ChangeByLogin);
+openLaterStep(ifKeptHere(ChangeByLogin));

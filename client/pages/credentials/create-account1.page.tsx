@@ -6,7 +6,7 @@ import { openEntryPage } from "./requests";
 import { type Applicant, noChoices } from "./self-registration";
 import { useSelfRegistration } from "./self-registration-form";
 import { asTyped, Step, StepButtons } from "./step";
-import { openFirstStep } from "./visitor-page";
+import { ifKeptHere, openFirstStep } from "./visitor-page";
 
 type TextField = Exclude<keyof Applicant, "reportTo">;
 /** What no longer holds when a choice above it changes. */
@@ -191,4 +191,4 @@ function SelfRegistration() {
   );
 }
 
-openFirstStep(SelfRegistration);
+openFirstStep(ifKeptHere(SelfRegistration));

@@ -9,7 +9,7 @@ import { recoveryRefusal } from "./recovery-texts";
 import { openEntryPageAfter, send, sessionLanguage, showResult } from "./requests";
 import { type Question, questionsOf } from "./security-questions";
 import { asTyped, BackToLogin, fieldMessage, HaveAccount, Step, StepButtons } from "./step";
-import { openFirstStep } from "./visitor-page";
+import { ifKeptHere, openFirstStep } from "./visitor-page";
 
 function showRefusal(answer: Envelope) {
   const unknown = text("forgotpass_email_failuarMessage", "Please enter valid username/email id");
@@ -98,4 +98,4 @@ function ForgottenPassword() {
   );
 }
 
-openFirstStep(ForgottenPassword);
+openFirstStep(ifKeptHere(ForgottenPassword));

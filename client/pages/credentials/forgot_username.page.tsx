@@ -4,7 +4,7 @@ import { text, translated } from "../../common/labels";
 import { recoveryRefusal } from "./recovery-texts";
 import { send, sessionLanguage, showResult } from "./requests";
 import { asTyped, fieldMessage, HaveAccount, Step, StepButtons } from "./step";
-import { openFirstStep } from "./visitor-page";
+import { ifKeptHere, openFirstStep } from "./visitor-page";
 
 function ForgottenUserName() {
   const [email, setEmail] = useState("");
@@ -49,4 +49,4 @@ function ForgottenUserName() {
   );
 }
 
-openFirstStep(ForgottenUserName);
+openFirstStep(ifKeptHere(ForgottenUserName));

@@ -8,7 +8,7 @@ import { session } from "../../common/stores";
 import { inviteStatusText } from "./invite";
 import { openEntryPage, send } from "./requests";
 import { asTyped, fieldMessage, Step, StepButtons } from "./step";
-import { openFirstStep } from "./visitor-page";
+import { ifKeptHere, openFirstStep } from "./visitor-page";
 
 function handOver(inviteCodeVal: string, answer: Answer<"restAdminWsUrl", "validateInviteCodeNew">) {
   const { expStatus, isPassResetQue, languageId, userTypeCode, userTypeName } = answer;
@@ -75,4 +75,4 @@ function InviteCodeEntry() {
   );
 }
 
-openFirstStep(InviteCodeEntry);
+openFirstStep(ifKeptHere(InviteCodeEntry));

@@ -5,7 +5,7 @@ import type { Option } from "../../parts/form/options";
 import { openEntryPage, send, showResult } from "./requests";
 import { Step } from "./step";
 import { useChoices } from "./use-choices";
-import { openFirstStep } from "./visitor-page";
+import { ifKeptHere, openFirstStep } from "./visitor-page";
 
 const pickList =
   <N extends "languageForVoxtrel" | "loadTimeZoneList" | "countryForVoxtrel">(
@@ -47,4 +47,4 @@ function RegistrationLists() {
   );
 }
 
-openFirstStep(RegistrationLists);
+openFirstStep(ifKeptHere(RegistrationLists));

@@ -2,4 +2,4 @@ export { callOtpService, MailboxCode } from "./mailbox-code";
 export { openEntryPage, send, sessionLanguage } from "./requests";
 
 export { asTyped, BackToLogin, fieldMessage, HaveAccount, Step, StepButtons } from "./step";
-export { openFirstStep, openLaterStep } from "./visitor-page";
+export { ifKeptHere, openFirstStep, openLaterStep } from "./visitor-page";

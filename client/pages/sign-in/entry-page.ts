@@ -1,5 +1,6 @@
 import { activationToken } from "../../common/address";
 import { isLeaving, whileBusy } from "../../common/busy";
+import { deployment } from "../../common/deployment";
 import { element } from "../../common/element";
 import { text, translated } from "../../common/labels";
 import { isMobileDevice } from "../../common/phone";
@@ -108,7 +109,7 @@ export async function openEntryPage() {
   form.append(label, field, problem, button);
   const noAccount = element("p", { className: "entry-sign-up" }, account, " ", signUp);
   const place = drawFrame(page);
-  place.append(activationStatus, title, form, noAccount, menu);
+  place.append(activationStatus, title, form, deployment.managesElsewhere ? "" : noAccount, menu);
   fillTexts(page);
   field.focus();
 

@@ -1,6 +1,8 @@
 import { type ReactNode, useEffect } from "react";
+import { deployment } from "../../common/deployment";
 import { text, translated } from "../../common/labels";
 import { LegalLink } from "../../parts/legal-link";
+import { ManagedElsewhere } from "../../parts/managed-elsewhere";
 import { PasswordForm } from "../../parts/password-form";
 import { EntryFrame } from "./entry-frame";
 import { LanguageMenu } from "./language-menu";
@@ -21,15 +23,27 @@ export function PasswordPage({ edition, account, children }: Props) {
   return (
     <EntryFrame>
       <h2 id="login-text">{translated("login_loginbutton", "LOG IN")}</h2>
-      <PasswordForm onLogin={(name, password) => authenticate(edition, name, password, languageId)} />
-      <nav className="entry-links">
-        <a href="pages/forgot_username">{text("default_forgotusername", "Forgot Username?")}</a>
-        <a href="pages/forgot_password">{text("default_forgotpassword", "Forgot Password?")}</a>
-      </nav>
-      {children}
-      <p className="entry-sign-up" id="create-account-info">
-        {text("login_needaccount", "Need an account?")} <a href={account.page}>{account.label()}</a>
-      </p>
+      {deployment.managesElsewhere ? (
+        <>
+          <ManagedElsewhere />
+          <p className="entry-links">
+            <a href="index">{text("login_loginbutton", "Login")}</a>
+          </p>
+          {children}
+        </>
+      ) : (
+        <>
+          <PasswordForm onLogin={(name, password) => authenticate(edition, name, password, languageId)} />
+          <nav className="entry-links">
+            <a href="pages/forgot_username">{text("default_forgotusername", "Forgot Username?")}</a>
+            <a href="pages/forgot_password">{text("default_forgotpassword", "Forgot Password?")}</a>
+          </nav>
+          {children}
+          <p className="entry-sign-up" id="create-account-info">
+            {text("login_needaccount", "Need an account?")} <a href={account.page}>{account.label()}</a>
+          </p>
+        </>
+      )}
       <LanguageMenu languages={languages} languageId={languageId} onChoose={changeLanguage} />
       <p className="entry-sign-up" id="privacy-gdpr-info">
         <LegalLink to="privacy">{text("signUp_privacy", "Privacy")}</LegalLink> |{" "}

@@ -6,6 +6,7 @@ import { text } from "../../common/labels";
 import { openPage } from "../../common/page";
 import { isMobileDevice } from "../../common/phone";
 import { runSettings } from "../../common/settings";
+import { ifKeptHere } from "../credentials/shared";
 import {
   activateAccount,
   EntryFrame,
@@ -62,5 +63,5 @@ function Page({ screen: Screen, activates, land, languageMenu }: Options & { scr
 /** The start of a sign-up page: it empties the tab, loads the texts and answers the tokens in its address. */
 export function openSignUpPage(screen: ComponentType, options: Options) {
   runSettings(deployment);
-  openPage(<Page screen={screen} {...options} />);
+  openPage(<Page screen={ifKeptHere(screen)} {...options} />);
 }

@@ -1,0 +1,11 @@
+import { text } from "../common/labels";
+
+/** In place of a form for accounts or passwords that another identity server keeps. */
+export const ManagedElsewhere = () => (
+  <p id="managedElsewhere">
+    {text(
+      "credentials_managedElsewhere",
+      "Your organization manages accounts and passwords. Please ask your administrator.",
+    )}
+  </p>
+);
