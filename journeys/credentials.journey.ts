@@ -30,7 +30,7 @@ test("a member keeps the own number and picture", async ({ page, request }) => {
   await page.getByText("My Profile").click();
   await press(page, "Edit Profile");
   await page.locator("#txtContactNumber").pressSequentially("202555014");
-  await expect(page.locator(".phone-error")).toHaveText("Please enter 10 digit contact number.");
+  await expect(page.locator(".phone-error")).toContainText("Please enter 10 digits");
   // The key is released in the address field, which is checked then.
   await page.keyboard.press("Shift+Tab");
   await expect(page.locator("#txtEmailId")).toBeFocused();
@@ -50,6 +50,15 @@ test("a member keeps the own number and picture", async ({ page, request }) => {
   await page.goto("/CVoxtrelApp/pages/edit-account-page");
   await expect(page.locator("#myuser")).toHaveJSProperty("naturalWidth", 200);
   await expect(page.locator("#txtContactNumber")).toHaveValue("(202) 555-0143");
+
+  await page.goto("/CVoxtrelApp/pages/account-page");
+  await press(page, "Edit Profile");
+  await page.locator("#txtContactNumber").fill("");
+  await page.locator("#txtContactNumber").pressSequentially("+491701234567");
+  await press(page, "Update");
+  await dismiss(page, "Changes saved successfully!");
+  await page.reload();
+  await expect(page.locator("#txtContactNumber")).toHaveValue("+491701234567");
 });
 
 test("a member changes the own address and password, and signs in with both", async ({ page, request }) => {
@@ -143,7 +152,7 @@ test("a stranger registers in an organisation that allows it, and has the user n
   await page.goto("/CVoxtrelApp/pages/create-account1");
   await page.locator("#selSchoolContinent").selectOption("Europe");
   await page.locator("#selSchoolName").selectOption("KESTRIN Services");
-  await page.locator("#txtFirstName").fill("Anna2");
+  await page.locator("#txtFirstName").fill("12");
   await page.locator("#txtLastName").fill("Berg");
   for (const list of ["selGenderNewUSer", "selGradeNewUSer", "selClassforNewUSer", "selNewUserLogintype"])
     await page.locator(`#${list}`).selectOption({ index: 1 });
@@ -167,4 +176,10 @@ test("a stranger registers in an organisation that allows it, and has the user n
   await page.getByRole("link", { name: "Login" }).click();
   await signInWith(page, email, expired);
   await page.waitForURL("**/changePassAfterLogin");
+  // Phones reload a page that was left to look up the mail.
+  await page.reload();
+  await expect(page.locator("#txtUserName")).toHaveValue(email);
+  await fillPasswords(page, expired, ownPassword);
+  await press(page, "Save");
+  await expect(page.locator("#selCategory")).toBeVisible();
 });

@@ -47,15 +47,15 @@ test("a stakeholder signs up in one step, and the mailed link opens the account"
   await press(page, "Click to Sign Up");
   await expect(page.locator("#selCountry")).toHaveValue("91");
   await page.locator("#selCountry").selectOption({ label: "Canada (+1)" });
-  await page.locator("#txtFirstName").pressSequentially("R2d");
-  await fill(page, { txtLastName: "Menon", txtContactNumber: "555-0111", txtMailId, ...passwords });
+  await page.locator("#txtFirstName").pressSequentially("Anna-Lena");
+  await fill(page, { txtLastName: "O'Neil", txtContactNumber: "555-0111", txtMailId, ...passwords });
   await expect(page.locator("#selCountry option:checked")).toHaveText("Canada (+1)");
   await page.locator("#chktermscond").check();
   const sent = page.waitForRequest("**/savePoiStakeHolder");
   await press(page, "Sign Up");
   expect((await sent).postDataJSON()).toMatchObject({
     vclientCode: "KESTRIN Services Ltd",
-    poi: { firstName: "Rd", cellPhone: "+15550111" },
+    poi: { firstName: "Anna-Lena", lastName: "O'Neil", cellPhone: "+15550111" },
   });
   await expect(page.getByText("We have emailed you a link.")).toBeVisible();
 

@@ -1,5 +1,5 @@
-import { describe, expect, test } from "vitest";
-import { dateComparison, IsNumber, IsValidDate, IsValidEmail } from "./validators";
+import { expect, test } from "vitest";
+import { dateComparison, IsNumber, IsValidDate } from "./validators";
 
 test.each([
   ["0012", true],
@@ -8,24 +8,6 @@ test.each([
   [" 12", false],
   ["", false],
 ])("IsNumber %j", (value, expected) => expect(IsNumber(value)).toBe(expected));
-
-describe("IsValidEmail", () => {
-  test.each([
-    ["ann.lee-2@mail.example.org", true],
-    ["a@b.co.uk", true],
-    ["a@b.info", false],
-    ["a@b", false],
-    ["a+b@c.org", false],
-    ["a..b@c.org", false],
-    ["a@b@c.org", false],
-    ["a@b.c-d", false],
-  ])("%s", (value, expected) => expect(IsValidEmail(value)).toBe(expected));
-
-  test("a long text does not hang the page by backtracking", () => {
-    expect(IsValidEmail("a.".repeat(50_000))).toBe(false);
-    expect(IsValidEmail("a".repeat(100_000))).toBe(false);
-  });
-});
 
 test.each([
   ["02/29/2020", true],

@@ -1,3 +1,5 @@
+import { isMailbox } from "../../contract/contact-rules";
+
 /** One or more digits and nothing else. */
 export const IsNumber = (value: string) => /^[0-9]+$/.test(value);
 
@@ -18,15 +20,8 @@ export function IsEmpty(input: Field | string): boolean {
 /** True when the pattern matches anywhere: anchor it to test the whole text. */
 export const IsValid = (pattern: string, value: string) => new RegExp(pattern).test(value);
 
-const wordsWithSingleSeparators = /^\w+(?:[.-]\w+)*$/;
-
-/** Split by hand, so that a long text without "@" is decided at once. */
-export function IsValidEmail(address: string): boolean {
-  const [local = "", domain = "", ...more] = address.split("@");
-  if (more.length > 0 || !wordsWithSingleSeparators.test(local) || !wordsWithSingleSeparators.test(domain))
-    return false;
-  return /\.\w{2,3}$/.test(domain);
-}
+/** Blanks around it do not count: send it trimmed. */
+export const IsValidEmail = (address: string) => isMailbox(address.trim());
 
 /** Parses MM/DD/YYYY; the separators are not checked. */
 function dateOf(text: string): Date | undefined {
@@ -47,14 +42,3 @@ export function dateComparison(start: string, end: string): -1 | 0 | 1 | null {
   if (!from || !to) return null;
   return Math.sign(from.getTime() - to.getTime()) as -1 | 0 | 1;
 }
-
-/** Letters of any script. Accents and vowel signs may be characters of their own, which follow a letter. */
-export const isLetters = (typed: string) => /^\p{L}[\p{L}\p{M}]*$/u.test(typed);
-
-const atom = String.raw`[^<>()[\]\\.,;:@"\s]+`;
-const localPart = String.raw`${atom}(?:\.${atom})*|".+"`;
-const domain = String.raw`\[\d{1,3}(?:\.\d{1,3}){3}\]|(?:[a-zA-Z\d-]+\.)+[a-zA-Z]{2,}`;
-const addressForm = new RegExp(`^(?:${localPart})@(?:${domain})$`);
-
-/** The form of an address in the forms for people and their profiles. The service is stricter. */
-export const validateEmail = (typed: string) => addressForm.test(typed);

@@ -1,6 +1,6 @@
 import { eq } from "drizzle-orm";
+import { isMailbox } from "../../contract/contact-rules";
 import type { Db } from "../core/database";
-import { isMailbox } from "../core/mailbox";
 import { nameKey } from "../core/text";
 import { client } from "../tables/clients";
 import { language } from "../tables/languages";

@@ -1,11 +1,12 @@
 import { Value } from "@sinclair/typebox/value";
 import { and, eq, lt, sql } from "drizzle-orm";
+import { isMailbox } from "../../contract/contact-rules";
 import { type credentials, questionAnswerList } from "../../contract/credentials";
 import type { RequestOf } from "../../contract/endpoint";
 import { adoptEarlierMembers, superiorsIn } from "../clients/shared";
+import { validMailbox } from "../core/contact";
 import type { Db } from "../core/database";
 import { todayIn } from "../core/days";
-import { isMailbox, validMailbox } from "../core/mailbox";
 import { canSend } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { flag, oneLine } from "../core/text";

@@ -1,12 +1,12 @@
 import { randomBytes, randomUUID } from "node:crypto";
 import { and, eq, gt, lt, sql } from "drizzle-orm";
 import type { FastifyRequest } from "fastify";
+import { isMailbox } from "../../contract/contact-rules";
 import type { credentials } from "../../contract/credentials";
 import { readCookie, setCookie } from "../core/cookies";
 import type { Db } from "../core/database";
 import { daysAgo } from "../core/days";
 import { hashSecret } from "../core/hash";
-import { isMailbox } from "../core/mailbox";
 import { Refusal } from "../core/refusal";
 import { issueCode, redeemCode } from "../identity/one-time-codes";
 import type { Handlers, PublicCall } from "../requests/endpoints";

@@ -3,8 +3,8 @@ import type { FastifyInstance } from "fastify";
 import type { credentials } from "../../contract/credentials";
 import type { RequestOf } from "../../contract/endpoint";
 import { picturesPath } from "../../contract/roots";
+import { validMailbox, validPhone } from "../core/contact";
 import { type Db, single } from "../core/database";
-import { validMailbox } from "../core/mailbox";
 import { type Limit, rateLimit } from "../core/rate-limit";
 import { changeAddress, isNameConflict } from "../people/shared";
 import { findCaller } from "../requests/access";
@@ -39,8 +39,9 @@ type Details = RequestOf<typeof credentials.restAdminWsUrl.updateUserDetails>;
 export async function updateUserDetails({ db, caller, body, request, service }: Call<Details>) {
   assertSamePerson(caller, body.userId);
   const own = eq(account.id, caller.userId);
-  const { emailId } = single(await db.select({ emailId: account.emailId }).from(account).where(own));
+  const { emailId, notificationMobile: stored } = single(await db.select().from(account).where(own));
   const address = validMailbox(body.emailId);
+  const notificationMobile = validPhone(body.notificationMobile, stored);
   if (foldName(address) !== foldName(emailId ?? "")) await rateLimit(db, caller.userId, addressChanges);
   const data = request.attachment ?? body.imageData;
   const file = data?.length ? { data, name: "picture", picturesOnly: true } : undefined;
@@ -48,10 +49,7 @@ export async function updateUserDetails({ db, caller, body, request, service }: 
     const replaced = await service.files.during(db, file, (attach) =>
       db.transaction(async (tx) => {
         await changeAddress(tx, caller.userId, address, "owner");
-        await tx
-          .update(account)
-          .set({ notificationMobile: body.notificationMobile.trim() || null })
-          .where(own);
+        await tx.update(account).set({ notificationMobile }).where(own);
         const attachmentId = await attach(tx);
         return attachmentId && replacePicture(tx, caller.userId, attachmentId);
       }),

@@ -162,7 +162,7 @@ describe("without a code", () => {
     };
     const poi = {
       ...names,
-      cellPhone: "1",
+      cellPhone: "12345",
       email: "anna@mail.example",
       classId: department.key,
       grade: "1",

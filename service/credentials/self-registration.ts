@@ -2,10 +2,9 @@ import { and, asc, eq, like } from "drizzle-orm";
 import type { credentials } from "../../contract/credentials";
 import type { RequestOf } from "../../contract/endpoint";
 import type { Config } from "../core/config";
+import { validMailbox, validPhone } from "../core/contact";
 import type { Db } from "../core/database";
-import { validMailbox } from "../core/mailbox";
 import { notFound, Refusal } from "../core/refusal";
-import { oneLine } from "../core/text";
 import {
   addressTaken,
   createMember,
@@ -15,6 +14,7 @@ import {
   isOpenToStrangers,
   superiorChoices,
   userTypeIds,
+  validNames,
 } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
 import { client, project } from "../tables/clients";
@@ -51,20 +51,12 @@ async function placeOf(db: Db, { clientId, poi }: Registration) {
   return { departmentId: departments.length > 0 ? Number(poi.classId) : null, reportsTo: chosen.map(Number) };
 }
 
-function personOf({ poi }: Registration) {
-  const [firstName, lastName] = [oneLine(poi.firstName), oneLine(poi.lastName)];
-  if (!firstName)
-    throw new Refusal(400, "Please enter first name.", { messageKey: "default_validfirstname" });
-  if (!lastName) throw new Refusal(400, "Please enter last name.", { messageKey: "default_validlastname" });
-  return {
-    firstName,
-    middleName: oneLine(poi.middleName),
-    lastName,
-    gender: poi.gender,
-    address1: poi.address1.trim(),
-    employeeCode: poi.employeeCode.trim() || null,
-  };
-}
+const personOf = ({ poi }: Registration) => ({
+  ...validNames(poi),
+  gender: poi.gender,
+  address1: poi.address1.trim(),
+  employeeCode: poi.employeeCode.trim() || null,
+});
 
 /** The password goes by mail, so only the owner of the address gets in. */
 export async function registerUser({ db, body, service: { config } }: PublicCall<Registration>) {
@@ -78,7 +70,7 @@ export async function registerUser({ db, body, service: { config } }: PublicCall
     loginName: emailId,
     emailId,
     confirmedEmail: emailId,
-    notificationMobile: poi.cellPhone.trim() || null,
+    notificationMobile: validPhone(poi.cellPhone),
     languageId: await knownLanguage(db, poi.languageId),
   };
   const person = { ...personOf(body), departmentId };

@@ -1,6 +1,6 @@
 import { and, asc, eq } from "drizzle-orm";
+import { isMailbox } from "../../contract/contact-rules";
 import type { Db } from "../core/database";
-import { isMailbox } from "../core/mailbox";
 import { post } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { type importJob, importRow } from "../tables/files";

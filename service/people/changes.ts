@@ -22,6 +22,7 @@ export const memberColumns = {
   isOperator: account.isOperator,
   isStakeholder: account.isStakeholder,
   emailId: account.emailId,
+  notificationMobile: account.notificationMobile,
   hasUnprovedAddress: account.hasUnprovedAddress,
   departmentId: person.departmentId,
 };

@@ -1,4 +1,6 @@
+import { isPersonName } from "../../contract/contact-rules";
 import { parseDay, todayIn } from "../core/days";
+import { Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
 
 /** The first zone to reach each day. */
@@ -11,12 +13,10 @@ interface Checked {
   employeeCode?: string;
 }
 
-/** What is wrong with a person's own data, in a form or in an imported row. Names may be in any script. */
+/** What is wrong with a person's own data, in a form or in an imported row. */
 export function faultOf({ firstName, lastName, dob, employeeCode }: Checked): string | undefined {
-  const isName = (name: string) =>
-    /\p{L}/u.test(oneLine(name)) && !/\p{Cc}/u.test(name) && name.length <= 100;
-  if (!isName(firstName)) return "Please enter a valid first name.";
-  if (!isName(lastName)) return "Please enter a valid last name.";
+  if (!isPersonName(firstName)) return "Please enter a valid first name.";
+  if (!isPersonName(lastName)) return "Please enter a valid last name.";
   if (dob && (parseDay(dob) ?? "9") > latestDay())
     return "The date of birth must be a past day, written MM/DD/YYYY.";
   if (employeeCode && !/^[a-z\d][\w\s-]*$/i.test(employeeCode))
@@ -28,3 +28,13 @@ export const filledIn = <T extends Record<string, unknown>>(fields: T) =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value)) as {
     [Key in keyof T]?: NonNullable<T[Key]>;
   };
+
+/** The names of somebody who registers, without invisible characters. */
+export function validNames(typed: Record<"firstName" | "lastName", string> & { middleName?: string }) {
+  const [firstName, lastName] = [oneLine(typed.firstName), oneLine(typed.lastName)];
+  if (!isPersonName(firstName))
+    throw new Refusal(400, "Please enter first name.", { messageKey: "default_validfirstname" });
+  if (!isPersonName(lastName))
+    throw new Refusal(400, "Please enter last name.", { messageKey: "default_validlastname" });
+  return { firstName, middleName: oneLine(typed.middleName ?? ""), lastName };
+}

@@ -239,7 +239,7 @@ describe("who is no administrator", () => {
     expect(await codeOf(edit(local, "manager", { reportToStr: String(local.userId) }))).toBe(404);
     expect(await codeOf(add(local, "plant@norvale.example", {}, 22))).toBe(404);
     expect(await codeOf(edit(manager, "reporter", { isAdmin: true }))).toBe(403);
-    expect(await codeOf(edit(manager, "reporter", { cellPhone: "123" }))).toBe(100);
+    expect(await codeOf(edit(manager, "reporter", { cellPhone: "12345" }))).toBe(100);
   });
 
   test("a manager cannot take over somebody who looks after the inboxes of another project", async () => {
@@ -248,7 +248,7 @@ describe("who is no administrator", () => {
     await add(operator, "far@norvale.example", { grade: 2, reportToStr }, 22);
     const local = await service.as("local@norvale.example");
     expect(await codeOf(edit(local, "peer@norvale.example", { email: "own@norvale.example" }))).toBe(400);
-    expect(await codeOf(edit(local, "peer@norvale.example", { cellPhone: "1" }))).toBe(100);
+    expect(await codeOf(edit(local, "peer@norvale.example", { cellPhone: "12345" }))).toBe(100);
   });
 
   test("a manager has the user list in the menu, and loses its requests with the entry", async () => {
@@ -257,7 +257,7 @@ describe("who is no administrator", () => {
     const inboxOnly = { assignedMenus: "256", managerId: 1, userId: local.userId };
     await operator.call(administration, "assignUserPermissions", inboxOnly);
     expect(await codeOf(local.call(configuration, "getPois", anyCriteria))).toBe(403);
-    expect(await codeOf(edit(local, "reporter", { cellPhone: "1" }))).toBe(403);
+    expect(await codeOf(edit(local, "reporter", { cellPhone: "12345" }))).toBe(403);
   });
 
   test("the menu entry for members leads nobody to concerns", async () => {
@@ -268,7 +268,7 @@ describe("who is no administrator", () => {
       userId: 101,
     });
     const asMember = { isAdmin: undefined };
-    expect(await codeOf(edit(reporter, "stakeholder", { ...asMember, cellPhone: "1" }))).toBe(100);
+    expect(await codeOf(edit(reporter, "stakeholder", { ...asMember, cellPhone: "12345" }))).toBe(100);
     expect(await codeOf(edit(reporter, "stakeholder", { ...asMember, grade: 3 }))).toBe(403);
     expect(await codeOf(edit(reporter, "teamlead", { ...asMember, grade: 1 }))).toBe(403);
     expect(await codeOf(add(reporter, "mine@norvale.example"))).toBe(403);

@@ -2,10 +2,10 @@ import { and, eq, inArray, sql } from "drizzle-orm";
 import type { SentPerson } from "../../contract/people";
 import { reportingResponders } from "../concerns/shared";
 import type { Config } from "../core/config";
+import { validMailbox, validPhone } from "../core/contact";
 import { countMails } from "../core/daily-messages";
 import { type Db, single } from "../core/database";
 import { parseDay } from "../core/days";
-import { validMailbox } from "../core/mailbox";
 import { parseIds } from "../core/records";
 import { notAllowed, Refusal } from "../core/refusal";
 import { account, person } from "../tables/people";
@@ -68,7 +68,7 @@ async function addPerson(tx: Db, config: Config, reach: Reach, claimedProject: n
     account: {
       loginName: poi.email,
       emailId: poi.email,
-      notificationMobile: poi.cellPhone || null,
+      notificationMobile: validPhone(poi.cellPhone),
       isAdmin: poi.isAdmin,
       active: poi.active === "Y",
       languageId: poi.languageId,
@@ -104,7 +104,10 @@ async function changePerson(tx: Db, config: Config, reach: Reach, poi: SentPerso
   await tx.update(person).set(personFields(poi)).where(eq(person.id, member.personId));
   await tx
     .update(account)
-    .set({ userName: fullName(poi), notificationMobile: poi.cellPhone || null })
+    .set({
+      userName: fullName(poi),
+      notificationMobile: validPhone(poi.cellPhone, member.notificationMobile),
+    })
     .where(eq(account.id, member.id));
   await setUserType(tx, member, userTypeCodeOf(poi.grade), poi.isAdmin);
   await setSuperiors(tx, reach.clientId, [member.id], parseIds(poi.reportToStr));

@@ -5,6 +5,7 @@ export {
   hasTrustedAddress,
   noteProvedAddress,
 } from "./address";
+export { validNames } from "./fields";
 export {
   createMember,
   hasAdministrator,

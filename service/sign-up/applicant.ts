@@ -1,8 +1,9 @@
+import { validMailbox, validPhone } from "../core/contact";
 import type { Db } from "../core/database";
-import { validMailbox } from "../core/mailbox";
 import { Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
 import { knownLanguage } from "../credentials/shared";
+import { validNames } from "../people/shared";
 
 /** Somebody who signs up, as it is stored. */
 export interface Applicant {
@@ -23,23 +24,16 @@ export function required(typed: string, message: string, messageKey: string): st
 /** What the forms send that ask for no number. A text message to one of these would reach a stranger. */
 const placeholders = ["", "8888888888", "9999999999"];
 
-function mobileOf(typed: string): string | null {
-  if (placeholders.includes(typed)) return null;
-  if (!/^\+?\d{1,20}$/.test(typed))
-    throw new Refusal(400, "Please enter valid mobile number.", { messageKey: "signUp_mobileInvalid" });
-  return typed;
-}
+const mobileOf = (typed: string) => (placeholders.includes(typed.trim()) ? null : validPhone(typed));
 
 type Typed = Record<"emailId" | "firstName" | "lastName", string> &
   Partial<Record<"middleName" | "mobile", string>> & { languageId?: number };
 
 export async function applicantOf(db: Db, typed: Typed): Promise<Applicant> {
   return {
-    firstName: required(typed.firstName, "Please enter first name.", "default_validfirstname"),
-    middleName: oneLine(typed.middleName ?? ""),
-    lastName: required(typed.lastName, "Please enter last name.", "default_validlastname"),
+    ...validNames(typed),
     emailId: validMailbox(typed.emailId),
-    mobile: mobileOf(typed.mobile?.trim() ?? ""),
+    mobile: mobileOf(typed.mobile ?? ""),
     languageId: await knownLanguage(db, typed.languageId),
   };
 }

@@ -1,5 +1,6 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { type FormEvent, useCallback, useState } from "react";
+import { isPersonName } from "../../../contract/contact-rules";
 import { type LabelKey, text } from "../../common/labels";
 import { useAnswer } from "../../common/request/attempts";
 import type { Option } from "../../parts/form/options";
@@ -25,8 +26,11 @@ const captionIds: Record<keyof Criteria, string> = {
   toDate: "lblSearchToword",
 };
 
-/** Letters and figures of every script. */
-const isPlain = (words: string) => /^[\p{L}\p{M}\p{N} ]*$/u.test(words);
+const accepts = {
+  reporterName: (name: string) => name.trim() === "" || isPersonName(name),
+  /** Letters and figures of every script. */
+  words: (words: string) => /^[\p{L}\p{M}\p{N} ]*$/u.test(words),
+};
 
 /** The service takes MM/DD/YYYY, the browser's date field gives YYYY-MM-DD. */
 const asAsked = (date: string) => date.replace(/^(\d+)-(\d+)-(\d+)$/, "$2/$3/$1");
@@ -52,7 +56,7 @@ export function SearchPanel({ projectId, onSearch, onClose }: Props) {
     event.preventDefault();
     setChecked(true);
     const { reporterName, words, fromDate, toDate } = criteria;
-    if (!isPlain(reporterName) || !isPlain(words)) return;
+    if (!accepts.reporterName(reporterName) || !accepts.words(words)) return;
     onSearch(advancedSearch({ ...criteria, fromDate: asAsked(fromDate), toDate: asAsked(toDate) }));
   };
   const field = (id: string, name: keyof Criteria, ...label: [LabelKey, string]) => ({
@@ -64,7 +68,7 @@ export function SearchPanel({ projectId, onSearch, onClose }: Props) {
       setCriteria({ ...criteria, [name]: event.currentTarget.value }),
   });
   const complaint = (name: "reporterName" | "words", ...message: [LabelKey, string]) =>
-    isChecked && !isPlain(criteria[name]) && text(...message);
+    isChecked && !accepts[name](criteria[name]) && text(...message);
 
   return (
     <form id="advanceSearch" className="search-panel" onSubmit={submit}>

@@ -1,4 +1,4 @@
-import { Button, MaskInput, TextInput } from "@mantine/core";
+import { Button, TextInput } from "@mantine/core";
 import { IconLock, IconPencil } from "@tabler/icons-react";
 import { useState } from "react";
 import { track } from "../../common/analytics";
@@ -25,25 +25,19 @@ const cancel = translated("default_cancel", "CANCEL");
 const update = text("inbox_update", "Update");
 
 function ContactNumber({ form, isEditing }: { form: Form; isEditing: boolean }) {
-  const props = {
-    id: "txtContactNumber",
-    label: text("credentials_contactNumber", "Contact Number"),
-    error: fieldMessage("phone-error", form.messages.number),
-  };
-  if (!isEditing) return <TextInput {...props} value={form.number} disabled />;
-  // A longer number that an administrator entered stays as it is until another is typed: the mask would cut it.
-  const fits = form.number.replace(/\D/g, "").length <= 10;
   return (
-    <MaskInput
-      {...props}
-      mask={text("account_national_phone_masking_formate", "(999) 999-9999")}
-      defaultValue={fits ? form.number : undefined}
-      placeholder={fits ? undefined : form.number}
-      onChangeRaw={(digits, masked) =>
-        digits !== (fits ? form.number.replace(/\D/g, "") : "") && form.changeNumber(digits, masked)
+    <TextInput
+      id="txtContactNumber"
+      label={text("credentials_contactNumber", "Contact Number")}
+      error={fieldMessage("phone-error", form.messages.number)}
+      value={form.number}
+      onChange={({ currentTarget }) =>
+        form.changeNumber(currentTarget.value, currentTarget.selectionStart === currentTarget.value.length)
       }
+      disabled={!isEditing}
       type="tel"
-      autoComplete="tel-national"
+      autoComplete="tel"
+      maxLength={40}
     />
   );
 }

@@ -1,7 +1,7 @@
 import { Button, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
 import { text, translated } from "../../common/labels";
-import { validateEmail } from "../../common/validators";
+import { IsValidEmail } from "../../common/validators";
 import { openInnerPage } from "../../frame/inner-page";
 import { Fields, FormButtons, focusField } from "../../parts/form/record-form";
 import { Panel } from "../../parts/list-page";
@@ -47,7 +47,7 @@ function AddressForm({ profile }: { profile: Profile }) {
   async function saveUserDetails(event: FormEvent) {
     event.preventDefault();
     if (!emailId) return showResult(text("default_validemailid", "Please enter email id."));
-    if (!validateEmail(emailId)) {
+    if (!IsValidEmail(emailId)) {
       focusField("txtEmailId");
       return showResult(text("emailValidate", "Please enter valid email address."));
     }
@@ -68,7 +68,7 @@ function AddressForm({ profile }: { profile: Profile }) {
           label={translated("forgotuname_emailid", "Email ID")}
           placeholder={text("editaccount_enteremailid", "Enter Email Id")}
           value={emailId}
-          onChange={(event) => setEmailId(event.currentTarget.value)}
+          onChange={(event) => setEmailId(event.currentTarget.value.trim())}
           type="email"
           autoComplete="email"
           maxLength={200}

@@ -1,8 +1,9 @@
 import { type ChangeEvent, useRef, useState } from "react";
+import { isPersonName } from "../../../contract/contact-rules";
 import { whileBusy } from "../../common/busy";
 import { text } from "../../common/labels";
 import { reasonOf } from "../../common/request";
-import { validateEmail } from "../../common/validators";
+import { IsValidEmail } from "../../common/validators";
 import { send } from "./requests";
 import { fieldMessage } from "./step";
 
@@ -25,6 +26,11 @@ const missingTexts = {
   gradeId: ["userGradeSelection", "Please select user Type."],
   email: ["default_validemailid", "Please enter email id."],
 } as const;
+
+const isMissing = (field: keyof typeof missingTexts, typed: string) =>
+  field === "firstName" || field === "lastName"
+    ? !isPersonName(typed)
+    : typed === (field === "gradeId" ? "-1" : "");
 
 /** Asks whether a login name is free. An answer counts only for the name that was asked last. */
 function useNameCheck(setMessage: (message: string) => void, operation?: string) {
@@ -80,14 +86,14 @@ export function useInviteeForm(operation?: string) {
     },
     /** Shows the message of the first of these fields that is empty. */
     hasAll(...required: (keyof typeof missingTexts)[]) {
-      const missing = required.find((field) => values[field] === (field === "gradeId" ? "-1" : ""));
+      const missing = required.find((field) => isMissing(field, values[field]));
       if (missing) setMessage(missing, text(missingTexts[missing][0], missingTexts[missing][1]));
       return !missing;
     },
     /** Nothing where the address is malformed or the exchange failed: both have been told. */
     async checkEmail(): Promise<"free" | "taken" | "refused" | undefined> {
-      const { email } = values;
-      if (!validateEmail(email))
+      const email = values.email.trim();
+      if (!IsValidEmail(email))
         return void setMessage("email", text("emailValidate", "Please enter valid email address."));
       const answer = await send("restAdminWsUrl", "validateEmail", { email }, { operation });
       if (!answer) return undefined;

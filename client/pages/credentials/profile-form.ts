@@ -1,15 +1,15 @@
 import { useEffect, useState } from "react";
+import { isPhoneNumber, maskedNumber, phoneSigns } from "../../../contract/contact-rules";
 import { trackOutcome } from "../../common/analytics";
 import { whileBusy } from "../../common/busy";
 import { text, translated } from "../../common/labels";
 import { session } from "../../common/stores";
 import { currentUser } from "../../common/user";
-import { validateEmail } from "../../common/validators";
+import { IsValidEmail } from "../../common/validators";
 import { asBase64, encodePicture, wireName } from "../../parts/encode-attachment";
 import { type Profile, wsSaveUserDetails } from "./profile";
 import { pictureOnly } from "./profile-picture";
 import { showResult } from "./requests";
-import { looksLikeEmail } from "./rules";
 
 /** The menu of this page shows it at once, that of later pages by the stored user. */
 function showAsAvatar(poiimagepath: string) {
@@ -44,7 +44,7 @@ export function useProfileForm(profile: Profile) {
 
   async function saveUserDetails() {
     if (!emailId) return showResult(translated("default_validemailid", "Please Enter Email Id."));
-    if (!validateEmail(emailId)) return showResult(translated("emailValidate", "Enter Valid Email Id"));
+    if (!IsValidEmail(emailId)) return showResult(translated("emailValidate", "Enter Valid Email Id"));
     const sentPicture = await pictureFields(file);
     if (!sentPicture) {
       setFile(undefined);
@@ -72,15 +72,21 @@ export function useProfileForm(profile: Profile) {
     checkEmail: () =>
       judge(
         "emailId",
-        looksLikeEmail(emailId),
+        IsValidEmail(emailId),
         text("createaccount_validemailid", "Please enter valid email id."),
       ),
-    changeNumber(digits: string, masked: string) {
-      setNumber(digits ? masked : "");
+    /** The mask moves the caret, so it waits until somebody types at the end again. */
+    changeNumber(typed: string, isAtEnd: boolean) {
+      const mask = text("account_national_phone_masking_formate", "(999) 999-9999");
+      const changed = isAtEnd ? maskedNumber(typed, mask) : phoneSigns(typed);
+      setNumber(changed);
       judge(
         "number",
-        digits.length === 10,
-        text("credentials_tenDigits", "Please enter 10 digit contact number."),
+        isPhoneNumber(changed) && (changed.startsWith("+") || changed.replace(/\D/g, "").length >= 10),
+        text(
+          "credentials_tenDigits",
+          "Please enter 10 digits, or the number with its country code, such as +45.",
+        ),
       );
     },
     chooseFile(chosen?: File) {

@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
-import { validateEmail } from "../../common/validators";
-import { validateEmployeeCode, validateNameWithLocalLangAllow } from "./name-rules";
+import { validateEmployeeCode } from "./employee-code";
 import { type Variant, validateChangePassword } from "./password-checks";
 
 test.each<[Variant, string, string, string, string, string | undefined]>([
@@ -21,18 +20,7 @@ test.each<[Variant, string, string, string, string, string | undefined]>([
   },
 );
 
-test.each([
-  [
-    validateEmail,
-    ["a.b+c@x-y.example.org", '"a b"@example.org', "a@[10.0.0.1]"],
-    ["a@example", "a..b@example.org", "a b@example.org", "a@example.o", `${"a".repeat(5000)}!`],
-  ],
-  [
-    validateNameWithLocalLangAllow,
-    ["Anna Maria", " Anna", "Zoë", "Ελένη", "Łukasz", "王", "さくら", "प्रिया", "ნინო", "\u{20BB7}田"],
-    ["Anna Maria Lee", "O'Neil", "Anna2", " ", "\u0301", "\u{1d6c1}"],
-  ],
-  [(code: string) => !validateEmployeeCode(code), ["", "ab c-1_2"], ["_abc", "ab.c", " a"]],
-])("rule %# accepts and refuses", (rule, valid, invalid) => {
-  expect([...valid, ...invalid].filter((typed) => rule(typed))).toEqual(valid);
+test("an employee code starts with a letter or a digit", () => {
+  const codes = ["", "ab c-1_2", "_abc", "ab.c", " a"];
+  expect(codes.filter((code) => !validateEmployeeCode(code))).toEqual(["", "ab c-1_2"]);
 });

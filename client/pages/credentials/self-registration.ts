@@ -1,6 +1,7 @@
+import { isPersonName, isPhoneNumber } from "../../../contract/contact-rules";
 import { type LabelKey, text } from "../../common/labels";
-import { validateEmail } from "../../common/validators";
-import { validateNameWithLocalLangAllow as isName, validateEmployeeCode } from "./name-rules";
+import { IsValidEmail } from "../../common/validators";
+import { validateEmployeeCode } from "./employee-code";
 
 /** The lists that belong to a company; "0" is their entry "Select". */
 export const noChoices = { grade: "0", classId: "0", loginTypeId: "0", reportTo: [] as string[] };
@@ -52,9 +53,14 @@ const names: Rule[] = [
 export function validateCreateUserAccount(typed: Applicant): Fault | undefined {
   const missing = required.find(([field]) => String(typed[field]) === String(blankApplicant[field]));
   if (missing) return { field: missing[0], message: text(missing[1], missing[2]) };
-  if (!validateEmail(typed.email))
+  if (!IsValidEmail(typed.email))
     return { field: "email", message: text("emailValidate", "Please enter valid email address.") };
-  const wrong = names.find(([field]) => typed[field] && !isName(String(typed[field])));
+  if (!isPhoneNumber(typed.cellPhone.trim()))
+    return {
+      field: "cellPhone",
+      message: text("signUp_mobileInvalid", "Please enter valid mobile number."),
+    };
+  const wrong = names.find(([field]) => typed[field] && !isPersonName(String(typed[field])));
   if (wrong) return { field: wrong[0], message: text(wrong[1], wrong[2]), empties: true };
   const message = validateEmployeeCode(typed.employeeCode);
   return message ? { field: "employeeCode", message } : undefined;

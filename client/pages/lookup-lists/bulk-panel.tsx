@@ -6,6 +6,7 @@ import { text } from "../../common/labels";
 import { operationFailed } from "../../common/request/answer-texts";
 import { save, saved } from "../../common/request/save";
 import { contextWithLanguage, currentUser, isStakeholder } from "../../common/user";
+import { IsValidEmail } from "../../common/validators";
 import { AsyncButton } from "../../parts/async-button";
 import { Fields, FormButtons } from "../../parts/form/record-form";
 import {
@@ -13,7 +14,6 @@ import {
   EmailChips,
   type Emails,
   noEmails,
-  validateEmail,
   WorkbookField,
   workbookBody,
   workbookFault,
@@ -35,7 +35,7 @@ const addressesOf = ({ chips, typed }: Emails) => (typed.trim() ? [...chips, typ
 
 function faultOf(file: File | undefined, emails: Emails, page: Page) {
   const addresses = addressesOf(emails);
-  const lacksAddress = !page.isMain && (addresses.length === 0 || !addresses.every(validateEmail));
+  const lacksAddress = !page.isMain && (addresses.length === 0 || !addresses.every(IsValidEmail));
   return file && lacksAddress ? "Please enter a valid Email Id" : workbookFault(file);
 }
 

@@ -1,6 +1,7 @@
 import { Checkbox, MultiSelect, NativeSelect, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { type ComponentProps, type ReactNode, useState } from "react";
+import { phoneSigns } from "../../../contract/contact-rules";
 import { labelOf, withPlaceholder } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
 import { caption, genderOptions, statusOptions } from "./captions";
@@ -51,9 +52,7 @@ function UserInformation({ form, isNew, isEmailLocked }: Props) {
         inputMode="tel"
         maxLength={40}
         {...field("cellPhone")}
-        onChange={({ currentTarget }) =>
-          form.setFieldValue("cellPhone", currentTarget.value.replace(/\D/g, ""))
-        }
+        onChange={({ currentTarget }) => form.setFieldValue("cellPhone", phoneSigns(currentTarget.value))}
       />
       <TextInput
         withAsterisk={isNew}

@@ -12,25 +12,26 @@ const sound: PersonValues = {
 test.each<[Partial<PersonValues>, adding: string | undefined, editing: string | undefined]>([
   [{}, undefined, undefined],
   [{ firstName: " Åsa", lastName: "Иванова" }, undefined, undefined],
-  [{ firstName: " Åsa " }, "firstName", undefined],
-  [{ firstName: "A B C" }, "firstName", "firstName"],
-  [{ lastName: "O'Brien" }, "lastName", "lastName"],
-  [{ lastName: "王" }, "lastName", "lastName"],
+  [{ firstName: " Anna-Lena ", lastName: "van der Berg" }, undefined, undefined],
+  [{ firstName: "美咲", lastName: "O'Brien" }, undefined, undefined],
+  [{ lastName: "12" }, "lastName", "lastName"],
+  [{ cellPhone: "+49 170 1234567" }, undefined, undefined],
+  [{ cellPhone: "12" }, "cellPhone", "cellPhone"],
   [{ firstName: "", loginTypeId: "2" }, "firstName", "loginTypeId"],
   [{ dob: "1990-01-31" }, "dob", "dob"],
   [{ dob: "01/31/2999", classId: "0" }, "dob", "dob"],
   [{ classId: "0", reportTo: [] }, "classId", "classId"],
   [{ reportTo: [], email: "" }, "reportTo", "reportTo"],
   [{ reportTo: [], grade: "3", loginTypeId: "3" }, undefined, undefined],
-  [{ email: " a@b.example" }, "email", undefined],
-  [{ email: "a..b@c.example" }, "email", "email"],
+  [{ email: " a+b@c.technology " }, undefined, undefined],
+  [{ email: "a b@c.example" }, "email", "email"],
 ])("%o stops adding at %s and editing at %s", (change, adding, editing) => {
   const values = { ...sound, ...change };
   const fields = [undefined, sound].map((loaded) => Object.keys(firstFault(values, lists, loaded))[0]);
   expect(fields).toEqual([adding, editing]);
 });
 
-test("the edit form lets a name pass that it did not change", () => {
-  const imported = { ...sound, firstName: "美咲", lastName: "O'Brien" };
+test("the edit form lets a number pass that it did not change", () => {
+  const imported = { ...sound, cellPhone: "ext. 12" };
   expect(firstFault(imported, lists, imported)).toEqual({});
 });

@@ -1,8 +1,8 @@
+import { isPersonName, isPhoneNumber } from "../../../contract/contact-rules";
 import type { PersonRecord } from "../../../contract/people";
 import { text } from "../../common/labels";
-import { IsNumber, IsValidDate, validateEmail } from "../../common/validators";
+import { IsNumber, IsValidDate, IsValidEmail } from "../../common/validators";
 import { labelOf } from "../../parts/form/options";
-import { isValidName } from "./letters";
 import type { PickLists } from "./pick-lists";
 
 export const blankPerson = {
@@ -36,26 +36,28 @@ type Lists = Pick<PickLists, "grades" | "loginTypes">;
 type Rules = Partial<Record<keyof PersonValues, string | false>>;
 
 function rulesOf(values: PersonValues, lists: Lists, loaded?: PersonValues): Rules {
-  const typed = (field: "firstName" | "lastName" | "email") =>
-    loaded ? values[field].trim() : values[field];
-  // The service takes any name. One that came by an import must not keep its owner from being edited.
-  const isBadName = (field: "firstName" | "lastName") =>
-    typed(field) !== loaded?.[field] && !isValidName(typed(field));
+  const typed = (field: "firstName" | "lastName" | "email" | "cellPhone") => values[field].trim();
   const loginType = labelOf(lists.loginTypes, values.loginTypeId);
   const [dob, age] = [values.dob.trim(), values.age.trim()];
   return {
     firstName: !typed("firstName")
       ? text("default_validfirstname", "Please enter first name.")
-      : isBadName("firstName") && "Please enter valid first name",
+      : !isPersonName(typed("firstName")) && "Please enter valid first name",
     lastName: !typed("lastName")
       ? text("default_validlastname", "Please enter last name.")
-      : isBadName("lastName") && text("validateTextLastName", "Please enter valid last name"),
+      : !isPersonName(typed("lastName")) && text("validateTextLastName", "Please enter valid last name"),
     dob:
       dob && !IsValidDate(dob)
         ? text("default_validdob", "Please Enter Valid Date.")
         : new Date(dob) > new Date() &&
           text("default_validdobrange", "Date of birth should not greater than current date"),
     gender: !values.gender && "Please select gender ",
+    // An imported number of another form must not keep its owner from being edited.
+    cellPhone:
+      typed("cellPhone") &&
+      typed("cellPhone") !== loaded?.cellPhone &&
+      !isPhoneNumber(typed("cellPhone")) &&
+      text("signUp_mobileInvalid", "Please enter valid mobile number."),
     age: age && !IsNumber(age) && text("default_blankvalidage", "Please enter valid age"),
     grade: values.grade === "0" && text("userGradeSelection", "Please select user Type."),
     classId: values.classId === "0" && text("userDepartmentSelection", "Please select Department."),
@@ -67,11 +69,11 @@ function rulesOf(values: PersonValues, lists: Lists, loaded?: PersonValues): Rul
       text("select_report_to", "Please select Report To"),
     email: !typed("email")
       ? text("empCodeorEmail", "Please enter employee code or email address.")
-      : !validateEmail(typed("email")) && text("emailValidate", "Please enter valid email address."),
+      : !IsValidEmail(typed("email")) && text("emailValidate", "Please enter valid email address."),
   };
 }
 
-/** The first fault by its field. `loaded` marks the edit form, which trims, and compares the two types first. */
+/** The first fault by its field. `loaded` marks the edit form, which compares the two types first. */
 export function firstFault(
   values: PersonValues,
   lists: Lists,

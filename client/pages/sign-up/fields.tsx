@@ -26,7 +26,9 @@ export function useSignUpForm({ onSubmit, whileTyping, stopsAtFirst }: FormRules
   const [values, setValues] = useState(blank);
   const [messages, setMessages] = useState<Messages>({});
   const updateMessages = (changed: Messages) => setMessages((before) => ({ ...before, ...changed }));
-  const set = (field: FieldName, value: string) => setValues((before) => ({ ...before, [field]: value }));
+  // A phone's keyboard puts a blank after an address that it completes.
+  const set = (field: FieldName, typed: string) =>
+    setValues((before) => ({ ...before, [field]: field === "email" ? typed.trim() : typed }));
   return {
     values,
     messages,

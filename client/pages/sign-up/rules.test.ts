@@ -2,7 +2,6 @@ import { expect, test } from "vitest";
 import { blankEnquiry, enquiryRequest, firstInvalid } from "./enquiry";
 import { readStakeholderLink, readWizardLink } from "./links";
 import {
-  isRefusedKey,
   type Messages,
   simpleRules,
   stakeholderRules,
@@ -12,22 +11,20 @@ import {
 } from "./rules";
 
 const filled: Values = {
-  ...{ firstName: "Nora", middleName: "M", lastName: "Lind", company: "Lind", mobile: "123" },
+  ...{ firstName: "Nora", middleName: "M", lastName: "Lind", company: "Lind", mobile: "12345678" },
   ...{ email: "nora@lind.org", password: "abcdef1!", confirmation: "abcdef1!" },
 };
 const twice = (password: string) => ({ password, confirmation: password });
 const forms = { wizard: wizardRules, stakeholder: stakeholderRules, simple: simpleRules };
 
 test.each<[keyof typeof forms, Partial<Values>, Messages]>([
-  ["wizard", { firstName: "    " }, {}],
-  ["wizard", { firstName: "Rene\u0301e Zoë", lastName: "Müller" }, {}],
-  ["wizard", { firstName: "प्रिया", lastName: "佐々木原" }, {}],
-  ["wizard", { firstName: "", lastName: "Li" }, { firstName: "firstNameMissing", lastName: "atLeast4" }],
+  ["wizard", { firstName: "Kim", lastName: "O'Brien", email: "kim+work@lind.technology" }, {}],
   [
     "wizard",
-    { firstName: "R2D2", email: "a+b@lind.org" },
-    { firstName: "lettersOnly", email: "emailInvalid" },
+    { firstName: "", lastName: "1" },
+    { firstName: "firstNameMissing", lastName: "lastNameInvalid" },
   ],
+  ["wizard", { email: "kim@lind" }, { email: "emailInvalid" }],
   ["wizard", { company: "", email: "" }, { company: "companyMissing", email: "emailMissing" }],
   ["wizard", twice(""), { password: "passwordWeak" }],
   ["wizard", twice("abcdef1^"), { password: "passwordWeak" }],
@@ -39,18 +36,13 @@ test.each<[keyof typeof forms, Partial<Values>, Messages]>([
     { ...twice(""), mobile: "" },
     { confirmation: "passwordsDiffer", mobile: "mobileMandatory" },
   ],
-  ["simple", { middleName: "", email: "" }, { middleName: "enterMiddleName" }],
+  ["stakeholder", { lastName: "Smith-Jones", mobile: "+45 12 34 56 78" }, {}],
+  ["simple", { middleName: "", email: "" }, { email: "enterEmail" }],
   ["simple", { email: "" }, { email: "enterEmail" }],
   ["simple", { confirmation: "other" }, {}],
 ])("the %s form with %j says %j", (form, typed, expected) => {
   const { onSubmit, stopsAtFirst } = forms[form];
   expect(validateLoginDetails(onSubmit, { ...filled, ...typed }, stopsAtFirst).messages).toEqual(expected);
-});
-
-test("the stakeholder form's names take the letters of every keyboard, and no other sign", () => {
-  const keys = ["a", "ü", "ø", "ि", "Dead", "Process", "Backspace", "1", " ", "-", "Enter"];
-  const refused = keys.filter((key) => isRefusedKey({ key, ctrlKey: false, altKey: false }));
-  expect(refused).toEqual(["1", " ", "-", "Enter"]);
 });
 
 test.each([

@@ -1,4 +1,5 @@
-import { IsValidEmail, isLetters } from "../../common/validators";
+import { isPersonName, isPhoneNumber } from "../../../contract/contact-rules";
+import { IsValidEmail } from "../../common/validators";
 import type { TextName } from "./texts";
 
 export const blank = {
@@ -19,18 +20,18 @@ export type Messages = Partial<Record<FieldName, TextName>>;
 
 const isEmpty = (typed: string) => typed === "";
 const isShorterThan = (length: number) => (typed: string) => typed.length < length;
-const isNotLetters = (typed: string) =>
-  typed === "" || typed.split(" ").some((word) => word !== "" && !isLetters(word));
+const isNoName = (typed: string) => typed !== "" && !isPersonName(typed);
 const isNoAddress = (typed: string) => !IsValidEmail(typed);
+const isNoPhoneNumber = (typed: string) => !isPhoneNumber(typed);
 const ifFilled = (fails: (typed: string) => boolean) => (typed: string) => typed !== "" && fails(typed);
 const isWeak = (typed: string) =>
   ![/^[A-Za-z\d@$!%*#?&]{8,32}$/, /[A-Za-z]/, /\d/, /[@$!%*#?&]/].every((part) => part.test(typed));
 
-const nameRules = (field: FieldName): Rule[] => [
-  [field, isShorterThan(4), "atLeast4"],
-  [field, isNotLetters, "lettersOnly"],
+const names: Rule[] = [
+  ["firstName", isNoName, "firstNameInvalid"],
+  ["middleName", isNoName, "middleNameInvalid"],
+  ["lastName", isNoName, "lastNameInvalid"],
 ];
-const names = [...nameRules("firstName"), ...nameRules("lastName")];
 
 export interface FormRules {
   /** Where several rules of a field fail, the last one's message stays. */
@@ -43,9 +44,7 @@ export const wizardRules: FormRules = {
   onSubmit: [
     ["firstName", isEmpty, "firstNameMissing"],
     ["lastName", isEmpty, "lastNameMissing"],
-    ...names.map(
-      ([field, fails, message]): Rule => [field, (typed, all) => typed !== "" && fails(typed, all), message],
-    ),
+    ...names,
     ["company", isEmpty, "companyMissing"],
     ["email", isEmpty, "emailMissing"],
     ["email", ifFilled(isNoAddress), "emailInvalid"],
@@ -61,13 +60,15 @@ export const stakeholderRules: FormRules = {
   onSubmit: [
     ["firstName", isEmpty, "firstNameMandatory"],
     ["lastName", isEmpty, "lastNameMandatory"],
+    ...names,
     ["mobile", isEmpty, "mobileMandatory"],
+    ["mobile", ifFilled(isNoPhoneNumber), "mobileInvalid"],
     ["email", isEmpty, "emailMandatory"],
     ["email", ifFilled(isNoAddress), "emailInvalid"],
     ["confirmation", (typed, { password }) => typed !== password || typed === "", "passwordsDiffer"],
   ],
   whileTyping: [
-    ["mobile", isShorterThan(10), "mobileInvalid"],
+    ["mobile", isNoPhoneNumber, "mobileInvalid"],
     ["password", isShorterThan(6), "atLeast6"],
   ],
 };
@@ -75,8 +76,8 @@ export const stakeholderRules: FormRules = {
 export const simpleRules: FormRules = {
   onSubmit: [
     ["firstName", isEmpty, "enterFirstName"],
-    ["middleName", isEmpty, "enterMiddleName"],
     ["lastName", isEmpty, "enterLastName"],
+    ...names,
     ["mobile", isEmpty, "enterNumber"],
     ["email", isEmpty, "enterEmail"],
     ["email", isNoAddress, "enterValidEmail"],
@@ -98,9 +99,3 @@ export function validateLoginDetails(rules: Rule[], values: Values, stopsAtFirst
   }
   return { failed, messages };
 }
-
-const refusedKeys = /^(?:[^\p{L}\p{M}]|Enter|Insert|PageUp|PageDown)$/u;
-
-/** The stakeholder form's names take letters, and the keys that move and delete. */
-export const isRefusedKey = ({ key, ctrlKey, altKey }: Pick<KeyboardEvent, "key" | "ctrlKey" | "altKey">) =>
-  ctrlKey || altKey || refusedKeys.test(key);

@@ -1,6 +1,7 @@
 import { Button, Checkbox } from "@mantine/core";
-import { type KeyboardEvent, useState } from "react";
+import { useState } from "react";
 import { linkedClientName } from "../../../contract/built-in-clients";
+import { internationalNumber, phoneSigns } from "../../../contract/contact-rules";
 import { leaveFor } from "../../common/busy";
 import { text } from "../../common/labels";
 import { LegalLink } from "../../parts/legal-link";
@@ -10,15 +11,13 @@ import { DialCode } from "./dial-code";
 import { dots, EntryLink, Field, SecretField, type SignUpForm, useSignUpForm } from "./fields";
 import { readStakeholderLink } from "./links";
 import { showRefusal, signup } from "./requests";
-import { isRefusedKey, stakeholderRules } from "./rules";
+import { stakeholderRules } from "./rules";
 import { Sentence } from "./sentence";
 import classes from "./sign-up.module.css";
 import { say } from "./texts";
 
 const vclientCode = readStakeholderLink(location.search);
 const firstDialCode = vclientCode === linkedClientName ? "91" : "1";
-
-const filterKey = (event: KeyboardEvent) => isRefusedKey(event) && event.preventDefault();
 
 function Fields({ form, onDialCode }: { form: SignUpForm; onDialCode(code: string): void }) {
   useWidthChange(() => form.set("password", ""));
@@ -31,16 +30,16 @@ function Fields({ form, onDialCode }: { form: SignUpForm; onDialCode(code: strin
   return (
     <>
       <div className={classes.pair}>
-        <Field form={form} name="firstName" placeholder={say("firstName")} onKeyDown={filterKey} autoFocus />
-        <Field form={form} name="lastName" placeholder={say("lastName")} onKeyDown={filterKey} />
+        <Field form={form} name="firstName" placeholder={say("firstName")} autoFocus />
+        <Field form={form} name="lastName" placeholder={say("lastName")} />
       </div>
       <Field
         form={form}
         name="mobile"
         type="tel"
         placeholder={say("mobile")}
-        maxLength={10}
-        onChange={(event) => form.type("mobile", event.currentTarget.value.replace(/\D/g, ""))}
+        maxLength={25}
+        onChange={(event) => form.type("mobile", phoneSigns(event.currentTarget.value))}
         inputContainer={(input) => (
           <div className={classes.phone}>
             <DialCode start={firstDialCode} language={document.documentElement.lang} onChange={onDialCode} />
@@ -64,7 +63,7 @@ export function StakeholderForm() {
   async function onSignUp() {
     if (form.validate().length > 0) return;
     const { firstName, lastName, email, mobile, confirmation: userLoginPassword } = form.values;
-    const cellPhone = `+${dialCode}${mobile}`;
+    const cellPhone = internationalNumber(dialCode, mobile);
     const answer = await signup({
       vclientCode,
       poi: { firstName, middleName: "", lastName, email, gender: "M", userLoginPassword, cellPhone },

@@ -68,15 +68,9 @@ function SignUpSection({ form, mode, check, country, setCountry, createAccount }
     <Step id="sign-up-section" title={say("signUpHeading")}>
       <Introduction mode={mode} check={check} />
       <div className={classes.pair}>
-        <Field form={form} name="firstName" maxLength={20} />
-        <Field form={form} name="lastName" maxLength={20} />
-        <Field
-          form={form}
-          name="company"
-          maxLength={20}
-          readOnly={isJoining}
-          variant={isJoining ? "filled" : "default"}
-        />
+        <Field form={form} name="firstName" />
+        <Field form={form} name="lastName" />
+        <Field form={form} name="company" readOnly={isJoining} variant={isJoining ? "filled" : "default"} />
         <CountryField {...{ country, setCountry }} />
       </div>
       <Field form={form} name="email" id="txtEmail" />

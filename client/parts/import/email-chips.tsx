@@ -1,5 +1,6 @@
 import { Pill, PillsInput } from "@mantine/core";
 import { onShowMsgDialog } from "../../common/dialogs";
+import { IsValidEmail } from "../../common/validators";
 
 export interface Emails {
   chips: string[];
@@ -8,9 +9,6 @@ export interface Emails {
 }
 
 export const noEmails: Emails = { chips: [], typed: "" };
-
-export const validateEmail = (address: string) =>
-  /^[\w-]+(\.[\w-]+)*@([\w-]+\.)*\w[\w-]{0,66}\.[a-z]{2,6}(\.[a-z]{2})?$/i.test(address);
 
 interface Props {
   id: string;
@@ -24,7 +22,7 @@ export function EmailChips({ id, label = "Please Enter Valid Email Id", value, o
   const { chips, typed } = value;
   const end = (text: string) => {
     const address = text.trim();
-    if (validateEmail(address)) return onChange({ chips: [...new Set([...chips, address])], typed: "" });
+    if (IsValidEmail(address)) return onChange({ chips: [...new Set([...chips, address])], typed: "" });
     onChange({ chips, typed: address });
     void onShowMsgDialog("Please enter valid email id !");
   };

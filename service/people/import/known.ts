@@ -15,7 +15,6 @@ export async function knownPeople(db: Db, reach: Reach, rows: Wanted[]) {
       isReached: sql<boolean>`${isReached(reach)}`,
 
       projectId: account.projectId,
-      cellPhone: account.notificationMobile,
       record: person,
       projectIds: sql<
         number[]

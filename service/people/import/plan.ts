@@ -1,7 +1,7 @@
 import { and, eq } from "drizzle-orm";
+import { isMailbox, isPhoneNumber } from "../../../contract/contact-rules";
 import type { Db } from "../../core/database";
 import { parseDay } from "../../core/days";
-import { isMailbox } from "../../core/mailbox";
 import { Refusal } from "../../core/refusal";
 import { mapInSlices } from "../../core/slices";
 import type { SheetRow } from "../../files/spreadsheets";
@@ -84,7 +84,7 @@ function interpret(cells: Cells, { types, departments, projects }: Catalogue) {
     return "User Type and Login Type should be same.";
   if (!chosen) return "Department is unknown.";
   if (cells.gender && !gender) return "Gender is neither M nor F.";
-  if (cells.cellPhone.length > 40) return "Cell Phone is too long.";
+  if (cells.cellPhone && !isPhoneNumber(cells.cellPhone)) return "Cell Phone is no valid phone number.";
   const optional = filledIn({
     ...{ middleName, gender, address1, address2, city, state, zip, employeeCode },
     dateOfBirth: parseDay(cells.dob),

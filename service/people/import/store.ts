@@ -72,13 +72,13 @@ async function update(
   superiorIds: number[],
 ): Promise<Outcome> {
   const { projectId } = wanted;
-  const notificationMobile = cells.cellPhone || member.cellPhone;
+  const notificationMobile = cells.cellPhone || member.notificationMobile;
   const userName = fullName(wanted.person);
   const differs = {
     record: Object.entries(wanted.person).some(
       ([key, value]) => member.record[key as keyof Wanted["person"]] !== value,
     ),
-    login: userName !== fullName(member.record) || notificationMobile !== member.cellPhone,
+    login: userName !== fullName(member.record) || notificationMobile !== member.notificationMobile,
     type: userTypeIds[wanted.type] !== member.userTypeId,
     project: projectId !== undefined && !member.projectIds.includes(projectId),
     superiors:

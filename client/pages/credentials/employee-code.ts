@@ -1,8 +1,4 @@
 import { text } from "../../common/labels";
-import { isLetters } from "../../common/validators";
-
-/** Letters, and one blank at most. */
-export const validateNameWithLocalLangAllow = (name: string) => isLetters(name.replace(" ", ""));
 
 /** What is wrong with an employee code; the empty one is fine. */
 export function validateEmployeeCode(code: string): string | undefined {

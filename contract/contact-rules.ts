@@ -1,0 +1,49 @@
+/** What counts as a person's name, a mail address and a phone number, on the pages and in the service alike. */
+
+export const maxNameLength = 100;
+
+/** Names may be in any script, with the signs that people write in them. They hold at least one visible letter. */
+export const isPersonName = (typed: string) =>
+  typed.length <= maxNameLength &&
+  !/\p{Cc}/u.test(typed) &&
+  /(?!\p{Default_Ignorable_Code_Point})\p{L}/u.test(typed);
+
+/** One mailbox: nothing that a mail program would read as a second recipient or header. Trim what was typed. */
+export const isMailbox = (address: string) =>
+  address.length <= 254 && /^[^\s\p{Cc}@,;:<>()[\]\\"]+@(?:[\p{L}\d-]+\.)+[\p{L}\d-]{2,}$/u.test(address);
+
+const digitsOf = (number: string) => number.replace(/\D/g, "");
+
+/** Digits with the signs that people write between them, and "+" before a country code. */
+export const isPhoneNumber = (typed: string) =>
+  /^\+?[\d ()./-]{1,39}$/.test(typed) && /^\d{5,15}$/.test(digitsOf(typed));
+
+/** Leaves out what no phone number holds. */
+export const phoneSigns = (typed: string) => typed.replace(/[^\d+ ()./-]|(?!^)\+/g, "");
+
+/** In these countries a number keeps its first zero behind the country code. */
+const keepsZero = ["39", "225", "242", "378"];
+
+export function internationalNumber(countryCode: string, typed: string): string {
+  const digits = digitsOf(typed);
+  if (typed.trim().startsWith("+")) return `+${digits}`;
+  if (typed.trim().startsWith("00")) return `+${digits.slice(2)}`;
+  return `+${countryCode}${keepsZero.includes(countryCode) ? digits : digits.replace(/^0/, "")}`;
+}
+
+/**
+ * Puts the digits into a mask such as "(999) 999-9999". A number with a country code stays as it was typed, and one
+ * with more digits than the mask has room for loses the mask, never a digit.
+ */
+export function maskedNumber(typed: string, mask: string): string {
+  const digits = [...digitsOf(typed)];
+  const room = mask.replace(/[^9]/g, "").length;
+  if (typed.trim().startsWith("+")) return phoneSigns(typed);
+  if (digits.length > room) return digits.join("");
+  let masked = "";
+  for (const sign of mask) {
+    if (digits.length === 0) break;
+    masked += sign === "9" ? digits.shift() : sign;
+  }
+  return masked;
+}
