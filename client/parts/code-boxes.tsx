@@ -1,23 +1,25 @@
 import { Input, PinInput } from "@mantine/core";
+import type { MouseEvent } from "react";
 
 const ids = ["otptextone", "otptexttwo", "otptextthree", "otptextfour", "otptextfive"];
 
 interface Props {
-  /** The digits in their order. */
-  value: string;
+  /** Gets the digits in their order, without the empty boxes. */
   onChange(value: string): void;
   label: string;
   error?: string;
 }
 
-/** The five digits of a one-time password, one box each: typed, pasted, or filled in by the phone. */
-export function CodeBoxes({ value, onChange, label, error }: Props) {
+/**
+ * The five digits of a one-time password, one box each: typed, pasted, or filled in by the phone. The boxes keep their
+ * own digits, because a text of them cannot tell which box is empty: give it another `key` to empty them.
+ */
+export function CodeBoxes({ onChange, label, error }: Props) {
   return (
     <div>
       <PinInput
         length={ids.length}
         type="number"
-        value={value}
         onChange={onChange}
         error={Boolean(error)}
         placeholder=""
@@ -25,7 +27,12 @@ export function CodeBoxes({ value, onChange, label, error }: Props) {
         gap="xs"
         autoFocus
         aria-label={label}
-        getInputProps={(index) => ({ id: ids[index], "aria-label": `${label} ${index + 1}` })}
+        getInputProps={(index) => ({
+          id: ids[index],
+          "aria-label": `${label} ${index + 1}`,
+          // A tap puts the caret beside the digit, and what is typed then would not replace it.
+          onClick: (event: MouseEvent<HTMLInputElement>) => event.currentTarget.select(),
+        })}
       />
       {error && (
         <Input.Error className="nootp-error" role="alert" mt={6}>

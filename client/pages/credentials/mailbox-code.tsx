@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
 import { IconRefresh } from "@tabler/icons-react";
-import { type ReactNode, useEffect, useState } from "react";
+import { type ReactNode, useEffect, useRef, useState } from "react";
 import { track } from "../../common/analytics";
 import { showDialog } from "../../common/dialogs";
 import { text } from "../../common/labels";
@@ -64,21 +64,20 @@ function Resend({ purpose, onResend }: { purpose: Purpose; onResend(): Promise<b
   );
 }
 
-/** Tells the result and waits until it has been read. Nothing where the code could not be checked. */
-async function callVerifyService(
-  emailOrPhoneNumber: string,
-  otp: string,
-  purpose: Purpose,
-): Promise<boolean | undefined> {
+/** Whether the code was right, with the reason if not. Nothing where it could not be checked, after showing why. */
+async function callVerifyService(emailOrPhoneNumber: string, otp: string, purpose: Purpose) {
   const request = { emailOrPhoneNumber, transactionId: session.get("transactionId") ?? "", otp };
   const answer = await send("registrationWsUrl", "validateotpservice", request, { onLoss: "stay" });
   if (!answer) return undefined;
   if (purpose === "signUp")
     track(answer.otpDetails ? "signupPageVerifyOTPAPISuccess" : "signupPageVerifyOTPFailed");
   if (!answer.otpDetails) return void showResult(answer.responseMessage);
-  const isRight = answer.otpDetails.flag;
+  return { isRight: answer.otpDetails.flag, reason: reasonOf(answer) };
+}
+
+function showVerdict(isRight: boolean, hint: string | undefined, purpose: Purpose) {
   const suffix = purpose === "recovery" ? "Forgot" : "";
-  await showDialog(
+  return showDialog(
     isRight
       ? {
           id: `OTPverifyPopup${suffix}`,
@@ -91,10 +90,9 @@ async function callVerifyService(
           buttonIds: { ok: "btnNotokVerified" },
           mark: "alert",
           message: text("credentials_invalidCode", "Invalid OTP"),
-          hint: reasonOf(answer),
+          hint,
         },
   );
-  return isRight;
 }
 
 interface Props {
@@ -110,19 +108,29 @@ interface Props {
 /** Takes the five digits that were mailed, and offers a new code after two minutes. */
 export function MailboxCode({ name, purpose = "recovery", onVerified, onBack, children }: Props) {
   const [code, setCode] = useState("");
+  const [round, setRound] = useState(0);
   const [message, setMessage] = useState("");
+  const isVerified = useRef(false);
 
+  function empty() {
+    setCode("");
+    setRound((before) => before + 1);
+  }
   async function verify() {
+    // The second of two taps on the dialog's button lands on the one below it.
+    if (isVerified.current) return;
     const isWhole = /^\d{5}$/.test(code);
     setMessage(isWhole ? "" : text("credentials_fiveDigits", "Please enter 5 digit OTP"));
-    const isRight = isWhole ? await callVerifyService(name, code, purpose) : undefined;
-    if (isRight === undefined) return;
-    setCode("");
-    if (isRight) onVerified();
+    const verdict = isWhole ? await callVerifyService(name, code, purpose) : undefined;
+    if (!verdict) return;
+    isVerified.current = verdict.isRight;
+    empty();
+    await showVerdict(verdict.isRight, verdict.reason, purpose);
+    if (verdict.isRight) onVerified();
     else document.getElementById("otptextone")?.focus();
   }
   function onresend() {
-    setCode("");
+    empty();
     return callOtpService(name, "resendOtpService");
   }
 
@@ -133,7 +141,7 @@ export function MailboxCode({ name, purpose = "recovery", onVerified, onBack, ch
         {text("credentials_codeSentTo", "Enter the One Time Password which has been sent to the email:")}{" "}
         <b id="otpemail">{name}</b>
       </p>
-      <CodeBoxes value={code} onChange={setCode} label={title} error={message} />
+      <CodeBoxes key={round} onChange={setCode} label={title} error={message} />
       <Resend purpose={purpose} onResend={onresend} />
       <StepButtons>
         <Button
