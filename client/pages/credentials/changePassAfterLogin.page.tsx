@@ -11,15 +11,25 @@ import { openEntryPage, send, sessionLanguage } from "./requests";
 import { BackToLogin, Step, StepButtons } from "./step";
 import { ifKeptHere, openFirstStep } from "./visitor-page";
 
-const loginName = local.get("userForChangePassword") ?? "";
+const nameKey = "userForChangePassword";
+const keys = [nameKey, "USERINFO", "STACKHOLDERFLAG", "USERLASTLOGIN", "hcmBackUrl"];
 
-/** The sign-in left the person in the local store, because this page empties the session store. */
+/**
+ * The sign-in leaves the person in the local store, because this page empties the session store. The history entry
+ * keeps them over a reload, which phones do while somebody looks up the mail.
+ */
+const handOver: Record<string, string | null> =
+  local.get(nameKey) === null
+    ? (history.state?.handOver ?? {})
+    : Object.fromEntries(keys.map((key) => [key, local.get(key)]));
+const loginName = handOver[nameKey] ?? "";
+
 function takeHandOver() {
+  history.replaceState({ handOver }, "");
   if (!loginName) session.set("firstUserName", "");
-  const keys = ["USERINFO", "STACKHOLDERFLAG", "USERLASTLOGIN", "hcmBackUrl"];
-  for (const key of keys) if (local.get(key) !== null) session.set(key, local.get(key));
+  for (const key of keys.slice(1)) if (handOver[key]) session.set(key, handOver[key]);
   session.set("reqfromchangepass", "Y");
-  local.remove("userForChangePassword", ...keys);
+  local.remove(...keys);
 }
 
 /** Security questions or a one-time password may still be due before the landing. */
@@ -55,6 +65,7 @@ function ForcedChange() {
       "done",
     );
     form.resetFields();
+    history.replaceState(null, "");
     setTimeout(goOn, 2000);
   }
 
