@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { setTimeout as pause } from "node:timers/promises";
 import { eq } from "drizzle-orm";
 import { type ServiceRoot, serviceRoots, servicesPath } from "../contract/roots";
 import { buildApp } from "../service/app";
@@ -55,6 +56,20 @@ export async function openInbox(concerns: number) {
     rmSync(dataDir, { recursive: true });
   };
   return { db, signIn, stop };
+}
+
+type Ask = Awaited<ReturnType<Awaited<ReturnType<typeof openInbox>>["signIn"]>>;
+
+/** How long an inbox takes, from the moment at which it is due, so that waiting for a busy process counts. */
+export async function inboxWaits(ask: Ask, isOver: (count: number) => boolean) {
+  const waits: number[] = [];
+  while (!isOver(waits.length)) {
+    const due = performance.now() + 20;
+    await pause(20);
+    await ask("loadTeacherWorkList", { status: "Closed", ...page(1) });
+    waits.push(performance.now() - due);
+  }
+  return waits;
 }
 
 /** How much longer managers wait among a hundred times as many concerns. */

@@ -1,10 +1,9 @@
-import { setTimeout as pause } from "node:timers/promises";
 import { sql } from "drizzle-orm";
 import { writeTemplate } from "../service/files/spreadsheets";
 import { memberSheet } from "../service/people/import/columns";
 import { addBuiltInRoles } from "../service/reference/menus";
 import { anyCriteria } from "../service/testing/people";
-import { openInbox } from "./inbox";
+import { inboxWaits, openInbox } from "./inbox";
 import { people } from "./inbox-data";
 import { isMain, median, print } from "./tools";
 
@@ -70,15 +69,7 @@ function workbookOf(count: number) {
 
 async function benchImport() {
   const { ask, stop } = await openPeople(1000, 3000);
-  // From the moment at which the request is due, so that waiting for a busy process counts.
-  const inbox = async () => {
-    const due = performance.now() + 20;
-    await pause(20);
-    await ask("loadTeacherWorkList", { status: "Closed", fromPageNumber: 1, toPageNumber: 10 });
-    return performance.now() - due;
-  };
-  const idle = [];
-  for (let i = 0; i < 40; i++) idle.push(await inbox());
+  const idle = await inboxWaits(ask, (count) => count === 40);
   const upload = async (count: number) => {
     const file = { importFileData: (await workbookOf(count)).toString("base64"), fileName: "people.xlsx" };
     const body = {
@@ -94,8 +85,7 @@ async function benchImport() {
     const sent = ask("importBulkUser", body, "restAdminWsUrl").then((taken) => {
       time = taken;
     });
-    const waits = [];
-    while (!time) waits.push(await inbox());
+    const waits = await inboxWaits(ask, () => time > 0);
     await sent;
     return { time, waits };
   };

@@ -9,7 +9,7 @@ import { english, languages } from "../reference/languages";
 import type { Call } from "../requests/endpoints";
 import type { LookupKind } from "../tables/lookup-lists";
 import { claimedClient } from "./entries";
-import { fits, isReserved, maxEntryNameLength, takenNames } from "./names";
+import { fits, isReserved, keptNames, maxEntryNameLength } from "./names";
 import { insertEntries, lockLists, type NewEntry } from "./queries";
 import { userTypes } from "./user-types";
 
@@ -94,10 +94,10 @@ function entryOf(cells: Cells, rules: Rules): NewEntry | string {
   return typeof own === "string" ? own : { ...entry, ...own };
 }
 
-async function storeRows(tx: Db, rows: SheetRow<string>[], rules: Rules) {
+async function storeRows(tx: Db, rows: SheetRow<string>[], rules: Rules, kept: ReturnType<typeof keptNames>) {
   const { kind, clientId } = rules;
   await lockLists(tx, clientId);
-  const names = await takenNames(tx, kind, clientId);
+  const names = await kept.read(tx);
   const added: NewEntry[] = [];
   const results = rows.map((row): RowResult => {
     const entry = entryOf(row.cells, rules);
@@ -109,6 +109,7 @@ async function storeRows(tx: Db, rows: SheetRow<string>[], rules: Rules) {
     return { ...row, status: "inserted" };
   });
   await insertEntries(tx, kind, clientId, added);
+  await kept.keep(tx);
   return results;
 }
 
@@ -134,12 +135,13 @@ export const bulkUpload = (kind: LookupKind) => async (call: Call<Upload>) => {
     userTypes: await userTypes(db),
     onlyPositive: body.reqstackHolderFlag === "true",
   };
+  const names = keptNames(kind, clientId);
   const { finished } = await startImport(call, {
     kind,
     fileName: body.fileName,
     emailList: body.emailList ?? body.emailId ?? "",
     rows,
-    store: (tx, batch) => storeRows(tx, batch, rules),
+    store: (tx, batch) => storeRows(tx, batch, rules, names),
   });
   if (rows.length > 500) return {};
   // The page reloads its list on the answer, so a file of the usual size is in by then.

@@ -3,7 +3,7 @@ import { Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
 import { english } from "../reference/languages";
 import type { LookupKind } from "../tables/lookup-lists";
-import { type NewEntry, namesOf } from "./queries";
+import { listState, type NewEntry, namesOf } from "./queries";
 
 export const maxEntryNameLength = 500;
 export const badName = () => new Refusal(204, `A name needs 1 to ${maxEntryNameLength} characters.`);
@@ -34,6 +34,23 @@ export async function takenNames(tx: Db, kind: LookupKind, clientId: number, exc
       englishNames.add(englishName);
       baseNames.add(key(name));
       return true;
+    },
+  };
+}
+
+/** The names for an import's many batches, read again only after somebody else has changed the list. */
+export function keptNames(kind: LookupKind, clientId: number) {
+  let names: Awaited<ReturnType<typeof takenNames>> | undefined;
+  let state: string | undefined;
+  return {
+    async read(tx: Db) {
+      if (!names || state !== (await listState(tx, kind, clientId)))
+        names = await takenNames(tx, kind, clientId);
+      return names;
+    },
+    /** Call it after the batch's own entries are in. */
+    async keep(tx: Db) {
+      state = await listState(tx, kind, clientId);
     },
   };
 }

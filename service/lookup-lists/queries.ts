@@ -90,6 +90,14 @@ export function namesOf(db: Db, kind: LookupKind, clientId: number, exceptId = 0
     .where(and(eq(table.clientId, clientId), ne(table.id, exceptId)));
 }
 
+/** Differs after every entry that is added or renamed. */
+export async function listState(db: Db, kind: LookupKind, clientId: number) {
+  const table = tables[kind];
+  const changes = sql<string>`concat_ws(' ', count(*), max(${table.id}), sum(extract(epoch from ${table.updatedAt})))`;
+  const [state] = await db.select({ changes }).from(table).where(eq(table.clientId, clientId));
+  return state?.changes;
+}
+
 export async function writeLabels(tx: Db, kind: LookupKind, entries: { id: number; labels: Labels }[]) {
   const rows = entries.flatMap(({ id, labels }) =>
     [...labels].map(([language, text]) => ({ id, language, text })),
