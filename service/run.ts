@@ -8,6 +8,7 @@ import { openDatabase, vacuumGrownTables } from "./core/database";
 import { forLog } from "./core/for-log";
 import { dropExpiredMessages, startMailer } from "./core/mailer";
 import { deleteEndedCounters } from "./core/rate-limit";
+import { deleteOldRecords } from "./core/retention";
 import { onStop } from "./core/signals";
 import { printOutbox } from "./demo/stand-ins/outbox";
 import { addDemo, presentDemoLogins, setDemoPassword } from "./demo/start";
@@ -40,6 +41,7 @@ export async function run(config: Config, { serverFactory, beforeListening }: Ru
       dropExpiredMessages(database.db),
       app.service.files.deleteOrphans(database.db, 3600_000),
       deleteOldIdempotencyKeys(database.db),
+      deleteOldRecords(database.db, config),
       deleteOldGeneratedFiles(app.service),
       config.databaseUrl ? undefined : vacuumGrownTables(database.db),
       ...Object.values(subjects).map((subject) => subject.cleanUp?.(app.service)),

@@ -40,6 +40,8 @@ export interface Config {
   dailyReports: number;
   /** The messages that one organisation may send in a day, on each channel. */
   dailyMessages: number;
+  /** How long personal records are kept. */
+  keptDays: { mailTexts: number; records: number };
   /** The HR portal signs its tokens with it. */
   hrPortalKey?: string;
   /** Set when another identity server serves instead of the local one. */
@@ -70,6 +72,13 @@ function portalKey(optional: ReadSetting, isLocalDemo: boolean): string | undefi
 function gateway(optional: ReadSetting, name: string): Gateway | undefined {
   const url = optional(`${name}_URL`);
   return url ? { url: exactAddress(`${name}_URL`, url), token: optional(`${name}_TOKEN`) } : undefined;
+}
+
+function days(optional: ReadSetting, name: string, otherwise: number) {
+  const value = Number(optional(name) ?? otherwise);
+  if (!Number.isInteger(value) || value < 1 || value > 36_500)
+    throw new SettingsError(`${name} must be a whole number of days.`);
+  return value;
 }
 
 function limits(optional: ReadSetting) {
@@ -152,6 +161,10 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
     sms: gateway(optional, "SMS"),
     voice: gateway(optional, "VOICE"),
     ...limits(optional),
+    keptDays: {
+      mailTexts: days(optional, "KEEP_MAILS_DAYS", 30),
+      records: days(optional, "KEEP_RECORDS_DAYS", 90),
+    },
     hrPortalKey: portalKey(optional, isLocalDemo),
     identityUrl,
     identitySecret: optional("IDENTITY_SECRET"),
