@@ -221,6 +221,9 @@ test("nothing that a responder is answered names an anonymous reporter", async (
       if (!replyImage) continue;
       const file = await download(who, replyImage);
       expect(file.statusCode).toBe(200);
+      // The moment of the upload would do, beside a log of who was online.
+      const [first] = replyImage.split("/").at(-1)?.split("_") ?? [];
+      expect(Math.abs(Number(first) - Date.now())).toBeGreaterThan(60_000);
       told.push(file.body, JSON.stringify(file.headers));
     }
     for (const search of [{ simpleSearchTerm: "Lindqvist" }, { reporterName: "Mara" }]) {

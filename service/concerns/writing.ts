@@ -55,7 +55,7 @@ async function countReport(tx: Db, { hourlyReports, dailyReports }: Config, user
     if (!(await tryConsume(tx, userId, limit)))
       throw new RateLimited(
         limit,
-        "You have sent many reports in a short time, so this one was not sent. Your text stays here: please send it later.",
+        "You have sent many reports in a short time. Your text stays here: please send it later.",
         "refusal_manyReports",
       );
 }

@@ -1,4 +1,4 @@
-import { randomBytes } from "node:crypto";
+import { randomBytes, randomInt } from "node:crypto";
 import { readdir, rm, stat } from "node:fs/promises";
 import { join } from "node:path";
 import { eq } from "drizzle-orm";
@@ -77,7 +77,8 @@ async function readAttachment({ data, name: ownName, anonymous, picturesOnly }: 
     );
   const name = anonymous ? "attachment" : ownName;
   const unique = randomBytes(9).toString("hex");
-  const storedName = `${Date.now()}_${readableName(name)}_${unique}.${kind.ending}`;
+  // No time in it: that could be compared with who was online.
+  const storedName = `${randomInt(1e12, 1e13)}_${readableName(name)}_${unique}.${kind.ending}`;
   return {
     bytes,
     storedName,

@@ -3,13 +3,15 @@ import {
   type PDFContext,
   PDFDict,
   PDFDocument,
+  PDFHexString,
   PDFName,
   type PDFObject,
   PDFRawStream,
   PDFRef,
   PDFStream,
+  PDFString,
 } from "pdf-lib";
-import { stripJpeg } from "./pictures";
+import { withoutPhotoNotes } from "./document-photos";
 
 /** The direct children of a PDF object. */
 function childrenOf(entry: PDFObject): PDFObject[] {
@@ -18,24 +20,24 @@ function childrenOf(entry: PDFObject): PDFObject[] {
   return entry instanceof PDFArray ? entry.asArray() : [];
 }
 
-/** Keys that hold metadata, private application data and certificates. */
-const metadataKeys = ["Metadata", "PieceInfo", "Creator", "Perms", "DSS"];
+/** Metadata, private application data and certificates; and "Alt", where office programs put a picture's file name. */
+const metadataKeys = ["Metadata", "PieceInfo", "Creator", "Perms", "DSS", "Alt"];
+
+/** Links and sources on somebody's own machine hold the name of the account there. */
+const isLocalPath = (value: PDFObject) =>
+  (value instanceof PDFString || value instanceof PDFHexString) &&
+  /^\s*(file:|[a-z]:[\\/]|\\\\|~\/|\/([a-z]\/)?(users|home)\/)/i.test(value.decodeText());
 
 function removeAuthor(dictionary: PDFDict) {
   const value = (key: string) => String(dictionary.get(PDFName.of(key)) ?? "");
   for (const key of metadataKeys) dictionary.delete(PDFName.of(key));
-  // "T" is the author of an annotation, but the name of a form field.
+  for (const [key, entry] of dictionary.entries()) if (isLocalPath(entry)) dictionary.delete(key);
+  // "T" is the author of an annotation and the title of a structure element, but the name of a form field.
   const kind = value("Subtype");
-  if (kind && kind !== "/Widget") dictionary.delete(PDFName.of("T"));
+  const isStructure = value("S") !== "" && dictionary.has(PDFName.of("P"));
+  if (kind ? kind !== "/Widget" : isStructure) dictionary.delete(PDFName.of("T"));
   if (value("FT") === "/Sig") dictionary.delete(PDFName.of("V"));
   if (dictionary.has(PDFName.of("EF"))) throw new Error("An attached file may name anybody.");
-}
-
-/** Embedded JPEGs keep their EXIF data. */
-function withoutExif(entry: PDFObject): PDFObject {
-  if (!(entry instanceof PDFRawStream)) return entry;
-  const isPhoto = /^(\[ )?\/DCTDecode( \])?$/.test(String(entry.dict.get(PDFName.of("Filter"))));
-  return isPhoto ? PDFRawStream.of(entry.dict, stripJpeg(Buffer.from(entry.contents))) : entry;
 }
 
 /** Deletes unreferenced objects, such as earlier versions and removed metadata. */
@@ -63,7 +65,7 @@ export async function stripDocument(document: Uint8Array): Promise<Uint8Array> {
   context.trailerInfo.Info = undefined;
   context.trailerInfo.ID = undefined;
   for (const [reference, entry] of context.enumerateIndirectObjects()) {
-    context.assign(reference, withoutExif(entry));
+    if (entry instanceof PDFRawStream) context.assign(reference, withoutPhotoNotes(entry));
     const open = [entry];
     for (let part = open.pop(); part; part = open.pop()) {
       if (part instanceof PDFStream) removeAuthor(part.dict);

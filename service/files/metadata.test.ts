@@ -1,3 +1,4 @@
+import { readFileSync } from "node:fs";
 import { monitorEventLoopDelay } from "node:perf_hooks";
 import { deflateSync } from "node:zlib";
 import { PDFDocument, PDFName, PDFRawStream, PDFString } from "pdf-lib";
@@ -58,6 +59,8 @@ describe("a picture loses where it was taken, and keeps how it stands", () => {
 
 const chunk = (kind: string, content = "") =>
   Buffer.concat([Buffer.from([0, 0, 0, content.length]), Buffer.from(`${kind}${content}sum.`)]);
+const box = (kind: string, content = "") =>
+  Buffer.concat([Buffer.from([0, 0, 0, 8 + content.length]), Buffer.from(kind + content)]);
 const signature = Buffer.from("89504e470d0a1a0a", "hex");
 const gifStart = Buffer.concat([Buffer.from("GIF89a"), Buffer.from("0100010080000000000000ffff", "hex")]);
 const repeats = Buffer.concat([Buffer.from("21ff0b", "hex"), Buffer.from("NETSCAPE2.0\x03\x01\0\0\0")]);
@@ -73,6 +76,11 @@ test.each([
     "gif",
     [gifStart, repeats, Buffer.from("!\xfe\x04Mara\0", "latin1"), gifImage, Buffer.from("Mara")],
     [gifStart, repeats, gifImage],
+  ],
+  [
+    "jp2",
+    [box("jP  "), box("ftyp", "jp2 "), box("uuid", "51.5007"), box("jp2h", "size"), box("jp2c", "dots")],
+    [box("jP  "), box("ftyp", "jp2 "), box("jp2h", "size"), box("jp2c", "dots")],
   ],
 ])("a %s keeps what is seen, and nothing else", async (kind, sent, kept) => {
   expect(await stripMetadata(Buffer.concat(sent), kind)).toEqual(Buffer.concat(kept));
@@ -129,6 +137,17 @@ test("an anonymous document loses who wrote it and who commented it, and keeps i
   expect(plain).toContain("DCTDecode");
   expect(await stripMetadata(sent, "pdf", false)).toBe(sent);
   expect(await stripMetadata(Buffer.from("%PDF-1.7 nothing"), "pdf", true)).toBeUndefined();
+});
+
+test.each([
+  ["a photo that was packed once more", "packed-photo.pdf"],
+  ["a tagged page with the photo's path in its alternative text and a link to a local file", "tagged.pdf"],
+])("%s names nobody", async (_what, name) => {
+  const sent = readFileSync(new URL(`./fixtures/${name}`, import.meta.url));
+  const stripped = (await stripMetadata(sent, "pdf", true)) ?? sent;
+  const plain = await everythingIn(stripped);
+  expect(plain).not.toMatch(/mara|exif/i);
+  expect(plain).toContain("/Filter /DCTDecode");
 });
 
 test("a small document that unpacks to gigabytes holds nobody up", async () => {

@@ -63,6 +63,20 @@ export function stripJpeg(picture: Buffer): Buffer {
   return Buffer.concat([...kept, Buffer.from("ffd9", "hex")]);
 }
 
+/** A file of JPEG 2000 is a row of boxes. The pixels may also come without any. */
+export function stripJpeg2000(picture: Buffer): Buffer {
+  if (picture.toString("latin1", 4, 8) !== "jP  ") return picture;
+  const kept: Buffer[] = [];
+  for (let at = 0; at + 8 <= picture.length; ) {
+    const length = picture.readUInt32BE(at);
+    const size = length === 1 ? Number(picture.readBigUInt64BE(at + 8)) : length || picture.length;
+    const box = picture.subarray(at, at + Math.max(size, 8));
+    if (["jP  ", "ftyp", "jp2h", "jp2c"].includes(box.toString("latin1", 4, 8))) kept.push(box);
+    at += box.length;
+  }
+  return Buffer.concat(kept);
+}
+
 /** The chunks for pixels, colours and animation. */
 const drawingChunks = "IHDR PLTE IDAT IEND tRNS gAMA cHRM sRGB sBIT bKGD pHYs acTL fcTL fdAT".split(" ");
 
@@ -104,6 +118,7 @@ const strippers: Record<string, (picture: Buffer) => Buffer> = {
   jpeg: stripJpeg,
   png: stripPng,
   gif: stripGif,
+  jp2: stripJpeg2000,
 };
 
 export const stripPicture = (picture: Buffer, kind: string) => strippers[kind]?.(picture) ?? picture;
