@@ -39,7 +39,17 @@ export const worklistRow = Type.Object({
   noMessage: Flag,
   /** "N" once the reporter has removed it from the own inbox. */
   messageStatus: Flag,
+  wlStatus: concernStatus,
+  /** The day on which the reporter last asked for a higher level, or "". */
+  escalatedOn: Type.String(),
+  entriesByOthers: Id,
 });
+
+/**
+ * For each concern of a request, in the same order and joined by ",": the `entriesByOthers` of what the page shows. The
+ * service refuses with 409 where there are more by now. Without it nothing is checked.
+ */
+const shownEntries = maybe(Text(20_000));
 
 /**
  * How many there are in each status; for a search, how many of them match. A search counts and shows the latest
@@ -85,6 +95,8 @@ export const caseInbox = {
         ...contextWithLanguage,
         ...rowRange,
         voxtrelStatus: maybe(concernStatus),
+        /** One concern, wherever the caller may see it: neither project nor person narrows this. */
+        voxtrelId: maybe(Id),
         categoryType: maybe(CategoryTypeFilter),
         /** The simple search's one field. */
         simpleSearchTerm: maybe(Text(1000)),
@@ -101,7 +113,8 @@ export const caseInbox = {
     ),
     /**
      * Three things in one: a question ("TeacherRequest"), a response action by its name, and, with the status
-     * "Junk", junk. 409: somebody else has moved the concern since, or it has 20 responses already.
+     * "Junk", junk. 409: somebody else has moved the concern since, it has entries that the page does not show, or 20
+     * responses already.
      */
     saveTeacherReplyOnVoxtrel: endpoint(
       "responder",
@@ -112,6 +125,7 @@ export const caseInbox = {
         replyAction: Text(500),
         replyComment: EncodedText(60_000),
         userTypeCode: maybe(Text(10)),
+        shownEntries,
       },
       {},
     ),
@@ -153,6 +167,7 @@ export const caseInbox = {
         status: Type.Union([Type.Literal("Pending"), Type.Literal("Closed")]),
         replyAction: Text(500),
         replyComment: EncodedText(60_000),
+        shownEntries,
       },
       {},
     ),

@@ -33,6 +33,8 @@ const conversationEntry = Type.Object({
 });
 export type ConversationAnswer = Static<typeof conversationEntry>;
 const conversation = { teacherDetailedEnquiry: list(conversationEntry) };
+/** How many entries and recorded responses a concern has that the caller did not write. */
+const entriesByOthers = Id;
 
 /** A row of the reporter's inbox: a concern, or a notice under its title. */
 const inboxRow = Type.Object({
@@ -111,8 +113,10 @@ export const concerns = {
         voxtrelId: Id,
         regType: maybe(Text(10)),
       },
-      conversation,
+      { ...conversation, entriesByOthers },
     ),
+    /** For open pages, which ask it again and again: tells whether there is something new. */
+    countVoxtrelEntries: endpoint("signedIn", { voxtrelId: Id }, { entriesByOthers }),
     /** The same with its texts in `translateLanguage`. Also answers for a notice. */
     loadVoxtrelDetailsByVoxtrelIdTranslate: endpoint(
       "signedIn",

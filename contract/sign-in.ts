@@ -109,7 +109,13 @@ export const signIn = {
       }),
       { ...failures, bareAnswer: true },
     ),
-    authenticateByUsername: endpoint("public", { loginName: Text(200) }, loginAnswer, failures),
+    /** The language of the screens is also that of the person's mails from now on. */
+    authenticateByUsername: endpoint(
+      "public",
+      { loginName: Text(200), languageId: maybe(Id) },
+      loginAnswer,
+      failures,
+    ),
     authenticate: endpoint("public", { loginName: Text(200), password: Text() }, loginAnswer, failures),
     authenticateWithHcm: endpoint("public", { hcmToken: Text(4000) }, loginAnswer, failures),
     findUserBySocialMediaId: endpoint(

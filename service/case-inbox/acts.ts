@@ -1,4 +1,4 @@
-import { lockForResponder } from "../concerns/shared";
+import { lockForResponder, markClosing, setStatus } from "../concerns/shared";
 import type { Db } from "../core/database";
 import { post } from "../core/outbox";
 import { notFound, Refusal } from "../core/refusal";
@@ -25,6 +25,19 @@ function assertStatus(concerns: Concern[], allowed: ConcernStatus[]) {
     });
 }
 
+/** How many entries by others a page showed of each concern, in the order of their ids. Not all pages say. */
+type Shown = number[] | undefined;
+
+/** Refuses what was decided before the newest entry could be read. */
+async function assertNewestShown(tx: Db, { userId }: Caller, ids: number[], shown: Shown) {
+  if (!shown) return;
+  const counts = await queries.entryCounts(tx, ids, userId);
+  if (ids.some((id, i) => (counts.get(id) ?? 0) > (shown[i] ?? 0)))
+    throw new Refusal(409, "Something new was written in the meantime. Please read it before you go on.", {
+      messageKey: "refusal_newEntry",
+    });
+}
+
 interface Move {
   from: ConcernStatus[];
   to: ConcernStatus;
@@ -45,12 +58,13 @@ async function move(tx: Db, caller: Caller, concerns: Concern[], { from, to, rea
     comment,
     byId: caller.userId,
   }));
-  await queries.setStatus(tx, moves, to);
+  await setStatus(tx, moves, to);
 }
 
-export const junk = ({ db, caller }: Act, ids: number[], comment: string) =>
+export const junk = ({ db, caller }: Act, ids: number[], comment: string, shown: Shown) =>
   db.transaction(async (tx) => {
     const concerns = await lockForResponder(tx, caller, ids);
+    await assertNewestShown(tx, caller, ids, shown);
     await move(tx, caller, concerns, { from: beingWorkedOn, to: "Junk", reason: "junk", comment });
   });
 
@@ -60,7 +74,7 @@ export const takeBack = ({ db, caller }: Act, ids: number[], to: "New" | "Pendin
     const isReopening = to === "Pending";
     const from: ConcernStatus[] = [isReopening ? "Closed" : "Junk"];
     await move(tx, caller, concerns, { from, to, reason: isReopening ? "reopened" : "no junk" });
-    if (isReopening) await queries.markClosing(tx, ids);
+    if (isReopening) await markClosing(tx, ids);
   });
 
 /** The push holds no detail, because others may see the phone. */
@@ -88,6 +102,7 @@ interface Response {
   comment: string;
   /** What becomes of the concern. */
   status: "Pending" | "Closed";
+  shown: Shown;
 }
 
 async function actionFor(tx: Db, caller: Caller, name: string, present?: number) {
@@ -99,12 +114,13 @@ async function actionFor(tx: Db, caller: Caller, name: string, present?: number)
   return action;
 }
 
-export const respond = (act: Act, concernId: number, { action: name, comment, status }: Response) =>
+export const respond = (act: Act, concernId: number, { action: name, comment, status, shown }: Response) =>
   act.db.transaction(async (tx) => {
     const { caller } = act;
     if (await wasDone(tx, act)) return;
     const concerns = await lockForResponder(tx, caller, [concernId]);
     assertStatus(concerns, beingWorkedOn);
+    await assertNewestShown(tx, caller, [concernId], shown);
     if ((await queries.responseCount(tx, concernId)) >= maxResponses)
       throw new Refusal(409, "Only 20 responses are allowed.", {
         messageKey: "inbox_teacherresponseaddlimitvalition",
@@ -125,9 +141,14 @@ async function lockResponse(tx: Db, caller: Caller, id: number) {
   return { concerns, response };
 }
 
-export const editResponse = ({ db, caller }: Act, id: number, { action: name, comment, status }: Response) =>
+export const editResponse = (
+  { db, caller }: Act,
+  id: number,
+  { action: name, comment, status, shown }: Response,
+) =>
   db.transaction(async (tx) => {
     const { concerns, response } = await lockResponse(tx, caller, id);
+    await assertNewestShown(tx, caller, [response.concernId], shown);
     const action = await actionFor(tx, caller, name, response.actionId);
     const isChanged = action.id !== response.actionId || comment !== response.comment;
     const values = { actionId: action.id, comment, commentShared: true };
@@ -135,7 +156,7 @@ export const editResponse = ({ db, caller }: Act, id: number, { action: name, co
     // Deleted by somebody else since it was looked up.
     if (!(await queries.changeResponse(tx, id, { ...values, ...edit }))) throw notFound();
     await move(tx, caller, concerns, { from: ["Pending"], to: status, reason: name, comment });
-    if (status === "Closed") await queries.markClosing(tx, [response.concernId], id);
+    if (status === "Closed") await markClosing(tx, [response.concernId], id);
     if (isChanged || status === "Closed" || !response.commentShared)
       for (const concern of concerns) await tellReporter(tx, concern);
   });

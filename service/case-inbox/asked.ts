@@ -33,6 +33,7 @@ export const searchOf = (body: SearchRequest): Search => ({
   anywhere: wordsOf(body.simpleSearchTerm).map(withoutRowPunctuation),
   inText: wordsOf(decodedText(body.voxtrelComment ?? allText)),
   inName: wordsOf(decodedText(body.reporterName ?? allText)),
+  concernId: chosen(body.voxtrelId),
   categoryId: chosen(body.categoryId),
   locationId: chosen(body.incidentLocationId),
   firstDay: dayOf(body.fromDate),

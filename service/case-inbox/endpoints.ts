@@ -23,6 +23,9 @@ type Asked = Call<{ projectId: number; userId: number; categoryType?: WantedCate
 const askedInbox = ({ db, caller, body }: Asked) =>
   worklist.inboxOf(db, caller, body.userId, body.projectId, body.categoryType);
 
+/** "3,0,12": one number for each concern. */
+const parseShown = (joined?: string) => joined?.split(",").map(Number);
+
 function asRow(config: Config, languageId: number) {
   return (row: worklist.Row) => {
     const place = { languageId, timeZone: row.timeZone };
@@ -40,6 +43,9 @@ function asRow(config: Config, languageId: number) {
       readByTeacher: flag(row.readByResponder),
       noMessage: flag(row.hasConversation),
       messageStatus: flag(row.inReporterInbox),
+      wlStatus: row.status,
+      escalatedOn: row.escalatedAt ? shownMoment(row.escalatedAt, "date", place) : "",
+      entriesByOthers: row.entriesByOthers,
     };
   };
 }
@@ -49,6 +55,11 @@ const countFields = (counts: worklist.Counts) => ({
   pendingCount: counts.Pending,
   closedCount: counts.Closed,
   junkCount: counts.Junk,
+});
+
+const readerOf = ({ caller, body }: Call<{ languageId: number }>) => ({
+  userId: caller.userId,
+  languageId: body.languageId,
 });
 
 const rangeOf = (body: { fromPageNumber: number; toPageNumber: number }) => ({
@@ -82,12 +93,13 @@ async function saveReply(call: Call<RequestOf<WorkList["saveTeacherReplyOnVoxtre
   const { status, replyAction } = call.body;
   const ids = parseIds(call.body.workListId);
   const comment = decodedText(call.body.replyComment);
-  if (status === "Junk") return junk(call, ids, comment);
+  const shown = parseShown(call.body.shownEntries);
+  if (status === "Junk") return junk(call, ids, comment, shown);
   const [concernId = 0] = ids;
   if (ids.length > 1) throw new Refusal(400, "Please answer one concern at a time.");
   if (replyAction === "TeacherRequest") return ask(call, concernId, comment);
   if (status === "New") throw new Refusal(400, "A response makes a concern Pending or Closed.");
-  return respond(call, concernId, { action: replyAction, comment, status });
+  return respond(call, concernId, { action: replyAction, comment, status, shown });
 }
 
 export const caseInboxHandlers: Handlers<typeof caseInbox> = {
@@ -95,18 +107,20 @@ export const caseInboxHandlers: Handlers<typeof caseInbox> = {
     loadTeacherWorkList: async (call) => {
       const { db, body, service } = call;
       const inbox = await askedInbox(call);
-      const { rows, counts } = await worklist.page(db, inbox, body.status, rangeOf(body), body.languageId);
+      const { rows, counts } = await worklist.page(db, inbox, body.status, rangeOf(body), readerOf(call));
       return { students: rows.map(asRow(service.config, body.languageId)), ...countFields(counts) };
     },
     getWorklistSearch: async (call) => {
       const { db, caller, body, service } = call;
-      const { ids, ...counts } = await find(db, await askedInbox(call), searchOf(body), {
+      // Whoever was sent a concern's number finds it, whatever the page is narrowed to.
+      const inbox = body.voxtrelId ? await worklist.wholeInbox(db, caller) : await askedInbox(call);
+      const { ids, ...counts } = await find(db, inbox, searchOf(body), {
         clientId: caller.clientId,
         languageId: body.languageId,
         status: body.voxtrelStatus,
         range: rangeOf(body),
       });
-      const rows = await worklist.rowsOf(db, ids, body.languageId);
+      const rows = await worklist.rowsOf(db, ids, readerOf(call));
       return { searchedComments: rows.map(asRow(service.config, body.languageId)), ...countFields(counts) };
     },
     saveTeacherReplyOnVoxtrel: async (call) => {
@@ -133,9 +147,10 @@ export const caseInboxHandlers: Handlers<typeof caseInbox> = {
     },
     loadTeacherResponses: loadResponses,
     updateTeacherResponse: async (call) => {
-      const { voxtrelHirarchyId, replyAction, replyComment, status } = call.body;
+      const { voxtrelHirarchyId, replyAction, replyComment, status, shownEntries } = call.body;
       const comment = decodedText(replyComment);
-      await editResponse(call, voxtrelHirarchyId, { action: replyAction, comment, status });
+      const shown = parseShown(shownEntries);
+      await editResponse(call, voxtrelHirarchyId, { action: replyAction, comment, status, shown });
       return {};
     },
     deleteTeacherResponse: async (call) => {

@@ -1,19 +1,19 @@
 import { and, asc, count, desc, eq, inArray, isNull, sql } from "drizzle-orm";
 import { alias } from "drizzle-orm/pg-core";
-import { reportingResponders } from "../concerns/shared";
+import { entriesByOthers, reportingResponders } from "../concerns/shared";
 import type { Db } from "../core/database";
 import { shownLabel } from "../lookup-lists/shared";
 import { project } from "../tables/clients";
-import { type ConcernStatus, concern, concernEntry, concernMove, concernResponse } from "../tables/concerns";
+import { concern, concernEntry, concernResponse } from "../tables/concerns";
 import { category, incidentLocation, reportAction } from "../tables/lookup-lists";
 import { account, accountProject } from "../tables/people";
 import type { Range } from "./worklist";
 
-/** With the log of who did it and why. */
-export async function setStatus(tx: Db, moves: (typeof concernMove.$inferInsert)[], status: ConcernStatus) {
-  const ids = moves.map((move) => move.concernId);
-  await tx.update(concern).set({ status, statusChangedAt: new Date() }).where(inArray(concern.id, ids));
-  await tx.insert(concernMove).values(moves);
+/** How many entries each concern has that the reader did not write. */
+export async function entryCounts(db: Db, ids: number[], readerId: number) {
+  const count = entriesByOthers(readerId);
+  const rows = await db.select({ id: concern.id, count }).from(concern).where(inArray(concern.id, ids));
+  return new Map(rows.map((row) => [row.id, row.count]));
 }
 
 export async function addQuestion(
@@ -60,13 +60,6 @@ export async function changeResponse(
     .returning({ id: concernResponse.id });
   return changed.length > 0;
 }
-
-/** One response stands as the one that closed a concern; without it, none. */
-export const markClosing = (tx: Db, concernIds: number[], responseId = 0) =>
-  tx
-    .update(concernResponse)
-    .set({ closedConcern: sql`${concernResponse.id} = ${responseId}` })
-    .where(inArray(concernResponse.concernId, concernIds));
 
 const editor = alias(account, "editor");
 

@@ -18,6 +18,7 @@ export interface Search {
   inText: string[];
   /** Each must be in the reporter's name. */
   inName: string[];
+  concernId?: number;
   categoryId?: number;
   locationId?: number;
   /** Days as YYYY-MM-DD, both included. */
@@ -102,6 +103,7 @@ function matching(search: Search, names: Named[], plan: Plan): SQL {
     ...search.anywhere.map(anywhere),
     ...search.inText.map((word) => holds(word, plan)),
     ...search.inName.map((word) => byName(word) ?? sql`false`),
+    search.concernId ? eq(concern.id, search.concernId) : undefined,
     search.categoryId ? eq(concern.categoryId, search.categoryId) : undefined,
     search.locationId ? eq(concern.locationId, search.locationId) : undefined,
     search.firstDay ? sql`${dayOfReport} >= ${search.firstDay}` : undefined,

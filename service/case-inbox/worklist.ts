@@ -1,6 +1,13 @@
 import { and, asc, desc, eq, inArray, type SQL, sql } from "drizzle-orm";
 import type { WantedCategoryType } from "../../contract/dashboards";
-import { categoriesOfType, reportingResponders, shownReporterName, visibleType } from "../concerns/shared";
+import {
+  categoriesOfType,
+  entriesByOthers,
+  reportingResponders,
+  responderProjects,
+  shownReporterName,
+  visibleType,
+} from "../concerns/shared";
 import type { Db } from "../core/database";
 import { inPlaceholder, prepared } from "../core/prepared";
 import { shownLabel } from "../lookup-lists/shared";
@@ -47,6 +54,13 @@ const clientProjects = prepared((db, caller: Caller, ownerId: number) => {
     .where(eq(project.clientId, caller.clientId));
 });
 
+/** The categories that an inbox is narrowed to, if any. */
+async function openCategories(db: Db, caller: Caller, asked?: WantedCategoryType) {
+  const type = visibleType(caller, asked);
+  if (type === "-1") return undefined;
+  return (await categoriesOfType(db, caller.clientId, type)).map(({ id }) => id);
+}
+
 /** Somebody's inbox, as the caller may see it: the caller's own, or that of a responder who reports to the caller. */
 export async function inboxOf(
   db: Db,
@@ -58,13 +72,17 @@ export async function inboxOf(
   if (!isResponder(caller)) return { projects: [] };
   const all = await clientProjects(db, caller, ownerId).execute();
   const open = all.filter((row) => row.isOpen && [ALL, row.id].includes(projectId));
-  const type = visibleType(caller, categoryType);
-  const categories = type === "-1" ? undefined : await categoriesOfType(db, caller.clientId, type);
   return {
     projects: open.map((row) => row.id),
     wholeClientId: open.length === all.length ? caller.clientId : undefined,
-    categories: categories?.map(({ id }) => id),
+    categories: await openCategories(db, caller, categoryType),
   };
+}
+
+/** Everything that the caller may see, in whosever inbox it is. */
+export async function wholeInbox(db: Db, caller: Caller): Promise<Inbox> {
+  const projects = await responderProjects(db, caller);
+  return { projects: projects.map((row) => row.id), categories: await openCategories(db, caller) };
 }
 
 /** A longer page would hold up other requests. */
@@ -112,6 +130,9 @@ const rows = (db: Db, which: SQL, languageId: number, counts = sql<Partial<Count
       createdAt: concern.createdAt,
       reporterActedAt: concern.reporterActedAt,
       readByResponder: concern.readByResponder,
+      status: concern.status,
+      escalatedAt: concern.escalatedAt,
+      entriesByOthers: entriesByOthers(sql.placeholder("readerId")),
       inReporterInbox: concern.inReporterInbox,
       reporterName: shownReporterName(languageId),
       categoryType: category.type,
@@ -158,16 +179,23 @@ const countsAlone = prepared((db, inbox: Inbox) =>
   db.select({ counts: counts(db, inbox) }).from(sql`(select) one`),
 );
 
+interface Reader {
+  userId: number;
+  languageId: number;
+}
+
 /** One page with the inbox's counts. They come with the rows to save a round trip. */
-export async function page(db: Db, inbox: Inbox, status: ConcernStatus, range: Range, languageId: number) {
-  const rows = await pageRows(db, inbox, status, range, languageId).execute();
+export async function page(db: Db, inbox: Inbox, status: ConcernStatus, range: Range, reader: Reader) {
+  const rows = await pageRows(db, inbox, status, range, reader.languageId).execute({
+    readerId: reader.userId,
+  });
   const [first] = rows.length > 0 ? rows : await countsAlone(db, inbox).execute();
   return { rows, counts: { New: 0, Pending: 0, Closed: 0, Junk: 0, ...first?.counts } };
 }
 
 const rowsById = prepared((db, languageId: number) => rows(db, inPlaceholder(concern.id, "ids"), languageId));
-export const rowsOf = async (db: Db, ids: number[], languageId: number) =>
-  ids.length > 0 ? rowsById(db, languageId).execute({ ids }) : [];
+export const rowsOf = async (db: Db, ids: number[], { userId, languageId }: Reader) =>
+  ids.length > 0 ? rowsById(db, languageId).execute({ ids, readerId: userId }) : [];
 
 export const projectsWithCounts = (db: Db, inbox: Inbox) =>
   db

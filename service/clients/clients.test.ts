@@ -178,7 +178,7 @@ describe("settings", () => {
     expect(user).toMatchObject({ isOtp: "Y", enableSurvey: "Y", isPassResetQue: "Y" });
     expect(await projectNamed("KESTRIN Services")).toMatchObject({
       timeZone: "Asia/Kolkata",
-      allowsEscalation: false,
+      mailsEscalations: false,
     });
   });
 

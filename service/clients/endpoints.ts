@@ -89,7 +89,7 @@ export const clientHandlers: Handlers<typeof clients> = {
           timezone: project.timeZone,
           isSingleReporting: flag(project.isSingleReporting),
           otpAuthFlag: flag(project.asksOneTimeCode),
-          escaltionFlag: flag(project.allowsEscalation),
+          escaltionFlag: flag(project.mailsEscalations),
           surveyFlag: flag(project.hasSurvey),
           junkEmailFlag: flag(project.sendsJunkMail),
         })),

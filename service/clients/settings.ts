@@ -49,7 +49,7 @@ function projectFlags(config: Config, flags: Flags, asksCodeAlready = false) {
   const isOn = (value?: string) => (value === undefined ? undefined : value === "Y");
   return {
     asksOneTimeCode: isOn(flags.otpAuthFlag),
-    allowsEscalation: isOn(flags.escaltionFlag),
+    mailsEscalations: isOn(flags.escaltionFlag),
     hasSurvey: isOn(flags.surveyFlag),
     sendsJunkMail: isOn(flags.junkEmailFlag),
   };

@@ -1,9 +1,11 @@
 import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from "vitest";
 import type { Request } from "../../contract/subjects";
+import { project } from "../tables/clients";
 import { concern, concernEntry, holidayNotice } from "../tables/concerns";
 import { category, incidentLocation } from "../tables/lookup-lists";
 import { outbox } from "../tables/outbox";
+import { account } from "../tables/people";
 import { pdfWith } from "../testing/documents";
 import { type Person, startTestService, type TestService } from "../testing/service";
 
@@ -347,14 +349,29 @@ describe("escalation", () => {
       voxtrelId,
     });
 
+  const mails = () => service.db.select().from(outbox).where(eq(outbox.channel, "email"));
+
+  const answerAs = (status: "Closed" | "Junk", id: number) =>
+    people.manager.call("restVoxtrelWorkListWsUrl", "saveTeacherReplyOnVoxtrel", {
+      workListId: String(id),
+      ...asker(people.manager),
+      status,
+      replyAction: "closeConversation2",
+      replyComment: "",
+    });
+
   test("goes to the higher level once for each thing that the reporter wrote", async () => {
     const { mara, manager } = people;
     const id = await raise(mara);
     expect((await escalate(mara, id, 0)).responseCode).toBe(100);
     expect((await escalate(mara, id, 0)).responseCode).toBe(409);
-    const mails = await service.db.select().from(outbox).where(eq(outbox.channel, "email"));
-    expect(mails.map((mail) => mail.recipient)).toEqual(["admin@norvale.example"]);
-    expect(JSON.stringify(mails)).not.toMatch(/Mara|Lindqvist/);
+    const sent = await mails();
+    expect(sent.map((mail) => mail.recipient).toSorted()).toEqual([
+      "admin@norvale.example",
+      "manager@norvale.example",
+    ]);
+    for (const { body } of sent) expect(body).toContain(`/pages/inbox?concern=${id}`);
+    expect(JSON.stringify(sent)).not.toMatch(/Mara|Lindqvist/);
 
     await ask(manager, id);
     await reply(mara, id);
@@ -365,6 +382,50 @@ describe("escalation", () => {
     expect(marked[0]?.replyComment).toBe("Since Monday");
     expect((await escalate(mara, id, entry?.id ?? 0)).responseCode).toBe(409);
     expect((await escalate(mara, id, marked[0]?.poiCommentId ?? 0)).responseCode).toBe(100);
+  });
+
+  test("takes up a closed concern once, for whoever was asked to find", async () => {
+    const { mara, admin, manager, foreign } = people;
+    const id = await raise(mara);
+    expect((await escalate(mara, id, 0)).responseCode).toBe(100);
+    await answerAs("Closed", id);
+    expect((await open(mara, id)).teacherDetailedEnquiry?.map((entry) => entry.eStatus)).toEqual([
+      "TRUE",
+      "FALSE",
+    ]);
+    expect((await escalate(mara, id, 0)).responseCode).toBe(100);
+
+    const find = async (who: Person) => {
+      // Whatever the page is narrowed to.
+      const narrowed = { ...asker(who), projectId: 22, fromPageNumber: 1, toPageNumber: 10, voxtrelId: id };
+      const found = await who.call("restVoxtrelWorkListWsUrl", "getWorklistSearch", narrowed);
+      return found.searchedComments?.map(({ wlStatus, escalatedOn }) => [wlStatus, escalatedOn !== ""]);
+    };
+    expect(await find(admin)).toEqual([["Pending", true]]);
+    expect(await find(manager)).toEqual([["Pending", true]]);
+    expect(await find(foreign)).toEqual([]);
+
+    await answerAs("Closed", id);
+    expect((await escalate(mara, id, 0)).responseCode).toBe(409);
+    const junk = await raise(mara);
+    await answerAs("Junk", junk);
+    expect((await escalate(mara, junk, 0)).responseCode).toBe(409);
+  });
+
+  test("stays possible where a project mails no alerts, in the language of whoever gets them", async () => {
+    const { db } = service;
+    const { mara, admin } = people;
+    await db.update(account).set({ languageId: 7 }).where(eq(account.id, admin.userId));
+    await escalate(mara, await raise(mara), 0);
+    const before = await mails();
+    expect(before.filter((mail) => /wurde eskaliert/.test(mail.subject ?? ""))).toHaveLength(1);
+
+    onTestFinished(async () => void (await db.update(project).set({ mailsEscalations: true })));
+    await db.update(project).set({ mailsEscalations: false });
+    const id = await raise(mara);
+    expect((await open(mara, id)).teacherDetailedEnquiry?.[0]?.eStatus).toBe("TRUE");
+    expect((await escalate(mara, id, 0)).responseCode).toBe(100);
+    expect(await mails()).toHaveLength(before.length);
   });
 
   test("is recorded but not mailed beyond the organisation's daily limit", async () => {

@@ -16,7 +16,6 @@ export const isRecorded = isNull(concernResponse.deletedAt);
 
 const conversationRows = prepared((db, languageId: number, withResponses: boolean) => {
   const isWanted = eq(concern.id, sql.placeholder("concernId"));
-  const ofProject = { timeZone: project.timeZone, allowsEscalation: project.allowsEscalation };
   const noResponse = {
     action: sql<string>`''`,
     editedAt: sql`null::timestamptz`.mapWith(concernResponse.updatedAt) as SQL<Date | null>,
@@ -31,7 +30,7 @@ const conversationRows = prepared((db, languageId: number, withResponses: boolea
       authorName: sql<string>`case when ${concernEntry.side} = 'reporter' then ${shownReporterName(languageId)} else ${account.userName} end`,
       authorType: userType.code,
       ...noResponse,
-      ...ofProject,
+      timeZone: project.timeZone,
     })
     .from(concernEntry)
     .innerJoin(concern, eq(concern.id, concernEntry.concernId))
@@ -50,7 +49,7 @@ const conversationRows = prepared((db, languageId: number, withResponses: boolea
       authorName: shownReporterName(languageId),
       authorType: sql<string>`'ST'`,
       ...noResponse,
-      ...ofProject,
+      timeZone: project.timeZone,
     })
     .from(concern)
     .innerJoin(project, eq(project.id, concern.projectId))
@@ -71,7 +70,7 @@ const conversationRows = prepared((db, languageId: number, withResponses: boolea
       authorType: userType.code,
       action: shownLabel("action", reportAction, languageId),
       editedAt: concernResponse.updatedAt,
-      ...ofProject,
+      timeZone: project.timeZone,
     })
     .from(concernResponse)
     .innerJoin(concern, eq(concern.id, concernResponse.concernId))
@@ -83,7 +82,7 @@ const conversationRows = prepared((db, languageId: number, withResponses: boolea
   return said.unionAll(responses).orderBy(sql`1`);
 });
 
-/** The report itself, with the id 0, and then what was said after it. Each row carries its project's settings. */
+/** The report itself, with the id 0, and then what was said after it. Each row carries its project's time zone. */
 export const entriesOf = (db: Db, concernId: number, languageId: number) =>
   conversationRows(db, languageId, false).execute({ concernId });
 

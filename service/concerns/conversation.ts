@@ -16,16 +16,18 @@ type Concern = typeof concern.$inferSelect;
 export const isBeingWorkedOn = ({ status }: Concern) => status === "New" || status === "Pending";
 
 /**
- * The entry from which the reporter may ask for a higher level: the last of the own ones, once, while the
- * concern is being worked on and the project has higher levels.
+ * The entry from which the reporter may ask for a higher level: the last of the own ones. It can be done once while the
+ * concern is being worked on, and once more after an answer has closed it.
  */
-export function escalatableEntry(
+export async function escalatableEntry(
+  db: Db,
   found: Concern,
-  entries: { id: number; side: string; createdAt: Date; allowsEscalation: boolean }[],
-): number | undefined {
+  entries: { id: number; side: string; createdAt: Date }[],
+): Promise<number | undefined> {
   const last = entries.findLast((entry) => entry.side === "reporter");
-  if (!last?.allowsEscalation || !isBeingWorkedOn(found)) return undefined;
-  return found.escalatedAt && found.escalatedAt >= last.createdAt ? undefined : last.id;
+  if (!last || found.status === "Junk") return undefined;
+  const before = found.status === "Closed" ? await queries.lastReopening(db, found.id) : found.escalatedAt;
+  return before && before >= last.createdAt ? undefined : last.id;
 }
 
 interface Reading {
@@ -45,7 +47,7 @@ export async function conversationFor(
   const concernId = found.id;
   const isOwn = found.reporterId === caller.userId;
   const entries = await (isOwn ? entriesForReporter : entriesOf)(db, concernId, languageId);
-  const escalatable = isOwn ? escalatableEntry(found, entries) : undefined;
+  const escalatable = isOwn ? await escalatableEntry(db, found, entries) : undefined;
   return entries.map(({ id, side, text, storedName, authorName, authorType, timeZone, ...entry }) => ({
     id,
     voxtrelId: concernId,

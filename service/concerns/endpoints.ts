@@ -43,7 +43,14 @@ export const concernHandlers: Handlers<typeof concerns> = {
       const readBy = found.reporterId === caller.userId ? "readByReporter" : "readByResponder";
       if (!found[readBy]) await queries.markRead(db, found.id, readBy);
       const reading = { languageId: body.languageId, olderCodes: body.translateLanguage === undefined };
-      return { teacherDetailedEnquiry: await conversationFor(db, service.config, caller, found, reading) };
+      // Counted first: what is written in between is then asked for again, and never passes for read.
+      const entriesByOthers = await queries.countEntries(db, found.id, caller.userId);
+      const teacherDetailedEnquiry = await conversationFor(db, service.config, caller, found, reading);
+      return { teacherDetailedEnquiry, entriesByOthers };
+    },
+    countVoxtrelEntries: async ({ db, caller, body }) => {
+      const { id } = await concernFor(db, caller, body.voxtrelId);
+      return { entriesByOthers: await queries.countEntries(db, id, caller.userId) };
     },
     loadVoxtrelDetailsByVoxtrelIdTranslate: async ({ db, caller, body, service }) => {
       const { languageId, voxtrelId } = body;

@@ -1,12 +1,13 @@
-import { and, asc, desc, eq, exists, gte, lte, or, type Placeholder, sql } from "drizzle-orm";
+import { and, asc, desc, eq, exists, gte, inArray, lte, or, type Placeholder, sql } from "drizzle-orm";
 import { type Db, single } from "../core/database";
 import { prepared } from "../core/prepared";
 import { isMeantFor, shownLabel } from "../lookup-lists/shared";
 import type { Caller } from "../requests/caller";
 import { project } from "../tables/clients";
-import { concern, holidayNotice } from "../tables/concerns";
+import { concern, concernMove, holidayNotice } from "../tables/concerns";
 import { category, incidentLocation } from "../tables/lookup-lists";
-import { account, accountProject, person } from "../tables/people";
+import { account, accountProject, person, reportsTo, userType } from "../tables/people";
+import { entriesByOthers, escalated } from "./progress";
 
 const isOfferedTo = ({ clientId, userTypeCode, isStakeholder }: Caller) =>
   and(
@@ -104,18 +105,51 @@ export async function projectById(db: Db, id: number) {
 export const lock = (tx: Db, concernId: number) =>
   tx.select({ id: concern.id }).from(concern).where(eq(concern.id, concernId)).for("update");
 
-/** Who is asked when a reporter wants a higher level: the organisation's supervisors and administrators. */
-export const higherLevel = (db: Db, clientId: number) =>
-  db
+/** When the reporter last had a closed concern taken up again. */
+export async function lastReopening(db: Db, concernId: number) {
+  const [found] = await db
+    .select({ at: concernMove.at })
+    .from(concernMove)
+    .where(and(eq(concernMove.concernId, concernId), eq(concernMove.reason, escalated)))
+    .orderBy(desc(concernMove.at))
+    .limit(1);
+  return found?.at;
+}
+
+export async function countEntries(db: Db, concernId: number, readerId: number) {
+  const count = entriesByOthers(readerId);
+  const [found] = await db.select({ count }).from(concern).where(eq(concern.id, concernId));
+  return found?.count ?? 0;
+}
+
+/**
+ * Who is asked when a reporter wants a higher level: the organisation's administrators, and the managers to whom the
+ * project's team leads report.
+ */
+export function higherLevel(
+  db: Db,
+  { clientId, projectId }: Pick<typeof concern.$inferSelect, "clientId" | "projectId">,
+) {
+  const managers = db
+    .select({ id: reportsTo.managerId })
+    .from(reportsTo)
+    .innerJoin(accountProject, eq(accountProject.accountId, reportsTo.accountId))
+    .innerJoin(account, eq(account.id, reportsTo.accountId))
+    .innerJoin(userType, eq(userType.id, account.userTypeId))
+    .where(and(eq(accountProject.projectId, projectId), eq(account.active, true), eq(userType.code, "TH")));
+  return db
     .select({ emailId: account.emailId, languageId: account.languageId })
     .from(account)
     .where(
       and(
         eq(account.clientId, clientId),
         eq(account.active, true),
-        or(eq(account.isAdmin, true), eq(account.isSupervisor, true)),
+        // They see praise alone.
+        eq(account.isStakeholder, false),
+        or(eq(account.isAdmin, true), inArray(account.id, managers)),
       ),
     );
+}
 
 export async function noticeOfDay(db: Db, projectId: number, day: string) {
   const [found] = await db

@@ -10,6 +10,8 @@ import { concern } from "../tables/concerns";
 import { category } from "../tables/lookup-lists";
 import { account, accountProject, reportsTo, userType } from "../tables/people";
 
+export { entriesByOthers, markClosing, setStatus } from "./progress";
+
 type Side = "reporter" | "responder";
 
 /** The responders who report to a manager: the manager looks after their inboxes as well. */

@@ -14,6 +14,7 @@ import { wasDone } from "../requests/idempotency";
 import { concern, concernEntry } from "../tables/concerns";
 import { escalatableEntry, isBeingWorkedOn } from "./conversation";
 import { entriesOf } from "./conversation-queries";
+import { escalated, markClosing, setStatus } from "./progress";
 import * as queries from "./queries";
 import { concernFor } from "./shared";
 
@@ -132,20 +133,26 @@ export async function escalate(call: Call<RequestOf<WorkList["escalateIncidentRe
     await queries.lock(tx, body.voxtrelId);
     const found = await concernFor(tx, caller, body.voxtrelId, "reporter");
     const project = await queries.projectById(tx, found.projectId);
-    const escalatable = escalatableEntry(found, await entriesOf(tx, found.id, found.languageId));
+    const escalatable = await escalatableEntry(tx, found, await entriesOf(tx, found.id, found.languageId));
     if (escalatable !== body.poiCommentId)
       throw new Refusal(409, "This concern can not be escalated now.", {
         messageKey: "refusal_noEscalation",
       });
     const now = new Date();
     await queries.change(tx, found.id, { escalatedAt: now, readByResponder: false, reporterActedAt: now });
-    await tellHigherLevel(tx, service.config, found, project.name);
+    if (found.status === "Closed") {
+      const move = { concernId: found.id, from: found.status, to: "Pending", reason: escalated } as const;
+      await setStatus(tx, [{ ...move, byId: caller.userId }], move.to);
+      await markClosing(tx, [found.id]);
+    }
+    if (project.mailsEscalations) await tellHigherLevel(tx, service.config, found, project.name);
   });
 }
 
 /** Limited like an organisation's other mails, but counted apart: a reach-out must not use up these. */
-async function tellHigherLevel(tx: Db, config: Config, { id, clientId }: Concern, project: string) {
-  const recipients = await queries.higherLevel(tx, clientId);
+async function tellHigherLevel(tx: Db, config: Config, concern: Concern, project: string) {
+  const { id, clientId } = concern;
+  const recipients = await queries.higherLevel(tx, concern);
   const limit = { name: "escalation mails", max: config.dailyMessages, minutes: 24 * 60 };
   if (!(await tryConsume(tx, clientId, limit, recipients.length))) return;
   for (const { emailId: recipient, languageId } of recipients) {
@@ -154,7 +161,7 @@ async function tellHigherLevel(tx: Db, config: Config, { id, clientId }: Concern
       screenText(tx, languageId, key, english, { id: String(id), project });
     const request = "The person who reported concern {id} ({project}) asks for a higher level.";
     const subject = await text("mail_escalated", "Concern {id} was escalated");
-    const body = `${await text("mail_escalatedText", request)}\n\n${config.publicUrl}CVoxtrelApp/pages/inbox`;
+    const body = `${await text("mail_escalatedText", request)}\n\n${config.publicUrl}CVoxtrelApp/pages/inbox?concern=${id}`;
     await post(tx, { channel: "email", recipient, subject, body });
   }
 }

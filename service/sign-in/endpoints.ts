@@ -50,12 +50,13 @@ export const signInHandlers: Handlers<typeof signIn> = {
       if (claims.loginName.toLowerCase() !== body.loginName.trim().toLowerCase()) throw refuseSignIn("wrong");
       const { config } = service;
       const { tokenId, loginName, authTime } = claims;
-      if (config.identityUrl) {
-        const member = await memberOfToken(db, config, request.headers.realm?.toString(), claims);
-        return logIn(db, config, reply, member, { tokenId });
-      }
-      const provedAt = new Date(Math.round(authTime * 1000));
-      return logIn(db, config, reply, await queries.memberBy(db, { loginName }), { tokenId, provedAt });
+      const member = config.identityUrl
+        ? await memberOfToken(db, config, request.headers.realm?.toString(), claims)
+        : await queries.memberBy(db, { loginName });
+      const provedAt = config.identityUrl ? undefined : new Date(Math.round(authTime * 1000));
+      const answer = await logIn(db, config, reply, member, { tokenId, provedAt });
+      if (member && body.languageId) await queries.keepLanguage(db, member.account.id, body.languageId);
+      return answer;
     },
     loadManagers: async ({ db, caller }) => ({
       managers: (await queries.modulesOf(db, caller.userId)).map((m) => ({

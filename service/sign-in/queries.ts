@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, inArray, isNull, ne, sql } from "drizzle-orm";
+import { and, asc, desc, eq, exists, inArray, isNull, ne, sql } from "drizzle-orm";
 import { type Db, single } from "../core/database";
 import { nameKey } from "../core/text";
 import { hasTrustedAddress } from "../people/shared";
@@ -15,6 +15,19 @@ export const labelsAsText = async (db: Db, languageId: number) =>
   (await readLabelSet(db, languageId, sql<string>`${labelSet.labels}::text`)) ?? "";
 
 export const languages = (db: Db) => db.select().from(language).orderBy(asc(language.position));
+
+/** An unknown language changes nothing. */
+export const keepLanguage = (db: Db, accountId: number, languageId: number) =>
+  db
+    .update(account)
+    .set({ languageId })
+    .where(
+      and(
+        eq(account.id, accountId),
+        ne(account.languageId, languageId),
+        exists(db.select({ id: language.id }).from(language).where(eq(language.id, languageId))),
+      ),
+    );
 
 const memberColumns = {
   account,

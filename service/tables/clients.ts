@@ -40,7 +40,8 @@ export const project = pgTable(
     timeZone: text().notNull().default("Europe/London"),
     asksOneTimeCode: boolean().notNull().default(false),
     hasSurvey: boolean().notNull().default(false),
-    allowsEscalation: boolean().notNull().default(true),
+    /** Managers and administrators are mailed when a reporter asks for a higher level. */
+    mailsEscalations: boolean("allows_escalation").notNull().default(true),
     active: boolean().notNull().default(true),
   },
   (t) => [index().on(t.clientId), uniqueIndex("project_code_folded").on(sql`lower(${t.code})`)],
