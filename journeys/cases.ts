@@ -10,6 +10,7 @@ export async function reporter(browser: Browser, name = "reporter") {
   const who = { userId: user.userId, clientId: user.clientId, projectId: user.projectId, languageId: 1 };
   const pickLists = { ...who };
   return {
+    page,
     /** Raises a concern and gives its number. */
     async report(words: string, anonymus = false): Promise<number> {
       const { categoryList = [] } = await call(page, "restVoxtrelWsUrl", "loadCategoriesList", pickLists);
@@ -81,7 +82,7 @@ export async function openCase(page: Page, status: string, id: number) {
 
 export async function addResponse(page: Page, action: string, comment: string) {
   await page.getByRole("button", { name: "Add Responses" }).click();
-  await page.getByLabel("Action").selectOption({ label: action });
+  await page.getByRole("combobox", { name: "Action" }).selectOption({ label: action });
   await page.getByLabel("Additional Comments").fill(comment);
   await page.getByRole("button", { name: "Save" }).click();
 }

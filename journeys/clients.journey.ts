@@ -136,7 +136,7 @@ test("security questions, the one-time code and the survey are asked for at the 
   await (await nextSignIn(browser, loginName)).waitForURL("**/pages/voxtrel");
 });
 
-test("without escalation a reporter is not offered it, and in an inactive client nobody signs in", async ({
+test("without escalation alerts a reporter may still escalate, but in an inactive client nobody signs in", async ({
   page,
   browser,
 }) => {
@@ -155,7 +155,7 @@ test("without escalation a reporter is not offered it, and in an inactive client
   };
   await expect(await escalateButton(member)).toBeVisible();
   await switchFlag(page, "#editEscalation", "Disable", "#Confirm_ResetEscalation");
-  await expect(await escalateButton(await nextSignIn(browser, loginName))).toBeHidden();
+  await expect(await escalateButton(await nextSignIn(browser, loginName))).toBeVisible();
 
   await switchFlag(page, "#editClientActivation", "Disable", "#Confirm_ClientActivation");
   await expect((await nextSignIn(browser, loginName)).getByText(/inactive/i)).toBeVisible();

@@ -31,6 +31,11 @@ export const password = "Concern-2026";
 /** From the entry page to the first screen, as anybody does it. */
 export async function signIn(page: Page, name: string) {
   await page.goto("/CVoxtrelApp/index");
+  await typeSignIn(page, name);
+}
+
+/** On the entry page, wherever it leads from there. */
+export async function typeSignIn(page: Page, name: string) {
   await page.locator("#txtLoginName").fill(name);
   await page.locator("[data-button-name=indexPageloginButton]").click();
   await page.locator("#password").fill(password);

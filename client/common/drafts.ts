@@ -1,3 +1,4 @@
+import { linkedPageKey } from "./linked-page";
 import { session } from "./stores";
 import { signedInUser } from "./user";
 
@@ -17,13 +18,14 @@ export const keepDraft = (name: string, value: unknown) =>
 export const forgetDraft = (name: string) => session.remove(prefix + name);
 
 const names = () => Object.keys(sessionStorage).filter((key) => key.startsWith(prefix));
+const kept = () => [...names(), linkedPageKey];
 
 export const hasDrafts = () => names().length > 0;
 export const forgetDrafts = () => session.remove(...names());
 
-/** Empties the tab's store for a new sign-in. */
+/** Empties the tab's store for a new sign-in, and keeps what is still wanted after it. */
 export function clearButDrafts() {
-  const drafts = names().map((name) => [name, session.get(name)] as const);
+  const entries = kept().map((name) => [name, session.get(name)] as const);
   session.clear();
-  for (const [name, draft] of drafts) session.set(name, draft);
+  for (const [name, value] of entries) if (value !== null) session.set(name, value);
 }

@@ -2,6 +2,7 @@ import { IconMenu2 } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useSyncExternalStore } from "react";
 import { showLostNetwork } from "../common/dialogs";
 import { text } from "../common/labels";
+import { keepLinkedPage } from "../common/linked-page";
 import { checkConnectionCommon } from "../common/network";
 import { CatchAll, openPage } from "../common/page";
 import { detectIos } from "../common/phone";
@@ -121,7 +122,10 @@ function preventFocusZoom() {
  */
 export function openInnerPage(screen: ReactNode, title?: string, options?: Omit<Options, "title">) {
   const user = signedInUser();
-  if (!user) return location.replace("../index");
+  if (!user) {
+    keepLinkedPage();
+    return location.replace("../index");
+  }
   markEntryOfThisPage();
   recheckAfterRestore(user.sessionId);
   preventFocusZoom();

@@ -6,6 +6,18 @@ export function tabOfAddress(): Status {
   return isStatus(tab) ? tab : "New";
 }
 
+/** The concern that a mail's link names. */
+export function concernOfAddress(): number | undefined {
+  return Number(new URLSearchParams(location.search).get("concern")) || undefined;
+}
+
+/** Once the concern is open, a reload shows the list as after any other visit. */
+export function forgetConcern() {
+  const address = new URL(location.href);
+  address.searchParams.delete("concern");
+  history.replaceState(history.state, "", address);
+}
+
 /** Keeps the other parameters, so that the page can be loaded again and shared as it stands. */
 export function writeTab(status: Status) {
   if (status === tabOfAddress()) return;

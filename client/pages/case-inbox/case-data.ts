@@ -22,6 +22,8 @@ export interface CaseConcern {
   actualCreatedDate: string;
   incidentLocationName: string;
   projectName?: string;
+  /** The day, or "". */
+  escalatedOn?: string;
   studentComment: string;
   /** Address of the attachment. */
   incidentImageName?: string | null;

@@ -48,6 +48,7 @@ function fieldsOf(concern: CaseConcern, words: CaseWords): [string, string | und
     [words.date, concern.actualCreatedDate],
     [words.location, concern.incidentLocationName],
     [words.project, concern.projectName],
+    [words.escalated, concern.escalatedOn || undefined],
   ];
 }
 

@@ -23,7 +23,7 @@ export async function loadConversation(
   voxtrelId: number,
   status: Status,
   translates: boolean,
-): Promise<Entry[]> {
+): Promise<{ entries: Entry[]; entriesByOthers: number }> {
   const { userTypeCode, regType } = currentUser();
   const context = requestFields();
 
@@ -38,8 +38,9 @@ export async function loadConversation(
   if (statuses[status].isTracked)
     void tracked("inboxPageLoadIncident", request, { "Incident Id": voxtrelId });
   const answer = await request;
-  if (accepted(answer)) return withoutResponses(answer.teacherDetailedEnquiry);
-  if (Number(answer.responseCode) === 201) return [];
+  const { entriesByOthers = 0 } = answer;
+  if (accepted(answer)) return { entries: withoutResponses(answer.teacherDetailedEnquiry), entriesByOthers };
+  if (Number(answer.responseCode) === 201) return { entries: [], entriesByOthers };
   throw new Refused(answer);
 }
 
@@ -103,7 +104,11 @@ export interface ResponseDraft {
   status: "Pending" | "Closed";
 }
 
-export const updateResponse = (id: number, { action, comment, status }: ResponseDraft) =>
+export const updateResponse = (
+  id: number,
+  { action, comment, status }: ResponseDraft,
+  shownEntries?: string,
+) =>
   callRestWebService(
     "restVoxtrelWorkListWsUrl",
     "updateTeacherResponse",
@@ -113,6 +118,7 @@ export const updateResponse = (id: number, { action, comment, status }: Response
       status,
       replyAction: action,
       replyComment: encodeURIComponent(comment),
+      shownEntries,
     },
     stay,
   );

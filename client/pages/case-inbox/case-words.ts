@@ -8,6 +8,7 @@ export const caseWords = () => ({
   date: text("inbox_date", "DATE"),
   location: text("inbox_location", "Location"),
   project: text("default_ClientRealName", "Company Name").toUpperCase(),
+  escalated: text("inbox_escalated", "Escalated").toUpperCase(),
   attachment: text("inbox_imagevideo", "IMAGE/PDF"),
   none: text("default_none", "None"),
   description: text("inbox_description", "DESCRIPTION"),

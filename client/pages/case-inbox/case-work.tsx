@@ -1,6 +1,7 @@
 import { Loader } from "@mantine/core";
 import { useEffect, useRef } from "react";
 import { text } from "../../common/labels";
+import { useNewEntries } from "../../common/use-new-entries";
 import { currentUser } from "../../common/user";
 import { NotLoaded } from "../../parts/not-loaded";
 import { CaseActions } from "./case-actions";
@@ -76,10 +77,14 @@ function RecordedResponses({ status, loaded, work }: ResponsesProps) {
 export function CaseWork({ id, inbox, loaded }: Props) {
   const { status } = inbox.list.query;
   const { can, ids } = useKind().tabs[status];
-  const { conversation, responses, reload } = loaded;
-  const work = useCaseWork({ id, inbox, responses, reload });
+  const { conversation, reload, refresh } = loaded;
+  const work = useCaseWork({ id, inbox, loaded });
   const { writing } = work;
   useReturnFocus(writing);
+  useNewEntries(id, loaded.entriesByOthers, () => {
+    inbox.notify(text("push_new_message", "You have a new message."));
+    refresh();
+  });
   const hasReplies = conversation?.some((entry) => Number(entry.id) !== 0);
   // A manager cannot ask about a concern of their own.
   const isOwn = Number(conversation?.[0]?.assignToTeacherId) === currentUser().userId;

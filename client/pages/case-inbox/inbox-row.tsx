@@ -32,6 +32,16 @@ export function TalkMark({ row, status }: { row: WorklistRow; status: Status }) 
   );
 }
 
+/** The reporter has asked for a higher level, and when. */
+export function EscalationMark({ row }: { row: WorklistRow }) {
+  if (!row.escalatedOn) return null;
+  return (
+    <span className="escalation-mark">
+      {text("inbox_escalated", "Escalated")}: {row.escalatedOn}
+    </span>
+  );
+}
+
 interface Props {
   row: WorklistRow;
   status: Status;
@@ -76,7 +86,10 @@ export function InboxRow({ row, status, showsProject, isChosen, onChoose, onOpen
             </span>
           )}
         </span>
-        <span className="inbox-when">{row.voxtrelOn}</span>
+        <span className="inbox-when">
+          {row.voxtrelOn}
+          <EscalationMark row={row} />
+        </span>
       </button>
     </li>
   );

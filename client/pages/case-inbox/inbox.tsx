@@ -2,7 +2,7 @@ import { translated } from "../../common/labels";
 import { CaseView } from "./case-view";
 import { Filters } from "./filters";
 import "./inbox.css";
-import { tabOfAddress } from "./address-tab";
+import { concernOfAddress, tabOfAddress } from "./address-tab";
 import { ListView } from "./list-view";
 import { Note } from "./note";
 import { SearchBar } from "./search-bar";
@@ -11,7 +11,7 @@ import { useCaseHistory } from "./use-history";
 import { useInbox } from "./use-inbox";
 
 export function InboxPage() {
-  const inbox = useInbox(tabOfAddress());
+  const inbox = useInbox(tabOfAddress(), concernOfAddress());
   const { list, opened, note, notify } = inbox;
   const { status } = list.query;
   useCaseHistory(Boolean(opened), inbox.closeCase, status);

@@ -26,6 +26,8 @@ interface Reply {
   /** "TeacherRequest" for a question, else the name of a response action or of junk. */
   action: string;
   comment: string;
+  /** What the page shows of each concern: the service refuses when there is more. */
+  entriesByOthers?: number[];
   /** Who writes, where it is not simply the manager. */
   writer?: Writer;
 }
@@ -35,7 +37,7 @@ export interface Writer {
   userTypeCode: string;
 }
 
-export const sendReply = ({ ids, status, action, comment, writer }: Reply) =>
+export const sendReply = ({ ids, status, action, comment, entriesByOthers, writer }: Reply) =>
   callRestWebService(
     "restVoxtrelWorkListWsUrl",
     "saveTeacherReplyOnVoxtrel",
@@ -45,12 +47,13 @@ export const sendReply = ({ ids, status, action, comment, writer }: Reply) =>
       status,
       replyAction: action,
       replyComment: encodeURIComponent(comment),
+      shownEntries: entriesByOthers?.join(","),
       ...(writer && { userTypeCode: writer.userTypeCode }),
     },
     { onLoss: "stay" },
   );
 
-export const sendToJunk = (ids: number[], reply: Pick<Reply, "action" | "comment">) =>
+export const sendToJunk = (ids: number[], reply: Pick<Reply, "action" | "comment" | "entriesByOthers">) =>
   sendReply({ ids, status: "Junk", ...reply });
 
 /** "New" takes out of Junk, "Pending" opens a closed case again. */

@@ -30,6 +30,7 @@ function factsOf(row: CaseConcern) {
       id: "displayIncidentLocation",
     },
     { name: text("default_ClientRealName", "Company Name"), value: row.projectName },
+    { name: text("inbox_escalated", "Escalated"), value: row.escalatedOn || undefined },
   ];
 }
 

@@ -30,7 +30,11 @@ export function useBulkMoves(inbox: InboxState, selection: Selection) {
       !(await askFirst("Confirm_msgBulkJunkMessages", text("confirmationMsgBulkNewtoJunk", question)))
     )
       return;
-    if (!(await saveChange(() => sendToJunk(ids, junkReply(true)), notify))) return;
+    const rows = inbox.list.rows.filter((row) => ids.includes(row.voxtrelId));
+    const entriesByOthers = rows.map((row) => row.entriesByOthers);
+    const isJunk = await saveChange(() => sendToJunk(ids, { ...junkReply(true), entriesByOthers }), notify);
+    if (isJunk === false) return inbox.reload();
+    if (!isJunk) return;
     setJunked(ids);
     selection.clear();
     await inbox.reload();

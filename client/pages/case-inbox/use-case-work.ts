@@ -13,13 +13,13 @@ import {
 import { askFirst, remind, showSuccess } from "./dialogs";
 import { type InboxKind, useKind } from "./inbox-kind";
 import { changeStatus, movedNote, saveChange, sendReply, sendToJunk } from "./moves";
+import type { LoadedCase } from "./use-case";
 import type { InboxState } from "./use-inbox";
 
 interface Case {
   id: number;
   inbox: InboxState;
-  responses?: Response[];
-  reload(): void;
+  loaded: LoadedCase;
 }
 
 /** What the manager is about to write: a question, a new response, or a recorded one again. */
@@ -28,8 +28,12 @@ export type Writing = { kind: "question" } | { kind: "response"; recorded?: Resp
 const draftName = (id: number, writing: Writing) =>
   `${writing.kind} ${id} ${(writing.kind === "response" && writing.recorded?.voxtrelHirachyId) || ""}`;
 
+const shownOf = ({ entriesByOthers }: LoadedCase) =>
+  entriesByOthers === undefined ? undefined : [entriesByOthers];
+
 /** The actions that move the concern to another tab without a response. */
-function statusActions(id: number, { reopen, notify, list }: InboxState, kind: InboxKind) {
+function statusActions({ id, inbox, loaded }: Case, kind: InboxKind) {
+  const { reopen, notify, list } = inbox;
   const { status } = list.query;
   const moveTo = async (to: "New" | "Pending") => {
     if (await saveChange(() => changeStatus([id], to), notify)) reopen(status, movedNote([id], to));
@@ -38,8 +42,16 @@ function statusActions(id: number, { reopen, notify, list }: InboxState, kind: I
     async junk() {
       const question = kind.tabs[status].can.junk?.question;
       if (question && !(await askFirst("Confirm_msgEdit", text(...question), "confirmMsgEdit"))) return;
-      const isJunk = await saveChange(() => sendToJunk([id], kind.junkReply(false)), notify);
+      let isOutdated = false;
+      const send = async () => {
+        const reply = { ...kind.junkReply(false), entriesByOthers: shownOf(loaded) };
+        const answer = await sendToJunk([id], reply);
+        isOutdated = answer.messageKey === "refusal_newEntry";
+        return answer;
+      };
+      const isJunk = await saveChange(send, notify);
       if (isJunk) reopen(status, movedNote([id], "Junk"));
+      else if (isOutdated) loaded.refresh();
       // Refused, most likely because somebody else has moved it: the list shows how things are.
       else if (isJunk === false && status === "Pending") reopen(status);
     },
@@ -59,8 +71,9 @@ function statusActions(id: number, { reopen, notify, list }: InboxState, kind: I
 }
 
 /** Everything that can be done to the open concern, and where the manager stands afterwards. */
-export function useCaseWork({ id, inbox, responses, reload }: Case) {
+export function useCaseWork({ id, inbox, loaded }: Case) {
   const kind = useKind();
+  const { responses, reload, refresh } = loaded;
   const { reopen, notify } = inbox;
   const { status, userId } = inbox.list.query;
   const writer = kind.writerFor(status, userId);
@@ -86,7 +99,7 @@ export function useCaseWork({ id, inbox, responses, reload }: Case) {
     write,
     draft,
     stopWriting,
-    ...statusActions(id, inbox, kind),
+    ...statusActions({ id, inbox, loaded }, kind),
     async ask(question: string) {
       const send = async () => {
         const restored = kind.restoresRemoved && (await restoreForReporter(id, userId));
@@ -98,11 +111,15 @@ export function useCaseWork({ id, inbox, responses, reload }: Case) {
     async save(response: ResponseDraft, recorded?: Response) {
       if (!recorded && isFull()) return;
       const { action, comment, status: to } = response;
+      const entriesByOthers = shownOf(loaded);
       const send = () =>
         recorded
-          ? updateResponse(recorded.voxtrelHirachyId, response)
-          : sendReply({ ids: [id], status: to, action, comment, writer });
-      if (!(await saveChange(send, notify))) return;
+          ? updateResponse(recorded.voxtrelHirachyId, response, entriesByOthers?.join())
+          : sendReply({ ids: [id], status: to, action, comment, entriesByOthers, writer });
+      const isSaved = await saveChange(send, notify);
+      // Most likely somebody has written or decided something meanwhile. The form keeps what was typed.
+      if (isSaved === false) refresh();
+      if (!isSaved) return;
       if (recorded && to === status) return backToReading();
       if (recorded && !kind.leavesClosedCase) {
         notify(movedNote([id], to));

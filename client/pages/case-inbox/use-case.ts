@@ -32,12 +32,17 @@ export function useCase(id: number, status: Status, userId: string) {
   }, [isUntranslated]);
   return {
     /** As it was written: the exported record never holds a machine translation. */
-    original: original.answer,
-    conversation: translation.answer ?? original.answer,
+    original: original.answer?.entries,
+    conversation: translation.answer ?? original.answer?.entries,
+    entriesByOthers: original.answer?.entriesByOthers,
     responses: recorded.answer,
     isLoading: original.isLoading || recorded.isLoading,
     language,
     setLanguage: (language: string) => setChoice({ id, language }),
+    /** Takes in what others have written, and keeps the language. */
+    refresh() {
+      for (const part of [original, translation, recorded]) void part.load();
+    },
     reload() {
       // A translation made earlier would lack what was just written.
       setChoice(undefined);

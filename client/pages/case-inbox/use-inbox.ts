@@ -1,10 +1,12 @@
 import { useState } from "react";
+import { text } from "../../common/labels";
 import { useAnswer } from "../../common/request/attempts";
 import { session } from "../../common/stores";
 import { currentUser, isStakeholder } from "../../common/user";
 import { loadActions } from "./choices";
 import { type InboxKind, useKind } from "./inbox-kind";
 import type { Status, WorklistRow } from "./statuses";
+import { useLinkedConcern } from "./use-linked-concern";
 import { pageStart, useWorklist } from "./use-worklist";
 import { ALL, type Query, requestFields, type Search, simpleSearch } from "./worklist";
 
@@ -22,12 +24,14 @@ function keptUserId(): string | undefined {
   return kept && kept !== ALL && currentUser().userTypeCode === "HM" ? kept : undefined;
 }
 
-function firstQuery(status: Status, { keepsReportTo, hasTypeAndProject, pagesSearch }: InboxKind): Query {
+function firstQuery(status: Status, kind: InboxKind, concernId?: number): Query {
+  const { keepsReportTo, hasTypeAndProject, pagesSearch } = kind;
   const { projectId, userId } = requestFields();
   const categoryType = isStakeholder() ? "Positive" : ALL;
   return {
     status,
-    projectId,
+    projectId: concernId ? ALL : projectId,
+    search: concernId ? { kind: "concern", id: concernId } : undefined,
     userId: (keepsReportTo && keptUserId()) || userId,
     categoryType: hasTypeAndProject ? categoryType : undefined,
     pagesSearch,
@@ -35,12 +39,12 @@ function firstQuery(status: Status, { keepsReportTo, hasTypeAndProject, pagesSea
 }
 
 /** The list in view, what it is narrowed to, and the case that is open in its place. */
-export function useInbox(first: Status) {
+export function useInbox(first: Status, concernId?: number) {
   const kind = useKind();
-  const [query] = useState(() => firstQuery(first, kind));
+  const [query] = useState(() => firstQuery(first, kind, concernId));
   const { load, ...worklist } = useWorklist(query);
   const actions = useAnswer(loadActions);
-  const [word, setWord] = useState("");
+  const [word, setWord] = useState(concernId ? `#${concernId}` : "");
   /** Counts how often the inbox has started afresh. */
   const [visit, setVisit] = useState(0);
   const [opened, setOpened] = useState<OpenCase>();
@@ -69,6 +73,15 @@ export function useInbox(first: Status) {
     else if (from <= position && position <= to) void worklist.reload();
     else void load(query, pageStart(position));
   };
+  useLinkedConcern(concernId, worklist.list, {
+    open: (row) => open({ row, position: 1 }),
+    turnTo: (status) => void ask({ status }),
+    giveUp() {
+      notify(text("refusal_notFound", "This entry does not exist or is not open to you."));
+      setWord("");
+      void ask({ search: undefined });
+    },
+  });
   const { search, status } = worklist.list.query;
   return {
     ...worklist,
@@ -96,7 +109,9 @@ export function useInbox(first: Status) {
     search(search?: Search) {
       // An advanced search is not about the word in the box.
       if (search?.kind !== "simple") setWord("");
-      return ask({ search });
+      // A number names one concern, in whichever company it is.
+      const isNumber = search?.kind === "simple" && /^\(?#?\d{1,9}\)?$/.test(search.word);
+      return ask(isNumber && kind.hasTypeAndProject ? { search, projectId: ALL } : { search });
     },
   };
 }

@@ -17,7 +17,11 @@ export interface Criteria {
   toDate: string;
 }
 
-export type Search = { kind: "simple"; word: string } | { kind: "advance"; criteria: Criteria };
+export type Search =
+  | { kind: "simple"; word: string }
+  | { kind: "advance"; criteria: Criteria }
+  /** One concern by its number, in whichever company it is. */
+  | { kind: "concern"; id: number };
 
 export const simpleSearch = (word: string): Search => ({ kind: "simple", word: word.trim() || ALL });
 
@@ -69,6 +73,7 @@ function countsOf(answer: CountFields): Counts {
 /** Of a search. Only the two free texts of the advanced one travel encoded. */
 function searchFields(search: Search) {
   if (search.kind === "simple") return { simpleSearchTerm: search.word };
+  if (search.kind === "concern") return { voxtrelId: search.id };
   const { reporterName, categoryId, incidentLocationId, words, fromDate, toDate } = search.criteria;
   return {
     reporterName: encodeURIComponent(reporterName),

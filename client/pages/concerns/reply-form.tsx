@@ -133,9 +133,11 @@ async function post({ row, kind }: Pick<Props, "row" | "kind">, reply: string, a
   });
 }
 
+export const replyDraft = ({ voxtrelId }: InboxRow) => `reply ${voxtrelId}`;
+
 /** The reporter's answer to a responder's question. */
 export function ReplyForm({ row, kind, onBack, onSent }: Props) {
-  const [reply, setReply] = useDraft(`reply ${row.voxtrelId}`, "");
+  const [reply, setReply] = useDraft(replyDraft(row), "");
   /** With the reason, where the service gives one. */
   const [refusal, setRefusal] = useState<string>();
 

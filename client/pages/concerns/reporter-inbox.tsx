@@ -7,6 +7,9 @@ import { InboxList, rowId } from "./inbox-list";
 import { ThreadView } from "./thread-view";
 import { useInboxList } from "./use-inbox-list";
 
+/** Concerns and notices share their numbers. */
+const isSameThread = (opened: InboxRow) => (row: InboxRow) => row.voxtrelId === opened.voxtrelId;
+
 /** Where reporters follow their concerns: the list, or one entry of it. */
 export function ReporterInbox({ kind }: { kind: InboxKind }) {
   const list = useInboxList(kind);
@@ -37,7 +40,13 @@ export function ReporterInbox({ kind }: { kind: InboxKind }) {
   return (
     <div className="reporter-inbox">
       {opened ? (
-        <ThreadView key={opened.voxtrelId} row={opened} kind={kind} onBack={() => history.back()} />
+        <ThreadView
+          key={opened.voxtrelId}
+          row={list.rows?.find(isSameThread(opened)) ?? opened}
+          kind={kind}
+          onBack={() => history.back()}
+          reloadRow={() => void list.load()}
+        />
       ) : (
         <>
           <h1 id="studentInboxHeading">{text("inbox_student_heading", "Messages")}</h1>

@@ -4,13 +4,14 @@ import { type Ref, useEffect, useRef } from "react";
 import type { InboxRow } from "../../../contract/concerns";
 import { whileBusy } from "../../common/busy";
 import { confirm, confirmation } from "../../common/dialogs";
+import { readDraft } from "../../common/drafts";
 import { text } from "../../common/labels";
 import { translationChoices } from "../../common/translation";
 import { Conversation } from "../../parts/conversation";
 import { NotLoaded } from "../../parts/not-loaded";
 import type { InboxKind } from "./inbox-kinds";
 import { titleOf } from "./inbox-list";
-import { ReplyForm } from "./reply-form";
+import { ReplyForm, replyDraft } from "./reply-form";
 import { closeResult } from "./result-dialog";
 import { isAnswerable, isNotice, useThread } from "./use-thread";
 
@@ -41,6 +42,10 @@ interface Props {
   row: InboxRow;
   kind: InboxKind;
   onBack(): void;
+}
+
+interface ViewProps extends Props {
+  reloadRow(): void;
 }
 
 /** Asks, deletes, and returns to the list two seconds later. */
@@ -92,12 +97,17 @@ function ThreadHeader({ row, kind, onBack, remove, titleRef }: HeaderProps) {
 }
 
 /** A conversation with the means to answer, escalate and remove; or a notice. */
-export function ThreadView({ row, kind, onBack }: Props) {
-  const { entries, isLoading, load, language, translate, changeEscalateStatus, remove } = useThread(
+export function ThreadView({ row, kind, onBack, reloadRow }: ViewProps) {
+  const { entries, isLoading, load, language, changeEscalateStatus, remove } = useThread(
     row,
     kind,
+    reloadRow,
   );
   const notice = isNotice(row);
+  const wasAnswerable = useRef(false);
+  wasAnswerable.current ||= isAnswerable(row);
+  // An answer that is being written stays when the concern is closed meanwhile.
+  const isWriting = wasAnswerable.current && readDraft(replyDraft(row)) !== undefined;
   const title = useRef<HTMLHeadingElement>(null);
   useEffect(() => {
     // The row that was pressed is gone; where there is an answer to write, its box has the focus already.
@@ -112,9 +122,9 @@ export function ThreadView({ row, kind, onBack }: Props) {
   return (
     <div id="studentInboxDetailedGridDivId">
       <ThreadHeader {...{ row, kind, onBack, remove }} titleRef={title} />
-      {kind.translates && <LanguageChoice language={language} onChoose={translate} />}
+      {kind.translates && <LanguageChoice language={language} onChoose={load} />}
       <div ref={content} id="studentInboxDetailedGridContent" aria-live="polite" aria-busy={isLoading}>
-        {entries === undefined && !isLoading && <NotLoaded onRetry={load} />}
+        {entries === undefined && !isLoading && <NotLoaded onRetry={() => load()} />}
         {entries === null && (
           <p>{text("inbox_student_emptystudentinboxmsg", "You do not have any messages.")}</p>
         )}
@@ -127,7 +137,9 @@ export function ThreadView({ row, kind, onBack }: Props) {
         )}
       </div>
       {!notice && <hr id="studentInboxDetailedGridContentHr" />}
-      {isAnswerable(row) && <ReplyForm row={row} kind={kind} onBack={onBack} onSent={load} />}
+      {(isAnswerable(row) || isWriting) && (
+        <ReplyForm row={row} kind={kind} onBack={onBack} onSent={() => load()} />
+      )}
     </div>
   );
 }

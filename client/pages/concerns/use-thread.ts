@@ -6,6 +6,7 @@ import { text, translated } from "../../common/labels";
 import { accepted, callRestWebService } from "../../common/request";
 import { attempt, Refused, unlessDenied, useNewest } from "../../common/request/attempts";
 import { session } from "../../common/stores";
+import { useNewEntries } from "../../common/use-new-entries";
 import { currentUser, requestContext } from "../../common/user";
 import type { ConversationEntry } from "../../parts/conversation";
 import type { InboxKind } from "./inbox-kinds";
@@ -49,24 +50,33 @@ function asEntries(answered: ConversationAnswer[], { time }: InboxKind): Convers
   });
 }
 
-async function loadConversation(row: InboxRow, kind: InboxKind) {
-  const { responseCode, teacherDetailedEnquiry = [] } = unlessDenied(await askConversation(row, kind));
-  return Number(responseCode) === 100 ? asEntries(teacherDetailedEnquiry, kind) : null;
+interface Thread {
+  /** Null where the service has none. */
+  entries: ConversationEntry[] | null;
+  entriesByOthers?: number;
+}
+
+async function loadConversation(row: InboxRow, kind: InboxKind): Promise<Thread> {
+  const answer = unlessDenied(await askConversation(row, kind));
+  const { responseCode, teacherDetailedEnquiry = [], entriesByOthers } = answer;
+  const entries = Number(responseCode) === 100 ? asEntries(teacherDetailedEnquiry, kind) : null;
+  return { entries, entriesByOthers };
 }
 
 const noticeAuthor = () => text("lblAdmin", "ADMINISTRATOR");
 
-async function loadNotice({ voxtrelId }: InboxRow, { time }: InboxKind): Promise<ConversationEntry[]> {
+async function loadNotice({ voxtrelId }: InboxRow, { time }: InboxKind): Promise<Thread> {
   const body = { ...requestContext(), voxtrelId };
   const answer = unlessDenied(await callRestWebService(root, "loadPushNotificationDetailsById", body, stay));
-  return (answer.teacherDetailedEnquiry ?? []).map((entry, id) => ({
+  const entries = (answer.teacherDetailedEnquiry ?? []).map((entry, id) => ({
     id,
-    side: "responder",
+    side: "responder" as const,
     author: noticeAuthor(),
     text: entry.replyComment,
     date: entry.replyOn,
     time: time(entry.replyTime),
   }));
+  return { entries };
 }
 
 async function loadTranslation(row: InboxRow, kind: InboxKind, translateLanguage: string) {
@@ -84,36 +94,41 @@ async function loadTranslation(row: InboxRow, kind: InboxKind, translateLanguage
   return isNotice(row) ? entries.map((entry) => ({ ...entry, author: noticeAuthor() })) : entries;
 }
 
-/** One concern's conversation, or a notice. */
-export function useThread(row: InboxRow, kind: InboxKind) {
-  /** Null where the service has none; undefined until it has answered. */
-  const [entries, setEntries] = useState<ConversationEntry[] | null>();
+/**
+ * One concern's conversation, or a notice. A new row object loads it again; `reloadRow` brings one when there is
+ * something new.
+ */
+export function useThread(row: InboxRow, kind: InboxKind, reloadRow: () => void) {
+  /** Undefined until the service has answered. */
+  const [{ entries, entriesByOthers }, setThread] = useState<Partial<Thread>>({});
   const [isLoading, setLoading] = useState(true);
+  /** "" for the original. */
   const [language, setLanguage] = useState("");
   const newest = useNewest();
-  const load = useCallback(async () => {
-    setLanguage("");
-    setLoading(true);
-    const loaded = await newest(() => (isNotice(row) ? loadNotice(row, kind) : loadConversation(row, kind)));
-    setLoading(false);
-    if (loaded !== undefined) setEntries(loaded);
-  }, [newest, row, kind]);
+  const load = useCallback(
+    async (chosen = ""): Promise<void> => {
+      setLanguage(chosen);
+      setLoading(true);
+      const loaded = await newest(async () => {
+        const thread = await (isNotice(row) ? loadNotice(row, kind) : loadConversation(row, kind));
+        return chosen ? { ...thread, entries: await loadTranslation(row, kind, chosen) } : thread;
+      });
+      // A translation that fails shows the original again.
+      if (!loaded && chosen) return load();
+      setLoading(false);
+      if (loaded) setThread(loaded);
+    },
+    [newest, row, kind],
+  );
+  const reading = useRef(language);
+  reading.current = language;
   const counted = useRef(false);
   useEffect(() => {
     if (!isNotice(row) && !counted.current) track("messagesPageViewMessage");
     counted.current = true;
-    void load();
+    void load(reading.current);
   }, [load, row]);
-
-  /** "" shows the original again, and so does a translation that fails. */
-  async function translate(chosen: string) {
-    if (!chosen) return load();
-    setLanguage(chosen);
-    const translated = await newest(() => loadTranslation(row, kind, chosen));
-    if (!translated) return load();
-    setEntries(translated);
-    setLoading(false);
-  }
+  useNewEntries(isNotice(row) ? undefined : row.voxtrelId, entriesByOthers, reloadRow);
 
   async function changeEscalateStatus({ id }: ConversationEntry) {
     const { voxtrelId } = row;
@@ -123,9 +138,12 @@ export function useThread(row: InboxRow, kind: InboxKind) {
     ).catch(() => undefined);
     if (Number(answer?.responseCode) !== 100)
       return showResult(text("escalateErrorMessage", "Escalation Failed"));
-    setEntries((known) =>
-      known?.map((entry) => (entry.id === id ? { ...entry, mayEscalate: false } : entry)),
-    );
+    setThread(({ entries, ...thread }) => ({
+      ...thread,
+      entries: entries?.map((entry) => (entry.id === id ? { ...entry, mayEscalate: false } : entry)),
+    }));
+    // A closed concern is taken up again, and may then be answered.
+    if (row.wlStatus === "Closed") reloadRow();
     return showResult(text("escalateReportMessage", "Escalation done successfully"), "done");
   }
 
@@ -140,5 +158,5 @@ export function useThread(row: InboxRow, kind: InboxKind) {
     else alert(translated("default_error", "error"));
     return isGone;
   }
-  return { entries, isLoading, load, language, translate, changeEscalateStatus, remove };
+  return { entries, isLoading, load, language, changeEscalateStatus, remove };
 }

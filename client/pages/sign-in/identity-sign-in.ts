@@ -96,9 +96,10 @@ export async function finishSignIn(query: string, languageId: string, isPhone = 
 
 async function authenticateByUsername(loginName: string, languageId: string) {
   if (!checkConnectionCommon()) return showLostNetwork("leave");
-  const answer = await callRestWebService("restAdminWsUrl", "authenticateByUsername", { loginName }).catch(
-    () => undefined,
-  );
+  const answer = await callRestWebService("restAdminWsUrl", "authenticateByUsername", {
+    loginName,
+    languageId,
+  }).catch(() => undefined);
   if (!answer) {
     track("loginFailedAPI");
     return void showSignInError(getMessageNetwokErrorCommon());

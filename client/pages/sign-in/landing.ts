@@ -9,6 +9,7 @@ import {
   showLostSession,
 } from "../../common/dialogs";
 import { text } from "../../common/labels";
+import { takeLinkedPage } from "../../common/linked-page";
 import type { MenuEntry, Project } from "../../common/menus";
 import { getMessageNetwokErrorCommon } from "../../common/network";
 import { accepted, callRestWebService } from "../../common/request";
@@ -150,8 +151,10 @@ export async function enterModule(
   });
   session.set("toolTipShowFlag", "true");
   session.set("toolTipShowFlagOnAdminView", "true");
-  const startsWithEntry = userTypeCode === "ST" && withFirstEntry.includes(managerName);
-  leaveFor(place.pages + (startsWithEntry ? first.pageName : "thrumwell"));
+  const isReporter = userTypeCode === "ST";
+  const startsWithEntry = isReporter && withFirstEntry.includes(managerName);
+  const linked = takeLinkedPage();
+  leaveFor(place.pages + ((!isReporter && linked) || (startsWithEntry ? first.pageName : "thrumwell")));
 }
 
 /** Chooses module and project by itself, stores what every later screen reads, and opens the first one. */

@@ -1,7 +1,7 @@
 import { Checkbox } from "@mantine/core";
 import type { MouseEvent } from "react";
 import { type LabelKey, text } from "../../../common/labels";
-import { TalkMark } from "../inbox-row";
+import { EscalationMark, TalkMark } from "../inbox-row";
 import type { Status, WorklistRow } from "../statuses";
 import type { InboxState } from "../use-inbox";
 import type { Selection } from "../use-selection";
@@ -54,7 +54,9 @@ function Row({ row, status, selection, onOpen }: RowProps) {
       <td id={`STUDCOMM${id}`} className={classes.text}>
         {row.studentComment || text("inbox_imagevideo", "IMAGE/PDF")}
       </td>
-      <td className={classes.date}>{row.voxtrelOn}</td>
+      <td className={classes.date}>
+        {row.voxtrelOn} <EscalationMark row={row} />
+      </td>
     </tr>
   );
 }

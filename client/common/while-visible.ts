@@ -1,0 +1,20 @@
+const everySeconds = 20;
+
+/** Asks now and every 20 seconds, while the page is visible. Returns the clean-up function. */
+export function askWhileVisible(ask: () => Promise<void>) {
+  let isAsking = false;
+  const run = async () => {
+    if (document.hidden || isAsking) return;
+    isAsking = true;
+    await ask().finally(() => {
+      isAsking = false;
+    });
+  };
+  const timer = setInterval(run, everySeconds * 1000);
+  document.addEventListener("visibilitychange", run);
+  void run();
+  return () => {
+    clearInterval(timer);
+    document.removeEventListener("visibilitychange", run);
+  };
+}

@@ -1,0 +1,91 @@
+import type { Page } from "@playwright/test";
+import { addResponse, openCase, reporter } from "./cases";
+import { expect, signIn, test, typeSignIn } from "./people";
+
+/** Open pages look for news every 20 seconds, and when somebody returns to them. */
+const returnTo = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event("visibilitychange")));
+
+test("an answer that arrives while the manager types is read before the case is closed", async ({
+  page: desk,
+  browser,
+}) => {
+  const mara = await reporter(browser);
+  const id = await mara.report("The heating in room 12 is off.");
+  await signIn(desk, "manager");
+  await desk.goto("/CVoxtrelApp/pages/inbox");
+  await openCase(desk, "New", id);
+  await desk.getByRole("button", { name: "Request more info" }).click();
+  await desk.locator("#requestdetails").fill("How cold is it?");
+  await desk.getByRole("button", { name: "Send" }).click();
+  await expect(desk.getByText(/^YOU, /)).toBeVisible();
+
+  // The page has not looked for news yet when the manager decides.
+  await desk.route("**/countVoxtrelEntries", (route) =>
+    route.fulfill({ json: { responseCode: 100, entriesByOthers: 0 } }),
+  );
+  await mara.answer(id, "12 degrees, and Lea fainted.");
+  await addResponse(desk, "No action needed", "Please wear a pullover.");
+  await expect(desk.getByText("Something new was written in the meantime.")).toBeVisible();
+  await expect(desk.getByText("12 degrees, and Lea fainted.")).toBeVisible();
+  const comment = desk.getByLabel("Additional Comments");
+  await expect(comment).toHaveValue("Please wear a pullover.");
+
+  await desk.unroute("**/countVoxtrelEntries");
+  await comment.fill("The caretaker is on his way.");
+  await mara.answer(id, "She is awake again.");
+  await returnTo(desk);
+  await expect(desk.getByText("She is awake again.")).toBeVisible();
+  await expect(comment).toHaveValue("The caretaker is on his way.");
+
+  const phone = mara.page;
+  await phone.goto("/CVoxtrelApp/pages/messages");
+  await phone.locator(".inbox-row", { hasText: "She is awake again." }).click();
+  await phone.locator("#studentReplyText").fill("We are in room 14 now");
+  await desk.getByRole("combobox", { name: "Action" }).selectOption({ label: "Resolved" });
+  await desk.getByRole("button", { name: "Save" }).click();
+  await expect(desk.getByText(`#${id} → Closed`)).toBeVisible();
+  await returnTo(phone);
+  await expect(phone.getByText("The caretaker is on his way.")).toBeVisible();
+  await expect(phone.locator("#studentReplyText")).toHaveValue("We are in room 14 now");
+});
+
+test("a closed concern is escalated, found from the mail, and answered again", async ({
+  page: desk,
+  browser,
+}) => {
+  const mara = await reporter(browser);
+  const id = await mara.report("My team lead locks the fire door.", true);
+  await signIn(desk, "teamlead");
+  await desk.goto("/CVoxtrelApp/pages/inbox");
+  await openCase(desk, "New", id);
+  await addResponse(desk, "No action needed", "It is only a door.");
+  await expect(desk.getByText(`#${id} → Closed`)).toBeVisible();
+
+  const phone = mara.page;
+  await phone.goto("/CVoxtrelApp/pages/messages");
+  await phone.locator(".inbox-row", { hasText: "It is only a door." }).click();
+  await phone.getByRole("button", { name: "Escalate" }).click();
+  await expect(phone.locator("#lblMsgSend")).toHaveText("Escalation done successfully");
+  await phone.keyboard.press("Escape");
+  await expect(phone.getByRole("button", { name: "Escalate" })).toHaveCount(0);
+
+  // The other company was chosen last, and the mail opens in a browser where nobody is signed in.
+  const outbox = await (await phone.request.get("/outbox")).text();
+  const link = new RegExp(`CVoxtrelApp/pages/inbox\\?concern=${id}`).exec(outbox)?.[0];
+  const elsewhere = await browser.newPage();
+  await elsewhere.goto(`/${link}`);
+  await elsewhere.waitForURL("**/CVoxtrelApp/index");
+  await typeSignIn(elsewhere, "admin");
+  await expect(elsewhere.getByRole("heading", { name: `(#${id})` })).toBeVisible();
+  await expect(elsewhere.getByRole("tab", { name: /^Pending/ })).toHaveAttribute("aria-selected", "true");
+  await expect(elsewhere.locator("dt", { hasText: "Escalated" })).toBeVisible();
+  await expect(elsewhere.getByText("It is only a door.")).toBeVisible();
+  await addResponse(elsewhere, "Resolved", "The door stays open from today.");
+  await expect(elsewhere.getByText(`#${id} → Closed`)).toBeVisible();
+  await elsewhere.getByRole("tab", { name: /^Closed/ }).click();
+  await expect(elsewhere.locator(`#STUDCLOSED${id}`)).toContainText("Escalated: ");
+
+  await returnTo(phone);
+  await expect(phone.getByText("The door stays open from today.")).toBeVisible();
+  await expect(phone.getByRole("button", { name: "Escalate" })).toHaveCount(0);
+});
