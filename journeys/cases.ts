@@ -70,6 +70,10 @@ export async function reporter(browser: Browser, name = "reporter") {
   };
 }
 
+/** Open conversations look for new entries every 20 seconds, and when somebody returns to their page. */
+export const returnTo = (page: Page) =>
+  page.evaluate(() => document.dispatchEvent(new Event("visibilitychange")));
+
 export const tab = (page: Page, name: string) => page.getByRole("tab", { name: new RegExp(`^${name}`) });
 
 /** The manager's way to one concern: the tab, then its row. */

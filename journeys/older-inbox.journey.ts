@@ -1,5 +1,5 @@
 import type { Browser, Page } from "@playwright/test";
-import { openCase, reporter } from "./cases";
+import { openCase, reporter, returnTo } from "./cases";
 import { expect, signIn, test } from "./people";
 import { button, downloaded, press } from "./screen";
 
@@ -62,6 +62,8 @@ test("a concern goes through all four pages, and the case inbox shows each step"
     "The north side.",
   ]);
   await findsInCaseInbox("New", 'Which side & "level"?');
+  await returnTo(page);
+  await expect(page.getByText("The north side.")).toBeVisible();
   await respond(page, "Investigation started", "A rail is ordered.");
   await moved("Pending");
 

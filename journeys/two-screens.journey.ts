@@ -1,9 +1,5 @@
-import type { Page } from "@playwright/test";
-import { addResponse, openCase, reporter } from "./cases";
+import { addResponse, openCase, reporter, returnTo } from "./cases";
 import { expect, signIn, test, typeSignIn } from "./people";
-
-/** Open pages look for news every 20 seconds, and when somebody returns to them. */
-const returnTo = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event("visibilitychange")));
 
 test("an answer that arrives while the manager types is read before the case is closed", async ({
   page: desk,

@@ -28,7 +28,12 @@ const pastUpload = Type.Object({
 
 export const imports = {
   /** Answers when the rows are in. `faults` names the first rows that were left out. */
-  importBulkUser: endpoint(keepsPeople, upload, { faults: list(AnyText) }, withWorkbook),
+  importBulkUser: endpoint(
+    keepsPeople,
+    upload,
+    { faults: list(AnyText), moves: list(AnyText) },
+    withWorkbook,
+  ),
   sftpBulkUpload: endpoint(uploads, upload, {}, withWorkbook),
   bulkUploadDetailsInfo: endpoint(uploads, {}, { bulkUploadDetails: list(pastUpload) }),
 };

@@ -142,7 +142,9 @@ export const caseInboxHandlers: Handlers<typeof caseInbox> = {
       };
     },
     loadReportoUserList: async ({ db, caller, body }) => {
-      const { projects } = await worklist.inboxOf(db, caller, caller.userId, body.projectId);
+      const ownProjects = async (projectId: number) =>
+        (await worklist.inboxOf(db, caller, caller.userId, projectId)).projects;
+      const projects = { chosen: await ownProjects(body.projectId), own: await ownProjects(ALL) };
       return { reportToList: await queries.reportToList(db, caller.userId, projects) };
     },
     loadTeacherResponses: loadResponses,

@@ -1,4 +1,4 @@
-import { eq, sql } from "drizzle-orm";
+import { and, eq, sql } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import type { Request } from "../../contract/subjects";
 import { concern, concernCount } from "../tables/concerns";
@@ -85,6 +85,15 @@ describe("an inbox holds the concerns of its owner's projects", () => {
     expect((await teamlead.call(root, "getMessageDeleteStatus", single)).responseCode).toBe(100);
     const offered = await teamlead.call(root, "loadReportoUserList", { ...asker(teamlead) });
     expect(offered.reportToList).toEqual([{ reportToId: manager.userId, reportToName: "Helen Brandt" }]);
+
+    // Also when they share no company, and the page shows the manager's own.
+    const helensHere = and(eq(accountProject.accountId, manager.userId), eq(accountProject.projectId, 21));
+    await service.db.delete(accountProject).where(helensHere);
+    expect(await seen(teamlead, { ...helens, projectId: 21 })).toMatchObject({ office: false, plant: true });
+    expect(await teamlead.call(root, "loadReportoUserList", { ...asker(teamlead), projectId: 21 })).toEqual(
+      offered,
+    );
+    await service.db.insert(accountProject).values({ accountId: manager.userId, projectId: 21 });
     await service.db.delete(reportsTo).where(eq(reportsTo.managerId, teamlead.userId));
   });
 });

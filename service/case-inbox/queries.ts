@@ -1,4 +1,4 @@
-import { and, asc, count, desc, eq, inArray, isNull, sql } from "drizzle-orm";
+import { and, asc, count, desc, eq, exists, inArray, isNull, not, or, sql } from "drizzle-orm";
 import { alias } from "drizzle-orm/pg-core";
 import { entriesByOthers, reportingResponders } from "../concerns/shared";
 import type { Db } from "../core/database";
@@ -107,19 +107,23 @@ export async function actionByName(db: Db, clientId: number, name: string) {
   return found;
 }
 
-/** The responders who report to a manager and work on one of these projects. */
-export const reportToList = (db: Db, managerId: number, projects: number[]) =>
-  db
-    .selectDistinct({ reportToId: account.id, reportToName: account.userName })
+/** The responders who report to a manager and work on a chosen project, or on none of the manager's own. */
+export function reportToList(db: Db, managerId: number, { chosen, own }: Record<"chosen" | "own", number[]>) {
+  const worksOn = (projects: number[]) =>
+    exists(
+      db
+        .select({ id: accountProject.projectId })
+        .from(accountProject)
+        .where(and(eq(accountProject.accountId, account.id), inArray(accountProject.projectId, projects))),
+    );
+  return db
+    .select({ reportToId: account.id, reportToName: account.userName })
     .from(account)
-    .innerJoin(accountProject, eq(accountProject.accountId, account.id))
     .where(
-      and(
-        inArray(account.id, reportingResponders(db, managerId)),
-        inArray(accountProject.projectId, projects),
-      ),
+      and(inArray(account.id, reportingResponders(db, managerId)), or(worksOn(chosen), not(worksOn(own)))),
     )
     .orderBy(asc(account.userName), asc(account.id));
+}
 
 /** Every entry, also those that can no longer be chosen for a new concern: older concerns have them. */
 const searchEntries = (

@@ -71,7 +71,10 @@ export async function inboxOf(
 ): Promise<Inbox> {
   if (!isResponder(caller)) return { projects: [] };
   const all = await clientProjects(db, caller, ownerId).execute();
-  const open = all.filter((row) => row.isOpen && [ALL, row.id].includes(projectId));
+  const ofOwner = all.filter((row) => row.isOpen);
+  const chosen = ofOwner.filter((row) => [ALL, row.id].includes(projectId));
+  // Somebody who reports to the caller may work in other companies than the one that the page shows.
+  const open = chosen.length > 0 || ownerId === caller.userId ? chosen : ofOwner;
   return {
     projects: open.map((row) => row.id),
     wholeClientId: open.length === all.length ? caller.clientId : undefined,

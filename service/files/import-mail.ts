@@ -1,9 +1,9 @@
-import { and, asc, eq } from "drizzle-orm";
+import { and, asc, eq, isNotNull, sql } from "drizzle-orm";
 import { isMailbox } from "../../contract/contact-rules";
 import type { Db } from "../core/database";
 import { post } from "../core/outbox";
 import { Refusal } from "../core/refusal";
-import { type importJob, importRow } from "../tables/files";
+import { type ImportStatus, type importJob, importRow } from "../tables/files";
 
 const maxRecipients = 20;
 const maxListedRows = 200;
@@ -16,19 +16,30 @@ export function parseRecipients(emailList: string): string[] {
   return addresses;
 }
 
-export async function rejectedLines(db: Db, job: typeof importJob.$inferSelect, limit = maxListedRows) {
+type Job = typeof importJob.$inferSelect;
+
+/** The rows of one outcome about which there is something to say. */
+async function remarks(db: Db, job: Job, status: ImportStatus, limit: number) {
   const rows = await db
-    .select({ rowNumber: importRow.rowNumber, reason: importRow.reason })
+    .select({
+      rowNumber: importRow.rowNumber,
+      reason: importRow.reason,
+      total: sql<number>`count(*) over ()::int`,
+    })
     .from(importRow)
-    .where(and(eq(importRow.jobId, job.id), eq(importRow.status, "rejected")))
+    .where(and(eq(importRow.jobId, job.id), eq(importRow.status, status), isNotNull(importRow.reason)))
     .orderBy(asc(importRow.rowNumber))
     .limit(limit);
-  const lines = rows.map(({ rowNumber, reason }) => `Row ${rowNumber}: ${reason ?? "Not imported."}`);
-  return job.rejected > rows.length ? [...lines, `... and ${job.rejected - rows.length} more.`] : lines;
+  const lines = rows.map(({ rowNumber, reason }) => `Row ${rowNumber}: ${reason}`);
+  const others = (rows[0]?.total ?? 0) - rows.length;
+  return others > 0 ? [...lines, `... and ${others} more.`] : lines;
 }
 
+export const rejectedLines = (db: Db, job: Job, limit = maxListedRows) => remarks(db, job, "rejected", limit);
+export const changedLines = (db: Db, job: Job, limit = maxListedRows) => remarks(db, job, "updated", limit);
+
 /** Counts and row numbers only: the recipients may be anybody, so nothing from the cells goes out. */
-export async function mailOutcome(db: Db, job: typeof importJob.$inferSelect) {
+export async function mailOutcome(db: Db, job: Job) {
   if (job.recipients.length === 0) return;
   const isDone = job.state === "done";
   const counts = [
@@ -44,6 +55,7 @@ export async function mailOutcome(db: Db, job: typeof importJob.$inferSelect) {
       : `The import of ${job.fileName} was interrupted. The rows counted below are kept. Please upload the file again: nothing is added twice.`,
     counts.join("\n"),
     (await rejectedLines(db, job)).join("\n"),
+    (await changedLines(db, job)).join("\n"),
   ]
     .filter(Boolean)
     .join("\n\n");

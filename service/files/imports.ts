@@ -28,6 +28,8 @@ export interface Import<Row> {
   /** The client that gets the rows, where it is not the caller's. */
   clientId?: number;
   rows: Row[];
+  /** The number of rows in the file, where one of `rows` may stand for several. */
+  total?: number;
   /** Stores up to 500 rows in one transaction, and gives a result for each. */
   store(tx: Db, rows: Row[]): Promise<RowResult[]>;
   /** Runs after the last batch, for rows that refer to later ones. */
@@ -63,7 +65,7 @@ export async function startImport<Row>(
         kind: work.kind,
         fileName: baseName(work.fileName).slice(-120),
         recipients,
-        total: work.rows.length,
+        total: work.total ?? work.rows.length,
       })
       .returning(),
   );

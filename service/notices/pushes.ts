@@ -3,7 +3,6 @@ import type { Audience, companies, pushes, templateMails } from "../../contract/
 import { contactMethods, maxSubjectLength } from "../../contract/notices/constants";
 import { type Db, isOneOf, single } from "../core/database";
 import { shownMoment } from "../core/dates";
-import { postMany } from "../core/outbox";
 import { parseIds } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
@@ -18,6 +17,7 @@ import { account, accountProject, person, userType } from "../tables/people";
 import { pushDevice } from "../tables/sign-in";
 import { deliver } from "./delivery";
 import { badInput, decodedMessage, knownIds, required } from "./input";
+import { sendNotice } from "./shared";
 import { templateFor, templatesOf } from "./templates";
 
 /** A condition on `account`, for the counts and the sends alike. */
@@ -99,15 +99,7 @@ export const pushHandlers: HandlersOf<typeof pushes> = {
       const text = required(decodedMessage(body.pushmessage), "Please enter message");
       const audience = await isInAudience(tx, caller, body);
       const values = { clientId: caller.clientId, title, text, createdById: caller.userId };
-      const { id } = single(await tx.insert(notice).values(values).returning({ id: notice.id }));
-      await tx.execute(sql`
-        insert into ${noticeRecipient} (notice_id, account_id)
-        select ${id}::int, ${account.id} from ${account} where ${audience}`);
-      const pushed = await postMany(
-        tx,
-        sql`select 'push', account_id::text, '', ${title}::text from ${noticeRecipient} where notice_id = ${id}`,
-      );
-      if (pushed === 0) {
+      if ((await sendNotice(tx, values, audience)) === 0) {
         const message = "Notification cannot be sent as there is no users registered for selected school.";
         throw new Refusal(201, message, { messageKey: "pushNotificationZeroUserCount" });
       }

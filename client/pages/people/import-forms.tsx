@@ -2,6 +2,7 @@ import { Button } from "@mantine/core";
 import { type ReactNode, useState } from "react";
 import type { Envelope } from "../../../contract/endpoint";
 import { unknownCompany } from "../../../contract/member-rules";
+import { showDialog } from "../../common/dialogs";
 import { text } from "../../common/labels";
 import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
@@ -34,6 +35,12 @@ async function uploadBody(file: File, emailList: string) {
   };
 }
 
+const movesPeople = () =>
+  text(
+    "people_importMoves",
+    "People whose only row names another company move there, and get a message about it.",
+  );
+
 interface Props {
   templateLink: ReactNode;
   /** Asks for the addresses that are mailed the outcome. */
@@ -52,7 +59,7 @@ function ImportForm({ templateLink, hasRecipients, send }: Props) {
     const emailList = emails.chips.join() || emails.typed;
     const fault = file && hasRecipients && !emailList ? "Please enter a valid Email Id" : workbookFault(file);
     if (fault || !file) return showNotice(fault ?? "", "alert", 5000);
-    if (await confirmUpload(resetFields)) await send(file, emailList);
+    if (await confirmUpload(resetFields, movesPeople())) await send(file, emailList);
   };
   const [heading, ...notes] = ([0, 1, 2, 3, 4, 5] as const).map((line) =>
     text(`userlist_bulkinstuction${line}`, ""),
@@ -77,9 +84,11 @@ function ImportForm({ templateLink, hasRecipients, send }: Props) {
 }
 
 /** What was left out stays on the screen until it has been read. */
-function showImportResult(message: string, answer?: Envelope & { faults?: string[] }) {
+function showImportResult(message: string, answer?: Envelope & { faults?: string[]; moves?: string[] }) {
+  const moves = answer?.moves?.join("\n");
   if (answer?.faults?.length)
-    return showError(message, ["These rows were not imported:", ...answer.faults].join("\n"));
+    return showError(message, ["These rows were not imported:", ...answer.faults, moves].join("\n"));
+  if (moves) return showDialog({ id: "account-modal", message, hint: moves, mark: "done" });
   return answer?.responseCode === 100
     ? showNotice(message)
     : showError(message, answer?.responseCode === 1000 ? answer.responseMessage : undefined);

@@ -41,9 +41,10 @@ export function workbookFault(file: File | undefined): string | undefined {
 }
 
 /** No clears the form by `reset`. Escape or a click beside the question keeps what was chosen. */
-export async function confirmUpload(reset: () => void): Promise<boolean> {
+export async function confirmUpload(reset: () => void, hint?: string): Promise<boolean> {
   const answer = await showDialog({
     ...confirmation("Do you want to upload the selected file?"),
+    hint,
     buttons: { no: text("default_no", "No"), yes: text("default_yes", "Yes") },
   });
   if (answer === "no") reset();

@@ -5,7 +5,7 @@ import type { ImportedRow } from "../../../contract/people/imports";
 import { tryCountMessages } from "../../core/daily-messages";
 import { isOneOf } from "../../core/database";
 import { Refusal } from "../../core/refusal";
-import { rejectedLines } from "../../files/import-mail";
+import { changedLines, rejectedLines } from "../../files/import-mail";
 import {
   hasSucceeded,
   type ImportJob,
@@ -54,6 +54,7 @@ async function importMembers(call: Call<Upload>) {
     emailList: body.emailList,
     clientId: reach.clientId,
     rows: await planImport(db, reach, sheet),
+    total: sheet.length,
     store: (tx, rows) => storeRows(tx, target, rows),
     // The embedded database gathers no statistics by itself, and the list's plans depend on them.
     async finish(tx) {
@@ -77,7 +78,7 @@ async function loggedRows({ db, caller, body }: Call<{ clientId: number }>) {
     ...(cells as ImportedRow),
     isRejected: status === "rejected",
     userType: cells.userType || (cells.gradeName ?? ""),
-    processStatus: status === "rejected" ? `Row ${rowNumber}: ${reason}` : statusWords[status],
+    processStatus: status === "rejected" ? `Row ${rowNumber}: ${reason}` : (reason ?? statusWords[status]),
   }));
   return { failed: shown.filter((row) => row.isRejected), imported: shown.filter((row) => !row.isRejected) };
 }
@@ -86,7 +87,11 @@ export const uploadHandlers = {
   importBulkUser: async (call) => {
     const job = await (await importMembers(call)).finished;
     const faults = await rejectedLines(call.db, job, 10);
-    return { faults, ...(!hasSucceeded(job) && { responseCode: 204, responseMessage: notImported }) };
+    return {
+      faults,
+      moves: await changedLines(call.db, job, 10),
+      ...(!hasSucceeded(job) && { responseCode: 204, responseMessage: notImported }),
+    };
   },
   sftpBulkUpload: async (call) => {
     await importMembers(call).catch((error) => {

@@ -5,7 +5,7 @@ import { tryCountMessages } from "../../core/daily-messages";
 import { importsFinished } from "../../files/imports";
 import { writeTemplate, writeWorkbook } from "../../files/spreadsheets";
 import { inviteCode } from "../../tables/clients";
-import { account } from "../../tables/people";
+import { account, accountProject } from "../../tables/people";
 import { rateCounter } from "../../tables/rate-limits";
 import { openBrowser } from "../../testing/browser";
 import { addReporter, proveMailbox } from "../../testing/credentials";
@@ -142,6 +142,54 @@ test("a file is refused whole for its form, or for a company that the caller doe
   expect(await lastNames(admin, { searchWord: "m@i.example" })).toEqual([]);
   const outOfReach = [{ email: "admin.k@kestrin.example" }, { email: "code.k@kestrin.example" }];
   expect((await upload(outOfReach, manager)).responseCode).toBe(204);
+});
+
+test("rows for two companies open both, one row moves and tells the person", async () => {
+  const [office, night] = ["KESTRIN Services", "KESTRIN Training Centre"];
+  const row = (email: string, schoolName: string, more: Cells = {}) => ({ email, schoolName, ...more });
+  const companiesOf = async (login: string) => {
+    const { account } = await stored(login);
+    const links = await service.db
+      .select()
+      .from(accountProject)
+      .where(eq(accountProject.accountId, account.id));
+    return links.map((link) => link.projectId).toSorted();
+  };
+  const both = [row("two@i.example", office), row("TWO@i.example", night)];
+  expect(await upload([...both, row("two@i.example", night, { city: "York" })])).toMatchObject({
+    responseCode: 100,
+    faults: [expect.stringMatching(/^Row 4: Email stands/)],
+    moves: [],
+  });
+  expect((await logOf()).map((logged) => logged.processStatus?.slice(0, 7))).toEqual([
+    "Row 4: ",
+    "Added",
+    "Updated",
+  ]);
+  expect(await companiesOf("two@i.example")).toEqual([23, 24]);
+
+  await upload([row("one@i.example", office)]);
+  expect(await upload([row("one@i.example", night)])).toMatchObject({
+    moves: ["Row 2: Moved to another company."],
+  });
+  expect(await companiesOf("one@i.example")).toEqual([24]);
+  const moved = await service.as("one@i.example");
+  const context = { userId: moved.userId, clientId: 12, projectId: 24, languageId: 1, searchText: "-1" };
+  const { studentVoxtrelWorklist } = await moved.call(
+    "restVoxtrelWorkListWsUrl",
+    "loadStudentVoxtrelWorklist",
+    context,
+  );
+  expect(studentVoxtrelWorklist).toMatchObject([
+    { ispushnotification: "Y", lastCommentOnStudentInbox: expect.stringContaining(night) },
+  ]);
+
+  expect(await upload([row("one@i.example", night), row("one@i.example", office)])).toMatchObject({
+    moves: [],
+  });
+  expect(await companiesOf("one@i.example")).toEqual([23, 24]);
+  await upload([row("one@i.example", office)]);
+  expect(await companiesOf("one@i.example")).toEqual([23, 24]);
 });
 
 test("a department goes by the name that it has now, though another one had it first", async () => {

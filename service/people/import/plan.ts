@@ -94,28 +94,55 @@ function interpret(cells: Cells, { types, departments, projects }: Catalogue) {
     address: keyOf(cells.email),
     type,
     isDepartmentActive: chosen.active,
-    projectId: projects.get(keyOf(cells.schoolName)),
+    /** None where the row names no company. */
+    projectIds: [projects.get(keyOf(cells.schoolName)) ?? []].flat(),
     superiors: [...new Set(cells.reportToEmail.split(/[,;]/).map(keyOf))].filter(Boolean),
     person: { ...optional, firstName, lastName, departmentId: chosen.id },
   };
 }
 
 export type Wanted = Exclude<ReturnType<typeof interpret>, string>;
-/** `level` counts the superiors above it in the same file. */
-export type PlannedRow = Row & { level: number; wanted: Wanted | string };
+export interface PlannedRow extends Row {
+  wanted: Wanted | string;
+  /** Counts the superiors above it in the same file. */
+  level: number;
+  /** Later rows that only name further companies of the same person. */
+  further: Row[];
+}
 
-function rejectRepeats(rows: PlannedRow[]) {
-  const [addresses, codes] = [new Set<string>(), new Set<string>()];
-  for (const row of rows) {
-    if (typeof row.wanted === "string") continue;
-    const [address, code] = [row.wanted.address, keyOf(row.cells.empId)];
-    if (addresses.has(address)) row.wanted = "Email stands in an earlier row too.";
+const repeated =
+  "Email stands in an earlier row too. Only rows that differ in Company Name alone can name one person.";
+
+/** Apart from the company, in which a person may have several. */
+const detailsOf = ({ cells }: Row) => JSON.stringify({ ...cells, schoolName: "" }).toLowerCase();
+
+/** Joins the rows that name one person's companies, and rejects all other repeats. */
+function joinRepeats(rows: PlannedRow[]): PlannedRow[] {
+  const [people, codes] = [new Map<string, PlannedRow>(), new Set<string>()];
+  return rows.filter((row) => {
+    if (typeof row.wanted === "string") return true;
+    const [first, code] = [people.get(row.wanted.address), keyOf(row.cells.empId)];
+    const named = typeof first?.wanted === "object" ? first.wanted.projectIds : [];
+    const [company] = row.wanted.projectIds;
+    if (
+      first &&
+      company &&
+      named.length > 0 &&
+      !named.includes(company) &&
+      detailsOf(first) === detailsOf(row)
+    ) {
+      named.push(company);
+      first.further.push(row);
+      return false;
+    }
+    if (first) row.wanted = repeated;
     else if (code && codes.has(code)) row.wanted = "Emp ID stands in an earlier row too.";
     else {
-      addresses.add(address);
+      people.set(row.wanted.address, row);
       codes.add(code);
     }
-  }
+    return true;
+  });
 }
 
 export const circle = "Report to emailId leads in a circle.";
@@ -156,8 +183,7 @@ export async function planImport(db: Db, reach: Reach, sheet: Row[]): Promise<Pl
     const cells = cleaned(read);
     if (cells.schoolName && !catalogue.projects.has(keyOf(cells.schoolName)))
       throw new Refusal(1001, cells.schoolName);
-    return { rowNumber, cells, level: 0, wanted: interpret(cells, catalogue) };
+    return { rowNumber, cells, level: 0, further: [], wanted: interpret(cells, catalogue) };
   });
-  rejectRepeats(rows);
-  return superiorsFirst(rows);
+  return superiorsFirst(joinRepeats(rows));
 }

@@ -1,11 +1,12 @@
-import { and, eq } from "drizzle-orm";
+import { eq } from "drizzle-orm";
 import type { Db } from "../../core/database";
 import type { RowResult } from "../../files/imports";
-import { account, accountProject, person } from "../../tables/people";
+import { account, person } from "../../tables/people";
 import { makesCircle, membersOf, replaceSuperiors, setUserType } from "../changes";
 import { changeRights } from "../last-administrator";
 import { createMembers, fullName, hasAdministrator, userTypeIds } from "../members";
 import { type Reach, whyUntouchable } from "../reach";
+import { openCompanies } from "./companies";
 import { type Known, type KnownMember, knownPeople } from "./known";
 import { circle, type PlannedRow, type Wanted } from "./plan";
 
@@ -22,6 +23,7 @@ export interface Target {
 type ValidRow = PlannedRow & { wanted: Wanted };
 type Outcome = Pick<RowResult, "status" | "reason">;
 const rejected = (reason: string): Outcome => ({ status: "rejected", reason });
+export const movedReason = "Moved to another company.";
 const noMailsLeft = "Too many mails were sent today. Please upload the file again tomorrow.";
 
 const unprovedAddress =
@@ -54,15 +56,6 @@ function conflictOf(wanted: Wanted, known: Known): string | undefined {
   return wanted.superiors.map((name) => superiorFault(name, wanted, known)).find(Boolean);
 }
 
-async function moveToProject(tx: Db, { id, projectId: before }: KnownMember, projectId: number) {
-  await tx.update(account).set({ projectId }).where(eq(account.id, id));
-  await tx.update(person).set({ projectId }).where(eq(person.accountId, id));
-  await tx
-    .delete(accountProject)
-    .where(and(eq(accountProject.accountId, id), eq(accountProject.projectId, before)));
-  await tx.insert(accountProject).values({ accountId: id, projectId });
-}
-
 /** Writes only what differs. An import never changes an address, a status or the administrator's flag. */
 async function update(
   tx: Db,
@@ -71,7 +64,6 @@ async function update(
   { wanted, cells }: ValidRow,
   superiorIds: number[],
 ): Promise<Outcome> {
-  const { projectId } = wanted;
   const notificationMobile = cells.cellPhone || member.notificationMobile;
   const userName = fullName(wanted.person);
   const differs = {
@@ -80,7 +72,7 @@ async function update(
     ),
     login: userName !== fullName(member.record) || notificationMobile !== member.notificationMobile,
     type: userTypeIds[wanted.type] !== member.userTypeId,
-    project: projectId !== undefined && !member.projectIds.includes(projectId),
+    companies: wanted.projectIds.some((id) => !member.projectIds.includes(id)),
     superiors:
       superiorIds.length > 0 && superiorIds.toSorted().join() !== member.superiorIds.toSorted().join(),
   };
@@ -92,9 +84,9 @@ async function update(
   if (differs.record) await tx.update(person).set(wanted.person).where(eq(person.id, member.personId));
   if (differs.login)
     await tx.update(account).set({ userName, notificationMobile }).where(eq(account.id, member.id));
-  if (differs.project && projectId) await moveToProject(tx, member, projectId);
+  const isMoved = differs.companies && (await openCompanies(tx, member, wanted.projectIds));
   if (differs.superiors) await replaceSuperiors(tx, [member.id], superiorIds);
-  return { status: "updated" };
+  return { status: "updated", ...(isMoved && { reason: movedReason }) };
 }
 
 /** No screen could name a client's first administrator: it is the first manager whom the operator imports. */
@@ -103,12 +95,17 @@ async function appointAdministrator(tx: Db, reach: Reach, personId: number) {
   for (const member of await membersOf(tx, reach, [personId])) await setUserType(tx, member, "HM", true);
 }
 
+const companiesOf = ({ projectIds: [first, ...others] }: Wanted, target: Target): [number, ...number[]] => [
+  first ?? target.projectId,
+  ...others,
+];
+
 async function add(tx: Db, target: Target, rows: (ValidRow & { superiorIds: number[] })[]) {
   const made = await createMembers(
     tx,
     rows.map(({ wanted, cells, superiorIds }) => ({
       clientId: target.reach.clientId,
-      projectIds: [wanted.projectId ?? target.projectId],
+      projectIds: companiesOf(wanted, target),
       userTypeCode: wanted.type,
       account: {
         loginName: cells.email,
@@ -147,7 +144,7 @@ async function storeLevel(tx: Db, target: Target, rows: ValidRow[]): Promise<Row
     if (conflict) outcome = rejected(conflict);
     else if (member) outcome = await update(tx, target, member, row, superiorIds);
     else added.push({ ...row, superiorIds });
-    const projectId = String(wanted.projectId ?? member?.projectId ?? target.projectId);
+    const projectId = String(wanted.projectIds[0] ?? member?.projectId ?? target.projectId);
     results.push({
       rowNumber,
       ...outcome,
@@ -158,6 +155,20 @@ async function storeLevel(tx: Db, target: Target, rows: ValidRow[]): Promise<Row
     return results.map((row) => (row.status === "inserted" ? { ...row, ...rejected(noMailsLeft) } : row));
   await add(tx, target, added);
   return results;
+}
+
+/** The rows that name further companies share the outcome, but add nobody. */
+function withFurtherRows(results: RowResult[], rows: PlannedRow[]): RowResult[] {
+  const further = new Map(rows.map((row) => [row.rowNumber, row.further]));
+  return results.flatMap((result) => [
+    result,
+    ...(further.get(result.rowNumber) ?? []).map(({ rowNumber, cells }) => ({
+      ...result,
+      rowNumber,
+      cells: { ...result.cells, ...cells },
+      status: result.status === "inserted" ? "updated" : result.status,
+    })),
+  ]);
 }
 
 /** Stores one batch of planned rows, superiors first. */
@@ -175,5 +186,5 @@ export const storeRows = (db: Db, target: Target, rows: PlannedRow[]): Promise<R
           valid.filter((row) => row.level === level),
         )),
       );
-    return results;
+    return withFurtherRows(results, rows);
   });

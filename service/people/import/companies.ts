@@ -1,0 +1,46 @@
+import { and, eq } from "drizzle-orm";
+import type { Db } from "../../core/database";
+import { screenText } from "../../core/screen-texts";
+import { sendNotice } from "../../notices/shared";
+import { project } from "../../tables/clients";
+import { account, accountProject, person } from "../../tables/people";
+import type { KnownMember } from "./known";
+
+/** Opens the named companies to somebody. One who worked in none of them moves there. True when that happened. */
+export async function openCompanies(
+  tx: Db,
+  { id, projectId: own, projectIds: held }: KnownMember,
+  named: number[],
+) {
+  const added = named.filter((projectId) => !held.includes(projectId));
+  const [projectId = own] = added;
+  const isMove = !named.includes(own);
+  if (isMove) {
+    await tx.update(account).set({ projectId }).where(eq(account.id, id));
+    await tx.update(person).set({ projectId }).where(eq(person.accountId, id));
+    await tx
+      .delete(accountProject)
+      .where(and(eq(accountProject.accountId, id), eq(accountProject.projectId, own)));
+  }
+  const first = isMove ? 0 : held.length;
+  await tx
+    .insert(accountProject)
+    .values(added.map((projectId, i) => ({ accountId: id, projectId, position: first + i })));
+  if (isMove) await tellOfMove(tx, id, projectId);
+  return isMove;
+}
+
+/** Nobody changes company unnoticed: another one's managers read what this person reports from now on. */
+async function tellOfMove(tx: Db, accountId: number, projectId: number) {
+  const [moved] = await tx
+    .select({ clientId: account.clientId, languageId: account.languageId, company: project.name })
+    .from(account)
+    .innerJoin(project, eq(project.id, projectId))
+    .where(eq(account.id, accountId));
+  if (!moved) return;
+  const { clientId, languageId, company } = moved;
+  const title = await screenText(tx, languageId, "people_moved", "You are now in another company");
+  const told = "You were moved to {company}. Its managers read what you report from now on.";
+  const text = await screenText(tx, languageId, "people_movedText", told, { company });
+  await sendNotice(tx, { clientId, title, text }, eq(account.id, accountId));
+}
