@@ -1,8 +1,9 @@
 import { and, eq, sql } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { layerPath, mapServicesPath } from "../../contract/map-services";
 import type { Request } from "../../contract/subjects";
 import { concern, concernCount } from "../tables/concerns";
-import { accountProject, reportsTo } from "../tables/people";
+import { account, accountProject, reportsTo } from "../tables/people";
 import { addConcern } from "../testing/concerns";
 import { type Person, startTestService, type TestService } from "../testing/service";
 
@@ -172,6 +173,35 @@ describe("a search", () => {
     });
     expect(german.searchedComments?.map((row) => row.studentFullName)).toEqual(["Anonym"]);
     expect(JSON.stringify(rows.searchedComments?.[1])).not.toMatch(/tobias|okafor|reporter2/i);
+  });
+
+  test("tells a stakeholder from the employee of the same name, and finds what stands behind the name", async () => {
+    const { db } = service;
+    await db.update(account).set({ userName: "Mara Lindqvist" }).where(eq(account.loginName, "stakeholder"));
+    const more = { anonymous: false, text: "Salt in the sugar." };
+    const place = { latitude: "51.5", longitude: "-0.1" };
+    const employee = await addConcern(db, more);
+    const joined = await addConcern(db, { ...more, ...place, by: "stakeholder" });
+    const ask = async (simpleSearchTerm: string, languageId = 1) => {
+      const request = { ...asker(manager), ...all, simpleSearchTerm, languageId };
+      const { searchedComments = [] } = await manager.call(root, "getWorklistSearch", request);
+      return searchedComments.map((row) => [row.voxtrelId, row.studentFullName]);
+    };
+    expect(await ask("salt")).toEqual([
+      [joined, "Mara Lindqvist (Stakeholder)"],
+      [employee, "Mara Lindqvist"],
+    ]);
+    expect(await ask("Mara Lindqvist (Partie prenante) salt", 14)).toEqual([
+      [joined, "Mara Lindqvist (Partie prenante)"],
+    ]);
+    const conversation = { ...asker(manager), voxtrelId: joined };
+    const opened = await manager.call(root, "loadVoxtrelDetailsByVoxtrelId", conversation);
+    expect(opened.teacherDetailedEnquiry?.[0]?.userName).toBe("Mara Lindqvist (Stakeholder)");
+    const map = await service.app.inject({
+      url: `/${mapServicesPath}${layerPath("concerns")}/query`,
+      headers: { cookie: manager.cookie },
+    });
+    expect(map.body).toMatch(/"LASTNAME":"\w+ \(Stakeholder\)"/);
   });
 
   test("finds what the screen shows: the number of the heading and the title of the row", async () => {

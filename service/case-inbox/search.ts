@@ -1,5 +1,5 @@
 import { and, desc, eq, gte, inArray, or, type SQL, sql } from "drizzle-orm";
-import { anonymousName, dayOfReport } from "../concerns/shared";
+import { anonymousName, dayOfReport, stakeholderWord } from "../concerns/shared";
 import { type Db, isOneOf } from "../core/database";
 import { prepared } from "../core/prepared";
 import { containing } from "../core/text";
@@ -39,7 +39,7 @@ const holds = (word: string, plan: Plan) =>
 
 interface Named {
   word: string;
-  kind: "reporter" | "anonymous" | "category" | "location";
+  kind: "reporter" | "anonymous" | "stakeholder" | "category" | "location";
   id: number;
 }
 
@@ -59,7 +59,7 @@ const namesHolding = prepared((db, clientId: number, languageId: number) => {
         union all ${part("location", incidentLocation, folded(shownLabel("location", incidentLocation, languageId)))}) named`);
 });
 
-/** People, categories and locations whose names hold one of the words, and the word "Anonymous" itself. */
+/** People, categories and locations whose names hold one of the words, and what stands in place of or behind a name. */
 async function named(
   db: Db,
   clientId: number,
@@ -72,13 +72,26 @@ async function named(
     words,
     patterns: words.map(containing),
   });
-  const anonymous = words.filter((word) => word.toLowerCase() === anonymousName(languageId).toLowerCase());
-  return [...names, ...anonymous.map((word) => ({ word, kind: "anonymous" as const, id: 0 }))];
+  const written = (kind: "anonymous" | "stakeholder", text: string) => {
+    const parts = text.toLowerCase().split(" ");
+    const isPart = (word: string) => parts.includes(word.toLowerCase().replace(/^\(|\)$/g, ""));
+    return words.filter(isPart).map((word) => ({ word, kind, id: 0 }));
+  };
+  return [
+    ...names,
+    ...written("anonymous", anonymousName(languageId)),
+    ...written("stakeholder", stakeholderWord(languageId)),
+  ];
 }
 
 /** Whoever reported anonymously is not found by name. */
 const reportedBy = (ids: number[]) =>
   ids.length > 0 ? and(eq(concern.anonymous, false), isOneOf(concern.reporterId, ids)) : undefined;
+
+const byStakeholder = and(
+  eq(concern.anonymous, false),
+  sql`exists (select from ${account} where ${account.id} = ${concern.reporterId} and ${account.isStakeholder})`,
+);
 
 function matching(search: Search, names: Named[], plan: Plan): SQL {
   const ids = (word: string, kind: Named["kind"]) =>
@@ -87,6 +100,7 @@ function matching(search: Search, names: Named[], plan: Plan): SQL {
     or(
       reportedBy(ids(word, "reporter")),
       ids(word, "anonymous").length > 0 ? eq(concern.anonymous, true) : undefined,
+      ids(word, "stakeholder").length > 0 ? byStakeholder : undefined,
     );
   const anywhere = (word: string) => {
     const [categories, locations] = [ids(word, "category"), ids(word, "location")];

@@ -109,22 +109,27 @@ export async function lockForResponder(tx: Db, caller: Caller, ids: number[]) {
   return found;
 }
 
-const anonymous: Record<number, string> = {
-  7: "Anonym",
-  11: "Anoniem",
-  14: "Anonyme",
-  24: "Anónimo",
-  8: "Anonym",
-  27: "Anonym",
-  28: "Anonym",
-  5: "匿名",
+const reporterWords: Record<number, [anonymous: string, stakeholder: string]> = {
+  7: ["Anonym", "Stakeholder"],
+  11: ["Anoniem", "Stakeholder"],
+  14: ["Anonyme", "Partie prenante"],
+  24: ["Anónimo", "Parte interesada"],
+  8: ["Anonym", "Intressent"],
+  27: ["Anonym", "Interessent"],
+  28: ["Anonym", "Interessent"],
+  5: ["匿名", "ステークホルダー"],
 };
 
-export const anonymousName = (languageId: number) => anonymous[languageId] ?? "Anonymous";
+export const anonymousName = (languageId: number) => reporterWords[languageId]?.[0] ?? "Anonymous";
+export const stakeholderWord = (languageId: number) => reporterWords[languageId]?.[1] ?? "Stakeholder";
+
+/** Stakeholders join under any name, also a colleague's, so it never stands alone. Needs `account`. */
+export const markedName = (name: SQL | AnyPgColumn, languageId: number) =>
+  sql<string>`${name} || case when ${account.isStakeholder} then ${` (${stakeholderWord(languageId)})`} else '' end`;
 
 /** The reporter's name as responders may read it. Needs `account` joined as the reporter. */
 export const shownReporterName = (languageId: number) =>
-  sql<string>`case when ${concern.anonymous} then ${anonymousName(languageId)} else ${account.userName} end`;
+  sql<string>`case when ${concern.anonymous} then ${anonymousName(languageId)} else ${markedName(account.userName, languageId)} end`;
 
 /** The day on which a concern was reported, in its project's time zone. */
 export const dayOfReport = sql`(${concern.createdAt} at time zone (

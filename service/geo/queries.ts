@@ -1,7 +1,7 @@
 import { setImmediate } from "node:timers/promises";
 import { and, eq, type SQL, sql } from "drizzle-orm";
 import { type Attributes, type Geometry, layerPath } from "../../contract/map-services";
-import { openToResponder, responderProjects } from "../concerns/shared";
+import { markedName, openToResponder, responderProjects } from "../concerns/shared";
 import type { Db } from "../core/database";
 import type { Caller } from "../requests/caller";
 import { concern } from "../tables/concerns";
@@ -27,7 +27,8 @@ function locatedConcerns(db: Db, caller: Caller): SQL {
   return sql`
     select ${concern.id} as id, ${concern.projectId} as project_id, null::timestamptz as "time",
       jsonb_build_object(
-        'FIRSTNAME', coalesce(${person.firstName}, ${account.userName}), 'LASTNAME', ${person.lastName},
+        'FIRSTNAME', coalesce(${person.firstName}, ${account.userName}),
+        'LASTNAME', ${markedName(sql`coalesce(${person.lastName}, '')`, caller.languageId)},
         'COMMENTTEXT', ${concern.text}, 'CREATEDON', ${concern.createdAt}) as attributes,
       jsonb_build_object('type', 'Point', 'coordinates', jsonb_build_array(${lon}, ${lat})) as geometry
     from ${concern}
