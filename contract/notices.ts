@@ -1,6 +1,6 @@
 import { type Static, Type } from "@sinclair/typebox";
 import { configurePage, graphWiseData } from "./dashboards";
-import { endpoint, Flag, Id, list, Text } from "./endpoint";
+import { endpoint, Flag, Id, list, nullable, Text } from "./endpoint";
 import { ActiveFilter, context, contextWithLanguage, rowRange } from "./fields";
 import { maxMessageLength } from "./notices/constants";
 import { escalation, events, eventTemplates, ivrOptions, smsOptions, surveys } from "./notices/events";
@@ -72,8 +72,9 @@ export const pushes = {
   }),
   markAllReadNotificationsByUserId: endpoint("signedIn", contextWithLanguage, {}),
   loadMobileDeviceCount: endpoint(composes, audience.properties, {
-    iosCount: Id,
-    androidCount: Id,
+    /** Null for fewer than ten people: it could tell when one of them first opens the application. */
+    iosCount: nullable(Id),
+    androidCount: nullable(Id),
     userCount: Id,
   }),
   savePushMessagelog: endpoint(composes, composed, {}),

@@ -7,6 +7,7 @@ import { createMember } from "../people/shared";
 import { notice } from "../tables/concerns";
 import { department } from "../tables/lookup-lists";
 import { outbox } from "../tables/outbox";
+import { account } from "../tables/people";
 import { pushDevice } from "../tables/sign-in";
 import { type Person, startTestService, type TestService } from "../testing/service";
 
@@ -140,21 +141,41 @@ describe("notices", () => {
       .sort();
   };
 
-  test.each<[string, () => Partial<Audience>, string[], number[]]>([
-    ["everybody, once", () => ({}), ["ann", "bob", "cat"], [1, 2]],
-    ["women", () => ({ gender: "F" }), ["ann", "cat"], [1, 1]],
-    ["a department", () => ({ classIds: String(departmentId) }), ["ann"], [1, 1]],
-    ["team leads", () => ({ gradeIds: "2" }), ["cat"], [0, 0]],
-    ["male team leads", () => ({ gender: "M", gradeIds: "2" }), [], [0, 0]],
-    ["no company", () => ({ projectIDS: "" }), [], [0, 0]],
-    ["company -1", () => ({ projectIDS: "-1" }), [], [0, 0]],
-  ])("count and send agree: %s", async (subject, filter, names, [iosCount, androidCount]) => {
+  test.each<[string, () => Partial<Audience>, string[]]>([
+    ["everybody, once", () => ({}), ["ann", "bob", "cat"]],
+    ["women", () => ({ gender: "F" }), ["ann", "cat"]],
+    ["a department", () => ({ classIds: String(departmentId) }), ["ann"]],
+    ["team leads", () => ({ gradeIds: "2" }), ["cat"]],
+    ["male team leads", () => ({ gender: "M", gradeIds: "2" }), []],
+    ["no company", () => ({ projectIDS: "" }), []],
+    ["company -1", () => ({ projectIDS: "-1" }), []],
+  ])("count and send agree: %s", async (subject, filter, names) => {
     const counts = await admin.call(root, "loadMobileDeviceCount", { ...everybody, ...filter() });
-    expect(counts).toMatchObject({ userCount: names.length, iosCount, androidCount });
+    expect(counts.userCount).toBe(names.length);
     const { responseCode } = await admin.call(root, "savePushMessagelog", composed(subject, filter()));
     expect(responseCode).toBe(names.length > 0 ? 100 : 201);
     expect(await pushedTo(subject)).toEqual(names);
     expect(await service.db.$count(notice, eq(notice.title, subject))).toBe(Math.min(1, names.length));
+  });
+
+  test("phones are counted from ten people on: fewer would tell when somebody first opens the application", async () => {
+    const { db } = service;
+    const counted = () => admin.call(root, "loadMobileDeviceCount", everybody);
+    const join = (n: number) =>
+      createMember(db, {
+        clientId: 11,
+        projectIds: [Number(everybody.projectIDS.split(",")[0])],
+        userTypeCode: "ST",
+        account: { loginName: `phone.${n}`, emailId: `phone.${n}@a.example` },
+        person: { firstName: "Phone", lastName: String(n) },
+      });
+    const added = [];
+    for (let n = 0; n < 6; n++) added.push(await join(n));
+    expect(await counted()).toMatchObject({ userCount: 9, iosCount: null, androidCount: null });
+    added.push(await join(6));
+    expect(await counted()).toMatchObject({ userCount: 10, iosCount: 1, androidCount: 2 });
+    const ids = added.map(({ accountId }) => accountId);
+    await db.update(account).set({ active: false }).where(inArray(account.id, ids));
   });
 
   test("a retry sends nothing twice, and marking as read touches the own inbox only", async () => {

@@ -48,6 +48,8 @@ async function isInAudience(db: Db, caller: Caller, { gender, ...chosen }: Audie
   );
 }
 
+const minCountedPeople = 10;
+
 const devicesOn = (platform: string) =>
   sql<number>`count(*) filter (where lower(${pushDevice.platform}) = ${platform})::int`;
 
@@ -80,12 +82,15 @@ export const pushHandlers: HandlersOf<typeof pushes> = {
 
   loadMobileDeviceCount: async ({ db, caller, body }) => {
     const audience = await isInAudience(db, caller, body);
+    const userCount = await db.$count(account, audience);
+    if (userCount > 0 && userCount < minCountedPeople)
+      return { iosCount: null, androidCount: null, userCount };
     const devices = await db
       .select({ iosCount: devicesOn("ios"), androidCount: devicesOn("android") })
       .from(pushDevice)
       .innerJoin(account, eq(account.id, pushDevice.accountId))
       .where(audience);
-    return { ...single(devices), userCount: await db.$count(account, audience) };
+    return { ...single(devices), userCount };
   },
 
   savePushMessagelog: (call) =>

@@ -79,10 +79,13 @@ function savePushMessageRecord(
 }
 
 function countsOf({ iosCount, androidCount, userCount, isCounting }: Audience, isMail: boolean): Detail[] {
-  const devices: Detail[] = [
-    ["Ios", iosCount],
-    ["Android", androidCount],
-  ];
+  const devices: Detail[] =
+    iosCount === null
+      ? [[text("push_phones", "Phones"), text("push_fromTenPeople", "counted from 10 people")]]
+      : [
+          ["Ios", iosCount],
+          ["Android", androidCount],
+        ];
   const counts: Detail[] = [...(isMail ? [] : devices), [captions().users, userCount]];
   return counts.map(([caption, count]) => [caption, isCounting ? "…" : count]);
 }
