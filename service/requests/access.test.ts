@@ -1,13 +1,13 @@
 import { and, eq } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import type { Access, PageAccess, Role, Subject } from "../../contract/endpoint";
+import type { Access, PageAccess, Role } from "../../contract/endpoint";
 import { worldGeocoderPath } from "../../contract/map-services";
-import { endpointPath, type ServiceRoot, servicesPath } from "../../contract/roots";
-import { contracts } from "../../contract/subjects";
+import { servicesPath } from "../../contract/roots";
 import { loadReferenceData } from "../app";
 import { accountMenu, defaultMenu, menuEntry, role, roleMenu } from "../tables/menus";
 import { account } from "../tables/people";
 import { loginSession } from "../tables/sign-in";
+import { endpoints } from "../testing/endpoints";
 import { pagesOf } from "../testing/people";
 import { publicEndpoints } from "../testing/public-endpoints";
 import { type Person, startTestService, type TestService } from "../testing/service";
@@ -18,15 +18,6 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-const endpoints = Object.values<Subject>(contracts).flatMap((subject) =>
-  Object.entries(subject).flatMap(([root, named]) =>
-    Object.entries(named).map(([name, endpoint]) => ({
-      ...endpoint,
-      name,
-      url: endpointPath(root as ServiceRoot, name),
-    })),
-  ),
-);
 const guarded = endpoints.filter(({ access }) => access !== "public");
 const rulesOf = (access: Access) =>
   [access === "signedInOrStranger" ? "signedIn" : access].flat() as (Role | PageAccess)[];

@@ -1,12 +1,11 @@
-import { eq, sql } from "drizzle-orm";
+import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import type { Subject } from "../../contract/endpoint";
 import { endpointPath, picturesPath, type ServiceRoot } from "../../contract/roots";
-import { contracts } from "../../contract/subjects";
-import { accountMenu, menuEntry } from "../tables/menus";
 import { account } from "../tables/people";
 import { badBodies } from "../testing/bad-bodies";
 import { addConcern } from "../testing/concerns";
+import { endpoints } from "../testing/endpoints";
+import { grantAllMenus } from "../testing/people";
 import { type Person, startTestService, type TestService } from "../testing/service";
 
 let service: TestService;
@@ -21,10 +20,7 @@ beforeAll(async () => {
   const concernId = await addConcern(service.db, { by: "admin" });
   const { id: userId, clientId, projectId } = row ?? {};
   known = { userId, clientId, projectId, languageId: 1, voxtrelId: concernId, workListId: concernId };
-  await service.db.delete(accountMenu).where(eq(accountMenu.accountId, Number(userId)));
-  await service.db.execute(
-    sql`insert into ${accountMenu} (account_id, menu_id, granted) select ${userId}, id, true from ${menuEntry}`,
-  );
+  await grantAllMenus(service.db, Number(userId));
   admin = await service.as("admin");
 });
 afterAll(() => service.close());
@@ -37,12 +33,6 @@ const post = (url: string, payload: string, cookie = "") =>
     payload,
     headers: { cookie, "content-type": "application/json" },
   });
-
-const endpoints = Object.values<Subject>(contracts).flatMap((subject) =>
-  Object.entries(subject).flatMap(([root, named]) =>
-    Object.entries(named).map(([name, { request }]) => ({ name, request, url: urlOf(root, name) })),
-  ),
-);
 
 // BAD_INPUT=all tries every bad value in every field by itself.
 test.each(endpoints)("no bad body breaks $name", async ({ url, request }) => {

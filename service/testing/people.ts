@@ -1,7 +1,8 @@
-import { desc, eq } from "drizzle-orm";
+import { desc, eq, sql } from "drizzle-orm";
 import type { Loose } from "../../contract/endpoint";
 import type { Criteria, SentPerson } from "../../contract/people";
-import { single } from "../core/database";
+import { type Db, single } from "../core/database";
+import { accountMenu, menuEntry } from "../tables/menus";
 import { outbox } from "../tables/outbox";
 import { account, person } from "../tables/people";
 import type { Person, TestService } from "./service";
@@ -72,4 +73,11 @@ export function peopleTools(service: () => TestService) {
 export async function pagesOf(member: Person) {
   const menus = await member.call(administration, "loadMenus", { userId: 0, managerId: 1, isAdmin: "N" });
   return [...(menus.parentMenuList ?? []), ...(menus.childMenuList ?? [])].map((entry) => entry.pageName);
+}
+
+export async function grantAllMenus(db: Db, accountId: number) {
+  await db.delete(accountMenu).where(eq(accountMenu.accountId, accountId));
+  await db.execute(
+    sql`insert into ${accountMenu} (account_id, menu_id, granted) select ${accountId}, id, true from ${menuEntry}`,
+  );
 }
