@@ -28,12 +28,13 @@ export async function questionList(db: Db, languageId = 1, ids = Object.keys(que
   return { getSecurityQuestionDto: questions, secQuestionLabels: JSON.stringify(labels) };
 }
 
-/** Keyboards differ in how they compose accents. */
-const compared = (answer: string) => answer.trim().normalize("NFC");
+/** How answers were stored before case and blanks stopped counting. Keyboards differ in how they compose accents. */
+const asTyped = (answer: string) => answer.trim().normalize("NFC");
+const compared = (answer: string) => asTyped(answer).replace(/\s+/g, " ").toLowerCase();
 
 const pairsOf = ({ questionId1, answer1, questionId2, answer2 }: Answers) => [
-  { questionId: questionId1, answer: compared(answer1) },
-  { questionId: questionId2, answer: compared(answer2) },
+  { questionId: questionId1, answer: answer1 },
+  { questionId: questionId2, answer: answer2 },
 ];
 
 /** Replaces the stored answers, or refuses what is not two different questions with an answer each. */
@@ -41,14 +42,14 @@ export async function storeAnswers(tx: Db, accountId: number, answers: Answers) 
   const pairs = pairsOf(answers);
   if (answers.questionId1 === answers.questionId2 || pairs.some((pair) => !questionCodes[pair.questionId]))
     throw new Refusal(400, "Please Select Question", { messageKey: "questionRequiredLable" });
-  if (pairs.some((pair) => !pair.answer))
+  if (pairs.some((pair) => !compared(pair.answer)))
     throw new Refusal(400, "Please enter answer", { messageKey: "answerRequiredLable" });
   const rows = await Promise.all(
     pairs.map(async ({ questionId, answer }, position) => ({
       accountId,
       position,
       questionId,
-      answerHash: await hashPassword(answer),
+      answerHash: await hashPassword(compared(answer)),
     })),
   );
   await tx.update(account).set({ hasSecurityQuestions: true }).where(eq(account.id, accountId));
@@ -67,9 +68,11 @@ export const storedAnswers = (db: Db, accountId: number) =>
 export async function areAnswersRight(db: Db, accountId: number, answers: Answers): Promise<boolean> {
   const given = pairsOf(answers);
   const results = await Promise.all(
-    (await storedAnswers(db, accountId)).map(({ questionId, answerHash }) =>
-      isPassword(answerHash, given.find((pair) => pair.questionId === questionId)?.answer ?? ""),
-    ),
+    (await storedAnswers(db, accountId)).map(async ({ questionId, answerHash }) => {
+      const answer = given.find((pair) => pair.questionId === questionId)?.answer ?? "";
+      const forms = [compared(answer), asTyped(answer)];
+      return (await Promise.all(forms.map((form) => isPassword(answerHash, form)))).includes(true);
+    }),
   );
   return results.length === 2 && results.every(Boolean);
 }

@@ -150,7 +150,7 @@ describe("with security questions", () => {
     expect(Object.values(JSON.parse(asked.secQuestionLabels))[1]).toBe("Wie hieß Ihr erstes Haustier?");
     expect((await answer(3, "Elm Street", 1, "Tom")).result).toBe(false);
     expect((await answer(1, "Rex", 1, "Rex")).result).toBe(false);
-    const { password } = await answer();
+    const { password } = await answer(3, " elm  STREET", 1, "rex");
     expect([await signIn(loginName, password), await signIn(loginName, "first-secret")]).toEqual([295, 297]);
     expect(await mailedPassword(service, emailId)).toBeUndefined();
     expect((await answer()).responseCode).toBe(403);
