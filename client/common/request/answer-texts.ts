@@ -26,11 +26,13 @@ export function failureText(error: RequestFailed, { failure }: AnswerTexts = {})
   return (typeof failure === "function" ? failure(error) : failure) ?? getMessageNetwokErrorCommon();
 }
 
-/** The failure text of the screens that name the operation which broke down. */
+/** The failure text of the screens that name the operation which broke down. A lost network is nothing to report. */
 export const operationFailed =
   (operation = "") =>
   (error: RequestFailed) =>
-    `${operation} msg = ${error.reason || getMessageNetwokErrorCommon()}, url = ${error.url}, line = ${error.reference ?? ""}`.trimStart();
+    error.isNetworkLost
+      ? getMessageNetwokErrorCommon()
+      : `${operation} msg = ${error.reason}, url = ${error.url}, line = ${error.reference ?? ""}`.trimStart();
 
 /** The options of a request that is called `operation` where its exchange breaks down. */
 export const asOperation = (operation = "", texts: AnswerTexts = {}) => ({

@@ -8,6 +8,8 @@ import { serviceAddress } from "../settings";
 import { local } from "../stores";
 import { topPage } from "../top-page";
 
+const offline = "offline";
+
 /** The exchange itself failed: no answer, an error status, or something that is not JSON. */
 export class RequestFailed extends Error {
   constructor(
@@ -17,6 +19,10 @@ export class RequestFailed extends Error {
     readonly reference?: string,
   ) {
     super(`${url}: ${reason}`);
+  }
+  /** No answer came at all. */
+  get isNetworkLost() {
+    return !this.reference && (this.reason === "" || this.reason === offline);
   }
 }
 
@@ -109,7 +115,7 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
   if (!checkConnectionCommon()) {
     if (onLoss !== "silent") showLostNetwork(onLoss);
     if (onLoss === "leave") return never();
-    throw new RequestFailed(url, "offline");
+    throw new RequestFailed(url, offline);
   }
   const headers = {
     "Content-Type": "application/json; charset=utf-8;",

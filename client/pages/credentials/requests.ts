@@ -30,7 +30,7 @@ export async function send<R extends Root, N extends Name<R>>(
     return await (inBackground ? exchange() : whileBusy(exchange));
   } catch (error) {
     if (!(error instanceof RequestFailed)) throw error;
-    if (operation) void showAlert(operationFailed(operation)(error));
+    if (operation && !error.isNetworkLost) void showAlert(operationFailed(operation)(error));
     else showLostNetwork("stay");
   }
 }
