@@ -3,6 +3,7 @@ import { post, takePushes } from "../core/outbox";
 import { type Limit, tryConsume } from "../core/rate-limit";
 import { notFound, notTranslated, Refusal } from "../core/refusal";
 import { decodedText } from "../core/text";
+import { assertSamePerson } from "../requests/caller";
 import type { Handlers } from "../requests/endpoints";
 import { pageLabels } from "./page-labels";
 import * as queries from "./queries";
@@ -12,7 +13,8 @@ const feedbackCopies: Limit = { name: "copies of feedback", max: 5, minutes: 24 
 
 export const shellHandlers: Handlers<typeof shell> = {
   restAdminWsUrl: {
-    loadUserDetailsById: async ({ db, caller }) => {
+    loadUserDetailsById: async ({ db, caller, body }) => {
+      assertSamePerson(caller, body.userId);
       const user = await queries.ownDetails(db, caller.userId);
       if (!user) throw notFound();
       return { user };
