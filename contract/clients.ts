@@ -61,12 +61,19 @@ export const clients = {
       { countryList: list(Type.Object({ countryId: Id, countryName: Type.String() })) },
       limitedAs.reads,
     ),
+    /** The caller's own client comes first. */
     loadProjectClients: endpoint(
       keepsClients,
       {},
-      { clients: list(Type.Object({ clientCode: Type.String(), clientName: Type.String() })) },
+      {
+        clients: list(Type.Object({ clientCode: Type.String(), clientName: Type.String(), registerType })),
+        mayFoundClients: Type.Boolean(),
+      },
     ),
-    /** Mode 2 asks for the client's code, 3 its name, 4 the project's code, 5 its name. 200 is free, 100 taken. */
+    /**
+     * Mode 2 asks for the client's code, 3 its name, 4 the project's code, 5 its name. 200 is free, 100 taken. A
+     * project's are unique within the client of this code.
+     */
     validateClientProjectCodeandName: endpoint(keepsClients, { mode: Id, ...names }, {}),
     /** An unknown client code founds a client; a known one adds the project to it. */
     saveClientProject: endpoint(keepsClients, clientProject, {}),

@@ -66,8 +66,6 @@ describe("creation", () => {
   test.each([
     ["a client code in other letters", { clientcode: "norvale" }, 297],
     ["a taken client name", { clientname: " norvale stakeholder" }, 297],
-    ["a taken project code", { projectcode: "nvho" }, 297],
-    ["a taken project name", { projectname: "KESTRIN SERVICES" }, 297],
     ["an unknown zone", { timeZoneId: "Mars/Olympus" }, 400],
     ["an unknown country", { country: 9999 }, 400],
     ["a short number", { emergencyContactNumber: "1234567" }, 400],
@@ -76,6 +74,23 @@ describe("creation", () => {
     const before = await count();
     expect((await found(operator, "Other", more)).responseCode).toBe(code);
     expect(await count()).toEqual(before);
+  });
+
+  test("names and codes of projects are unique within their client", async () => {
+    const ofNorvale = { projectcode: "nvho", projectname: "Norvale head office" };
+    expect((await found(operator, "Same", ofNorvale)).responseCode).toBe(100);
+    const more = { clientcode: "CSame", clientname: "Same" };
+    expect((await found(operator, "Code", { ...more, projectcode: "NVHO" })).responseCode).toBe(297);
+    expect(
+      (await found(operator, "Name", { ...more, projectname: "norvale HEAD office" })).responseCode,
+    ).toBe(297);
+    const isFree = async (by: Person, clientcode: string, projectcode: string) => {
+      const body = { mode: 4, clientcode, clientname: "", projectcode, projectname: "" };
+      return (await by.call(root, "validateClientProjectCodeandName", body)).responseCode === 200;
+    };
+    expect(await isFree(operator, "CSame", "nvho")).toBe(false);
+    // Whatever client they name, administrators learn only of their own.
+    expect(await isFree(admin, "CSame", "nvho")).toBe(true);
   });
 
   test("the first manager by code becomes the administrator, and the superior of those who came earlier", async () => {

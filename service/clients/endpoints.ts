@@ -37,16 +37,21 @@ export const clientHandlers: Handlers<typeof clients> = {
     loadTimeZoneList: async () => ({ timeZones: timeZones() }),
     countryForVoxtrel: async () => ({ countryList: countries }),
     loadProjectClients: async ({ db, caller }) => ({
-      clients: (await queries.clientsOf(db, caller)).map(({ code, name }) => ({
+      clients: (await queries.clientsOf(db, caller)).map(({ code, name, registerType }) => ({
         clientCode: code,
         clientName: name,
+        registerType,
       })),
+      mayFoundClients: caller.isOperator,
     }),
     validateClientProjectCodeandName: async ({ db, caller, body }) => {
       const field = checkedFields.get(body.mode);
       if (!field) throw new Refusal(205, "There is no such check.");
       if (field.startsWith("client") && !caller.isOperator) throw notAllowed();
-      return (await queries.isTaken(db, field, oneLine(body[field])))
+      const ownerId = caller.isOperator
+        ? (await queries.clientByCode(db, oneLine(body.clientcode)))?.id
+        : caller.clientId;
+      return (await queries.isTaken(db, field, oneLine(body[field]), ownerId))
         ? { responseMessage: "Record Found" }
         : { responseCode: 200, responseMessage: "Record Not Found" };
     },

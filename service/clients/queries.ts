@@ -30,12 +30,20 @@ const uniqueColumns = {
   projectname: project.name,
 };
 
-export async function isTaken(db: Db, field: keyof typeof uniqueColumns, value: string) {
+/** The codes and names of projects are unique within their client, which may be still to be founded. */
+export async function isTaken(db: Db, field: keyof typeof uniqueColumns, value: string, ownerId?: number) {
   const column = uniqueColumns[field];
+  const isProject = column.table === project;
+  if (isProject && ownerId === undefined) return false;
   const found = await db
     .select({ column })
     .from(column.table)
-    .where(sql`lower(${column}) = lower(${value})`)
+    .where(
+      and(
+        sql`lower(${column}) = lower(${value})`,
+        isProject ? eq(project.clientId, ownerId ?? 0) : undefined,
+      ),
+    )
     .limit(1);
   return found.length > 0;
 }

@@ -116,9 +116,9 @@ export async function saveClientProject(
     if (owner && oneLine(owner.name) !== name) throw taken("Client Code", "clien_project_existccode");
     if (!owner && (await queries.isTaken(tx, "clientname", name)))
       throw taken("Client Name", "clien_project_existcname");
-    if (await queries.isTaken(tx, "projectcode", projectCode))
+    if (await queries.isTaken(tx, "projectcode", projectCode, owner?.id))
       throw taken("Company Code", "clien_project_existpcode");
-    if (await queries.isTaken(tx, "projectname", projectName))
+    if (await queries.isTaken(tx, "projectname", projectName, owner?.id))
       throw taken("Company Name", "clien_project_existpname");
     if (owner) await createProject(tx, owner, values);
     else await createOrganisation(tx, { code, name, registerType, ...place }, values);

@@ -100,11 +100,28 @@ describe("a new person", () => {
     ["a reporter as superior", { reportToStr: "101" }, 400],
     ["a name of blanks", { firstName: "  " }, 400],
     ["a birthday to come", { dob: "01/01/2999" }, 400],
+    ["words for a number", { cellPhone: "at work" }, 400],
   ])("is refused with %s, and nothing stays", async (_, more, code) => {
     expect(await codeOf(add(operator, "refused@norvale.example", more))).toBe(code);
     expect(await lastNames(operator, { searchWord: "refused@" })).toEqual([]);
     expect(await mailsTo("refused@norvale.example")).toEqual([]);
   });
+});
+
+test("people are found by their names without accents", async () => {
+  const names = {
+    Şahin: "sahin",
+    "Łukasz-Ødegård": "lukasz-odegard",
+    Đorđević: "DORDEVIC",
+    "Rene\u0301e": "Renée",
+    "İpek Işık": "ipek isik",
+    が: "が",
+  };
+  for (const [i, [lastName, typed]] of Object.entries(names).entries()) {
+    await add(kestrin, `accents${i}@kestrin.example`, { lastName });
+    expect(await lastNames(kestrin, { lastName: typed })).toEqual([lastName]);
+  }
+  expect(await lastNames(kestrin, { lastName: "か" })).toEqual([]);
 });
 
 describe("a change", () => {

@@ -56,9 +56,7 @@ function typedValue(row: Criterion, type: FieldType, timeZone: string): SQL {
 
 /** An empty text becomes null, so that it matches nothing. */
 function comparableText(value: SQLWrapper, stored?: SQLWrapper): SQL {
-  // Replacing accents is slow, and a text of single bytes has none.
-  const foldedNow = sql`case when octet_length(${value}) = length(${value}) then lower(${value}) else ${folded(value)} end`;
-  return sql`nullif(${stored ?? foldedNow}, '')`;
+  return sql`nullif(${stored ?? folded(value)}, '')`;
 }
 
 function comparable(field: Field, timeZone: string): SQLWrapper {

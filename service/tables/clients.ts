@@ -44,7 +44,10 @@ export const project = pgTable(
     mailsEscalations: boolean("allows_escalation").notNull().default(true),
     active: boolean().notNull().default(true),
   },
-  (t) => [index().on(t.clientId), uniqueIndex("project_code_folded").on(sql`lower(${t.code})`)],
+  (t) => [
+    index().on(t.clientId),
+    uniqueIndex("project_code_in_client").on(t.clientId, sql`lower(${t.code})`),
+  ],
 );
 
 export const projectGroup = pgTable(

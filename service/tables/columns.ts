@@ -7,12 +7,11 @@ export const id = () => integer().primaryKey().generatedByDefaultAsIdentity({ st
 export const moment = () => timestamp({ withTimezone: true });
 export const createdAt = () => moment().notNull().defaultNow();
 
-const accented = "ÀÁÂÃÄÅÇÈÉÊËÌÍÎÏÑÒÓÔÕÖØÙÚÛÜÝàáâãäåçèéêëìíîïñòóôõöøùúûüýÿ";
-const plain = "aaaaaaceeeeiiiinoooooouuuuyaaaaaaceeeeiiiinoooooouuuuyy";
-
-/** How texts are compared when people search: "Café" is found by "cafe". The same on every server, whatever its locale. */
-export const folded = (words: SQLWrapper | string): SQL<string> =>
-  sql`lower(translate(${words}, ${sql.raw(`'${accented}', '${plain}'`)}))`;
+/**
+ * How texts are compared when people search: "Şahin" is found by "sahin". The function was made by a migration: a
+ * column that is made by it keeps what an earlier form of it gave.
+ */
+export const folded = (words: SQLWrapper | string): SQL<string> => sql`fold_words(${words})`;
 
 /** The stored `folded` form of another column, named as in the database. Empty where that one is null. */
 export const foldedCopy = (column: string) =>

@@ -16,12 +16,20 @@ import { CreationForm } from "./creation-form";
 import { InviteCodes } from "./invite-codes";
 import { ProjectSettings } from "./project-settings";
 import { root } from "./result";
-import { type PickLists, type RegisterType, registerTypes, usePickLists, useProjects } from "./use-lists";
+import {
+  type PickLists,
+  type RegisterType,
+  registerTypes,
+  useClients,
+  usePickLists,
+  useProjects,
+} from "./use-lists";
 
 const title = text("clien_project", "Client and Company");
 
 interface Choice {
-  registerType: RegisterType;
+  /** Missing until the type of the own client is known. */
+  registerType?: RegisterType;
   clientName?: string;
   projectName?: string;
 }
@@ -29,15 +37,10 @@ interface Choice {
 /** The clients of a register type and the projects of one. The first of each counts until another is chosen. */
 function useSelection(chosen: Choice) {
   const { registerType } = chosen;
-  const clients = useService(
-    root,
-    "getClientByRegType",
-    { imode: "6", registerType },
-    {
-      empty: [200],
-      ...asOperation("getClientByRegType", { refused: "Database Exception Occurred" }),
-    },
-  );
+  const clients = useService(root, "getClientByRegType", registerType && { imode: "6", registerType }, {
+    empty: [200],
+    ...asOperation("getClientByRegType", { refused: "Database Exception Occurred" }),
+  });
   const clientList = clients.data?.clients ?? [];
   const client = clientList.find(({ clientName }) => clientName === chosen.clientName) ?? clientList[0];
   const projects = useProjects(client?.clientId);
@@ -97,13 +100,13 @@ function Pickers({ chosen, selection: { client, clientList, project, projectList
 
 interface SettingsProps {
   selection: ReturnType<typeof useSelection>;
-  registerType: RegisterType;
+  registerType?: RegisterType;
   lists: PickLists;
 }
 
 const Settings = ({ selection: { client, project }, registerType, lists }: SettingsProps) => (
   <>
-    {client && (
+    {client && registerType && (
       <Panel id="clientDiv" title={client.clientName}>
         <ClientSettings
           key={client.clientId}
@@ -114,7 +117,7 @@ const Settings = ({ selection: { client, project }, registerType, lists }: Setti
         />
       </Panel>
     )}
-    {project && (
+    {project && registerType && (
       <Panel id="projectDiv" title={project.projectName}>
         <ProjectSettings
           key={project.projectId}
@@ -130,7 +133,9 @@ const Settings = ({ selection: { client, project }, registerType, lists }: Setti
 
 function ClientsAndProjects() {
   const lists = usePickLists();
-  const [chosen, choose] = useState<Choice>({ registerType: "SFTP" });
+  const clients = useClients();
+  const [choice, choose] = useState<Choice>({});
+  const chosen = { ...choice, registerType: choice.registerType ?? clients.data?.clients[0]?.registerType };
   const [isAdding, setAdding] = useState(false);
   const selection = useSelection(chosen);
 
@@ -151,7 +156,7 @@ function ClientsAndProjects() {
     >
       <Panel>
         <Pickers chosen={chosen} selection={selection} choose={choose} />
-        <QueryError of={lists.failed ?? [selection.clients, selection.projects]} />
+        <QueryError of={lists.failed ?? [clients, selection.clients, selection.projects]} />
         {selection.clients.data && !selection.client && (
           <Text c="dimmed" ta="center" py="xl" role="status">
             Client List is Empty
@@ -168,7 +173,7 @@ function ClientsAndProjects() {
         onClose={() => setAdding(false)}
         persistent
       >
-        <CreationForm lists={lists} onSaved={show} />
+        {clients.data && <CreationForm lists={lists} clients={clients.data} onSaved={show} />}
       </DialogFrame>
     </ListPage>
   );

@@ -14,8 +14,14 @@ interface Props {
   form: UseFormReturnType<Values>;
 }
 
+interface NameProps extends Props {
+  field: keyof ReturnType<typeof nameFields>;
+  /** The client that gets the project, where it exists. */
+  clientCode?: string;
+}
+
 /** Checks its text when it is left: first the signs, then whether it is still free. */
-export function NameField({ form, field }: Props & { field: keyof ReturnType<typeof nameFields> }) {
+export function NameField({ form, field, clientCode }: NameProps) {
   const { mode, name, label, placeholder, taken } = nameFields()[field];
   const onEntering = useRef("");
   const empty = (error?: string) => {
@@ -30,7 +36,7 @@ export function NameField({ form, field }: Props & { field: keyof ReturnType<typ
     await save(
       root,
       "validateClientProjectCodeandName",
-      { mode, clientcode, clientname, projectcode, projectname },
+      { mode, clientcode: clientCode ?? clientcode, clientname, projectcode, projectname },
       {
         reload: false,
         isSuccess: ({ responseCode }) => responseCode === 200,
@@ -136,7 +142,7 @@ export const LocaleFields = ({ form, lists }: Props & { lists: PickLists }) => (
   </>
 );
 
-export function ModeField({ form }: Props) {
+export function ModeField({ form, mayFoundClients }: Props & { mayFoundClients: boolean }) {
   const changeRecordAddingEditing = (mode: string) => {
     form.setValues({
       ...blank,
@@ -149,7 +155,7 @@ export function ModeField({ form }: Props) {
     <FullRow>
       <Radio.Group name="clientProjectAddType" value={form.values.mode} onChange={changeRecordAddingEditing}>
         <Group>
-          <Radio value="newrecord" label={text("clien_project_new", "New")} />
+          <Radio value="newrecord" label={text("clien_project_new", "New")} disabled={!mayFoundClients} />
           <Radio value="editrecord" label={text("clien_project_editclient", "Add To Existing")} />
         </Group>
       </Radio.Group>

@@ -9,11 +9,9 @@ import { useService } from "../../common/request/use-service";
 import { toOptions } from "../../parts/form/options";
 import { RecordForm } from "../../parts/form/record-form";
 import { EmergencyNumberField, ListField, LocaleFields, ModeField, NameField } from "./creation-fields";
-import { blank, faultsOf, type Values } from "./creation-rules";
+import { blank, faultsOf, listValue, type Values } from "./creation-rules";
 import { dialogBoxDisplay, root, saveOptions } from "./result";
-import { type PickLists, type RegisterType, registerTypes, reportingTypes } from "./use-lists";
-
-const listValue = (clientCode: string) => clientCode.replace(/\s/g, "_");
+import { type Clients, type PickLists, type RegisterType, registerTypes, reportingTypes } from "./use-lists";
 
 function saveClientProject(
   values: Values,
@@ -42,9 +40,8 @@ function saveClientProject(
 }
 
 /** The clients to choose from, the chosen one, and its register type once that is known. */
-function useExistingClient(values: Values) {
-  const clients = useService(root, "loadProjectClients", {}, asOperation("getClients"));
-  const existing = clients.data?.clients.find(({ clientCode }) => listValue(clientCode) === values.existing);
+function useExistingClient(values: Values, clients: Clients["clients"]) {
+  const existing = clients.find(({ clientCode }) => listValue(clientCode) === values.existing);
   const typeQuery = useService(
     root,
     "getClientRegisterType",
@@ -74,8 +71,7 @@ function ExistingClientFields({ form, client: { clients, existing } }: FieldProp
         field="existing"
         label={text("client_code", "Client Code")}
         placeholder={text("clien_project_selectccodeplaceholder", "Select Client")}
-        options={toOptions(clients.data?.clients, ({ clientCode }) => [listValue(clientCode), clientCode])}
-        error={clients.error}
+        options={toOptions(clients, ({ clientCode }) => [listValue(clientCode), clientCode])}
       />
       <TextInput
         id="txtClientName"
@@ -115,13 +111,18 @@ function RegisterTypeField({ form, client: { typeQuery, registerType } }: FieldP
 
 interface Props {
   lists: PickLists;
+  clients: Clients;
   onSaved(saved: { registerType: RegisterType; clientName: string; projectName: string }): void;
 }
 
-function useCreationForm(onSaved: Props["onSaved"]) {
-  const form = useForm({ initialValues: blank, validate: faultsOf });
+/** Only the operator founds clients. Everybody else adds to the own one. */
+const startValues = ({ clients: [own], mayFoundClients }: Clients): Values =>
+  mayFoundClients || !own ? blank : { ...blank, mode: "editrecord", existing: listValue(own.clientCode) };
+
+function useCreationForm({ clients, onSaved }: Props) {
+  const form = useForm({ initialValues: startValues(clients), validate: faultsOf });
   const isNew = form.values.mode === "newrecord";
-  const client = useExistingClient(form.values);
+  const client = useExistingClient(form.values, clients.clients);
   const { existing, typeQuery } = client;
   const registerType = isNew ? form.values.registerType : client.registerType;
   const store = async (values: Values) => {
@@ -142,8 +143,10 @@ function useCreationForm(onSaved: Props["onSaved"]) {
 }
 
 /** A new client with its first project, or one more project of an existing client. */
-export function CreationForm({ lists, onSaved }: Props) {
-  const { form, isNew, client, registerType, store } = useCreationForm(onSaved);
+export function CreationForm(props: Props) {
+  const { lists, clients } = props;
+  const { form, isNew, client, registerType, store } = useCreationForm(props);
+  const clientCode = isNew ? undefined : client.existing?.clientCode;
   return (
     <RecordForm
       form={form}
@@ -154,7 +157,7 @@ export function CreationForm({ lists, onSaved }: Props) {
       faultInDialog={dialogBoxDisplay}
       columns
     >
-      <ModeField form={form} />
+      <ModeField form={form} mayFoundClients={clients.mayFoundClients} />
       {isNew ? (
         <>
           <NameField form={form} field="clientcode" />
@@ -163,8 +166,8 @@ export function CreationForm({ lists, onSaved }: Props) {
       ) : (
         <ExistingClientFields form={form} client={client} />
       )}
-      <NameField form={form} field="projectcode" />
-      <NameField form={form} field="projectname" />
+      <NameField form={form} field="projectcode" clientCode={clientCode} />
+      <NameField form={form} field="projectname" clientCode={clientCode} />
       <EmergencyNumberField form={form} />
       <LocaleFields form={form} lists={lists} />
       <RegisterTypeField form={form} client={client} />

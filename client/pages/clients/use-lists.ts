@@ -35,6 +35,10 @@ export function usePickLists() {
 }
 export type PickLists = ReturnType<typeof usePickLists>;
 
+/** The clients that the caller administers, the own one first. */
+export const useClients = () => useService(root, "loadProjectClients", {}, asOperation("getClients"));
+export type Clients = NonNullable<ReturnType<typeof useClients>["data"]>;
+
 export const useProjects = (clientId?: number) =>
   useService(
     root,
