@@ -41,6 +41,11 @@ test("on a phone the list grows, and the ticked rows have a bar of their own", a
   await expect(page.locator(`#STUD${ids[11]}`)).toBeVisible();
   await expect(page.locator(`#STUD${ids[0]}`)).toBeVisible();
 
+  await page.locator(`#STUD${ids[11]} .inbox-open`).click();
+  await expect(page.getByRole("heading", { name: `(#${ids[11]})` })).toBeInViewport();
+  await page.goBack();
+  await expect(page.locator(`#STUD${ids[11]}`)).toBeInViewport();
+
   await page.locator(`#chkWorkListId${ids[11]}`).check();
   await page.getByRole("button", { name: "Mark as Junk" }).click();
   await page.getByRole("button", { name: "Yes" }).click();

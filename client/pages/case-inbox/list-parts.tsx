@@ -40,9 +40,12 @@ export function NoRows({ inbox }: { inbox: InboxState }) {
   return <NotLoaded message={inbox.list.refusal} onRetry={() => inbox.turnTo(1)} />;
 }
 
-/** Returns the focus to the row of the case that was open. */
+/** Returns to where the list was left, and the focus to the row of the case that was open. */
 export function useRowFocus(inbox: InboxState, rowPrefix: string) {
   const panel = useRef<HTMLElement>(null);
+  useEffect(() => {
+    if (inbox.scrolled.current > 0) scrollTo(0, inbox.scrolled.current);
+  }, [inbox.scrolled]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the row may come with the answer, or be gone with it.
   useEffect(() => {
     if (![document.body, panel.current].includes(document.activeElement as HTMLElement)) return;

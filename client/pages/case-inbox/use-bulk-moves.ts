@@ -35,6 +35,7 @@ export function useBulkMoves(inbox: InboxState, selection: Selection) {
     const isJunk = await saveChange(() => sendToJunk(ids, { ...junkReply(true), entriesByOthers }), notify);
     if (isJunk === false) return inbox.reload();
     if (!isJunk) return;
+    inbox.countMoved(ids.length, status, "Junk");
     setJunked(ids);
     selection.clear();
     await inbox.reload();

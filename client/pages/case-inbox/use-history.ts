@@ -17,7 +17,10 @@ export function useCaseHistory(isCaseOpen: boolean, onBack: () => void, tab?: St
         return history.back();
       }
       if (tab) writeTab(tab);
-      if (isCaseOpen && !hasEntry) history.pushState({ isCase: true }, "");
+      if (!isCaseOpen || hasEntry) return;
+      // The browser would restore the place that the list had after the case replaced it.
+      history.scrollRestoration = "manual";
+      history.pushState({ isCase: true }, "");
     };
     const onPop = () => {
       const isByUser = !isPopping.current;

@@ -1,5 +1,6 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { text } from "../../common/labels";
+import { isMobileDevice } from "../../common/phone";
 import { useAnswer } from "../../common/request/attempts";
 import { session } from "../../common/stores";
 import { currentUser, isStakeholder } from "../../common/user";
@@ -7,7 +8,7 @@ import { loadActions } from "./choices";
 import { type InboxKind, useKind } from "./inbox-kind";
 import type { Status, WorklistRow } from "./statuses";
 import { useLinkedConcern } from "./use-linked-concern";
-import { pageStart, useWorklist } from "./use-worklist";
+import { pageSize, pageStart, useWorklist } from "./use-worklist";
 import { ALL, type Query, requestFields, type Search, simpleSearch } from "./worklist";
 
 export interface OpenCase {
@@ -50,7 +51,10 @@ export function useInbox(first: Status, concernId?: number) {
   const [opened, setOpened] = useState<OpenCase>();
   const [lastOpened, setLastOpened] = useState<number>();
   const [note, notify] = useState("");
+  /** How far the list was scrolled when a case took its place. */
+  const scrolled = useRef(0);
   const open = (next?: OpenCase) => {
+    if (next && !opened) scrolled.current = scrollY;
     setOpened(next);
     if (!next) return;
     setLastOpened(next.row.voxtrelId);
@@ -58,6 +62,7 @@ export function useInbox(first: Status, concernId?: number) {
   };
 
   const ask = (changed: Partial<Query>) => {
+    scrolled.current = 0;
     open(undefined);
     return load({ ...worklist.list.query, ...changed });
   };
@@ -71,7 +76,8 @@ export function useInbox(first: Status, concernId?: number) {
     if (status !== query.status || query.search) void ask({ status, search: undefined });
     else if (!kind.keepsListPage) void load(query);
     else if (from <= position && position <= to) void worklist.reload();
-    else void load(query, pageStart(position));
+    // On a phone the list only grows: the rows before this page could not be had any more.
+    else void load(query, isMobileDevice() ? 1 : pageStart(position), pageStart(position + pageSize) - 1);
   };
   useLinkedConcern(concernId, worklist.list, {
     open: (row) => open({ row, position: 1 }),
@@ -102,6 +108,7 @@ export function useInbox(first: Status, concernId?: number) {
     open,
     markLeftList: () => setOpened((current) => current && { ...current, hasLeftList: true }),
     lastOpened,
+    scrolled,
     turnTo: (from: number) => load(worklist.list.query, from),
     /** Another tab, project or person. A word in the search box goes along. */
     show: (changed: Partial<Query>) =>

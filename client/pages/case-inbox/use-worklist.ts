@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import { Refused, useNewest } from "../../common/request/attempts";
-import type { WorklistRow } from "./statuses";
+import type { Status, WorklistRow } from "./statuses";
 import { type Counts, loadWorklist, type Query, rememberSearch, type Worklist } from "./worklist";
 
-const pageSize = 10;
+export const pageSize = 10;
 export const pageSizeOf = ({ search, pagesSearch }: Query) => (search && !pagesSearch ? 999_999 : pageSize);
 const noCounts: Counts = { New: 0, Pending: 0, Closed: 0, Junk: 0 };
 
@@ -103,11 +103,17 @@ export function useWorklist(first: Query) {
     setList(shown.current);
   }, [newest, takeCounts]);
 
+  /** After a move out of a search, whose answers do not count the other tabs. */
+  const countMoved = useCallback((moved: number, from: Status, to: Status) => {
+    const { current } = plainCounts;
+    plainCounts.current = { ...current, [from]: current[from] - moved, [to]: current[to] + moved };
+  }, []);
+
   const reload = useCallback(() => {
     const { query, from, to } = shown.current;
     return load(query, from, Math.max(to, from + pageSizeOf(query) - 1));
   }, [load]);
 
   useEffect(() => void load(shown.current.query), [load]);
-  return { list, load, loadMore, reload, takeCounts };
+  return { list, load, loadMore, reload, takeCounts, countMoved };
 }
