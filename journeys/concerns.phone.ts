@@ -130,8 +130,12 @@ test("what was written waits through a wrong tap, a lost network and a session t
   const isThere = async () => {
     await expect(page.locator("#commentText")).toHaveValue(words);
     await expect(page.locator("#selIncidentLocationId option:checked")).toHaveText("Workshop");
+    await expect(page.locator(".attachment-name")).toHaveText("IMG_2.JPG");
+    await expect(page.locator("#previewImage")).toHaveJSProperty("naturalWidth", 1200);
   };
   await fill(page, words);
+  await page.locator("#fileInput").setInputFiles(await photo(page, "IMG_2.JPG"));
+  await expect(page.locator(".attachment-name")).toHaveText("IMG_2.JPG");
   await page.locator(".message-badge").click();
   await page.waitForURL("**/messages");
   await page.goBack();
@@ -162,6 +166,7 @@ test("what was written waits through a wrong tap, a lost network and a session t
   await page.waitForURL("**/index");
   await signIn(page, "lena");
   await expect(page.locator("#commentText")).toHaveValue("");
+  await expect(page.locator(".attachment-field")).not.toContainText("IMG_2.JPG");
 });
 
 test("what cannot be attached is refused in words, and the text stays", async ({ page }) => {
@@ -181,8 +186,16 @@ test("what cannot be attached is refused in words, and the text stays", async ({
     await page.getByRole("button", { name: "OK" }).click();
     await expect(page.locator("#previewImage")).toBeHidden();
   }
-  await page.locator("#fileInput").setInputFiles(pdf("fits.pdf", 11_010_047));
+  const largest = pdf("fits.pdf", 11_010_047);
+  await page.locator("#fileInput").setInputFiles(largest);
   await expect(page.getByText("fits.pdf")).toBeVisible();
+  // The browser keeps nothing so large through a detour.
+  await page.reload();
+  await expect(page.getByRole("alert")).toHaveText(
+    "fits.pdf This file could not be kept. Please attach it again.",
+  );
+  await page.locator("#fileInput").setInputFiles(largest);
+  await expect(page.getByRole("alert")).toHaveCount(0);
   await page.getByRole("button", { name: "Remove Image" }).click();
   await expect(page.getByRole("dialog")).toContainText("Are you sure to delete this image?");
   await page.getByRole("button", { name: "Yes" }).click();

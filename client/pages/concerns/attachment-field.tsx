@@ -86,7 +86,7 @@ function UploadButton({ note, event, onClick }: { note: string[]; event?: string
 /** Takes one picture or PDF and shows it. A second file replaces the first. */
 export function AttachmentField(props: Props) {
   const { attachment, note, uploadName, children } = props;
-  const { chosen } = attachment;
+  const { chosen, lost } = attachment;
   const input = useRef<HTMLInputElement>(null);
   useEffect(() => {
     // So that the same file can be chosen again.
@@ -105,6 +105,11 @@ export function AttachmentField(props: Props) {
         onChange={(event) => attachment.choose(event.currentTarget.files?.[0])}
       />
       <Preview {...props} />
+      {lost !== undefined && (
+        <p className="attachment-lost" role="alert">
+          <b>{lost}</b> {text("attachment_lost", "This file could not be kept. Please attach it again.")}
+        </p>
+      )}
       {children ? (
         !chosen && children
       ) : (

@@ -137,11 +137,12 @@ export const replyDraft = ({ voxtrelId }: InboxRow) => `reply ${voxtrelId}`;
 
 /** The reporter's answer to a responder's question. */
 export function ReplyForm({ row, kind, onBack, onSent }: Props) {
-  const [reply, setReply] = useDraft(replyDraft(row), "");
+  const draft = replyDraft(row);
+  const [reply, setReply] = useDraft(draft, "");
   /** With the reason, where the service gives one. */
   const [refusal, setRefusal] = useState<string>();
 
-  const attachment = useAttachment(showResult);
+  const attachment = useAttachment(draft, showResult);
 
   async function saveTeacherReply() {
     if (!reply.trim() && !attachment.chosen) {

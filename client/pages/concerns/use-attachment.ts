@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { text } from "../../common/labels";
 import { acceptedTypes, asBase64, encodePicture, isTooLarge, wireName } from "../../parts/encode-attachment";
+import { forgetFile, keepFile, readFile } from "./kept-file";
 
 interface Chosen {
   name: string;
@@ -16,19 +17,37 @@ interface Chosen {
 
 const wrongType = () => text("selectImageOnly", "Please select gif/jpeg/jpg/png/bmp image/pdf formats only.");
 
-/** At most one picture or PDF that goes with a text. `refuse` tells why a file was not taken. */
-export function useAttachment(refuse: (message: string) => void) {
-  const [chosen, setChosen] = useState<Chosen>();
-  const current = useRef<Chosen>(undefined);
+/** A file that was chosen before the person left the page, unless it could not be kept. */
+function restored(draft: string): Chosen | undefined {
+  const { name = "", wireName = "", isPicture, content } = readFile(draft) ?? {};
+  if (content === undefined) return undefined;
+  const preview = isPicture ? `data:image/jpeg;base64,${content}` : undefined;
+  return { name, wireName, preview, content: Promise.resolve(content), isReady: true };
+}
+
+/**
+ * At most one picture or PDF that goes with a text, and is kept with its draft. `refuse` tells why a file was not
+ * taken.
+ */
+export function useAttachment(draft: string, refuse: (message: string) => void) {
+  const [chosen, setChosen] = useState(() => restored(draft));
+  /** The name of a file that could not be kept. */
+  const [lost, setLost] = useState(() => (chosen ? undefined : readFile(draft)?.name));
+  const current = useRef(chosen);
 
   const put = (next?: Chosen) => {
     const before = current.current?.preview;
     if (before && before !== next?.preview) URL.revokeObjectURL(before);
     current.current = next;
     setChosen(next);
+    setLost(undefined);
+  };
+  const remove = () => {
+    put();
+    forgetFile(draft);
   };
   const drop = (message: string) => {
-    put();
+    remove();
     refuse(message);
   };
   useEffect(() => () => URL.revokeObjectURL(current.current?.preview ?? ""), []);
@@ -36,13 +55,13 @@ export function useAttachment(refuse: (message: string) => void) {
   /** Takes what is on its way. What cannot be read is no picture, whatever its name says. */
   async function take(next: Chosen) {
     put(next);
-    const isReady = await next.content.then(
-      () => true,
-      (error) => console.log(error),
-    );
+    const file = { name: next.name, wireName: next.wireName, isPicture: next.preview !== undefined };
+    keepFile(draft, file);
+    const content = await next.content.catch((error) => void console.log(error));
     if (current.current !== next) return;
-    if (isReady) put({ ...next, isReady });
-    else drop(wrongType());
+    if (content === undefined) return drop(wrongType());
+    put({ ...next, isReady: true });
+    keepFile(draft, { ...file, content });
   }
 
   async function choose(file: File | undefined) {
@@ -66,7 +85,7 @@ export function useAttachment(refuse: (message: string) => void) {
     const { content, wireName = "" } = current.current ?? {};
     return { imageData: (await content) ?? "", imageFileName: wireName };
   }
-  return { chosen, choose, take, drop, encode, remove: () => put() };
+  return { chosen, lost, choose, take, drop, encode, remove };
 }
 
 export type Attachment = ReturnType<typeof useAttachment>;

@@ -82,7 +82,7 @@ function useReportForm(kind: ReportKind, categories: Lists["categories"]) {
   const [isAnonymous, setAnonymous] = useState(kind.mayBeAnonymous);
   /** Brings back what was cleared last, as long as nothing new stands there. */
   const [undo, setUndo] = useState<{ run(): void }>();
-  const attachment = useAttachment(showError);
+  const attachment = useAttachment(kind.draft, showError);
   const category = categories.entries?.find(({ id }) => String(id) === form.categoryId);
   const type = chosenType ?? category?.categoryType ?? (kind.hasTypes ? "Negative" : "Positive");
   const change = (more: Partial<ReportForm>) => {
@@ -100,15 +100,17 @@ function useReportForm(kind: ReportKind, categories: Lists["categories"]) {
   function reset() {
     if (kind.resetReloads) {
       forgetDraft(kind.draft);
+      attachment.remove();
       return location.reload();
     }
-    const file = attachment.chosen?.file;
+    const { chosen } = attachment;
     clear();
-    if (!form.details.trim() && !file) return;
+    if (!form.details.trim() && !chosen) return;
     const run = () => {
       change(form);
       setAnonymous(isAnonymous);
-      void attachment.choose(file);
+      if (chosen?.file) void attachment.choose(chosen.file);
+      else if (chosen) void attachment.take(chosen);
     };
     setUndo({ run });
   }
