@@ -17,7 +17,7 @@ export interface CaseData {
 export interface CaseConcern {
   voxtrelId: Id;
   studentFullName: string;
-  categoryType?: string;
+  categoryType?: "Positive" | "Negative";
   categoryName: string;
   actualCreatedDate: string;
   incidentLocationName: string;

@@ -43,7 +43,7 @@ function addLines({ paper }: Sheet, lines: string[], x: number, size: number, co
 function fieldsOf(concern: CaseConcern, words: CaseWords): [string, string | undefined][] {
   return [
     [words.reporter, concern.studentFullName],
-    [words.categoryType, concern.categoryType],
+    [words.categoryType, concern.categoryType && words[concern.categoryType]],
     [words.category, concern.categoryName],
     [words.date, concern.actualCreatedDate],
     [words.location, concern.incidentLocationName],

@@ -4,6 +4,8 @@ import { text } from "../../common/labels";
 export const caseWords = () => ({
   reporter: text("inbox_reporter", "Speaker"),
   categoryType: text("inbox_category_type", "CATEGORY TYPE"),
+  Positive: text("default_positive", "Positive"),
+  Negative: text("default_negative", "Negative"),
   category: text("inbox_category", "Category"),
   date: text("inbox_date", "DATE"),
   location: text("inbox_location", "Location"),

@@ -17,4 +17,5 @@ test("a comment is cut where it is longer than its row", () => {
   expect(excerpt("x".repeat(41), "New")).toBe("x".repeat(41));
   expect(excerpt("x".repeat(42), "New")).toBe(`${"x".repeat(41)}...`);
   expect(excerpt("x".repeat(42), "Closed")).toBe("x".repeat(42));
+  expect(excerpt(`${"x".repeat(40)}🙂 and more`, "New")).toBe(`${"x".repeat(40)}...`);
 });

@@ -150,5 +150,8 @@ export const statusName = (status: Status) => text(...statuses[status].label);
 
 export function excerpt(comment: string, status: Status): string {
   const { excerpt: length } = statuses[status];
-  return comment.length > length ? `${comment.slice(0, length)}...` : comment;
+  if (comment.length <= length) return comment;
+  // An emoji takes two places or more, and half of one would show as a blot.
+  const whole = comment.slice(0, length).replace(/[\ud800-\udbff\u200d]$/, "");
+  return `${whole}...`;
 }
