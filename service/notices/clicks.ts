@@ -83,7 +83,12 @@ export const linkHandlers: HandlersOf<typeof links> = {
       .select({ stringKey: trackedLink.key, value: trackedLink.url })
       .from(trackedLink)
       .where(eq(trackedLink.projectId, (await placeOf(db, caller, body)).projectId))
-      .orderBy(desc(trackedLink.lastSentAt), trackedLink.url),
+      // The page draws the first: a new link, which nobody has clicked yet, would leave its charts empty.
+      .orderBy(
+        sql`(select max(${linkClicks.day}) from ${linkClicks} where ${linkClicks.key} = ${trackedLink.key}) desc nulls last`,
+        desc(trackedLink.lastSentAt),
+        trackedLink.url,
+      ),
   }),
 };
 

@@ -201,10 +201,12 @@ test("a click leads on and moves the charts of its own project", async () => {
   await toPeople(picked, email, url);
   await toPeople(picked, sms, url);
   const link = single([...new Set((await written()).map(({ body }) => body))]);
-  const { stringKey: key, value } = single(
-    (await admin.call("restReachoutWsUrl", "getURLListData", here)).urlList ?? [],
-  );
-  expect([link, value]).toEqual([`https://own.example/v4/${key}`, url]);
+  const listed = async () => (await admin.call("restReachoutWsUrl", "getURLListData", here)).urlList ?? [];
+  const first = async () => (await listed())[0]?.value;
+  const key = (await listed()).find(({ value }) => value === url)?.stringKey ?? "";
+  expect(link).toBe(`https://own.example/v4/${key}`);
+  // The charts start with the first link, so one without a click stands behind.
+  expect(await first()).not.toBe(url);
   const click = (headers = {}, method: "GET" | "HEAD" = "GET") =>
     service.app.inject({ method, url: `/v4/${key}`, headers });
   const android = {
@@ -214,6 +216,7 @@ test("a click leads on and moves the charts of its own project", async () => {
   expect((await click(android)).headers.location).toBe(url);
   await click(android);
   await click({ "user-agent": "Mozilla/5.0 (iPhone; CPU iPhone OS 17 like Mac OS X)" });
+  expect(await first()).toBe(url);
   await click({}, "HEAD");
   expect((await service.app.inject({ url: "/v4/unknown" })).statusCode).toBe(404);
   const [year = 0, month = 0] = todayIn("Europe/London").split("-").map(Number);
