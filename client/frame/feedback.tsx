@@ -1,4 +1,4 @@
-import { Button, Group, Textarea } from "@mantine/core";
+import { Button, Group } from "@mantine/core";
 import { useState } from "react";
 import { showDialog } from "../common/dialogs";
 import { text } from "../common/labels";
@@ -6,6 +6,7 @@ import { accepted, callRestWebService, RequestFailed } from "../common/request";
 import { translationLanguages } from "../common/translation";
 import { requestContext } from "../common/user";
 import { DialogFrame } from "../parts/dialog-frame";
+import { LongText } from "../parts/form/long-text";
 import { TranslateDialog } from "../parts/translate-dialog";
 import type { DialogProps } from "./open-dialog";
 
@@ -59,7 +60,7 @@ function FeedbackForm({ onClose }: Pick<DialogProps, "onClose">) {
   };
   return (
     <>
-      <Textarea
+      <LongText
         id="txtFeedback"
         label={text("footer_feedbackwelcomemsg", welcome)}
         rows={10}

@@ -1,4 +1,4 @@
-import { NativeSelect, Textarea } from "@mantine/core";
+import { NativeSelect } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import type { ListedAlert } from "../../../../contract/notices";
 import { maxMessageLength } from "../../../../contract/notices/constants";
@@ -10,6 +10,7 @@ import { save } from "../../../common/request/save";
 import type { Query } from "../../../common/request/use-service";
 import { contextAsNumbers } from "../../../common/user";
 import { DateField, toIsoDay } from "../../../parts/form/date-field";
+import { LongText } from "../../../parts/form/long-text";
 import { projectOptions } from "../../../parts/form/options";
 import { RecordForm } from "../../../parts/form/record-form";
 import { QueryError } from "../../../parts/not-loaded";
@@ -110,7 +111,7 @@ export function AlertForm({ draft, projects, onClose }: Props) {
         {...form.getInputProps("projectId")}
       />
       <QueryError of={projects} />
-      <Textarea
+      <LongText
         id="holidayMessage"
         label={text("default_message", "Message")}
         withAsterisk

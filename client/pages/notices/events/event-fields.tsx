@@ -3,6 +3,7 @@ import type { UseFormReturnType } from "@mantine/form";
 import { IconEye } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import { maxMessageLength } from "../../../../contract/notices/constants";
+import { LongText } from "../../../parts/form/long-text";
 import { MultiChoice } from "../../../parts/form/multi-choice";
 import { IconButton } from "../../../parts/icon-button";
 import classes from "../notices.module.css";
@@ -75,7 +76,7 @@ export function EventFields({ open, ...props }: EditorProps & { open(dialog: Dia
   const { form } = props;
   const viewRules = () => location.assign("rule");
   const message = (name: "message" | "message2" | "message3", label: string) => (
-    <Textarea id={name} label={label} rows={4} maxLength={maxMessageLength} {...form.getInputProps(name)} />
+    <LongText id={name} label={label} rows={4} maxLength={maxMessageLength} {...form.getInputProps(name)} />
   );
   return (
     <div className={classes.thirds}>

@@ -1,4 +1,4 @@
-import { Textarea, TextInput } from "@mantine/core";
+import { TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { useForm } from "@mantine/form";
 import { flushSync } from "react-dom";
@@ -8,6 +8,7 @@ import { confirmation, showDialog } from "../../../common/dialogs";
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
 import { contextWithLanguage } from "../../../common/user";
+import { LongText } from "../../../parts/form/long-text";
 import { Fields, focusField, RecordForm } from "../../../parts/form/record-form";
 import { Loaded } from "../../../parts/loaded";
 import classes from "../notices.module.css";
@@ -85,14 +86,14 @@ function OptionFields({ form }: { form: UseFormReturnType<Values> }) {
           readOnly
           value={parent?.text ?? ""}
         />
-        <Textarea
+        <LongText
           id="prefixMessage"
           label="Prefix Message :"
           withAsterisk
           {...message}
           {...form.getInputProps("prefixMessage")}
         />
-        <Textarea
+        <LongText
           id="postfixMessage"
           label="Post Message :"
           {...message}

@@ -1,7 +1,8 @@
-import { Checkbox, Group, Textarea } from "@mantine/core";
+import { Checkbox, Group } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { maxMessageLength, maxSubjectLength } from "../../../../contract/notices/constants";
 import { text } from "../../../common/labels";
+import { LongText } from "../../../parts/form/long-text";
 import { MultiChoice } from "../../../parts/form/multi-choice";
 import { FullRow } from "../../../parts/form/record-form";
 import { type Audience, type Chosen, captions } from "./audience";
@@ -45,7 +46,7 @@ export function AudienceFields({ form, audience }: { form: UseFormReturnType<Val
 export const MessageFields = ({ form }: { form: UseFormReturnType<Values> }) => (
   <>
     <FullRow>
-      <Textarea
+      <LongText
         id="notificationSubjectId"
         label={text("validationmesssageforsubject", "Subject")}
         withAsterisk
@@ -56,7 +57,7 @@ export const MessageFields = ({ form }: { form: UseFormReturnType<Values> }) => 
       />
     </FullRow>
     <FullRow>
-      <Textarea
+      <LongText
         id="notificationMessageId"
         label={text("default_message", "Message")}
         withAsterisk

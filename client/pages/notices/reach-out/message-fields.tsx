@@ -1,5 +1,6 @@
-import { Group, NativeSelect, Radio, Textarea } from "@mantine/core";
+import { Group, NativeSelect, Radio } from "@mantine/core";
 import { maxMessageLength } from "../../../../contract/notices/constants";
+import { LongText } from "../../../parts/form/long-text";
 import { MultiChoice } from "../../../parts/form/multi-choice";
 import { Fields } from "../../../parts/form/record-form";
 import { QueryError } from "../../../parts/not-loaded";
@@ -87,7 +88,7 @@ export const MessageFields = ({ draft }: { draft: CustomMessage }) => (
       isSecond={draft.isEmail}
       onChange={draft.setEmail}
     />
-    <Textarea
+    <LongText
       id="notificationMessage"
       label="Message Text"
       withAsterisk
