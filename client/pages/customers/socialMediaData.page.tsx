@@ -94,6 +94,10 @@ function Posts({ subject, alias }: { subject: Subject; alias: Alias }) {
     </span>
   );
   const frame = { alias, onClose: () => setDialog(undefined) };
+  const choose = (chosen: string) => {
+    setLanguage(chosen);
+    setPage(1);
+  };
   return (
     <Panel
       id="divTrackerGridData"
@@ -113,7 +117,7 @@ function Posts({ subject, alias }: { subject: Subject; alias: Alias }) {
         <WindowPager page={page} onPage={setPage} alias={alias} />
       )}
       <ScoreDialog {...frame} opened={dialog === "score"} subject={subject} />
-      <LanguageDialog {...frame} opened={dialog === "language"} onChoose={setLanguage} />
+      <LanguageDialog {...frame} opened={dialog === "language"} onChoose={choose} />
     </Panel>
   );
 }
