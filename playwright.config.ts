@@ -29,5 +29,6 @@ export default defineConfig({
       },
       testMatch: "**/*.phone.ts",
     },
+    ...(process.env.KEYCLOAK_URL ? [{ name: "keycloak", testMatch: "**/*.keycloak.ts" }] : []),
   ],
 });
