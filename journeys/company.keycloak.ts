@@ -74,6 +74,8 @@ async function typePassword(page: Page) {
 }
 
 test("a company with a Keycloak: its operator, a person she adds, and a stranger", async ({ page }) => {
+  // Its service starts from an empty folder.
+  test.slow();
   await typeName(page, "ada");
   await typePassword(page);
   await openUserMenu(page);

@@ -1,11 +1,15 @@
 import type { Page } from "@playwright/test";
+import type { NativeShell } from "../client/common/phone/plugins";
 import { pdfWith } from "../service/testing/documents";
 
 /**
  * Stands in for the phone application's native shell. Its in-app browser is a real second page; the pages that
  * load there are reported to the application as the plugin would.
  */
-export async function inPhoneShell(page: Page, { platform = "android", connection = "wifi" } = {}) {
+export async function inPhoneShell(
+  page: Page,
+  { platform = "android", connection = "wifi" as "wifi" | "none" } = {},
+) {
   await page.exposeFunction("openSecondPage", async (url: string) => {
     const second = await page.context().newPage();
     second.on("request", (request) => {
@@ -27,31 +31,44 @@ export async function inPhoneShell(page: Page, { platform = "android", connectio
   await page.addInitScript(
     ([platform, connectionType, documentData]) => {
       const shell = window as unknown as Record<string, unknown> & {
+        Capacitor: NativeShell;
         openSecondPage(url: string): Promise<void>;
         closeSecondPage(): Promise<void>;
       };
       /** What the phone holds; journeys read and change it as `phoneFiles`. */
       const files = {
         picture: "R0lGODlhAQABAIAAAMw1AAAAACH5BAAAAAAALAAAAAABAAEAAAICRAEAOw==",
-        document: { mimeType: "application/pdf", data: documentData },
+        document: {
+          name: "note.pdf",
+          size: atob(documentData).length,
+          mimeType: "application/pdf",
+          data: documentData,
+        },
         mayStore: false,
         saved: [] as unknown[],
       };
       shell.phoneFiles = files;
-      const listeners: Record<string, (value: unknown) => void> = {};
-      const addListener = (event: string, listener: (value: unknown) => void) => {
-        listeners[event] = listener;
+      const listeners: Record<string, (value?: unknown) => void> = {};
+      const addListener = async (event: string, listener: (value: never) => void) => {
+        listeners[event] = listener as (value?: unknown) => void;
+        return { remove: async () => {} };
       };
       window.addEventListener("second-page", (event) =>
         listeners.browserPageNavigationCompleted?.({ url: (event as CustomEvent).detail }),
       );
-      window.addEventListener("second-page-dismissed", () => listeners.browserClosed?.({}));
+      window.addEventListener("second-page-dismissed", () => listeners.browserClosed?.());
+      const unmeasured = { altitude: null, altitudeAccuracy: null, speed: null, course: null };
+      const headings = { heading: null, magneticHeading: null, trueHeading: null, headingAccuracy: null };
+      const coords = { latitude: 59.9, longitude: 10.7, accuracy: 20, ...unmeasured, ...headings };
       shell.Capacitor = {
         isNativePlatform: () => true,
         getPlatform: () => platform,
         Plugins: {
-          Network: { getStatus: async () => ({ connectionType }), addListener },
-          Geolocation: { getCurrentPosition: async () => ({ coords: { latitude: 59.9, longitude: 10.7 } }) },
+          Network: {
+            getStatus: async () => ({ connected: connectionType !== "none", connectionType }),
+            addListener,
+          },
+          Geolocation: { getCurrentPosition: async () => ({ timestamp: Date.now(), coords }) },
           InAppBrowser: {
             openInWebView: ({ url }: { url: string }) => shell.openSecondPage(url),
             close: () => shell.closeSecondPage(),
@@ -63,7 +80,7 @@ export async function inPhoneShell(page: Page, { platform = "android", connectio
             register: async () => listeners.registration?.({ value: "token-of-this-phone" }),
             addListener,
           },
-          Camera: { getPhoto: async () => ({ base64String: files.picture }) },
+          Camera: { getPhoto: async () => ({ base64String: files.picture, format: "gif", saved: false }) },
           FilePicker: { pickFiles: async () => ({ files: [files.document] }) },
           Filesystem: {
             checkPermissions: async () => ({ publicStorage: files.mayStore ? "granted" : "prompt" }),
@@ -71,7 +88,10 @@ export async function inPhoneShell(page: Page, { platform = "android", connectio
               files.mayStore = true;
               return { publicStorage: "granted" };
             },
-            writeFile: async (file: unknown) => files.saved.push(file),
+            writeFile: async (file) => {
+              files.saved.push(file);
+              return { uri: `file:///${file.path}` };
+            },
           },
         },
       };

@@ -17,10 +17,12 @@ if ! mvn -q -B dependency:unpack -Dartifact=$archive -DoutputDirectory="$server"
   exit
 fi
 export KC_BOOTSTRAP_ADMIN_USERNAME=admin KC_BOOTSTRAP_ADMIN_PASSWORD=Concern-2026
-bash "$server/keycloak-$version/bin/kc.sh" start-dev --http-host=127.0.0.1 --http-port=$port >"$server/log" 2>&1 &
-trap 'kill $!; wait $! || true; rm -rf "$server"' EXIT
+# In a process group of its own: the script starts others.
+setsid bash "$server/keycloak-$version/bin/kc.sh" start-dev --http-host=127.0.0.1 --http-port=$port >"$server/log" 2>&1 &
+keycloak=$!
+trap 'kill -- -$keycloak; wait $keycloak || true; rm -rf "$server"' EXIT
 until (: </dev/tcp/127.0.0.1/$port) 2>/dev/null; do
-  kill -0 $! 2>/dev/null || { cat "$server/log"; exit 1; }
+  kill -0 $keycloak 2>/dev/null || { cat "$server/log"; exit 1; }
   sleep 1
 done
 KEYCLOAK_URL=http://127.0.0.1:$port/ npx playwright test --project keycloak

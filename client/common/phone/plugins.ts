@@ -1,55 +1,27 @@
+import type { CameraPlugin, ImageOptions } from "@capacitor/camera";
+import type { FilesystemPlugin, WriteFileOptions } from "@capacitor/filesystem";
+import type { GeolocationPlugin } from "@capacitor/geolocation";
+import type { InAppBrowserPlugin, WebViewOptions } from "@capacitor/inappbrowser";
+import type { NetworkPlugin } from "@capacitor/network";
+import type { PushNotificationsPlugin } from "@capacitor/push-notifications";
+import type { FilePickerPlugin } from "@capawesome/capacitor-file-picker";
 import type { Phone } from "./index";
+
+/** Takes the values of text enums: importing the enums would add the plugins' code to every page. */
+type PlainTexts<T> = {
+  [K in keyof T]: Exclude<T[K], undefined> extends string ? `${Exclude<T[K], undefined>}` : T[K];
+};
 
 /** The plugins as the application's native shell hands them to its pages. */
 interface Plugins {
-  Network: {
-    getStatus(): Promise<{ connectionType: string }>;
-    addListener(
-      event: "networkStatusChange",
-      listener: (status: { connectionType: string }) => void,
-    ): unknown;
-  };
-  Geolocation: { getCurrentPosition(): Promise<{ coords: { latitude: number; longitude: number } }> };
-  InAppBrowser: {
-    openInWebView(options: { url: string; options: { showURL: boolean } }): Promise<void>;
-    close(): Promise<void>;
-    removeAllListeners(): Promise<void>;
-    addListener(event: "browserPageNavigationCompleted", listener: (page: { url?: string }) => void): unknown;
-    addListener(event: "browserClosed", listener: () => void): unknown;
-  };
-  PushNotifications: {
-    requestPermissions(): Promise<{ receive: string }>;
-    register(): Promise<void>;
-    addListener(event: "registration", listener: (token: { value: string }) => void): unknown;
-    addListener(event: "registrationError", listener: (problem: { error: string }) => void): unknown;
-    addListener(
-      event: "pushNotificationReceived",
-      listener: (push: { title?: string; body?: string; data?: { sound?: string; badge?: string } }) => void,
-    ): unknown;
-  };
-  Camera: {
-    getPhoto(options: {
-      quality: number;
-      allowEditing: boolean;
-      saveToGallery: boolean;
-      resultType: "base64";
-      source: "CAMERA" | "PHOTOS";
-    }): Promise<{ base64String?: string }>;
-  };
-  FilePicker: {
-    pickFiles(options: { limit: number; readData: boolean }): Promise<{
-      files: { mimeType: string; data?: string }[];
-    }>;
-  };
-  Filesystem: {
-    checkPermissions(): Promise<{ publicStorage: string }>;
-    requestPermissions(): Promise<{ publicStorage: string }>;
-    writeFile(file: {
-      path: string;
-      data: string;
-      directory: "EXTERNAL_STORAGE" | "DOCUMENTS";
-      recursive: boolean;
-    }): Promise<unknown>;
+  Network: Pick<NetworkPlugin, "getStatus" | "addListener">;
+  Geolocation: Pick<GeolocationPlugin, "getCurrentPosition">;
+  InAppBrowser: Pick<InAppBrowserPlugin, "openInWebView" | "close" | "removeAllListeners" | "addListener">;
+  PushNotifications: Pick<PushNotificationsPlugin, "requestPermissions" | "register" | "addListener">;
+  Camera: { getPhoto(options: PlainTexts<ImageOptions>): ReturnType<CameraPlugin["getPhoto"]> };
+  FilePicker: Pick<FilePickerPlugin, "pickFiles">;
+  Filesystem: Pick<FilesystemPlugin, "checkPermissions" | "requestPermissions"> & {
+    writeFile(options: PlainTexts<WriteFileOptions>): ReturnType<FilesystemPlugin["writeFile"]>;
   };
 }
 
@@ -58,6 +30,30 @@ export interface NativeShell {
   getPlatform(): string;
   Plugins: Plugins;
 }
+
+/** The plugin's defaults without the address line. An iPhone opens no window when one of them is missing. */
+export const webViewOptions: WebViewOptions = {
+  showURL: false,
+  showToolbar: true,
+  clearCache: true,
+  clearSessionCache: true,
+  mediaPlaybackRequiresUserAction: false,
+  closeButtonText: "Close",
+  toolbarPosition: 0,
+  showNavigationButtons: true,
+  leftToRight: false,
+  customWebViewUserAgent: null,
+  android: { allowZoom: false, hardwareBack: true, pauseMedia: true, isIsolated: true },
+  iOS: {
+    allowOverScroll: true,
+    enableViewportScale: false,
+    allowInLineMediaPlayback: false,
+    surpressIncrementalRendering: false,
+    viewStyle: 2,
+    animationEffect: 2,
+    allowsBackForwardNavigationGestures: true,
+  },
+};
 
 export function phoneOf({ Plugins, getPlatform }: NativeShell): Partial<Phone> {
   const { Network, Geolocation, InAppBrowser, PushNotifications, Camera, FilePicker, Filesystem } = Plugins;
@@ -76,7 +72,7 @@ export function phoneOf({ Plugins, getPlatform }: NativeShell): Partial<Phone> {
     openBrowser(url, onLoadStart, onDismiss) {
       if (onDismiss) InAppBrowser.addListener("browserClosed", onDismiss);
       InAppBrowser.addListener("browserPageNavigationCompleted", (page) => page.url && onLoadStart(page.url));
-      InAppBrowser.openInWebView({ url, options: { showURL: false } }).catch(console.log);
+      InAppBrowser.openInWebView({ url, options: webViewOptions }).catch(console.log);
       // In parallel: the page may be left before the first call returns.
       const close = () => Promise.all([InAppBrowser.removeAllListeners(), InAppBrowser.close()]);
       return { close: () => void close().catch(console.log) };
@@ -100,12 +96,12 @@ export function phoneOf({ Plugins, getPlatform }: NativeShell): Partial<Phone> {
       );
     },
     async takePicture(source) {
-      const photo = {
+      const photo: Parameters<typeof Camera.getPhoto>[0] = {
         quality: 40,
         allowEditing: false,
         saveToGallery: true,
-        resultType: "base64" as const,
-        source: source === "camera" ? ("CAMERA" as const) : ("PHOTOS" as const),
+        resultType: "base64",
+        source: source === "camera" ? "CAMERA" : "PHOTOS",
       };
       // The plugin fails when somebody goes back without a picture.
       return (await Camera.getPhoto(photo).catch(() => undefined))?.base64String;
