@@ -62,6 +62,9 @@ const test = base.extend({
   },
 });
 
+// The service starts from an empty folder, and Keycloak's first pages take their time.
+test.describe.configure({ timeout: 600_000 });
+
 async function typeName(page: Page, name: string) {
   await page.goto("/CVoxtrelApp/index");
   await page.locator("#txtLoginName").fill(name);
@@ -74,8 +77,6 @@ async function typePassword(page: Page) {
 }
 
 test("a company with a Keycloak: its operator, a person she adds, and a stranger", async ({ page }) => {
-  // Its service starts from an empty folder.
-  test.slow();
   await typeName(page, "ada");
   await typePassword(page);
   await openUserMenu(page);
