@@ -1,4 +1,3 @@
-import "./identity/known-warning";
 import { realpathSync } from "node:fs";
 import { createServer } from "node:http";
 import { join, resolve } from "node:path";

@@ -1,10 +1,9 @@
-import { SettingsError } from "./core/settings";
-import "./identity/known-warning";
 import { loadReferenceData } from "./app";
 import { readConfig } from "./core/config";
 import { prepareDataFolder } from "./core/data-folder";
 import { openDatabase } from "./core/database";
 import { Refusal } from "./core/refusal";
+import { SettingsError } from "./core/settings";
 import { operatorCommand } from "./sign-up/operator";
 
 try {

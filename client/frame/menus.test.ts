@@ -1,7 +1,9 @@
-import { beforeEach, describe, expect, test } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import { local, session } from "../common/stores";
 import { markEntryOfThisPage, sideMenu } from "./side-menu-entries";
 import { fixedMenuList } from "./user-menu-entries";
+
+vi.mock("../common/deployment", () => ({ deployment: { managesElsewhere: false } }));
 
 interface Who {
   adminFlag?: "Y" | "N";

@@ -1,4 +1,3 @@
-// @vitest-environment happy-dom
 import { afterEach, describe, expect, test, vi } from "vitest";
 import { readBookmarks, refreshBookmarks, toBookmark } from "./bookmarks";
 import { labelledStops, monthlyStops } from "./layers/months";
