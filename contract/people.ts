@@ -52,7 +52,7 @@ const listed = {
   className: AnyText,
   reportToId: AnyText,
 };
-const listedPerson = Type.Object({ ...listed, totalCount: Id });
+const listedPerson = Type.Object({ ...listed, isAdmin: Type.Boolean(), totalCount: Id });
 export type ListedPerson = Static<typeof listedPerson>;
 
 const personRecord = Type.Object({
@@ -96,7 +96,7 @@ export type SentPerson = Static<typeof sentPerson>;
 
 const ticked = { poiId: Id, clientId: Id, projectId: Id, languageId: Id, poiStrId: IdList() };
 const editsPeople = [...keepsPeople, { pages: ["manageUser"] }] as const;
-const helpsPeople = { pages: ["helpdesk"] };
+const helpsPeople = { pages: ["helpdesk"] } as const;
 
 const configuration = {
   /** The user types. A person's login type is the same thing. */
@@ -120,14 +120,15 @@ const configuration = {
     keepsPeople,
     {
       clientId: Id,
+      /** What is missing stays as it is. */
       poi: Type.Object({
         ...ticked,
-        gradeId: Id,
-        classId: Id,
+        gradeId: maybe(Id),
+        classId: maybe(Id),
         loginTypeId: Text(12),
-        reportTo1: IdList(),
+        reportTo1: maybe(IdList()),
         reportTo2: IdList(),
-        status: Flag,
+        status: maybe(Flag),
       }),
     },
     {},

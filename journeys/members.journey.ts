@@ -80,7 +80,10 @@ test("an administrator adds and imports people, one of whom signs in and is deac
   await press(page, "Save");
   await answer(page, "Do you want to update");
   await dismiss(page, "Record Saved Successfully");
-  await expect(rowsOf(page).filter({ hasText: /Human resources.*Active/ })).toContainText(["Ioana", "Nina"]);
+  await expect(rowsOf(page).filter({ hasText: "Human resources" })).toContainText([
+    /Ioana.*Inactive/,
+    /Nina.*Active/,
+  ]);
 
   await open(page, "displayFailUserImportDetails");
   await expect(rowsOf(page)).toContainText(["Row 4", "Added", "Added"]);
@@ -115,7 +118,7 @@ test("a page that is taken from a role refuses its people at once", async ({ pag
   await press(page, "Add New User");
   await page.getByLabel("Role Name").fill("Safety");
   await page.getByLabel("Select Module").selectOption({ index: 1 });
-  await page.getByRole("checkbox", { name: "Alerts" }).check();
+  await page.getByRole("checkbox", { name: "Report Feedback" }).check();
   await page.getByLabel("isActive").check();
   await press(page, "SaveOrUpdate");
   await dismiss(page, "Information Updated Successfully");
@@ -136,26 +139,42 @@ test("a page that is taken from a role refuses its people at once", async ({ pag
     await page.getByLabel("Select Module").selectOption({ index: 1 });
     await page.getByLabel("Select User").selectOption({ index: 2 });
     await expect(page.getByRole("checkbox", { name: "Messages" })).toBeChecked();
-    await expect(page.getByRole("checkbox", { name: "Alerts" })).toBeChecked({ checked: expected });
-    await page.getByRole("checkbox", { name: "Alerts" }).uncheck();
+    await expect(page.getByRole("checkbox", { name: "Report Feedback" })).toBeChecked({ checked: expected });
+    await page.getByRole("checkbox", { name: "Report Feedback" }).uncheck();
     await press(page, "Assign");
     await dismiss(page, "Assign Roles Successfully");
   }
 });
 
-test("a change of several people starts from their superiors, however late that list arrives", async ({
+test("a change of several people starts from what they share, however late the lists arrive, and keeps the rest", async ({
   page,
 }) => {
   await signIn(page, "admin");
   const release = await holdBack(page, "getReportTo");
   await open(page, "poi");
-  await expect(rowsOf(page)).toHaveCount(10);
-  await page.locator("#selectall").check();
-  await press(page, "Multiple User Changes");
+  const change = async (...names: string[]) => {
+    await expect(rowsOf(page)).toHaveCount(10);
+    for (const name of names) await page.getByLabel(`Select: ${name}`).check();
+    await press(page, "Multiple User Changes");
+  };
   const dialog = page.locator("#change-user");
+  await change("Helen", "Chloe");
   await expect(dialog).toBeVisible();
   release();
-  await expect(dialog.locator(".mantine-Pill-root").first()).toBeVisible();
+  await expect(dialog.getByLabel("User Type")).toHaveValue("");
+  await expect(dialog.getByRole("combobox", { name: "Report To" })).toHaveAttribute(
+    "placeholder",
+    "Unchanged",
+  );
+  await dialog.getByLabel("Department").selectOption("Finance");
+  await press(page, "Save");
+  await answer(page, "Do you want to update");
+  await dismiss(page, "Record Saved Successfully");
+  await expect(rowsOf(page).filter({ hasText: "Helen" })).toContainText(/Finance.*Manager/);
+  await expect(rowsOf(page).filter({ hasText: "Chloe" })).toContainText(/Finance.*Team Lead/);
+
+  await page.getByRole("button", { name: "Edit: Helen" }).click();
+  await expect(page.locator("#view-user")).toContainText("Priya Nair");
 });
 
 test("a search keeps its criteria from page to page", async ({ page }) => {

@@ -1,7 +1,9 @@
+import { sql } from "drizzle-orm";
 import { createOrganisation, createProject } from "../clients/shared";
 import type { Db } from "../core/database";
 import { mapsLogin } from "../geo/shared";
 import { createMember, type UserTypeCode } from "../people/shared";
+import { menuEntry, role, roleMenu } from "../tables/menus";
 import { type account, reportsTo } from "../tables/people";
 
 const clients = [
@@ -130,6 +132,13 @@ const colleagues: Member[] = [
   { id: 131, loginName: "noor", name: ["Noor", "de Vries"], type: "ST", projects: [23] },
 ];
 
+/** Managers get it only where their role is given it. */
+const addOlderInbox = (db: Db, clientId: number) =>
+  db.execute(sql`
+    insert into ${roleMenu} (role_id, menu_id)
+    select r.id, unnest(array[inbox.parent_id, inbox.id]) from ${role} r join ${menuEntry} inbox on inbox.page_name = 'worklist'
+    where r.client_id = ${clientId} and r.built_in = 'manager'`);
+
 /** A small invented organisation and its sister, so that a first start shows something. */
 export async function addOrganisation(db: Db, passwordHash: string) {
   for (const client of clients)
@@ -148,8 +157,10 @@ export async function addOrganisation(db: Db, passwordHash: string) {
       person: { firstName: name[0], lastName: name[1] },
     });
   }
+  await addOlderInbox(db, 12);
   await db.insert(reportsTo).values([
     { managerId: 103, accountId: 104 },
+    { managerId: 103, accountId: 107 },
     { managerId: 105, accountId: 103 },
   ]);
 }

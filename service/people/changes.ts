@@ -115,8 +115,9 @@ export function assertPromotable(config: Config, member: Member, code: UserTypeC
     );
 }
 
-/** The built-in role follows the user type and the administrator's flag. Other roles stay. */
-export async function setUserType(tx: Db, member: Member, code: UserTypeCode, isAdmin = member.isAdmin) {
+/** Only a manager can be an administrator. The built-in role follows both, and other roles stay. */
+export async function setUserType(tx: Db, member: Member, code: UserTypeCode, hasFlag = member.isAdmin) {
+  const isAdmin = hasFlag && code === "HM";
   if (member.userTypeId === userTypeIds[code] && member.isAdmin === isAdmin) return;
   await tx.update(account).set({ userTypeId: userTypeIds[code], isAdmin }).where(eq(account.id, member.id));
   const roleId = await builtInRoles(tx, [member.clientId]);

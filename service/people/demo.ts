@@ -11,7 +11,7 @@ import { planImport } from "./import/plan";
 import { storeRows } from "./import/store";
 import { userTypeIds } from "./members";
 
-const women = "Mara Helen Priya Ines Noor Amara Lucia Aisha Greta Lena".split(" ");
+const women = "Mara Helen Priya Ines Noor Amara Lucia Aisha Greta Lena Clara".split(" ");
 /** Whom the reporters of each project report to. */
 const superiors = { 21: 104, 22: 103, 23: 111, 24: 113, 25: 117 };
 

@@ -52,15 +52,20 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
     await changeRights(db, reach.clientId, async (tx) => {
       const members = await membersToChange(tx, reach, parseIds(poi.poiStrId));
       const ids = accountIds(members);
-      await assertDepartment(tx, reach.clientId, poi.classId, members);
-      await tx.update(person).set({ departmentId: poi.classId }).where(inArray(person.accountId, ids));
-      await setSuperiors(tx, reach.clientId, ids, parseIds(poi.reportTo1));
-      const type = userTypeCodeOf(poi.gradeId);
-      for (const member of members) {
-        assertPromotable(config, member, type);
-        await setUserType(tx, member, type);
+      const { classId, reportTo1, gradeId, status } = poi;
+      if (classId !== undefined) {
+        await assertDepartment(tx, reach.clientId, classId, members);
+        await tx.update(person).set({ departmentId: classId }).where(inArray(person.accountId, ids));
       }
-      await setActive(tx, ids, poi.status === "Y");
+      if (reportTo1 !== undefined) await setSuperiors(tx, reach.clientId, ids, parseIds(reportTo1));
+      if (gradeId !== undefined) {
+        const type = userTypeCodeOf(gradeId);
+        for (const member of members) {
+          assertPromotable(config, member, type);
+          await setUserType(tx, member, type);
+        }
+      }
+      if (status) await setActive(tx, ids, status === "Y");
     });
     return {};
   },

@@ -77,6 +77,7 @@ const listedColumns = (languageId: number) => ({
   className: sql<string>`coalesce(${shownLabel("department", department, languageId)}, '')`,
   reportToId: sql<string>`coalesce((select string_agg(manager_id::text, ',' order by manager_id)
     from ${reportsTo} where account_id = ${account.id}), '')`,
+  isAdmin: account.isAdmin,
 });
 
 export const ofItsAccount = eq(account.id, person.accountId);
@@ -157,7 +158,6 @@ export async function personRecord(
     signInName: login.loginName,
     superiors,
     reportToStr: superiors.map(({ value }) => value).join(", "),
-    isAdmin: login.isAdmin,
     passwordChangedStatus: flag(!login.mustChangePassword),
   };
 }

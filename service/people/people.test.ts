@@ -37,7 +37,7 @@ describe("the list", () => {
     [{ searchWord: "%%%" }, []],
     [{ lastName: "o'b", projectId: 22 }, ["O'Brien"]],
     [{ firstName: "el", gender: "M" }, ["Bauer"]],
-    [{ grade: "Team Lead,Manager,", gender: "F" }, ["Brandt", "Nair"]],
+    [{ grade: "Team Lead,Manager,", gender: "F" }, ["Brandt", "Jensen", "Nair"]],
     [{ classText: "Logistik", languageId: 7, firstName: "ingrid" }, ["Berg"]],
     [{ classText: "Production", lastName: "berg", firstName: "ingrid" }, []],
   ])("%o finds %o", async (criteria, names) => {
@@ -215,26 +215,56 @@ describe("a change", () => {
     expect(await codeOf(edit(await service.as("second@norvale.example"), "admin", { active: "N" }))).toBe(
       400,
     );
-    for (const loss of [{ active: "N" as const }, { isAdmin: false }])
+    for (const loss of [{ active: "N" as const }, { isAdmin: false }, { grade: 2 }])
       expect(await codeOf(edit(operator, "admin.k", loss, 12))).toBe(203);
   });
 
-  test("of several is all or nothing", async () => {
-    const [aisha, pavel, foreign] = await Promise.all(["aisha", "pavel", "reporter.k"].map(stored));
-    const classId = aisha?.person.departmentId ?? 0;
-    const change = (people: (typeof aisha)[], reportTo1 = "104") => {
-      const poiStrId = people.map((one) => `${one?.person.id},`).join("");
-      const values = {
-        gradeId: 2,
-        classId,
-        loginTypeId: "",
-        reportTo1,
-        reportTo2: "-1",
-        status: "Y" as const,
-      };
-      const poi = { poiId: 0, clientId: 11, projectId: 21, languageId: 1, poiStrId, ...values };
-      return codeOf(operator.call(configuration, "getMultuUserChange", { clientId: 11, poi }));
+  type Stored = Awaited<ReturnType<typeof stored>>;
+  const changeSeveral = (people: Stored[], values: object) => {
+    const place = { clientId: 11, projectId: 21, languageId: 1, loginTypeId: "", reportTo2: "-1" };
+    const poi = {
+      poiId: 0,
+      ...place,
+      poiStrId: people.map(({ person }) => `${person.id},`).join(""),
+      ...values,
     };
+    return codeOf(operator.call(configuration, "getMultuUserChange", { clientId: 11, poi }));
+  };
+
+  test("of several leaves alone what it does not name", async () => {
+    const people = await Promise.all(["samuel", "teamlead"].map(stored));
+    await edit(operator, "teamlead", { active: "N" });
+    const before = await Promise.all([record(operator, "samuel"), record(operator, "teamlead")]);
+    const classId = Number(before.find((one) => one?.classId)?.classId);
+    expect(await changeSeveral(people, { classId })).toBe(100);
+    const after = await Promise.all([record(operator, "samuel"), record(operator, "teamlead")]);
+    expect(after).toEqual(
+      before.map((one) => ({ ...one, classId: String(classId), className: expect.any(String) })),
+    );
+    expect(await changeSeveral(people, { status: "Y" })).toBe(100);
+  });
+
+  test("to another user type ends an administrator's rights", async () => {
+    await add(operator, "third@norvale.example", { grade: 3, isAdmin: true });
+    const third = await stored("third@norvale.example");
+    expect(await changeSeveral([third], { gradeId: 1 })).toBe(100);
+    expect(await record(operator, "third@norvale.example")).toMatchObject({
+      isAdmin: false,
+      gradeName: "Employee",
+    });
+    expect(await codeOf(edit(operator, "third@norvale.example", { grade: 3 }))).toBe(100);
+    expect(await record(operator, "third@norvale.example")).toMatchObject({ isAdmin: false });
+  });
+
+  test("of several is all or nothing", async () => {
+    const [aisha, pavel, foreign] = [
+      await stored("aisha"),
+      await stored("pavel"),
+      await stored("reporter.k"),
+    ];
+    const classId = aisha.person.departmentId ?? 0;
+    const change = (people: Stored[], reportTo1 = "104") =>
+      changeSeveral(people, { gradeId: 2, classId, reportTo1, status: "Y" });
     const before = await record(operator, "pavel");
     expect([await change([pavel, foreign]), await change([aisha, pavel], "111")]).toEqual([404, 400]);
     expect(await record(operator, "pavel")).toEqual(before);

@@ -69,7 +69,7 @@ async function addPerson(tx: Db, config: Config, reach: Reach, claimedProject: n
       loginName: poi.email,
       emailId: poi.email,
       notificationMobile: validPhone(poi.cellPhone),
-      isAdmin: poi.isAdmin,
+      isAdmin: poi.isAdmin && poi.grade === userTypeIds.HM,
       active: poi.active === "Y",
       languageId: poi.languageId,
     },

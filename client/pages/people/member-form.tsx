@@ -3,16 +3,15 @@ import { useForm } from "@mantine/form";
 import { useEffect } from "react";
 import { unshownFields } from "../../../contract/member-rules";
 import type { PersonRecord } from "../../../contract/people";
-import { confirmation } from "../../common/dialogs";
 import { save } from "../../common/request/save";
 import { requestContext } from "../../common/user";
 import type { Option } from "../../parts/form/options";
-import { withPlaceholder } from "../../parts/form/options";
+import { labelOf, withPlaceholder } from "../../parts/form/options";
 import { focusField, RecordForm } from "../../parts/form/record-form";
 import { Panel } from "../../parts/list-page";
 import { QueryError } from "../../parts/not-loaded";
 import { genderOptions, statusOptions } from "./captions";
-import { administration, configuration, saveOptions, showError } from "./messages";
+import { administration, configuration, saveOptions, showError, updateQuestion } from "./messages";
 import classes from "./people.module.css";
 import { ReportToField } from "./person-fields";
 import { valuesOf } from "./person-rules";
@@ -45,7 +44,7 @@ const blankFields = [
   ],
 ];
 
-function saveEditRecord({ record, scope }: Member, values: Values) {
+function saveEditRecord({ record, scope }: Member, values: Values, typeName?: string) {
   const { active, firstName, middleName, lastName, classId, loginTypeId, gender, grade } = values;
   const poi = {
     ...Object.fromEntries(blankFields.map((field) => [field, ""])),
@@ -76,7 +75,7 @@ function saveEditRecord({ record, scope }: Member, values: Values) {
         { 100: "Information Updated Successfully", 200: "Email Id already exists" },
         [100, 200],
       ),
-      ask: confirmation("Do you want to update  user ?"),
+      ask: updateQuestion([record], typeName, "Do you want to update  user ?"),
     },
   );
 }
@@ -125,7 +124,9 @@ export function MemberForm({ member, lists: offered, projects, onClose }: Props)
         saveLabel="Update"
         cancelLabel="Cancel"
         faultInDialog={showError}
-        onSave={async (values) => (await saveEditRecord(member, values)) && onClose()}
+        onSave={async (values) => {
+          if (await saveEditRecord(member, values, labelOf(lists.grades, values.grade))) onClose();
+        }}
         onCancel={onClose}
       >
         <NativeSelect label="School" data={projects} defaultValue={member.scope.projectId} disabled />

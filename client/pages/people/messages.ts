@@ -1,4 +1,5 @@
 import type { Envelope } from "../../../contract/endpoint";
+import type { PersonRecord } from "../../../contract/people";
 import { confirmation, showDialog } from "../../common/dialogs";
 import { text } from "../../common/labels";
 import { type AnswerTexts, asOperation } from "../../common/request/answer-texts";
@@ -21,5 +22,14 @@ export const saveOptions = (operation: string, texts: AnswerTexts = {}, notices 
       : showError(message),
 });
 
-export const updateQuestion = () =>
-  confirmation(text("default_doyouwanttoupdateuser", "Do you want to update  user?"));
+/** Only managers are administrators: the question names those whom this user type would demote. */
+export function updateQuestion(
+  people: Pick<PersonRecord, "firstName" | "lastName" | "isAdmin">[],
+  typeName: string | undefined,
+  question = text("default_doyouwanttoupdateuser", "Do you want to update  user?"),
+) {
+  const demoted = typeName === "Manager" ? [] : people.filter(({ isAdmin }) => isAdmin);
+  const names = demoted.map(({ firstName, lastName }) => `${firstName} ${lastName}`).join(", ");
+  const warning = text("people_endsAdmin", "No longer an administrator after this:");
+  return confirmation(names ? `${question}\n${warning} ${names}` : question);
+}

@@ -20,27 +20,49 @@ interface Props {
   onClose(): void;
 }
 
-/** The value that all of them share, else the first entry. */
+/** The value of a field on which the people differ, or whose common value is not offered. It is not sent. */
+const unchanged = "";
+
 function common(values: string[], options: Option[]): string {
-  const [only = "", ...others] = new Set(values.filter(Boolean));
-  return others.length === 0 && labelOf(options, only) !== undefined ? only : (options[0]?.value ?? "");
+  const [only = "", ...others] = new Set(values);
+  return others.length === 0 && labelOf(options, only) !== undefined ? only : unchanged;
 }
 
 function sharedValues(people: ListedPerson[], lists: PickLists, departments: Option[], statuses: Option[]) {
-  const valuesOf = (field: "grade" | "classId" | "active") => people.map((person) => person[field]);
-  const superiors = new Set(people.flatMap(({ reportToId }) => reportToId.split(",")));
+  const [superiors = "", ...others] = new Set(people.map(({ reportToId }) => reportToId));
+  const reportTo = superiors.split(",").filter(Boolean);
+  const isShared = others.length === 0 && reportTo.every((id) => labelOf(lists.superiors, id));
   return {
-    gradeId: common(valuesOf("grade"), lists.grades),
-    classId: common(valuesOf("classId"), departments),
-    status: common(valuesOf("active"), statuses) as "Y" | "N",
-    reportTo: [...superiors].filter((id) => labelOf(lists.superiors, id)),
+    gradeId: common(
+      people.map(({ grade }) => grade),
+      lists.grades,
+    ),
+    classId: common(
+      people.map(({ classId }) => classId || "0"),
+      departments,
+    ),
+    status: common(
+      people.map(({ active }) => active),
+      statuses,
+    ),
+    reportTo: isShared ? reportTo : [],
+    keepsSuperiors: !isShared,
   };
 }
 type Values = ReturnType<typeof sharedValues>;
 
-function updatePOI(people: ListedPerson[], { reportTo, ...values }: Values, onClose: () => void) {
+function updatePOI(people: ListedPerson[], values: Values, lists: PickLists, onClose: () => void) {
   const { clientId, poi } = tickedBody(people.map(({ poiId }) => `${poiId},`).join(""));
-  const change = { ...poi, ...values, loginTypeId: "", reportTo1: reportTo.join(), reportTo2: "-1" };
+  const { gradeId, classId, status, reportTo, keepsSuperiors } = values;
+  const change = {
+    ...poi,
+    gradeId: gradeId || undefined,
+    classId: classId || undefined,
+    loginTypeId: "",
+    reportTo1: keepsSuperiors && reportTo.length === 0 ? undefined : reportTo.join(),
+    reportTo2: "-1",
+    status: (status || undefined) as "Y" | "N" | undefined,
+  };
   const texts = {
     100: text("default_bulkuserupdate", "Record Saved Successfully"),
     203: ({ responseMessage }: { responseMessage: string }) => responseMessage,
@@ -52,7 +74,7 @@ function updatePOI(people: ListedPerson[], { reportTo, ...values }: Values, onCl
     { clientId, poi: change },
     {
       ...saveOptions("updatePOI", texts),
-      ask: updateQuestion(),
+      ask: updateQuestion(gradeId ? people : [], labelOf(lists.grades, gradeId)),
       reload: false,
       // After a refusal too, the list shows what is stored.
       onSettled(answer) {
@@ -66,27 +88,48 @@ function updatePOI(people: ListedPerson[], { reportTo, ...values }: Values, onCl
 
 export function MultiChange({ people, lists, statuses, onClose }: Props) {
   const departments = withPlaceholder(caption("select"), lists.classes, "0");
+  const unchangedLabel = text("people_unchanged", "Unchanged");
   const form = useForm({
     initialValues: sharedValues(people, lists, departments, statuses),
     validate: {
-      reportTo: (ids) => (ids.length > 0 ? null : text("select_report_to", "Please select Report To")),
+      reportTo: (ids, { keepsSuperiors }) =>
+        ids.length > 0 || keepsSuperiors ? null : text("select_report_to", "Please select Report To"),
       classId: (id) => (id === "0" ? text("voxtrel_classvalidationmsg", "Please select department") : null),
     },
   });
+  const { gradeId, classId, status, keepsSuperiors } = form.getInitialValues();
+  const offered = (options: Option[], initial: string) =>
+    initial === unchanged ? withPlaceholder(unchangedLabel, options, unchanged) : options;
   const showFault = (message: string) =>
     form.getValues().reportTo.length > 0 ? showNotice(message, "alert", 1000) : showError(message);
   return (
-    <RecordForm form={form} onSave={(values) => updatePOI(people, values, onClose)} faultInDialog={showFault}>
+    <RecordForm
+      form={form}
+      onSave={(values) => updatePOI(people, values, lists, onClose)}
+      faultInDialog={showFault}
+    >
       <Note>{people.map(({ firstName, lastName }) => `${firstName} ${lastName}`).join(", ")}</Note>
-      <NativeSelect label={caption("grade")} data={lists.grades} {...form.getInputProps("gradeId")} />
+      <NativeSelect
+        label={caption("grade")}
+        data={offered(lists.grades, gradeId)}
+        {...form.getInputProps("gradeId")}
+      />
       <NativeSelect
         label={caption("classId")}
         withAsterisk
-        data={departments}
+        data={offered(classId === unchanged ? lists.classes : departments, classId)}
         {...form.getInputProps("classId")}
       />
-      <NativeSelect label={caption("active")} data={statuses} {...form.getInputProps("status")} />
-      <ReportToField data={lists.superiors} {...form.getInputProps("reportTo")} />
+      <NativeSelect
+        label={caption("active")}
+        data={offered(statuses, status)}
+        {...form.getInputProps("status")}
+      />
+      <ReportToField
+        data={lists.superiors}
+        {...(keepsSuperiors && { placeholder: form.values.reportTo.length > 0 ? undefined : unchangedLabel })}
+        {...form.getInputProps("reportTo")}
+      />
     </RecordForm>
   );
 }

@@ -1,5 +1,5 @@
 import { Button, Input } from "@mantine/core";
-import { useForm } from "@mantine/form";
+import { type UseFormReturnType, useForm } from "@mantine/form";
 import { IconFileImport } from "@tabler/icons-react";
 import type { PersonRecord } from "../../../contract/people";
 import { text } from "../../common/labels";
@@ -18,13 +18,22 @@ interface AddProps {
   onClose(): void;
 }
 
+/** Another user type takes the administrator's flag away. Tells whether the chosen one allows it. */
+function useAdminFlag(form: UseFormReturnType<PersonValues>, lists: PickLists) {
+  const mayBeAdmin = (grade: string) => grade === "0" || labelOf(lists.grades, grade) === "Manager";
+  form.watch("grade", ({ value }) => {
+    if (!mayBeAdmin(value)) form.setFieldValue("isAdmin", false);
+    else if (form.getInitialValues().isAdmin) form.setFieldValue("isAdmin", true);
+  });
+  return mayBeAdmin(form.values.grade);
+}
+
 export function AddForm({ lists, onImport, onClose }: AddProps) {
   const form = useForm<PersonValues>({
     initialValues: { ...blankPerson, loginTypeId: lists.loginTypes[0]?.value ?? "" },
     validate: (values) => firstFault(values, lists),
   });
-  const mayBeAdmin = (grade: string) => grade === "0" || labelOf(lists.grades, grade) === "Manager";
-  form.watch("grade", ({ value }) => mayBeAdmin(value) || form.setFieldValue("isAdmin", false));
+  const mayBeAdmin = useAdminFlag(form, lists);
   const showFault = async (message: string) => {
     const [field] = Object.keys(firstFault(form.getValues(), lists));
     await showError(message);
@@ -50,12 +59,7 @@ export function AddForm({ lists, onImport, onClose }: AddProps) {
         saveEvent="userSetUpPageSaveUser"
         cancelEvent="userSetUpPageCancel"
       >
-        <PersonFields
-          form={form}
-          lists={lists}
-          isNew
-          canSetAdmin={isAdminUser() && mayBeAdmin(form.values.grade)}
-        />
+        <PersonFields form={form} lists={lists} isNew canSetAdmin={isAdminUser() && mayBeAdmin} />
       </RecordForm>
     </>
   );
@@ -75,14 +79,20 @@ export function EditForm({
     initialValues: loaded,
     validate: (values) => firstFault(values, lists, loaded),
   });
+  const mayBeAdmin = useAdminFlag(form, lists);
   return (
     <>
-      <RecordForm form={form} onSave={async (values) => (await saveEditRecord(values, record)) && onClose()}>
+      <RecordForm
+        form={form}
+        onSave={async (values) => {
+          if (await saveEditRecord(values, record, labelOf(lists.grades, values.grade))) onClose();
+        }}
+      >
         <PersonFields
           form={form}
           lists={listsFor(lists, record)}
           isEmailLocked={record.passwordChangedStatus === "N"}
-          canSetAdmin={isAdminUser() && (record.gradeName === "Manager" || record.isAdmin)}
+          canSetAdmin={isAdminUser() && mayBeAdmin}
         />
       </RecordForm>
       {/* The faults of the fields that are not shown. */}

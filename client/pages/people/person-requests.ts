@@ -76,7 +76,7 @@ export function saveRecord(values: PersonValues) {
   );
 }
 
-export const saveEditRecord = (values: PersonValues, record: PersonRecord) =>
+export const saveEditRecord = (values: PersonValues, record: PersonRecord, typeName?: string) =>
   savePoi(
     {
       ...Object.fromEntries(unshownFields.map((field) => [field, record[field]])),
@@ -93,7 +93,7 @@ export const saveEditRecord = (values: PersonValues, record: PersonRecord) =>
     "saveEditRecord",
     text("default_poisaveupdate", "User updated successfully"),
     "userSetUpPageEditUser",
-    updateQuestion(),
+    updateQuestion([record], typeName),
   );
 
 /** Shows a message and returns undefined when the person is not found. */

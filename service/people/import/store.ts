@@ -79,6 +79,10 @@ async function update(
   if (!Object.values(differs).includes(true)) return { status: "unchanged" };
   const reason = whyUntouchable(reach.caller, member);
   if (reason) return rejected(reason);
+  if (member.isAdmin && wanted.type !== "HM")
+    return rejected(
+      "An administrator keeps the user type Manager until somebody ends that in the user list.",
+    );
   if (differs.superiors && (await makesCircle(tx, [member.id], superiorIds))) return rejected(circle);
   await setUserType(tx, member, wanted.type);
   if (differs.record) await tx.update(person).set(wanted.person).where(eq(person.id, member.personId));
