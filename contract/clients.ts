@@ -2,8 +2,8 @@ import { Type } from "@sinclair/typebox";
 import { endpoint, Flag, Id, limitedAs, list, Text } from "./endpoint";
 import { context } from "./fields";
 
-const keepsClients = { pages: ["createprojectclient"], role: "admin" } as const;
-const keepsInviteCodes = { pages: ["createprojectclient", "manageInviteCode"], role: "admin" } as const;
+const keepsClients = { pages: ["createprojectclient"] } as const;
+const keepsInviteCodes = { pages: ["createprojectclient", "manageInviteCode"] } as const;
 const registerType = Type.Union([Type.Literal("SFTP"), Type.Literal("INV")]);
 const names = {
   clientcode: Text(100),

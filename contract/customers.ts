@@ -5,7 +5,7 @@ import { listening, tracker } from "./customers/tracker";
 import { endpoint, Flag, Id, list, Text } from "./endpoint";
 import { ActiveFilter, context, someTexts, texts } from "./fields";
 
-const keepsSegments = { pages: ["customer-segment"] };
+const keepsSegments = { pages: ["customer-segment"] } as const;
 const segment = Type.Object({ customerGroupId: Id, customerGroupName: Text(2000), active: Flag });
 const segments = {
   getCustomerGroupList: endpoint(

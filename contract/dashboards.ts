@@ -65,7 +65,7 @@ export const graphWiseData = list(
 export type GraphWiseData = Static<typeof graphWiseData>;
 
 const pageName = Text(100);
-const configures = { pages: ["configpage", "configpage_backup"] };
+const configures = { pages: ["configpage", "configpage_backup"] } as const;
 const editedRow = Type.Object({
   projectGroupId: Id,
   id: Id,
@@ -169,7 +169,7 @@ export const dashboards = {
     }),
     /** The dashboard may run the daily report, where it shows it. Paging, sheet names and the address are not used. */
     getReportData: endpoint(
-      { pages: ["reports", "thrumwell"], role: "responder" },
+      { pages: ["reports", "thrumwell"] },
       {
         isOnePagePerSheet: Text(5),
         clientId: Id,

@@ -1,4 +1,5 @@
 import { type Static, type TObject, type TProperties, type TSchema, Type } from "@sinclair/typebox";
+import type { MenuPage } from "./pages";
 
 /** An id or count. Pages send it as number or text; the service reads a number. */
 export const Id = Type.Integer({ minimum: -2147483648, maximum: 2147483647 });
@@ -12,9 +13,12 @@ export const nullable = <T extends TSchema>(entry: T) => Type.Union([entry, Type
 /** "responder" is a team lead or manager, "manager" includes administrators, and the operator runs the whole service. */
 export type Role = "signedIn" | "responder" | "manager" | "admin" | "operator";
 
-/** Whoever holds the menu entry of one of these pages now, and has the role as well where one is named. */
+/**
+ * Whoever holds the menu entry of one of these pages now and has the page's least user type. A role is named only
+ * for a part of a page that needs more.
+ */
 export interface PageAccess {
-  pages: readonly string[];
+  pages: readonly MenuPage[];
   role?: Role;
 }
 

@@ -1,5 +1,5 @@
 import { Type } from "@sinclair/typebox";
-import { endpoint, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
+import { type Access, endpoint, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
 import { ActiveFilter, CategoryType, context } from "./fields";
 import { withWorkbook, workbook } from "./imports";
 
@@ -20,26 +20,32 @@ const saving = { clientLabel, userId: Id, projectId: Id, clientId: Id };
 const switching = { active: Flag, clientId: maybe(Id) };
 
 const upload = { ...workbook, userId: Id, projectId: Id, clientId: Id, languageId: Id };
-const ownUpload = endpoint(
-  "admin",
-  {
-    ...upload,
-    emailId: maybe(Text()),
-    reqstackHolderFlag: maybe(Text(5)),
-    regType: maybe(nullable(Text())),
-  },
-  {},
-  withWorkbook,
-);
+/** Administrators reach all four lists on the page `administration`, which is in nobody's menu. */
+const keepsCategories = ["admin", { pages: ["manageIncidentReport", "category"] }] as const;
+const keepsLocations = ["admin", { pages: ["manageIncidentReport", "incidentlocation"] }] as const;
+const keepsActions = ["admin", { pages: ["manageIncidentReport", "reportactions"] }] as const;
+
+const ownUpload = <const Who extends Access>(access: Who) =>
+  endpoint(
+    access,
+    {
+      ...upload,
+      emailId: maybe(Text()),
+      reqstackHolderFlag: maybe(Text(5)),
+      regType: maybe(nullable(Text())),
+    },
+    {},
+    withWorkbook,
+  );
 const announcedUpload = endpoint(
-  { pages: ["manageIncidentReport"], role: "admin" },
+  { pages: ["manageIncidentReport"] },
   { ...upload, dtsId: Id, emailList: Text(10_000), uploadType: Text() },
   {},
   withWorkbook,
 );
 
-const keepsRiskTypes = { pages: ["riskType"] };
-const keepsResolutions = { pages: ["resolution-option-type"] };
+const keepsRiskTypes = { pages: ["riskType"] } as const;
+const keepsResolutions = { pages: ["resolution-option-type"] } as const;
 const inClient = { userId: Id, clientId: Id };
 const filter = { ...context, active: ActiveFilter };
 const riskType = Type.Object({ id: Id, name: Name, active: Flag });
@@ -47,38 +53,41 @@ const resolutionOption = { resolutionId: Id, resolutionName: Name, active: Flag 
 const resolutionAction = Type.Object({ actionId: Id, actionName: Text() });
 
 export const lookupLists = {
-  // Every administrator holds the page `administration`, which keeps all four lists.
   restVoxtrelWsUrl: {
-    loadAdminCategoryList: endpoint("admin", listing, {
+    loadAdminCategoryList: endpoint(keepsCategories, listing, {
       categoryList: list(Type.Object({ ...entry, ...ofCategory })),
     }),
     loadCategoryClientLabelById: endpoint(
-      "admin",
+      keepsCategories,
       { clientId: Id, categoryId: Id },
       { categoryList: list(Type.Object({ ...label.properties, ...ofCategory })) },
     ),
     saveOrUpdateCategory: endpoint(
-      "admin",
+      keepsCategories,
       { categoryId: Id, categoryText: Name, ...saving, ...ofCategory },
       {},
     ),
-    activateDeactivateCategoryByID: endpoint("admin", { ...switching, categoryId: Id }, {}),
-    categoryBulkUpload: ownUpload,
+    activateDeactivateCategoryByID: endpoint(keepsCategories, { ...switching, categoryId: Id }, {}),
+    categoryBulkUpload: ownUpload(keepsCategories),
 
-    loadAdminIncidentLocationList: endpoint("admin", listing, {
+    loadAdminIncidentLocationList: endpoint(keepsLocations, listing, {
       incidentLocations: list(Type.Object(entry)),
     }),
     loadIncidentLocationClientLabelById: endpoint(
-      "admin",
+      keepsLocations,
       { clientId: Id, locationId: Id },
       { incidentLocations: list(label) },
     ),
-    saveOrUpdateIncidentLocation: endpoint("admin", { locationId: Id, locationText: Name, ...saving }, {}),
-    activateDeactivateLocationByID: endpoint("admin", { ...switching, locationId: Id }, {}),
-    locationBulkUpload: ownUpload,
+    saveOrUpdateIncidentLocation: endpoint(
+      keepsLocations,
+      { locationId: Id, locationText: Name, ...saving },
+      {},
+    ),
+    activateDeactivateLocationByID: endpoint(keepsLocations, { ...switching, locationId: Id }, {}),
+    locationBulkUpload: ownUpload(keepsLocations),
 
     /** `labelId` is the action's id. */
-    loadAdminReportsActionsList: endpoint("admin", listing, {
+    loadAdminReportsActionsList: endpoint(keepsActions, listing, {
       teacherResponseActions: list(
         Type.Object({
           labelId: Id,
@@ -92,23 +101,23 @@ export const lookupLists = {
     }),
     /** `labelId` is the label's id. */
     loadReportActionClientLabelById: endpoint(
-      "admin",
+      keepsActions,
       { clientId: Id, actionId: Id },
       { teacherResponseActions: list(Type.Object({ labelId: Id, ...inLanguage, isClosed: Flag })) },
     ),
     saveOrUpdateReportAction: endpoint(
-      "admin",
+      keepsActions,
       { actionId: Id, actionText: Name, ...saving, isClosed: Flag },
       {},
     ),
-    activateDeactivateReportActionByID: endpoint("admin", { ...switching, actionId: Id }, {}),
+    activateDeactivateReportActionByID: endpoint(keepsActions, { ...switching, actionId: Id }, {}),
     /** Here `clientLabel` holds entries "actionId~number~userId". */
     saveOrUpdateReportActionSequence: endpoint(
-      { pages: ["manageIncidentReport", "reportactions"], role: "admin" },
+      { pages: ["manageIncidentReport", "reportactions"] },
       { clientLabel, clientId: maybe(Id) },
       {},
     ),
-    reportActionBulkUpload: ownUpload,
+    reportActionBulkUpload: ownUpload(keepsActions),
 
     loadDepartmentList: endpoint("admin", listing, { departments: list(Type.Object(entry)) }),
     loadDepartmentClientLabelById: endpoint(
@@ -118,7 +127,7 @@ export const lookupLists = {
     ),
     saveOrUpdateDepartment: endpoint("admin", { departmentId: Id, departmentText: Name, ...saving }, {}),
     activateDeactivateDepartmentByID: endpoint("admin", { ...switching, departmentId: Id }, {}),
-    departmentBulkUpload: ownUpload,
+    departmentBulkUpload: ownUpload("admin"),
   },
   restDtsUtilityWsUrl: {
     categoryBulkUpload: announcedUpload,

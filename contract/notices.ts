@@ -4,9 +4,9 @@ import { endpoint, Flag, Id, list, nullable, Text } from "./endpoint";
 import { ActiveFilter, context, contextWithLanguage, rowRange } from "./fields";
 import { maxMessageLength } from "./notices/constants";
 import { escalation, events, eventTemplates, ivrOptions, smsOptions, surveys } from "./notices/events";
-import { administers, EncodedMessage, IdList, manages } from "./notices/fields";
+import { EncodedMessage, IdList } from "./notices/fields";
 
-const editsAlerts = manages("holiday-message");
+const editsAlerts = { pages: ["holiday-message"] } as const;
 const alert = {
   holidayId: Id,
   /** MM/DD/YYYY, in every language. */
@@ -40,7 +40,7 @@ export const alerts = {
   ),
 };
 
-const composes = manages("pushnotification", "reachoutNotification");
+const composes = { pages: ["pushnotification", "reachoutNotification"], role: "manager" } as const;
 /** "-1" does not restrict gender, departments or user types. Without a project it is nobody. */
 const audience = Type.Object({
   projectIDS: IdList,
@@ -89,7 +89,7 @@ export const companies = {
 /** How many of the recipients got nothing, because they have no address for the contact method. */
 const delivered = { withoutAddress: Type.Integer() };
 
-const mailsTemplates = manages("reachoutNotification");
+const mailsTemplates = { pages: ["reachoutNotification"] } as const;
 /** The templates that exist in a language. */
 const templateList = endpoint(
   mailsTemplates,
@@ -113,7 +113,7 @@ export const templateMails = {
 const method = { contactMethodId: Id, contactMethodType: Text(20) };
 export const sends = {
   sendNotificationsToAllPOIs: endpoint(
-    administers("reachOut", "customreachout"),
+    { pages: ["reachOut", "customreachout"] },
     {
       eventNotificationID: Id,
       applyBusinessLogic: Text(1),
@@ -128,7 +128,7 @@ export const sends = {
     delivered,
   ),
   sendNotificationToPOI: endpoint(
-    administers("customreachout"),
+    { pages: ["customreachout"] },
     {
       ...context,
       messageText: EncodedMessage,
@@ -143,7 +143,7 @@ export const sends = {
 
 export const recipients = {
   getPoiList: endpoint(
-    administers("customreachout"),
+    { pages: ["customreachout"] },
     { ...context, ...rowRange },
     {
       poi: list(Type.Object({ poiId: Id, firstName: Type.String(), lastName: Type.String(), active: Flag })),
@@ -153,14 +153,14 @@ export const recipients = {
 
 export const links = {
   /** The links that the project has sent, the latest first. */
-  getURLListData: endpoint(administers("reachOut"), context, {
+  getURLListData: endpoint({ pages: ["reachOut"] }, context, {
     urlList: list(Type.Object({ stringKey: Type.String(), value: Type.String() })),
   }),
 };
 
 export const clickCharts = {
   loadReachoutGraphs: endpoint(
-    administers("reachOut"),
+    { pages: ["reachOut"] },
     {
       ...context,
       projectGroupId: Id,

@@ -8,9 +8,9 @@ import { modelEndpoints } from "./rules/models";
 /** A "," and the value of each row. */
 const RowList = Text(20_000);
 
-const keepsRules = { pages: ["rule", "rule_details"] };
-const keepsGroups = { pages: ["rule-group"] };
-const eventPages = ["eventnotification", "reachOut", "customreachout"];
+const keepsRules = { pages: ["rule", "rule_details"] } as const;
+const keepsGroups = { pages: ["rule-group"] } as const;
+const eventPages = ["eventnotification", "reachOut", "customreachout"] as const;
 
 export const ruleEngine = Type.Object({
   clientId: Id,

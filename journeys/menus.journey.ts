@@ -1,4 +1,5 @@
 import type { Locator, Page } from "@playwright/test";
+import { call } from "./endpoints";
 import { deadLinks, watchRequests } from "./failed-requests";
 import { expect, signIn, test } from "./people";
 
@@ -40,6 +41,25 @@ async function followSideMenu(page: Page) {
 }
 
 test.describe.configure({ mode: "parallel" });
+
+// Given every entry there is, they see and open those that work for them.
+for (const [login, userId] of Object.entries({ noor: 131, "manager.k": 111 }))
+  test(`${login} is given every entry, and all that the menu shows lead to their screens`, async ({
+    page,
+    browser,
+  }) => {
+    test.slow();
+    const admin = await browser.newPage();
+    await signIn(admin, "admin.k");
+    const { menuRoles = [] } = await call(admin, "restAdminWsUrl", "getMenusByManager", { managerId: 1 });
+    const assignedMenus = menuRoles.map(({ menuId }) => menuId).join();
+    const given = { assignedMenus, managerId: 1, userId };
+    expect((await call(admin, "restAdminWsUrl", "assignUserPermissions", given)).responseCode).toBe(100);
+    await signIn(page, login);
+    const failed = watchRequests(page);
+    await followSideMenu(page);
+    expect(failed).toEqual([]);
+  });
 
 for (const [login, first] of Object.entries(logins))
   test(`every entry of the menus of ${login} leads to its screen`, async ({ page }) => {

@@ -9,8 +9,8 @@ const hourly = Object.fromEntries(
 ) as Record<LoadKey, TNumber>;
 
 const choice = Type.Object({ id: Id, name: Type.String() });
-const readsEnergy = { pages: ["customer-profile-details-Brelton"] };
-const readsClusters = { pages: ["cluster_details"] };
+const readsEnergy = { pages: ["customer-profile-details-Brelton"] } as const;
+const readsClusters = { pages: ["cluster_details"] } as const;
 
 /** A filter that is missing, empty or "-1" restricts nothing. */
 export const energyFilters = someTexts(

@@ -4,7 +4,7 @@ import { context, someTexts, texts } from "../fields";
 
 const ofCustomer = { poiId: Id };
 // A page that is opened from another one serves whoever holds either.
-const readsProfiles = { pages: ["customerProfileSearch", "customer-profile-details"] };
+const readsProfiles = { pages: ["customerProfileSearch", "customer-profile-details"] } as const;
 
 export const subscriber = {
   /** `startPage` and `endPage` are row numbers from 1. The flag names the field: see `searchedFields`. */

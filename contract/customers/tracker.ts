@@ -2,8 +2,8 @@ import { Type } from "@sinclair/typebox";
 import { endpoint, Flag, Id, list, maybe, nullable, Text } from "../endpoint";
 import { ActiveFilter, context, rowRange, someTexts, texts } from "../fields";
 
-const tracks = { pages: ["poitracker"] };
-const readsPosts = { pages: ["poitracker", "socialMediaData"] };
+const tracks = { pages: ["poitracker"] } as const;
+const readsPosts = { pages: ["poitracker", "socialMediaData"] } as const;
 
 /** Networks and user names are two lists joined by commas, position by position. */
 export const trackedRow = Type.Object({

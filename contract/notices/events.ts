@@ -1,10 +1,10 @@
 import { type Static, Type } from "@sinclair/typebox";
 import { endpoint, Flag, Id, list, maybe, nullable, Text } from "../endpoint";
 import { ActiveFilter, context } from "../fields";
-import { administers, EncodedMessage, IdList } from "./fields";
+import { EncodedMessage, IdList } from "./fields";
 
-const editsEvents = administers("eventnotification");
-const editsMethods = administers("escalation-method");
+const editsEvents = { pages: ["eventnotification"] } as const;
+const editsMethods = { pages: ["escalation-method"] } as const;
 const modified = { modifyStatus: Type.Boolean() };
 
 const eventFields = {
@@ -44,7 +44,7 @@ export type ListedEvent = Static<typeof listedEvent>;
 
 export const events = {
   getEventNotificationList: endpoint(
-    administers("eventnotification", "reachOut", "customreachout"),
+    { pages: ["eventnotification", "reachOut", "customreachout"] },
     { ...context, active: maybe(ActiveFilter) },
     { eventNotifications: list(listedEvent) },
   ),
@@ -130,7 +130,7 @@ const steps = { order: Text(), maxAttempts: Text(), intervalDays: Text() };
 
 export const escalation = {
   getEscalationDetailList: endpoint(
-    administers("escalation-method", "eventnotification"),
+    { pages: ["escalation-method", "eventnotification"] },
     { ...context, active: ActiveFilter },
     { escalationDetails: list(Type.Object({ ...header, ...steps, contactMethodId: Text() })) },
   ),

@@ -6,6 +6,3 @@ import { maxMessageLength } from "./constants";
 export const EncodedMessage = EncodedText(9 * maxMessageLength);
 /** Ids joined by ",". */
 export const IdList = Text(5000);
-
-export const administers = (...pages: string[]) => ({ pages, role: "admin" as const });
-export const manages = (...pages: string[]) => ({ pages, role: "manager" as const });

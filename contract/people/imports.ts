@@ -2,6 +2,7 @@ import { type Static, Type } from "@sinclair/typebox";
 import { endpoint, Id, list, maybe, nullable, Text } from "../endpoint";
 import { context, each } from "../fields";
 import { withWorkbook, workbook } from "../imports";
+import type { MenuPage } from "../pages";
 import { AnyText, keepsPeople } from "./fields";
 
 const upload = {
@@ -18,7 +19,7 @@ const upload = {
   clientName: Text(),
   projectName: nullable(Text()),
 };
-const uploads = { pages: ["bulkUpload"], role: "admin" } as const;
+const uploads = { pages: ["bulkUpload"] } as const;
 const pastUpload = Type.Object({
   fileName: AnyText,
   isRunning: Type.Boolean(),
@@ -54,5 +55,5 @@ const importedRow = Type.Partial(
 );
 export type ImportedRow = Static<typeof importedRow>;
 /** The rows of the client's latest import of people. */
-export const importResult = (page: string) =>
+export const importResult = (page: MenuPage) =>
   endpoint({ pages: [page] }, context, { importedData: list(importedRow) });

@@ -1,8 +1,17 @@
 import { type Static, Type } from "@sinclair/typebox";
-import { endpoint, Flag, Id, list, nullable, Text } from "../endpoint";
+import { endpoint, Flag, Id, list, maybe, nullable, Text } from "../endpoint";
+import type { LeastRole } from "../pages";
 import { AnyText, IdList } from "./fields";
 
-const menu = Type.Object({ menuId: Id, menuName: AnyText, parentMenuId: Id });
+/** `leastRole` is what its page needs, or a folder's least demanding page. */
+const menu = Type.Object({
+  menuId: Id,
+  menuName: AnyText,
+  parentMenuId: Id,
+  leastRole: Type.Unsafe<LeastRole>(AnyText),
+});
+/** Missing where anybody may be meant. */
+const holderRoles = maybe(list(Type.Unsafe<LeastRole>(AnyText)));
 export type OfferedMenu = Static<typeof menu>;
 const module = Type.Object({ managerId: Id, managerName: AnyText });
 const role = { clientId: Id, clientName: Text(), roleId: Id, roleName: Text(100), active: Text(2) };
@@ -11,12 +20,14 @@ const roleRow = Type.Object({
   module: nullable(module),
   menuList: AnyText,
   menu: list(menu),
+  /** The roles of those whom a built-in role is for. */
+  holderRoles,
 });
 export type RoleRow = Static<typeof roleRow>;
 
 export const rolePages = ["manageRole", "manageUserPermission"] as const;
-const keepsRoles = { pages: ["manageRole"], role: "admin" } as const;
-const permits = { pages: ["manageUserPermission"], role: "admin" } as const;
+const keepsRoles = { pages: ["manageRole"] } as const;
+const permits = { pages: ["manageUserPermission"] } as const;
 const result = Type.Boolean();
 
 export const roles = {
@@ -52,6 +63,6 @@ export const roles = {
     { assignedUsers: IdList(1_000_000), currentUsers: IdList(1_000_000), roleId: Id, userId: Id },
     {},
   ),
-  getCheckedMenusByUser: endpoint(permits, { managerId: Id, userId: Id }, { menuList: AnyText }),
+  getCheckedMenusByUser: endpoint(permits, { managerId: Id, userId: Id }, { menuList: AnyText, holderRoles }),
   assignUserPermissions: endpoint(permits, { assignedMenus: IdList(), managerId: Id, userId: Id }, {}),
 };

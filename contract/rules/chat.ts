@@ -4,8 +4,8 @@ import { context } from "../fields";
 import { withWorkbook, workbook } from "../imports";
 import { Name } from "./fields";
 
-const keepsWords = { pages: ["subject-action"] };
-const readsWords = { pages: ["subject-action", "ostrel"] };
+const keepsWords = { pages: ["subject-action"] } as const;
+const readsWords = { pages: ["subject-action", "ostrel"] } as const;
 /** "1" a subject, "0" an action. */
 const KindDigit = Type.Union([Type.Literal("0"), Type.Literal("1")]);
 const subjectAction = { subjectActionId: Id, subjectActionName: Name, categoryId: Id };

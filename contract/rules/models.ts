@@ -3,8 +3,8 @@ import { endpoint, Flag, Id, list, Text } from "../endpoint";
 import { ActiveFilter, context } from "../fields";
 import { Name } from "./fields";
 
-const keepsModels = { pages: ["custom-model"] };
-const assignsModels = { pages: ["custommodelassignment"] };
+const keepsModels = { pages: ["custom-model"] } as const;
+const assignsModels = { pages: ["custommodelassignment"] } as const;
 const model = {
   modelId: Id,
   /** The module. */

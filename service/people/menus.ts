@@ -1,4 +1,5 @@
 import { and, asc, eq, inArray, sql } from "drizzle-orm";
+import { type LeastRole, leastRoles, type MenuPage } from "../../contract/pages";
 import type { OfferedMenu } from "../../contract/people/roles";
 import type { Db } from "../core/database";
 import { notFound } from "../core/refusal";
@@ -8,56 +9,85 @@ import { accountMenu, menuEntry, module, roleMenu } from "../tables/menus";
 export const modules = (db: Db) =>
   db.select({ managerId: module.id, managerName: module.name }).from(module).orderBy(asc(module.position));
 
-export const menusOfModule = (db: Db, moduleId: number): Promise<OfferedMenu[]> =>
-  db
+const fromLeastToMost = ["signedIn", "responder", "manager", "admin"] as const satisfies LeastRole[];
+
+export async function menusOfModule(db: Db, moduleId: number): Promise<OfferedMenu[]> {
+  const entries = await db
     .select({
       menuId: menuEntry.id,
       menuName: menuEntry.name,
       parentMenuId: sql<number>`coalesce(${menuEntry.parentId}, 0)`,
+      pageName: menuEntry.pageName,
     })
     .from(menuEntry)
     .where(and(eq(menuEntry.moduleId, moduleId), eq(menuEntry.active, true)))
     .orderBy(asc(menuEntry.position), asc(menuEntry.id));
+  return entries.map(({ pageName, ...entry }) => {
+    const pages = pageName
+      ? [pageName]
+      : entries.filter((inside) => inside.parentMenuId === entry.menuId).map((inside) => inside.pageName);
+    const needed = pages.map((page) => leastRoles[page as MenuPage]);
+    return { ...entry, leastRole: fromLeastToMost.find((role) => needed.includes(role)) ?? "signedIn" };
+  });
+}
 
-export async function menusHeld(db: Db, accountId: number, moduleId: number): Promise<number[]> {
+async function menusHeld(db: Db, accountId: number, moduleId: number): Promise<number[]> {
   const held = await db
     .select({ id: menuEntry.id })
     .from(menuEntry)
-    .where(and(eq(menuEntry.moduleId, moduleId), isHeldBy(accountId)))
-    .orderBy(asc(menuEntry.id));
+    .where(and(eq(menuEntry.moduleId, moduleId), isHeldBy(accountId)));
   return held.map(({ id }) => id);
 }
 
-/** A folder is granted exactly when something in it is: otherwise a page would answer that no menu shows. */
-async function choose(db: Db, moduleId: number, ticked: number[]) {
+/**
+ * The ticked entries that work for holders of these roles. A folder is granted exactly when something in it is:
+ * otherwise a page would answer that no menu shows.
+ */
+async function choose(db: Db, moduleId: number, ticked: number[], roles: LeastRole[] = fromLeastToMost) {
   const offered = await menusOfModule(db, moduleId);
   const all = offered.map(({ menuId }) => menuId);
   if (all.length === 0 || !ticked.every((id) => all.includes(id))) throw notFound();
+  const open = offered.filter(({ leastRole }) => roles.includes(leastRole)).map(({ menuId }) => menuId);
   const inside = (id: number) =>
     offered.filter(({ parentMenuId }) => parentMenuId === id).map(({ menuId }) => menuId);
-  const chosen = all.filter((id) =>
-    (inside(id).length > 0 ? inside(id) : [id]).some((leaf) => ticked.includes(leaf)),
+  const chosen = open.filter((id) =>
+    (inside(id).length > 0 ? inside(id) : [id]).some((leaf) => open.includes(leaf) && ticked.includes(leaf)),
   );
-  return { all, chosen, inside };
+  return { open, chosen, inside };
 }
 
+/** The entries that a person holds and can use. */
+export const menusInUse = async (db: Db, accountId: number, moduleId: number, roles: LeastRole[]) =>
+  (await choose(db, moduleId, await menusHeld(db, accountId, moduleId), roles)).chosen.sort((a, b) => a - b);
+
 export async function setRoleMenus(tx: Db, roleId: number, moduleId: number, ticked: number[]) {
-  const { all, chosen } = await choose(tx, moduleId, ticked);
-  await tx.delete(roleMenu).where(and(eq(roleMenu.roleId, roleId), inArray(roleMenu.menuId, all)));
+  const { open, chosen } = await choose(tx, moduleId, ticked);
+  await tx.delete(roleMenu).where(and(eq(roleMenu.roleId, roleId), inArray(roleMenu.menuId, open)));
   if (chosen.length > 0) await tx.insert(roleMenu).values(chosen.map((menuId) => ({ roleId, menuId })));
 }
 
-/** Only the differences from the person's roles are kept, so that a later change of a role still reaches the person. */
-export async function setOwnMenus(tx: Db, accountId: number, moduleId: number, ticked: number[]) {
-  const { all, chosen, inside } = await choose(tx, moduleId, ticked);
+/**
+ * Only the differences from the person's roles are kept, so that a later change of a role still reaches the person.
+ * Entries that do not work for the person stay as they are: another user type may come to use them.
+ */
+export async function setOwnMenus(
+  tx: Db,
+  accountId: number,
+  moduleId: number,
+  ticked: number[],
+  roles: LeastRole[],
+) {
+  const { open, chosen, inside } = await choose(tx, moduleId, ticked, roles);
   await tx
     .delete(accountMenu)
-    .where(and(eq(accountMenu.accountId, accountId), inArray(accountMenu.menuId, all)));
+    .where(and(eq(accountMenu.accountId, accountId), inArray(accountMenu.menuId, open)));
   const byRole = await menusHeld(tx, accountId, moduleId);
   const isExtra = (id: number) => chosen.includes(id) && !byRole.includes(id);
-  const differences = all
+  const differences = open
     // The folder of an extra entry is granted too, in case the role loses it.
     .filter((id) => chosen.includes(id) !== byRole.includes(id) || inside(id).some(isExtra))
+    // Without its folder, an entry that does not work yet never would.
+    .filter((id) => chosen.includes(id) || inside(id).every((leaf) => open.includes(leaf)))
     .map((menuId) => ({ accountId, menuId, granted: chosen.includes(menuId) }));
   if (differences.length > 0) await tx.insert(accountMenu).values(differences);
 }

@@ -1,4 +1,6 @@
+import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { account } from "../tables/people";
 import { pagesOf, administration as root } from "../testing/people";
 import { type Person, startTestService, type TestService } from "../testing/service";
 
@@ -10,7 +12,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-const [configure, categories, riskTypes] = [500, 505, 507];
+const [folder, helpDesk, manual, inviteCodes] = [640, 641, 642, 502];
 
 async function roleNamed(name: string, caller = admin, clientId = 12) {
   const found = (await caller.call(root, "manageRole", { clientId })).manageRole?.find(
@@ -30,13 +32,12 @@ const assign = (roleId: number, assignedUsers: string, currentUsers = "") =>
   admin.call(root, "assignRolestoCurrentUsers", { assignedUsers, currentUsers, roleId, userId: 0 });
 const permit = (userId: number, menus: number[]) =>
   admin.call(root, "assignUserPermissions", { assignedMenus: menus.join(), managerId: 1, userId });
-const opensRiskTypes = async (member: Person) => {
-  const body = { userId: -1, clientId: 12, projectId: -1, active: "-1" };
-  const answers = (await member.call("restConfigurationWsUrl", "getRiskTypeList", body)).responseCode === 100;
+const opensHelpDesk = async (member: Person) => {
+  const answers = (await member.call(root, "getHelpDesk", {})).responseCode === 100;
   const shown = await member.call(root, "loadMenus", { userId: 0, managerId: 1, isAdmin: "N" });
-  const hasFolder = shown.parentMenuList?.some(({ menuId }) => menuId === configure);
+  const hasFolder = shown.parentMenuList?.some(({ menuId }) => menuId === folder);
   expect(
-    Boolean(hasFolder) && (await pagesOf(member)).includes("riskType"),
+    Boolean(hasFolder) && (await pagesOf(member)).includes("helpdesk"),
     "the menu shows what answers",
   ).toBe(answers);
   return answers;
@@ -45,14 +46,14 @@ const opensRiskTypes = async (member: Person) => {
 test("a new role opens its pages to its people while it is active", async () => {
   const member = await service.as("reporter.k");
   const { roleId = 0 } = await saveRole("Safety");
-  await grant(roleId, [riskTypes]);
+  await grant(roleId, [helpDesk]);
   await assign(roleId, "112~111");
-  expect(await opensRiskTypes(member)).toBe(true);
+  expect(await opensHelpDesk(member)).toBe(true);
   await saveRole("Safety", roleId, "N");
-  expect(await opensRiskTypes(member)).toBe(false);
+  expect(await opensHelpDesk(member)).toBe(false);
   await saveRole("Safety", roleId);
   await assign(roleId, "111", "112");
-  expect(await opensRiskTypes(member)).toBe(false);
+  expect(await opensHelpDesk(member)).toBe(false);
   expect((await admin.call(root, "getAssignedUsersByRole", { roleId })).users).toEqual([{ userId: 111 }]);
   expect([(await saveRole(" safety ")).responseCode, (await saveRole(" ")).responseCode]).toEqual([400, 400]);
 });
@@ -60,17 +61,42 @@ test("a new role opens its pages to its people while it is active", async () => 
 test("own differences outlast a change of the role, which still reaches the rest", async () => {
   const member = await service.as("noor");
   const { roleId, menus } = await roleNamed("Reporter");
-  await grant(roleId, [...menus, categories]);
-  await permit(131, [65, categories, riskTypes]);
-  await grant(roleId, [...menus, 384]);
-  expect(await opensRiskTypes(member)).toBe(true);
+  await grant(roleId, [...menus, manual]);
+  await permit(131, [65, manual, helpDesk]);
+  await grant(roleId, [...menus, 545]);
+  expect(await opensHelpDesk(member)).toBe(true);
   expect((await admin.call(root, "getCheckedMenusByUser", { managerId: 1, userId: 131 })).menuList).toBe(
-    "65,384,500,507",
+    "65,540,545,640,641",
   );
-  await grant(roleId, [...menus, categories]);
+  await grant(roleId, [...menus, manual]);
   await permit(131, [65]);
-  await grant(roleId, [...menus, riskTypes]);
-  expect(await opensRiskTypes(member)).toBe(false);
+  await grant(roleId, [...menus, helpDesk]);
+  expect(await opensHelpDesk(member)).toBe(false);
+});
+
+test("an entry that would not work for a person does not count, until the person's user type fits", async () => {
+  const ofUser = async (userId: number) =>
+    (await admin.call(root, "getCheckedMenusByUser", { managerId: 1, userId })).menuList
+      ?.split(",")
+      .map(Number);
+  const { menuRoles = [] } = await admin.call(root, "getMenusByManager", { managerId: 1 });
+  const all = menuRoles.map(({ menuId }) => menuId);
+  const { roleId = 0 } = await saveRole("Everything");
+  await grant(roleId, all);
+  await assign(roleId, "112");
+  const member = await service.as("reporter.k");
+  expect(await pagesOf(member)).toContain("helpdesk");
+  for (const page of ["inbox", "category", "manageInviteCode", "reports"])
+    expect(await pagesOf(member)).not.toContain(page);
+  expect(await ofUser(112)).not.toContain(inviteCodes);
+
+  // Taking the usable entries of a folder away leaves the others to a later administrator.
+  await permit(112, [65, inviteCodes]);
+  expect(await ofUser(112)).toEqual([65]);
+  expect(await pagesOf(member)).toEqual(["voxtrel"]);
+  await service.db.update(account).set({ isAdmin: true, userTypeId: 3 }).where(eq(account.id, 112));
+  expect(await pagesOf(member)).toContain("manageInviteCode");
+  await service.db.update(account).set({ isAdmin: false, userTypeId: 1 }).where(eq(account.id, 112));
 });
 
 test("a client keeps an administrator who holds both role pages, and nobody changes the own permissions", async () => {

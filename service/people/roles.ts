@@ -5,14 +5,16 @@ import { type Db, isOneOf, single } from "../core/database";
 import { parseIds, unlessDuplicate } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { flag, oneLine } from "../core/text";
-import type { Caller } from "../requests/caller";
+import { rolesOf } from "../requests/access";
+import type { Caller, Rank } from "../requests/caller";
 import type { Handlers } from "../requests/endpoints";
 import { ALL, administeredClient } from "../requests/scope";
 import { client } from "../tables/clients";
-import { accountRole, role, roleMenu } from "../tables/menus";
+import { accountRole, type BuiltInRole, role, roleMenu } from "../tables/menus";
 import { account } from "../tables/people";
+import { userTypeCodeOf } from "./changes";
 import { changeRights } from "./last-administrator";
-import { menusHeld, menusOfModule, modules, setOwnMenus, setRoleMenus } from "./menus";
+import { menusInUse, menusOfModule, modules, setOwnMenus, setRoleMenus } from "./menus";
 import { assertTouchable } from "./reach";
 
 /** A role or an account of a client that the caller administers. */
@@ -31,7 +33,7 @@ async function administered<T extends typeof role | typeof account>(
   return found as T["$inferSelect"];
 }
 
-const rolesOf = (db: Db, clientId: number) =>
+const rolesIn = (db: Db, clientId: number) =>
   db
     .select({
       clientId: client.id,
@@ -39,15 +41,29 @@ const rolesOf = (db: Db, clientId: number) =>
       roleId: role.id,
       roleName: role.name,
       active: role.active,
+      builtIn: role.builtIn,
     })
     .from(role)
     .innerJoin(client, eq(client.id, role.clientId))
     .where(eq(role.clientId, clientId))
     .orderBy(asc(role.name));
 
+/** For whom the built-in roles are. */
+const holders: Record<BuiltInRole, Rank> = {
+  reporter: { userTypeCode: "ST", isAdmin: false },
+  stakeholder: { userTypeCode: "ST", isAdmin: false },
+  teamLead: { userTypeCode: "TH", isAdmin: false },
+  stakeholderRespondent: { userTypeCode: "TH", isAdmin: false },
+  manager: { userTypeCode: "HM", isAdmin: false },
+  administrator: { userTypeCode: "HM", isAdmin: true },
+};
+
+const rolesOfAccount = ({ userTypeId, isAdmin }: typeof account.$inferSelect) =>
+  rolesOf({ userTypeCode: userTypeCodeOf(userTypeId), isAdmin });
+
 /** A role's module is that of its menus. One without menus gets the first, so that some can be ticked. */
 async function roleRows(db: Db, clientId: number): Promise<RoleRow[]> {
-  const roles = await rolesOf(db, clientId);
+  const roles = await rolesIn(db, clientId);
   const grants = await db
     .select()
     .from(roleMenu)
@@ -61,11 +77,16 @@ async function roleRows(db: Db, clientId: number): Promise<RoleRow[]> {
   const offers = await Promise.all(
     (await modules(db)).map(async (module) => ({ module, menu: await menusOfModule(db, module.managerId) })),
   );
-  return roles.map((found) => {
+  return roles.map(({ builtIn, ...found }) => {
     const granted = grants.filter(({ roleId }) => roleId === found.roleId).map(({ menuId }) => menuId);
     const offer =
       offers.find(({ menu }) => menu.some(({ menuId }) => granted.includes(menuId))) ?? single(offers);
-    return { role: { ...found, active: flag(found.active) }, menuList: granted.join(), ...offer };
+    return {
+      role: { ...found, active: flag(found.active) },
+      menuList: granted.join(),
+      ...offer,
+      holderRoles: builtIn ? rolesOf(holders[builtIn]) : undefined,
+    };
   });
 }
 
@@ -138,7 +159,7 @@ export const roleHandlers = {
   getManagers: async ({ db }) => ({ managerList: await modules(db) }),
   getMenusByManager: async ({ db, body }) => ({ menuRoles: await menusOfModule(db, body.managerId) }),
   getRoles: async ({ db, caller, body }) => ({
-    menuRoles: await rolesOf(db, await administeredClient(db, caller, body.clientId)),
+    menuRoles: await rolesIn(db, await administeredClient(db, caller, body.clientId)),
   }),
   loadUsers: async ({ db, caller, body }) => ({
     users: await db
@@ -175,14 +196,16 @@ export const roleHandlers = {
     return {};
   },
   getCheckedMenusByUser: async ({ db, caller, body }) => {
-    const { id } = await administered(db, caller, account, body.userId);
-    return { menuList: (await menusHeld(db, id, body.managerId)).join() };
+    const member = await administered(db, caller, account, body.userId);
+    const holderRoles = rolesOfAccount(member);
+    const held = await menusInUse(db, member.id, body.managerId, holderRoles);
+    return { menuList: held.join(), holderRoles };
   },
   assignUserPermissions: async ({ db, caller, body }) => {
     const member = await administered(db, caller, account, body.userId);
     assertTouchable(caller, member);
     await changeRights(db, member.clientId, (tx) =>
-      setOwnMenus(tx, member.id, body.managerId, parseIds(body.assignedMenus)),
+      setOwnMenus(tx, member.id, body.managerId, parseIds(body.assignedMenus), rolesOfAccount(member)),
     );
     return {};
   },

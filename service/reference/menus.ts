@@ -1,4 +1,5 @@
 import { and, eq, or, type SQL, sql } from "drizzle-orm";
+import type { MenuPage } from "../../contract/pages";
 import type { Db } from "../core/database";
 import { client } from "../tables/clients";
 import { type BuiltInRole, defaultMenu, menuEntry, module, role, roleMenu } from "../tables/menus";
@@ -11,10 +12,10 @@ interface Menu {
   /** Pages know its icon by it. It is also the key of its name among the screen texts, where `text` is missing. */
   key: string;
   text?: string;
-  page?: string;
+  page?: MenuPage;
   for: BuiltInRole[];
   /** `alsoFor` gives a child, and with it its parent, to more roles. */
-  children?: [id: number, text: string, page: string, alsoFor?: BuiltInRole[]][];
+  children?: [id: number, text: string, page: MenuPage, alsoFor?: BuiltInRole[]][];
 }
 
 const everyRole: BuiltInRole[] = ["reporter", "teamLead", "manager", "administrator"];
@@ -147,13 +148,14 @@ const menus: Menu[] = [
     ],
   },
   {
+    // Pages show an entry with the key "menu_reports" to administrators only.
     id: 600,
-    key: "menu_reports",
+    key: "menu_analysis",
+    text: "menu_reports",
     for: ["administrator"],
     children: [[601, "menu_reports", "reports"]],
   },
   {
-    // Pages show an entry with the key "menu_reports" to administrators only.
     id: 610,
     key: "menu_analysis",
     for: ["manager", "administrator"],

@@ -1,4 +1,4 @@
-import { and, eq } from "drizzle-orm";
+import { and, eq, sql } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import type { Access, PageAccess, Role } from "../../contract/endpoint";
 import { worldGeocoderPath } from "../../contract/map-services";
@@ -50,17 +50,28 @@ describe("the walk over all routes", () => {
     ["admin", ["responder", "manager", "admin", "operator"]],
   ])("%s is refused exactly where role and menus do not suffice", async (loginName, roles) => {
     const person = await service.as(loginName);
-    const pages = await pagesOf(person);
     const has = (wanted: Role = "signedIn") => wanted === "signedIn" || roles.includes(wanted);
+    let pages: string[] = [];
     const fits = (rule: Role | PageAccess) =>
       typeof rule === "string"
         ? has(rule)
         : has(rule.role) && rule.pages.some((page) => pages.includes(page));
-    const refused: string[] = [];
-    for (const { url } of guarded) if ((await knock(url, person)) === 403) refused.push(url);
-    expect(refused).toEqual(
-      guarded.filter(({ access }) => !rulesOf(access).some(fits)).map(({ url }) => url),
-    );
+    const walk = async () => {
+      pages = await pagesOf(person);
+      const refused: string[] = [];
+      for (const { url } of guarded) if ((await knock(url, person)) === 403) refused.push(url);
+      expect(refused).toEqual(
+        guarded.filter(({ access }) => !rulesOf(access).some(fits)).map(({ url }) => url),
+      );
+    };
+    await walk();
+    // Whoever is given every menu entry gets those that work, and they do.
+    const own = eq(accountMenu.accountId, person.userId);
+    await service.db
+      .insert(accountMenu)
+      .select(sql`select ${person.userId}::int, id, true from ${menuEntry}`);
+    await walk();
+    await service.db.delete(accountMenu).where(own);
   });
 
   test.each([
@@ -87,30 +98,30 @@ describe("the walk over all routes", () => {
 });
 
 describe("menus", () => {
-  const riskTypes = 507;
+  const segments = 588;
   const administrators = (clientId: number) =>
     service.db
       .select({ id: role.id })
       .from(role)
       .where(and(eq(role.clientId, clientId), eq(role.builtIn, "administrator")));
   const holds = async (loginName: string) =>
-    (await pagesOf(await service.as(loginName))).includes("riskType");
+    (await pagesOf(await service.as(loginName))).includes("customer-segment");
 
   test("one that a client takes from a role stays away after a start, and only there; a new one is granted", async () => {
     await service.db
       .delete(roleMenu)
-      .where(and(eq(roleMenu.menuId, riskTypes), eq(roleMenu.roleId, administrators(12))));
+      .where(and(eq(roleMenu.menuId, segments), eq(roleMenu.roleId, administrators(12))));
     await loadReferenceData(service.db);
     expect([await holds("admin.k"), await holds("admin")]).toEqual([false, true]);
-    await service.db.delete(defaultMenu).where(eq(defaultMenu.menuId, riskTypes));
+    await service.db.delete(defaultMenu).where(eq(defaultMenu.menuId, segments));
     await loadReferenceData(service.db);
     expect(await holds("admin.k")).toBe(true);
   });
 
   test("own differences go before roles, and an inactive role gives nothing", async () => {
     await service.db.insert(accountMenu).values([
-      { accountId: 101, menuId: riskTypes, granted: true },
-      { accountId: 105, menuId: riskTypes, granted: false },
+      { accountId: 101, menuId: segments, granted: true },
+      { accountId: 105, menuId: segments, granted: false },
     ]);
     await service.db
       .update(role)

@@ -1,20 +1,30 @@
 import { and, inArray, type SQL, type SQLWrapper, sql } from "drizzle-orm";
 import type { FastifyRequest } from "fastify";
 import type { EndpointOptions, PageAccess, Rights, Role } from "../../contract/endpoint";
+import { type LeastRole, leastRoles, type MenuPage } from "../../contract/pages";
 import type { Db } from "../core/database";
 import { prepared } from "../core/prepared";
 import { codeIsDue, lostSession, notAllowed, Refusal } from "../core/refusal";
 import type { VerifyToken } from "../identity/tokens";
 import { accountMenu, accountRole, menuEntry, role, roleMenu } from "../tables/menus";
-import { type Caller, findSession, isResponder } from "./caller";
+import { type Caller, findSession, isResponder, type Rank } from "./caller";
 
-const hasRole: Record<Role, (caller: Caller) => boolean> = {
+const fulfils: Record<LeastRole, (person: Rank) => boolean> = {
   signedIn: () => true,
   responder: isResponder,
-  manager: (caller) => caller.userTypeCode === "HM" || caller.isAdmin,
-  admin: (caller) => caller.isAdmin,
+  manager: (person) => person.userTypeCode === "HM" || person.isAdmin,
+  admin: (person) => person.isAdmin,
+};
+const hasRole: Record<Role, (caller: Caller) => boolean> = {
+  ...fulfils,
   operator: (caller) => caller.isOperator,
 };
+
+export const rolesOf = (person: Rank) =>
+  (Object.keys(fulfils) as LeastRole[]).filter((role) => fulfils[role](person));
+
+const worksFor = (person: Rank) => (page: MenuPage) => fulfils[leastRoles[page]](person);
+export const pagesFor = (person: Rank) => (Object.keys(leastRoles) as MenuPage[]).filter(worksFor(person));
 
 /** A condition on `menuEntry`: the entries of a person's active roles, plus and minus the own differences. */
 export const isHeldBy = (accountId: number | SQLWrapper): SQL => sql`(${menuEntry.active} and coalesce(
@@ -26,7 +36,7 @@ export const isHeldBy = (accountId: number | SQLWrapper): SQL => sql`(${menuEntr
     join ${roleMenu} granted on granted.role_id = r.id and granted.menu_id = menu_entry.id
     where held.account_id = ${accountId})))`;
 
-const heldPage = prepared((db, pages: readonly string[]) =>
+const heldPage = prepared((db, pages: readonly MenuPage[]) =>
   db
     .select({ id: menuEntry.id })
     .from(menuEntry)
@@ -34,13 +44,15 @@ const heldPage = prepared((db, pages: readonly string[]) =>
     .limit(1),
 );
 
-const holdsPage = async (db: Db, accountId: number, pages: readonly string[]) =>
-  (await heldPage(db, pages).execute({ accountId })).length > 0;
+async function holdsPage(db: Db, caller: Caller, pages: readonly MenuPage[]) {
+  const open = pages.filter(worksFor(caller));
+  return open.length > 0 && (await heldPage(db, open).execute({ accountId: caller.userId })).length > 0;
+}
 
 export async function hasAccess(db: Db, caller: Caller, access: Rights): Promise<boolean> {
   for (const rule of [access].flat() as (Role | PageAccess)[]) {
     const { role = "signedIn", pages } = typeof rule === "string" ? { role: rule, pages: undefined } : rule;
-    if (hasRole[role](caller) && (!pages || (await holdsPage(db, caller.userId, pages)))) return true;
+    if (hasRole[role](caller) && (!pages || (await holdsPage(db, caller, pages)))) return true;
   }
   return false;
 }

@@ -34,8 +34,11 @@ export interface Caller {
   debts: Debt[];
 }
 
+/** What decides which pages work for somebody. */
+export type Rank = Pick<Caller, "userTypeCode" | "isAdmin">;
+
 /** Team leads and managers, who answer what others report. */
-export const isResponder = (caller: Caller) => caller.userTypeCode !== "ST";
+export const isResponder = (caller: Pick<Rank, "userTypeCode">) => caller.userTypeCode !== "ST";
 
 /** Refuses a page that was opened for one person after another tab signed somebody else in. */
 export function assertSamePerson(caller: Caller, userId: number) {

@@ -59,7 +59,7 @@ export const signInHandlers: Handlers<typeof signIn> = {
       return answer;
     },
     loadManagers: async ({ db, caller }) => ({
-      managers: (await queries.modulesOf(db, caller.userId)).map((m) => ({
+      managers: (await queries.modulesOf(db, caller)).map((m) => ({
         managerId: m.id,
         managerCode: m.code,
         managerName: m.name,
@@ -69,7 +69,7 @@ export const signInHandlers: Handlers<typeof signIn> = {
     isSupervisor: async ({ db, caller }) => ({
       result: (await queries.memberBy(db, { id: caller.userId }))?.account.isSupervisor ?? false,
     }),
-    loadMenus: ({ db, caller, body }) => menusFor(db, caller.userId, body.managerId),
+    loadMenus: ({ db, caller, body }) => menusFor(db, caller, body.managerId),
     saveSession: async ({ db, caller, body }) => {
       assertOwn(caller, body.sessionBean.sessionId, body.sessionBean.user.userId);
       await queries.logVisit(db, caller.sessionId, body.menuId);

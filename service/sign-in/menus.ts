@@ -1,10 +1,12 @@
 import type { Db } from "../core/database";
+import type { Caller } from "../requests/caller";
 import { menuEntriesOf } from "./queries";
 
 /** The two lists from which pages draw the side menu, each in its order. */
-export async function menusFor(db: Db, accountId: number, moduleId: number) {
-  const rows = await menuEntriesOf(db, accountId, moduleId);
-  const parents = new Set(rows.map(({ entry }) => entry.parentId));
+export async function menusFor(db: Db, caller: Caller, moduleId: number) {
+  const held = await menuEntriesOf(db, caller, moduleId);
+  const parents = new Set(held.map(({ entry }) => entry.parentId));
+  const rows = held.filter(({ entry }) => entry.pageName || parents.has(entry.id));
   const names = new Map(rows.map(({ entry }) => [entry.id, entry.name]));
   const entries = rows.map(({ entry, module }) => ({
     active: "Y" as const,

@@ -3,7 +3,8 @@ import { type Db, single } from "../core/database";
 import { nameKey } from "../core/text";
 import { hasTrustedAddress } from "../people/shared";
 import { readLabelSet } from "../reference/languages";
-import { isHeldBy } from "../requests/access";
+import { isHeldBy, pagesFor } from "../requests/access";
+import type { Caller } from "../requests/caller";
 import { client, project } from "../tables/clients";
 import { labelSet, language } from "../tables/languages";
 import { menuEntry, module } from "../tables/menus";
@@ -123,21 +124,34 @@ export async function logVisit(db: Db, sessionId: number, menuId: string) {
 }
 
 /** The modules in which a person has anything to open. */
-export const modulesOf = (db: Db, accountId: number) =>
+export const modulesOf = (db: Db, caller: Caller) =>
   db
     .select()
     .from(module)
     .where(
-      inArray(module.id, db.select({ id: menuEntry.moduleId }).from(menuEntry).where(isHeldBy(accountId))),
+      inArray(
+        module.id,
+        db
+          .select({ id: menuEntry.moduleId })
+          .from(menuEntry)
+          .where(and(inArray(menuEntry.pageName, pagesFor(caller)), isHeldBy(caller.userId))),
+      ),
     )
     .orderBy(asc(module.position));
 
-export const menuEntriesOf = (db: Db, accountId: number, moduleId: number) =>
+/** The entries that work for this person, and all held folders, which have no page. */
+export const menuEntriesOf = (db: Db, caller: Caller, moduleId: number) =>
   db
     .select({ entry: menuEntry, module })
     .from(menuEntry)
     .innerJoin(module, eq(module.id, menuEntry.moduleId))
-    .where(and(eq(menuEntry.moduleId, moduleId), isHeldBy(accountId)))
+    .where(
+      and(
+        eq(menuEntry.moduleId, moduleId),
+        inArray(menuEntry.pageName, ["", ...pagesFor(caller)]),
+        isHeldBy(caller.userId),
+      ),
+    )
     .orderBy(asc(menuEntry.position), asc(menuEntry.id));
 
 export async function saveDevice(db: Db, device: typeof pushDevice.$inferInsert) {

@@ -5,7 +5,7 @@ import { text } from "../../common/labels";
 import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { openInnerPage } from "../../frame/inner-page";
-import { AdminOnly } from "../../parts/admin-only";
+import { Permitted } from "../../frame/permitted";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { clientOptions, projectOptions } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
@@ -180,8 +180,8 @@ function ClientsAndProjects() {
 }
 
 openInnerPage(
-  <AdminOnly>
+  <Permitted>
     <ClientsAndProjects />
-  </AdminOnly>,
+  </Permitted>,
   title,
 );

@@ -4,7 +4,7 @@ import { text } from "../../common/labels";
 import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { openInnerPage } from "../../frame/inner-page";
-import { AdminOnly } from "../../parts/admin-only";
+import { Permitted } from "../../frame/permitted";
 import { clientOptions, projectOptions, withPlaceholder } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
 import { ListPage, Panel } from "../../parts/list-page";
@@ -49,8 +49,8 @@ function ManageInviteCode() {
 }
 
 openInnerPage(
-  <AdminOnly>
+  <Permitted>
     <ManageInviteCode />
-  </AdminOnly>,
+  </Permitted>,
   title,
 );

@@ -3,7 +3,7 @@ import { IconPlus } from "@tabler/icons-react";
 import { useState } from "react";
 import { text } from "../../common/labels";
 import { openInnerPage } from "../../frame/inner-page";
-import { AdminOnly } from "../../parts/admin-only";
+import { Permitted } from "../../frame/permitted";
 import { type Column, DataGrid, labelledGridTexts, StatusBadge, usualPageSizes } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
 import { EntryName } from "./entry-name";
@@ -109,8 +109,8 @@ function Administration() {
 }
 
 openInnerPage(
-  <AdminOnly>
+  <Permitted>
     <Administration />
-  </AdminOnly>,
+  </Permitted>,
   "Administration",
 );

@@ -1,10 +1,10 @@
 import { text } from "../../common/labels";
 import { openInnerPage } from "../../frame/inner-page";
-import { AdminOnly } from "../../parts/admin-only";
+import { Permitted } from "../../frame/permitted";
 import { TranslatedList } from "./translated-list";
 
 openInnerPage(
-  <AdminOnly>
+  <Permitted>
     <TranslatedList
       kind="category"
       page={{
@@ -15,6 +15,6 @@ openInnerPage(
       addLabel={text("addCategoryTitle", "Add Category")}
       nameHeader={text("LblNewCategoryName", "Category Name")}
     />
-  </AdminOnly>,
+  </Permitted>,
   "Category",
 );

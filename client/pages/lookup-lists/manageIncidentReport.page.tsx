@@ -2,7 +2,7 @@ import { NativeSelect } from "@mantine/core";
 import { useState } from "react";
 import { text } from "../../common/labels";
 import { openInnerPage } from "../../frame/inner-page";
-import { AdminOnly } from "../../parts/admin-only";
+import { Permitted } from "../../frame/permitted";
 import type { Page } from "./kinds";
 import { TranslatedList } from "./translated-list";
 
@@ -45,8 +45,8 @@ function IncidentLists() {
 }
 
 openInnerPage(
-  <AdminOnly>
+  <Permitted>
     <IncidentLists />
-  </AdminOnly>,
+  </Permitted>,
   "Category",
 );

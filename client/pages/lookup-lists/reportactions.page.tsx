@@ -1,10 +1,10 @@
 import { text } from "../../common/labels";
 import { openInnerPage } from "../../frame/inner-page";
-import { AdminOnly } from "../../parts/admin-only";
+import { Permitted } from "../../frame/permitted";
 import { TranslatedList } from "./translated-list";
 
 openInnerPage(
-  <AdminOnly>
+  <Permitted>
     <TranslatedList
       kind="action"
       page={{
@@ -16,6 +16,6 @@ openInnerPage(
       addLabel={text("lnkAddreportActions", "Add Action")}
       nameHeader={text("lblActionName", "New Report Action")}
     />
-  </AdminOnly>,
+  </Permitted>,
   "Report's Actions",
 );

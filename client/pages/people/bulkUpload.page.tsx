@@ -4,7 +4,7 @@ import { useEffect, useState } from "react";
 import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { openInnerPage } from "../../frame/inner-page";
-import { AdminOnly } from "../../parts/admin-only";
+import { Permitted } from "../../frame/permitted";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { DataGrid, labelledGridTexts, usualPageSizes } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
@@ -60,8 +60,8 @@ function Uploads() {
 }
 
 openInnerPage(
-  <AdminOnly>
+  <Permitted>
     <Uploads />
-  </AdminOnly>,
+  </Permitted>,
   title,
 );

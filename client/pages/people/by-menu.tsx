@@ -31,15 +31,15 @@ function useUserMenus() {
     isChosen ? { managerId, userId } : undefined,
     asOperation("getClients"),
   );
-  const menus = offered.data?.menuRoles ?? [];
+  const offer = { menus: offered.data?.menuRoles ?? [], holderRoles: held.data?.holderRoles };
   const ticked = changed ?? idsOfList(held.data?.menuList);
   const onSubmitByMenu = async () => {
     if (!isChosen) return showError("Please select module and user first.");
-    const body = { assignedMenus: assignedMenus(menus, ticked), managerId, userId };
+    const body = { assignedMenus: assignedMenus(offer, ticked), managerId, userId };
     const options = saveOptions("getClients", { 100: "Assign Roles Successfully" });
     if (await save(administration, "assignUserPermissions", body, options)) setChosen(nothingChosen);
   };
-  return { managerId, userId, isChosen, setChosen, offered, held, menus, ticked, onSubmitByMenu };
+  return { managerId, userId, isChosen, setChosen, offered, held, offer, ticked, onSubmitByMenu };
 }
 
 export function ByMenu({ clientId, users }: Props) {
@@ -47,11 +47,11 @@ export function ByMenu({ clientId, users }: Props) {
     clientId === none ? undefined : { clientId, userId: requestContext().userId },
     "Get Managers",
   );
-  const { managerId, userId, isChosen, setChosen, offered, held, menus, ticked, onSubmitByMenu } =
+  const { managerId, userId, isChosen, setChosen, offered, held, offer, ticked, onSubmitByMenu } =
     useUserMenus();
   const tree = (
     <MenuTree
-      menus={menus}
+      {...offer}
       ticked={ticked}
       startsExpanded
       onChange={(ids) => setChosen({ managerId, userId, ticked: ids })}

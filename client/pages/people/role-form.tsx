@@ -39,7 +39,7 @@ function useRoleForm({ row, client, onClose }: Props) {
   const { managerId } = form.values;
   const modules = useModules(row ? undefined : { clientId: String(clientId), userId }, "Get Manage ");
   const offered = useMenusOfModule(row ? none : managerId);
-  const menus = row?.menu ?? offered.data?.menuRoles ?? [];
+  const offer = { menus: row?.menu ?? offered.data?.menuRoles ?? [], holderRoles: row?.holderRoles };
 
   const submitDetails = async ({ roleName, ticked, isActive, ...values }: typeof form.values) => {
     const role = { ...client, roleId: values.roleId, roleName, active: isActive ? "on" : "N" };
@@ -47,7 +47,7 @@ function useRoleForm({ row, client, onClose }: Props) {
     if (!roleId) return;
     // Should a later step fail, the next try must not add the role again.
     form.setFieldValue("roleId", roleId);
-    const grant = { userId, assignedMenus: assignedMenus(menus, ticked), roleId, managerId };
+    const grant = { userId, assignedMenus: assignedMenus(offer, ticked), roleId, managerId };
     const hasMenus = managerId === none || (await save(administration, "assignMenuPermissions", grant, step));
     const isDone = hasMenus && (await save(administration, "assignMenuByRole", { roleId }, step));
     saved.emit();
@@ -55,11 +55,11 @@ function useRoleForm({ row, client, onClose }: Props) {
     onClose();
     void showNotice("Information Updated Successfully");
   };
-  return { form, modules, offered, menus, submitDetails };
+  return { form, modules, offered, offer, submitDetails };
 }
 
 export function RoleForm({ row, client, onClose }: Props) {
-  const { form, modules, offered, menus, submitDetails } = useRoleForm({ row, client, onClose });
+  const { form, modules, offered, offer, submitDetails } = useRoleForm({ row, client, onClose });
   const { managerId } = form.values;
   useEffect(() => focusField("roleName"), []);
   const ownModule = row && {
@@ -93,7 +93,7 @@ export function RoleForm({ row, client, onClose }: Props) {
         />
         <QueryError of={offered} />
         <MenuTree
-          menus={menus}
+          {...offer}
           ticked={form.values.ticked}
           onChange={(ticked) => form.setFieldValue("ticked", ticked)}
         />

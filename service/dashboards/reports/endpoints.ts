@@ -126,7 +126,7 @@ export const reportHandlers: Handlers<typeof dashboards>["restReportWsUrl"] = {
 /** Each counts what its reader's inbox shows. */
 export function serveCustomReports(app: FastifyInstance, service: Service) {
   app.get<{ Params: { key: string } }>(`/${customPath}:key`, async (request, reply) => {
-    const caller = await findCaller(service, request, { pages: ["viewReport"], role: "manager" });
+    const caller = await findCaller(service, request, { pages: ["viewReport"] });
     const report = customReports.get(request.params.key);
     if (!caller || !report) return reply.code(404).send();
     const { name, months, statuses } = report;

@@ -1,0 +1,23 @@
+import type { ReactNode } from "react";
+import { text } from "../common/labels";
+import { isAdminUser } from "../common/user";
+import { Panel } from "../parts/list-page";
+import "../parts/note.css";
+import { childMenuList, parentMenuList } from "./session";
+import { currentPage } from "./side-menu-entries";
+
+/** A menu holds only pages that work for its person. */
+const isInMenu = () =>
+  [...parentMenuList(), ...childMenuList()].some(({ pageName }) => pageName === currentPage());
+
+/** Shows its screen to administrators and to holders of its menu entry, a note to others. The service checks for itself. */
+export const Permitted = ({ children }: { children: ReactNode }) =>
+  isAdminUser() || isInMenu() ? (
+    children
+  ) : (
+    <Panel>
+      <p className="empty-state" role="alert">
+        {text("clien_project_nopermission", "You have no permission to access this page.")}
+      </p>
+    </Panel>
+  );
