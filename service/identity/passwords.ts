@@ -1,5 +1,5 @@
 import { hash, verify } from "@node-rs/argon2";
-import { and, eq, isNull, lte, or, sql } from "drizzle-orm";
+import { and, eq, gt, isNull, lte, or, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { hashSecret } from "../core/hash";
 import { limiter } from "../core/limiter";
@@ -7,6 +7,7 @@ import { tryConsume } from "../core/rate-limit";
 import { nameKey } from "../core/text";
 import { account } from "../tables/people";
 import { knownBrowser } from "../tables/sign-in";
+import { pendingSignUp } from "../tables/sign-up";
 
 const maxAttempts = 5;
 const lockMinutes = 15;
@@ -25,7 +26,8 @@ export const isPassword = (passwordHash: string, password: string) =>
 const dummyHash = hash("nobody's password");
 
 type PasswordResult =
-  { outcome: "right"; accountId: number; checkedAt: Date } | { outcome: "wrong" | "locked" | "inactive" };
+  | { outcome: "right"; accountId: number; checkedAt: Date }
+  | { outcome: "wrong" | "locked" | "inactive" | "awaitsLink" };
 
 /** By login name, or by an e-mail address that belongs to one person only. */
 async function findAccount(db: Db, name: string) {
@@ -42,6 +44,15 @@ async function findAccount(db: Db, name: string) {
 async function hasPasswordHash(db: Db, accountId: number, passwordHash: string) {
   const isSame = and(eq(account.id, accountId), eq(account.passwordHash, passwordHash));
   return (await db.select({ id: account.id }).from(account).where(isSame).for("share")).length > 0;
+}
+
+/** Of somebody who has signed up, and not opened the mailed link yet. */
+async function pendingPasswordHash(db: Db, name: string) {
+  const [pending] = await db
+    .select({ passwordHash: pendingSignUp.passwordHash })
+    .from(pendingSignUp)
+    .where(and(eq(pendingSignUp.mailbox, nameKey(name)), gt(pendingSignUp.expiresAt, sql`now()`)));
+  return pending?.passwordHash;
 }
 
 type Counter = { table: typeof account | typeof knownBrowser; id: number };
@@ -90,8 +101,9 @@ export async function checkPassword(
   if (!found?.passwordHash) {
     // Locked like a real name, or the lock would tell which names exist.
     if (!(await tryConsume(db, loginName.trim().toLowerCase(), unknownNames))) return { outcome: "locked" };
-    await isPassword(await dummyHash, password);
-    return { outcome: "wrong" };
+    const awaited = found ? undefined : await pendingPasswordHash(db, loginName);
+    const isRight = await isPassword(awaited ?? (await dummyHash), password);
+    return { outcome: awaited && isRight ? "awaitsLink" : "wrong" };
   }
   const counter = await counterOf(db, found.id, browser);
   // Counted before the check, so that parallel guesses all count.

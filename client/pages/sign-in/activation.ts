@@ -6,5 +6,8 @@ export async function activateAccount(token: string): Promise<boolean | undefine
   const address = serviceAddress("registrationWsUrl", "activateAccount");
   const answer = await makeAPICall<{ responseCode?: unknown }>(address, token).catch(() => undefined);
   // The number, not the text "100": so the activation has always answered.
-  return answer && answer.responseCode === 100;
+  const isActive = answer && answer.responseCode === 100;
+  // The link works once: a reload must not say that it is invalid.
+  if (isActive) history.replaceState(history.state, "", location.href.replace(/[?&]verify=.*$/s, ""));
+  return isActive;
 }
