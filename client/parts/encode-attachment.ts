@@ -20,17 +20,17 @@ export function wireName(name: string, type: string, now = Date.now()): string {
 }
 
 /** In a worker: a large picture would block the page for seconds. */
-export async function encodePicture(file: Blob): Promise<Blob> {
-  if (typeof OffscreenCanvas === "undefined") return redraw(file);
+export async function encodePicture(file: Blob, longestSide?: number): Promise<Blob> {
+  if (typeof OffscreenCanvas === "undefined") return redraw(file, longestSide);
   const worker = new Worker(new URL("./picture-worker.ts", import.meta.url), { type: "module" });
   try {
     const answer = await new Promise<Blob | string>((resolve) => {
       worker.addEventListener("message", ({ data }) => resolve(data));
       // Some older browsers cannot start the worker.
-      worker.addEventListener("error", () => resolve(redraw(file)));
+      worker.addEventListener("error", () => resolve(redraw(file, longestSide)));
       // A phone that is short of memory kills the worker silently. The picture is then sent as it is.
       setTimeout(() => resolve(file), 30_000);
-      worker.postMessage(file);
+      worker.postMessage([file, longestSide]);
     });
     if (typeof answer === "string") throw new Error(answer);
     return answer;

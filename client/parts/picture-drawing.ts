@@ -26,12 +26,16 @@ async function drawn(picture: ImageBitmap, scale: number): Promise<Blob | undefi
   return blob?.type === "image/jpeg" && blob.size > 0 ? blob : undefined;
 }
 
-/** Re-encodes a picture as JPEG at quality 0.5, which drops all metadata. Throws when the file is no picture. */
-export async function redraw(file: Blob): Promise<Blob> {
+/**
+ * Re-encodes a picture as JPEG at quality 0.5, which drops all metadata, with sides of at most so many pixels. Throws
+ * when the file is no picture.
+ */
+export async function redraw(file: Blob, longestSide = Number.POSITIVE_INFINITY): Promise<Blob> {
   const picture = await createImageBitmap(file);
   const pixels = picture.width * picture.height;
-  const whole = await drawn(picture, 1);
-  const blob = whole ?? (await drawn(picture, Math.min(1, Math.sqrt(mostPixels / pixels))));
+  const scale = Math.min(1, longestSide / Math.max(picture.width, picture.height));
+  const whole = await drawn(picture, scale);
+  const blob = whole ?? (await drawn(picture, Math.min(scale, Math.sqrt(mostPixels / pixels))));
   picture.close();
   if (!blob) throw new Error("This device could not draw the picture.");
   return blob;

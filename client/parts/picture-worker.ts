@@ -1,5 +1,5 @@
 import { redraw } from "./picture-drawing";
 
-self.addEventListener("message", async ({ data }: MessageEvent<Blob>) => {
-  self.postMessage(await redraw(data).catch((error) => String(error)));
+self.addEventListener("message", async ({ data }: MessageEvent<Parameters<typeof redraw>>) => {
+  self.postMessage(await redraw(...data).catch((error) => String(error)));
 });

@@ -17,10 +17,15 @@ function showAsAvatar(poiimagepath: string) {
   document.getElementById("myuser")?.setAttribute("src", poiimagepath);
 }
 
+/** Every page loads the picture again, for the menu. */
+const longestSide = 320;
+
 /** Nothing where the file turns out to be no picture. */
 async function pictureFields(file?: File) {
   if (!file) return { imageData: "", imageFileName: "null" };
-  const imageData = await whileBusy(() => encodePicture(file).then(asBase64)).catch(() => undefined);
+  const imageData = await whileBusy(() => encodePicture(file, longestSide).then(asBase64)).catch(
+    () => undefined,
+  );
   return imageData ? { imageData, imageFileName: wireName(file.name, file.type) } : undefined;
 }
 
