@@ -12,6 +12,7 @@ import { Refusal } from "../core/refusal";
 import { flag, oneLine } from "../core/text";
 import { addressTaken, createMember, hasAdministrator, isNameConflict, isNameTaken } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
+import { noteRegistration, registeredBefore } from "../requests/idempotency";
 import { client, inviteCode, project } from "../tables/clients";
 import { userType } from "../tables/people";
 import { knownLanguage } from "./accounts";
@@ -69,7 +70,7 @@ type Invitee = RequestOf<typeof credentials.restAdminWsUrl.onBoardUserNew>;
 
 /** Takes a use of the code and makes the member, with whatever `finish` adds, or does none of it. */
 async function register(
-  { db, body, service }: PublicCall<Invitee>,
+  { db, body, request, service }: PublicCall<Invitee>,
   finish: (tx: Db, accountId: number) => Promise<void>,
 ) {
   assertOwnIdentityServer(service.config);
@@ -77,6 +78,7 @@ async function register(
   if (!isLoginName(loginName))
     throw new Refusal(400, "Please enter username.", { messageKey: "chngpass_enterusername" });
   const emailId = validMailbox(body.email);
+  if (await registeredBefore(db, request, emailId)) return {};
   const languageId = await knownLanguage(db, body.languageId);
   const lastName = oneLine(body.lastName ?? "");
   // The forms let blank names pass, and lists need something to show.
@@ -104,6 +106,7 @@ async function register(
         reportsTo: (await superiorsIn(tx, invite.project)).map(({ id }) => id),
       });
       if (isManager) await adoptEarlierMembers(tx, invite.project, accountId);
+      await noteRegistration(tx, request, accountId);
       await finish(tx, accountId);
     });
   } catch (error) {

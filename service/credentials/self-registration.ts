@@ -17,6 +17,7 @@ import {
   validNames,
 } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
+import { noteRegistration, registeredBefore } from "../requests/idempotency";
 import { client, project } from "../tables/clients";
 import { knownLanguage } from "./accounts";
 import { assertOwnIdentityServer, mailExpiredPassword } from "./passwords";
@@ -59,13 +60,15 @@ const personOf = ({ poi }: Registration) => ({
 });
 
 /** The password goes by mail, so only the owner of the address gets in. */
-export async function registerUser({ db, body, service: { config } }: PublicCall<Registration>) {
+export async function registerUser({ db, body, request, service: { config } }: PublicCall<Registration>) {
   assertOwnIdentityServer(config);
   const { clientId, projectId, poi } = body;
   const [open] = await openProjects(db, config, and(eq(project.id, projectId), eq(client.id, clientId)));
   if (!open) throw notFound();
   const { departmentId, reportsTo } = await placeOf(db, body);
   const emailId = validMailbox(poi.email);
+  const before = await registeredBefore(db, request, emailId);
+  if (before) return { poiID: before.personId };
   const account = {
     loginName: emailId,
     emailId,
@@ -84,6 +87,7 @@ export async function registerUser({ db, body, service: { config } }: PublicCall
         person,
         reportsTo,
       });
+      await noteRegistration(tx, request, accountId);
       await mailExpiredPassword(tx, config, accountId);
       return { poiID: personId };
     });

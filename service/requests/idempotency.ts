@@ -1,8 +1,16 @@
-import { lt } from "drizzle-orm";
+import { and, eq, lt, sql } from "drizzle-orm";
+import type { FastifyRequest } from "fastify";
 import type { Db } from "../core/database";
 import { daysAgo } from "../core/days";
+import { nameKey } from "../core/text";
+import { account, person } from "../tables/people";
 import { doneRequest } from "../tables/sign-in";
 import type { Call } from "./endpoints";
+
+function keyOf({ headers }: Pick<FastifyRequest, "headers">): string | undefined {
+  const idempotencyKey = headers["idempotency-key"];
+  if (typeof idempotencyKey === "string" && idempotencyKey.length <= 100) return idempotencyKey || undefined;
+}
 
 /**
  * Whether this request is a retry of one that succeeded, by its idempotency key. Call it first in the transaction,
@@ -12,14 +20,38 @@ export async function wasDone(
   tx: Db,
   { caller, request }: Pick<Call<unknown>, "caller" | "request">,
 ): Promise<boolean> {
-  const idempotencyKey = request.headers["idempotency-key"];
-  if (typeof idempotencyKey !== "string" || !idempotencyKey || idempotencyKey.length > 100) return false;
+  const idempotencyKey = keyOf(request);
+  if (!idempotencyKey) return false;
   const kept = await tx
     .insert(doneRequest)
     .values({ accountId: caller.userId, idempotencyKey })
     .onConflictDoNothing()
     .returning({ at: doneRequest.at });
   return kept.length === 0;
+}
+
+/** The account that this very request has made: its answer was lost, and the address would now count as taken. */
+export async function registeredBefore(db: Db, request: FastifyRequest, address: string) {
+  const idempotencyKey = keyOf(request);
+  if (!idempotencyKey) return undefined;
+  const [found] = await db
+    .select({ accountId: account.id, personId: person.id })
+    .from(doneRequest)
+    .innerJoin(account, eq(account.id, doneRequest.accountId))
+    .innerJoin(person, eq(person.accountId, account.id))
+    .where(
+      and(
+        eq(doneRequest.idempotencyKey, idempotencyKey),
+        eq(sql`lower(${account.emailId})`, nameKey(address)),
+      ),
+    );
+  return found;
+}
+
+/** Call it in the transaction that makes the account. */
+export async function noteRegistration(tx: Db, request: FastifyRequest, accountId: number) {
+  const idempotencyKey = keyOf(request);
+  if (idempotencyKey) await tx.insert(doneRequest).values({ accountId, idempotencyKey });
 }
 
 export async function deleteOldIdempotencyKeys(db: Db) {

@@ -9,6 +9,7 @@ import { oneLine } from "../core/text";
 import { hashNewPassword, mailboxNotProved, spendMailboxProof } from "../credentials/shared";
 import { addressTaken, createMember, isNameConflict } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
+import { noteRegistration, registeredBefore } from "../requests/idempotency";
 import { client } from "../tables/clients";
 import { type Applicant, applicantOf, recordsOf, required } from "./applicant";
 
@@ -77,10 +78,14 @@ export async function register({ db, body, request, service }: PublicCall<Regist
   const place = places.get(body.country);
   if (!place) throw new Refusal(400, "This country is unknown.");
   const founder = await applicantOf(db, { ...body, mobile: String(body.mobileNumber) });
+  const done = { responseCode: 201, responseMessage: "Registered" };
+  if (await registeredBefore(db, request, founder.emailId)) return done;
   const passwordHash = await hashNewPassword(service.config, body.password);
   await db.transaction(async (tx) => {
     if (!(await spendMailboxProof(tx, request, founder.emailId))) throw mailboxNotProved();
-    await foundOrganisation(tx, { name, regType: body.registerType, ...place }, founder, passwordHash);
+    const organisation = { name, regType: body.registerType, ...place };
+    const { accountId } = await foundOrganisation(tx, organisation, founder, passwordHash);
+    await noteRegistration(tx, request, accountId);
   });
-  return { responseCode: 201, responseMessage: "Registered" };
+  return done;
 }

@@ -18,6 +18,7 @@ import {
 } from "../credentials/shared";
 import { addressTaken, createMember, isNameConflict, isNameTaken } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
+import { noteRegistration, registeredBefore } from "../requests/idempotency";
 import { client, project } from "../tables/clients";
 import { pendingSignUp } from "../tables/sign-up";
 import { type Applicant, applicantOf, recordsOf } from "./applicant";
@@ -93,18 +94,22 @@ async function signUpStakeholder({ db, body, request, service: { config } }: Pub
       messageKey: "signUp_unknownClient",
     });
   const applicant = await applicantOf(db, { ...poi, emailId: poi.email, mobile: poi.cellPhone, languageId });
+  if (await registeredBefore(db, request, applicant.emailId)) return {};
   if (await isNameTaken(db, applicant.emailId)) throw addressTaken();
   if (poi.userLoginPassword === undefined)
     return db.transaction(async (tx) => {
       const { accountId } = await addStakeholder(tx, place, applicant);
+      await noteRegistration(tx, request, accountId);
       await mailExpiredPassword(tx, config, accountId);
       return {};
     });
   const passwordHash = await hashNewPassword(config, poi.userLoginPassword);
   const isActive = await db.transaction(async (tx) => {
     const isProved = await spendMailboxProof(tx, request, applicant.emailId);
-    if (isProved) await addStakeholder(tx, place, applicant, passwordHash);
-    return isProved;
+    if (!isProved) return false;
+    const { accountId } = await addStakeholder(tx, place, applicant, passwordHash);
+    await noteRegistration(tx, request, accountId);
+    return true;
   });
   if (!isActive) await mailLink(db, config, place, applicant, passwordHash);
   return { awaitsLink: !isActive };

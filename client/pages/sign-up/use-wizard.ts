@@ -103,6 +103,8 @@ export function useWizard({ vclientCode, registerType }: WizardLink) {
     const failed = form.validate(values);
     for (const [, , message] of failed) track("signupPageCheckFailed", { "Signup error type": say(message) });
     if (failed.length > 0) return;
+    // After a lost answer the account may exist, and would count as taken. The service knows the repeated request.
+    if (provedAddress.current === values.email) return finish();
     const found = await validCompEmlVal(values.company, values.email, isJoining);
     if (!found) return;
     if (found !== "free") {
@@ -110,7 +112,6 @@ export function useWizard({ vclientCode, registerType }: WizardLink) {
       return form.refuse(...found);
     }
     track("signupPageCreateAccountAPISuccess");
-    if (provedAddress.current === values.email) return finish();
     const isSent = await callOtpService(values.email);
     track(isSent ? "signupPageCreateSendOTPAPISuccess" : "signupPageCreateSendOTPAPIFailed");
     if (isSent) setView("code");
