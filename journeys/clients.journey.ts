@@ -173,15 +173,13 @@ test("a client's first manager administers it, and adds a project with its own c
   await signInWith(page, loginName, ownPassword);
   await page.waitForURL(/pages\/(?!landing)/);
   await page.goto("/CVoxtrelApp/pages/createprojectclient");
-  await page.locator("#selectSFTP").selectOption("INV");
+  await expect(page.locator("#selectSFTP")).toHaveValue("INV");
   await expect(page.locator("#selClient option")).toHaveCount(1);
   await expect(page.locator("#invitecodetable tr[data-row]", { hasText: "Employee" })).toContainText(
     "Ada Quinn",
   );
-  await press(page, "Add New User");
-  await page.getByLabel("Add To Existing").click();
   await refuseOnce(page, "getClientRegisterType");
-  await page.locator("#selAddClient").selectOption({ index: 1 });
+  await press(page, "Add New User");
   await enter(page, "#txtProjectCode", `z${loginName}`);
   await enter(page, "#txtProjectName", `z${loginName}`);
   await page.locator("#txtEmergencyContactNumber").fill("0123456789");

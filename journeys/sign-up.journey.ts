@@ -1,3 +1,4 @@
+import type { Route } from "@playwright/test";
 import { mailed, signInWith, uniqueName } from "./credentials";
 import { expect, test } from "./people";
 import { dismiss, press } from "./screen";
@@ -6,7 +7,7 @@ import { chosenPassword, enterCode, fill, fillWizard, passwords } from "./sign-u
 test.use({ expectedErrors: [/ERR_FAILED/] });
 const newAddress = () => `${uniqueName()}@mail.test.org`;
 
-test("the wizard tells what is taken, and a lost request costs no second code", async ({ page }) => {
+test("the wizard tells what is taken, and a lost answer is made up for by the next try", async ({ page }) => {
   const address = newAddress();
   await page.goto("/CVoxtrelApp/onboarding?RegType=S");
   await expect(page.locator("#next-step")).toBeDisabled();
@@ -14,7 +15,11 @@ test("the wizard tells what is taken, and a lost request costs no second code", 
   await press(page, "CREATE ACCOUNT");
   await expect(page.locator(".comp-error")).toHaveText("Company Name Already Exists!");
 
-  await page.route("**/register", (route) => route.abort(), { times: 1 });
+  const loseAnswer = async (route: Route) => {
+    await route.fetch();
+    await route.abort();
+  };
+  await page.route("**/register", loseAnswer, { times: 1 });
   await fill(page, { txtCompanyName: uniqueName() });
   await press(page, "CREATE ACCOUNT");
   await enterCode(page, address);
@@ -61,7 +66,8 @@ test("a stakeholder signs up in one step, and the mailed link opens the account"
 
   await page.goto(await mailed(page, txtMailId, "link"));
   await expect(page.locator("#activationStatus")).toHaveText("Your account has been activated.");
-  await page.goto("/CVoxtrelApp/index");
+  await page.reload();
+  await expect(page.locator("#activationStatus")).toBeHidden();
   await signInWith(page, txtMailId, chosenPassword);
   await expect(page.getByRole("heading", { name: "Report Feedback" })).toBeVisible();
 });

@@ -51,6 +51,11 @@ test("a stranger founds an organisation, and answers somebody who joined by its 
   await member.locator(".inbox-text").click();
   await expect(member.getByText("At which gate?")).toBeVisible();
 
+  await page.goto("/CVoxtrelApp/pages/createprojectclient");
+  await expect(page.locator("#projectDiv h2")).toHaveText(company);
+  await press(page, "Add New User");
+  await expect(page.locator("#txtClientName")).toHaveValue(company);
+
   await page.goto("/CVoxtrelApp/pages/thrumwell");
   await expect(page.locator("#allChartContainer")).toContainText("Idea for improvement");
   const statuses = page.locator("#PCHRT2").getByRole("listitem");

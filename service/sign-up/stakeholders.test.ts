@@ -59,7 +59,8 @@ describe("a stakeholder", () => {
     const address = "owner@mail.example";
     expect(await signUp(form(address, { userLoginPassword: "squatter" }, "Norvale Stakeholder"))).toBe(100);
     const squatters = await tokenFor(address);
-    expect((await signIn(address, "squatter")).responseCode).toBe(297);
+    expect((await signIn(address, "squatter")).responseCode).toBe(299);
+    expect((await signIn(address, "guess")).responseCode).toBe(297);
     expect(await signUp(form(address))).toBe(100);
     expect(await activate(squatters)).toBe(205);
 
