@@ -35,3 +35,21 @@ test("another site whose name leads here is sent to the true address, where it r
   const answer = await service.app.inject({ url: "/outbox", headers: { host: "evil.example:8080" } });
   expect([answer.statusCode, answer.headers.location]).toEqual([302, `http://${host}/outbox`]);
 });
+
+test("a code can be let expire before somebody has an account", async () => {
+  const { stranger, app } = service;
+  const emailId = "new@example.org";
+  const asked = await stranger.call("registrationWsUrl", "sendotpservice", { emailId });
+  const link = `/outbox/expire?to=${encodeURIComponent(emailId)}`;
+  const page = async (url: string) => (await app.inject({ url, headers: { host } })).body;
+  const shown = await page("/outbox");
+  expect(shown).toContain(link);
+  const [code = ""] = /\b\d{5}\b/.exec(shown) ?? [];
+  await page(link);
+  expect(await page("/outbox")).not.toContain(link);
+  const { transactionId = "" } = asked.otpDetails ?? {};
+  const typed = { emailOrPhoneNumber: emailId, transactionId, otp: code };
+  expect(await stranger.call("registrationWsUrl", "validateotpservice", typed)).toMatchObject({
+    messageKey: "credentials_codeOver",
+  });
+});
