@@ -52,6 +52,8 @@ export const signUp = {
       "public",
       {
         vclientCode: maybe(Text(2000)),
+        /** The company to join; without a known one, the first. */
+        projectId: maybe(Id),
         poi: Type.Object({
           firstName: Name,
           middleName: Name,

@@ -91,7 +91,9 @@ test("a manager takes the tour, shares the link, switches the company and signs 
   await page.getByRole("button", { name: "Copy" }).click();
   await expect(page.getByRole("dialog").getByRole("status")).toHaveText("URL Copied Successfully");
   const link = new URL(await page.evaluate(() => navigator.clipboard.readText()));
-  expect(`${link.pathname}${link.search}`).toBe("/CVoxtrelApp/onboarding?clientcd=Norvale%20Stakeholder");
+  expect(`${link.pathname}${link.search}`).toBe(
+    "/CVoxtrelApp/onboarding?clientcd=Norvale%20Stakeholder&company=21",
+  );
   await page.getByRole("button", { name: "Close" }).last().click();
 
   await openUserMenu(page);

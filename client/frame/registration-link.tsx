@@ -3,7 +3,7 @@ import { useRef, useState } from "react";
 import { text } from "../common/labels";
 import { phone } from "../common/phone";
 import { session } from "../common/stores";
-import { currentUser } from "../common/user";
+import { currentUser, requestContext } from "../common/user";
 import { DialogFrame } from "../parts/dialog-frame";
 import { FormButtons } from "../parts/form/record-form";
 import type { DialogProps } from "./open-dialog";
@@ -11,7 +11,9 @@ import type { DialogProps } from "./open-dialog";
 /** The sign-up page for members of this organisation. A phone's own pages have no address that others could open. */
 function createURL(): string {
   const root = phone().platform === "web" ? `${location.origin}/` : session.get("rootUrl");
-  return `${root}CVoxtrelApp/onboarding?clientcd=${encodeURIComponent(currentUser().clientName)}`;
+  // The client comes first: the sign-up pages read it from there, whatever its name.
+  const client = `clientcd=${encodeURIComponent(currentUser().clientName)}`;
+  return `${root}CVoxtrelApp/onboarding?${client}&company=${requestContext().projectId}`;
 }
 
 /** Tries both clipboard APIs: one needs no permission, the other works where the first is missing. */

@@ -55,6 +55,18 @@ describe("a stakeholder", () => {
     expect(await signUp(form("AT.ONCE@mail.example"))).toBe(200);
   });
 
+  test("joins the company of the link, also by the mailed one, and the first for want of a known one", async () => {
+    for (const [projectId, joined] of [
+      [24, 24],
+      [21, 23],
+    ]) {
+      const address = `of.${projectId}@mail.example`;
+      expect(await signUp({ ...form(address), projectId })).toBe(100);
+      expect(await activate(await tokenFor(address))).toBe(100);
+      expect(await accountsOf(address)).toMatchObject([{ projectId: joined }]);
+    }
+  });
+
   test("without the proof waits for the link, and a squatter's password and link are gone", async () => {
     const address = "owner@mail.example";
     expect(await signUp(form(address, { userLoginPassword: "squatter" }, "Norvale Stakeholder"))).toBe(100);

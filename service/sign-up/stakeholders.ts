@@ -1,5 +1,5 @@
 import { randomBytes } from "node:crypto";
-import { and, asc, eq, gt, lt, type SQL } from "drizzle-orm";
+import { and, asc, desc, eq, gt, lt, type SQL } from "drizzle-orm";
 import { defaultClientName } from "../../contract/built-in-clients";
 import type { RequestOf } from "../../contract/endpoint";
 import type { signUp } from "../../contract/sign-up";
@@ -27,20 +27,21 @@ import { isClientNamed } from "./founding";
 const linkHours = 24;
 const linksToOneAddress = { name: "activation links", max: 5, minutes: 60 };
 
-/** The project that stakeholders of an active organisation join. */
-async function firstProject(db: Db, ofClient: SQL) {
+/** The project that a stakeholder of an active organisation joins: the wanted one, else the first. */
+async function placeIn(db: Db, ofClient: SQL, projectId?: number | null) {
   const [found] = await db
     .select({ project, clientName: client.name })
     .from(client)
     .innerJoin(project, eq(project.clientId, client.id))
     .where(and(ofClient, eq(client.active, true), eq(project.active, true)))
-    .orderBy(asc(project.id))
+    .orderBy(desc(eq(project.id, projectId ?? 0)), asc(project.id))
     .limit(1);
   return found && { ...found.project, clientName: found.clientName };
 }
-type Place = NonNullable<Awaited<ReturnType<typeof firstProject>>>;
+type Place = NonNullable<Awaited<ReturnType<typeof placeIn>>>;
 
-export const placeOfClientCode = (db: Db, code: string) => firstProject(db, isClientNamed(code));
+export const placeOfClientCode = (db: Db, code: string, projectId?: number) =>
+  placeIn(db, isClientNamed(code), projectId);
 
 async function addStakeholder(tx: Db, place: Place, applicant: Applicant, passwordHash?: string) {
   await tx.delete(pendingSignUp).where(eq(pendingSignUp.mailbox, applicant.emailId.toLowerCase()));
@@ -63,6 +64,7 @@ async function mailLink(db: Db, config: Config, place: Place, applicant: Applica
   const row = {
     ...applicant,
     clientId: place.clientId,
+    projectId: place.id,
     passwordHash,
     tokenHash: hashSecret(token),
     expiresAt,
@@ -88,7 +90,7 @@ type SignUp = RequestOf<typeof signUp.restConfigurationWsUrl.savePoiStakeHolder>
 
 async function signUpStakeholder({ db, body, request, service: { config } }: PublicCall<SignUp>) {
   const { vclientCode = defaultClientName, poi, languageId } = body;
-  const place = await placeOfClientCode(db, vclientCode);
+  const place = await placeOfClientCode(db, vclientCode, body.projectId);
   if (!place)
     throw new Refusal(404, "This link leads to no organization. Please ask for a new link.", {
       messageKey: "signUp_unknownClient",
@@ -129,7 +131,7 @@ export async function completeSignUp(db: Db, token: string): Promise<boolean> {
   try {
     return await db.transaction(async (tx) => {
       const [pending] = await tx.delete(pendingSignUp).where(isOpened).returning();
-      const place = pending && (await firstProject(tx, eq(client.id, pending.clientId)));
+      const place = pending && (await placeIn(tx, eq(client.id, pending.clientId), pending.projectId));
       if (!pending || !place) return false;
       await addStakeholder(tx, place, pending, pending.passwordHash);
       return true;

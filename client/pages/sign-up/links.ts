@@ -10,13 +10,17 @@ export interface WizardLink {
   registerType: "E" | "S" | "I" | "C";
   /** Empty where the visitor founds an organisation. */
   vclientCode: string;
+  /** The company whose manager shared the link. */
+  projectId?: number;
 }
 
 /** The first parameter is the type of a new organisation or, under any name of its own, a client code. */
 export function readWizardLink(query: string): WizardLink {
   const { name, rest } = firstParameter(query);
   const value = rest.join("=");
-  if (name !== "RegType") return { registerType: "E", vclientCode: name === "verify" ? "" : decode(value) };
+  const projectId = Number(new URLSearchParams(query).get("company")) || undefined;
+  if (name !== "RegType")
+    return { registerType: "E", vclientCode: name === "verify" ? "" : decode(value), projectId };
   return { registerType: value === "S" || value === "I" || value === "C" ? value : "E", vclientCode: "" };
 }
 

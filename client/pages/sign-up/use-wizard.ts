@@ -25,9 +25,13 @@ function getRegister(values: Values, country: string, registerType: WizardLink["
   );
 }
 
-const onSignUp = ({ firstName, lastName, email, password: userLoginPassword }: Values, vclientCode: string) =>
+const onSignUp = (
+  { firstName, lastName, email, password: userLoginPassword }: Values,
+  { vclientCode, projectId }: WizardLink,
+) =>
   signup({
     vclientCode,
+    projectId,
     poi: {
       firstName,
       middleName: "",
@@ -66,7 +70,8 @@ const faultsByCode: Record<number, Fault> = {
 };
 
 /** The way from the form through the mailed code to the welcome. */
-export function useWizard({ vclientCode, registerType }: WizardLink) {
+export function useWizard(link: WizardLink) {
+  const { vclientCode, registerType } = link;
   const form = useSignUpForm(wizardRules);
   const { mode, check } = useClientCode(vclientCode);
   const [country, setCountry] = useState("India");
@@ -90,9 +95,7 @@ export function useWizard({ vclientCode, registerType }: WizardLink) {
   async function finish() {
     provedAddress.current = values.email;
     if (!isJoining && session.get("flagExistsUser") === "true") return openEntryPage();
-    const answer = await (isJoining
-      ? onSignUp(values, vclientCode)
-      : getRegister(values, country, registerType));
+    const answer = await (isJoining ? onSignUp(values, link) : getRegister(values, country, registerType));
     if (!answer || Number(answer.responseCode) !== (isJoining ? 100 : 201)) return returnToForm(answer);
     form.reset();
     setAwaitsLink("awaitsLink" in answer && answer.awaitsLink === true);
