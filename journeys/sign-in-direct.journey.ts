@@ -92,20 +92,18 @@ test.describe("from the HR portal", () => {
     await page.waitForURL("**/pages/voxtrel");
     expect(await page.evaluate(() => localStorage.getItem("jwtToken"))).toBeNull();
     await expect(page.getByText("Tobias Okafor").first()).toBeAttached();
+    await openUserMenu(page);
+    await page.locator("#userMenu").getByText("HCM Home").click();
+    await page.waitForURL("**/hr-portal/?token=*");
   });
 
   for (const way of ["Log Out", "HCM Home"])
-    test(`"${way}" above the survey ends the session`, async ({ page }) => {
+    test(`"${way}" above the survey ends the session and leads back there`, async ({ page }) => {
       await page.goto("/hr-portal/open?person=reporter2");
       await page.waitForURL("**/pages/voxtrel");
       await page.goto("/CVoxtrelApp/pages/Survey");
       await page.getByRole(way === "Log Out" ? "button" : "link", { name: way }).click();
-      if (way === "Log Out")
-        await page
-          .getByRole("dialog")
-          .getByRole("button", { name: /^(yes|ok)$/i })
-          .click();
-      await page.waitForURL((url) => !url.pathname.endsWith("/Survey"));
+      await page.waitForURL("**/hr-portal/?token=*");
       const answer = await page.request.post("/ZEdevavara/services/restapi/Administration/loadClients");
       expect(await answer.json()).toMatchObject({ responseCode: 401 });
     });

@@ -121,8 +121,15 @@ function hrPortalAddress(): string {
   return apac;
 }
 
+/** Where a sign-out leads somebody who came from the HR portal, by its link or by its start page. */
+export function portalToReturnTo(): string | undefined {
+  const portal = session.read<string>("hcmBackUrl");
+  if (portal) return portal + encodeURIComponent(session.get("hcmToken") ?? "");
+  return local.get("isHcmLogin") === "true" ? hrPortalAddress() : undefined;
+}
+
 /** Signs out and returns to the HR portal. */
-export async function leaveForPortal(address: string) {
+async function leaveForPortal(address: string) {
   pauseRequests();
   await closeSession().catch(console.log);
   closePage();
@@ -150,7 +157,8 @@ function closePage() {
 export async function logout() {
   session.set("toolTipShowFlag", "false");
   session.set("toolTipShowFlagOnAdminView", "false");
-  if (local.get("isHcmLogin") === "true") return leaveForPortal(hrPortalAddress());
+  const portal = portalToReturnTo();
+  if (portal) return leaveForPortal(portal);
   if (!(await confirm(text("logout_confirm", "Are you sure you want to Logout?")))) return;
   forgetDrafts();
   // Requests still under way would meet the closed session and report it as timed out.

@@ -21,7 +21,8 @@ interface UserMenuEntry {
   isFor?: () => boolean;
 }
 
-const cameFromPortal = () => local.get("isHcmLogin") === "true";
+const portalLink = () => session.read<string>("hcmBackUrl");
+const cameFromPortal = () => Boolean(portalLink()) || local.get("isHcmLogin") === "true";
 /** Manager entries are hidden in the administrator view. */
 const isInManagerView = () => isManagerLoggedIn() && !isAdminView();
 const hasSeveralProjects = () => (session.read<unknown[]>("projectList") ?? []).length > 1;
@@ -107,7 +108,7 @@ const entries: UserMenuEntry[] = [
     favIconTitle: () => text("default_hcmlogout", "HCM Home"),
     labels: ["default_hcmlogout", "HCM Home", "Uitloggen", "Cerrar sesión"],
     get pageUrl() {
-      return local.get("hcmUrl") || "#";
+      return portalLink() || local.get("hcmUrl") || "#";
     },
     onClick: logout,
     isFor: cameFromPortal,
