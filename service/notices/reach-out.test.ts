@@ -4,6 +4,7 @@ import { single } from "../core/database";
 import { todayIn } from "../core/days";
 import { demoRules } from "../rules/shared";
 import { client } from "../tables/clients";
+import { customer, customerSegment } from "../tables/customers";
 import { linkClicks, notificationEvent, reachOut } from "../tables/notices";
 import { outbox } from "../tables/outbox";
 import { account, person } from "../tables/people";
@@ -83,7 +84,7 @@ async function eventWith(changes: Partial<typeof notificationEvent.$inferInsert>
   ).id;
 }
 
-test("an event goes once to each person whom its rules count, with a link of the service's own", async () => {
+test("an event goes once to each of its segment whom its rules select, with a link of the service's own", async () => {
   const ruleIds = String(demoRules.aboutToLeave);
   const statistics = await admin.call("restMatrelWsUrl", "loadRuleDataExportDetails", {
     ...here,
@@ -94,7 +95,20 @@ test("an event goes once to each person whom its rules count, with a link of the
   for (const _ of [1, 2])
     expect(await toEvent(demoEventId, email, {}, admin, { "idempotency-key": "k" })).toBe(100);
   const mails = await written();
-  expect(mails).toHaveLength(statistics.ruleDataExportDetails?.[0]?.totalRecords ?? -1);
+  const [event] = await service.db
+    .select()
+    .from(notificationEvent)
+    .where(eq(notificationEvent.id, demoEventId));
+  const segment = await service.db
+    .select({ email: person.email })
+    .from(customer)
+    .innerJoin(person, eq(person.id, customer.personId))
+    .where(inArray(customer.segmentId, event?.segmentIds ?? []));
+  expect(segment.map((one) => one.email)).toEqual(
+    expect.arrayContaining(mails.map(({ recipient }) => recipient)),
+  );
+  expect(mails.length).toBeGreaterThan(0);
+  expect(mails.length).toBeLessThan(statistics.ruleDataExportDetails?.[0]?.totalRecords ?? 0);
   expect([...new Set(mails.map(({ body }) => body))]).toEqual([
     expect.stringMatching(/you: https:\/\/own\.example\/v4\/\w+$/),
   ]);
@@ -133,7 +147,18 @@ test("the count and the send leave out the same people, and the send tells who h
     resultOutputColumns: null,
     dataSource: -1,
   });
-  const eventId = await eventWith({ ruleIds: [ruleId], excludeRuleIds: [excludeId] });
+  const [segment] = await db.select().from(customerSegment).where(eq(customerSegment.clientId, 11)).limit(1);
+  const segmentId = segment?.id ?? 0;
+  const members = await db
+    .select({ personId: person.id })
+    .from(person)
+    .where(inArray(person.accountId, [mara, tobias, greta, lena]));
+  await db.insert(customer).values(members.map((one) => ({ ...one, segmentId, accountNumber: "" })));
+  const eventId = await eventWith({
+    segmentIds: [segmentId],
+    ruleIds: [ruleId],
+    excludeRuleIds: [excludeId],
+  });
   expect(statistics.ruleDataExportDetails?.[0]?.totalRecords).toBe(2);
   expect(await sendEvent(eventId, sms)).toMatchObject({ responseCode: 100, withoutAddress: 1 });
   expect(await written()).toMatchObject([{ recipient: `+44 ${mara}` }]);
