@@ -12,6 +12,8 @@ const clientLabel = Text(200_000);
 const entry = { id: Id, name: Text(), aliasName: Text(), active: Flag };
 const inLanguage = { languageId: Id, languageName: Text(), name: Text() };
 const label = Type.Object({ id: Id, ...inLanguage });
+/** How many reports have the entry: all of them show a new name. */
+const pastReports = Id;
 const ofCategory = { categoryType: CategoryType, gradeIds: Text() };
 /** Without a language, the account's. */
 const listing = { clientId: Id, languageId: maybe(Id) };
@@ -60,7 +62,7 @@ export const lookupLists = {
     loadCategoryClientLabelById: endpoint(
       keepsCategories,
       { clientId: Id, categoryId: Id },
-      { categoryList: list(Type.Object({ ...label.properties, ...ofCategory })) },
+      { categoryList: list(Type.Object({ ...label.properties, ...ofCategory })), pastReports },
     ),
     saveOrUpdateCategory: endpoint(
       keepsCategories,
@@ -76,7 +78,7 @@ export const lookupLists = {
     loadIncidentLocationClientLabelById: endpoint(
       keepsLocations,
       { clientId: Id, locationId: Id },
-      { incidentLocations: list(label) },
+      { incidentLocations: list(label), pastReports },
     ),
     saveOrUpdateIncidentLocation: endpoint(
       keepsLocations,
@@ -103,7 +105,10 @@ export const lookupLists = {
     loadReportActionClientLabelById: endpoint(
       keepsActions,
       { clientId: Id, actionId: Id },
-      { teacherResponseActions: list(Type.Object({ labelId: Id, ...inLanguage, isClosed: Flag })) },
+      {
+        teacherResponseActions: list(Type.Object({ labelId: Id, ...inLanguage, isClosed: Flag })),
+        pastReports,
+      },
     ),
     saveOrUpdateReportAction: endpoint(
       keepsActions,

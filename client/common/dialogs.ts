@@ -107,7 +107,7 @@ export function onShowMsgDialog(message: string, code: string | number = "", hea
 }
 
 export interface Question
-  extends Partial<Pick<Dialog, "id" | "textId" | "titleId" | "buttonIds" | "title" | "persistent">> {
+  extends Partial<Pick<Dialog, "id" | "textId" | "titleId" | "buttonIds" | "title" | "hint" | "persistent">> {
   message: string;
   yes?: string;
   no?: string;

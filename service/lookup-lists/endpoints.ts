@@ -53,6 +53,7 @@ export const lookupListHandlers: Handlers<typeof lookupLists> = {
       const labels = await queries.labelsOf(db, "category", found.id);
       return {
         categoryList: labels.map((row) => ({ ...row, categoryType: found.type, gradeIds: found.gradeIds })),
+        pastReports: await queries.pastReports(db, "category", found.id),
       };
     },
     saveOrUpdateCategory: async (call) => {
@@ -70,6 +71,7 @@ export const lookupListHandlers: Handlers<typeof lookupLists> = {
     }),
     loadIncidentLocationClientLabelById: async (call) => ({
       incidentLocations: await plainLabels(call, "location", call.body.locationId),
+      pastReports: await queries.pastReports(call.db, "location", call.body.locationId),
     }),
     saveOrUpdateIncidentLocation: (call) =>
       saveEntry(call, "location", { id: call.body.locationId, text: call.body.locationText }),
@@ -103,6 +105,7 @@ export const lookupListHandlers: Handlers<typeof lookupLists> = {
       const labels = await queries.labelsOf(db, "action", id);
       return {
         teacherResponseActions: labels.map((row) => ({ ...row, labelId: row.id, isClosed: flag(closes) })),
+        pastReports: await queries.pastReports(db, "action", id),
       };
     },
     saveOrUpdateReportAction: (call) => {

@@ -95,6 +95,26 @@ const respond = (workListId: number, replyAction: string) =>
     }),
   );
 
+test("before a rename it is known how many reports will show the new name", async () => {
+  await saveCategory(0, "Kitchen");
+  await saveAction(0, "Cook warned");
+  const [categoryId, actionId] = [
+    named(await categories(), "Kitchen").id,
+    named(await actions(), "Cook warned").labelId,
+  ];
+  const past = async () => {
+    const where = { clientId: 11, categoryId, actionId };
+    const ofCategory = await admin.call(root, "loadCategoryClientLabelById", where);
+    const ofAction = await admin.call(root, "loadReportActionClientLabelById", where);
+    return [ofCategory.pastReports, ofAction.pastReports];
+  };
+  expect(await past()).toEqual([0, 0]);
+  const ids = [await addConcern(service.db), await addConcern(service.db)];
+  for (const id of [...ids, ...ids]) expect(await respond(id, "Cook warned")).toBe(100);
+  expect(await report(reporter, categoryId)).toBe(100);
+  expect(await past()).toEqual([1, 2]);
+});
+
 test("a category is offered to its user types alone, in their language, and only while it is active", async () => {
   expect(await saveCategory(0, "Main%20hall", "0~1~Main%20hall|0~7~Gro%C3%9Fer%20Saal|0~11~", "1")).toBe(100);
   const { id } = named(await categories(), "Main hall");

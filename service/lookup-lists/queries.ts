@@ -1,7 +1,8 @@
-import { and, asc, eq, getTableColumns, ne, sql } from "drizzle-orm";
+import { and, asc, countDistinct, eq, getTableColumns, isNull, ne, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { english } from "../reference/languages";
 import { categoryUserType } from "../tables/category-user-types";
+import { concern, concernResponse } from "../tables/concerns";
 import { language } from "../tables/languages";
 import {
   category,
@@ -71,6 +72,18 @@ export const labelsOf = (db: Db, kind: LookupKind, entryId: number) =>
     .innerJoin(language, eq(language.id, lookupLabel.languageId))
     .where(and(eq(lookupLabel.kind, kind), eq(lookupLabel.entryId, entryId)))
     .orderBy(asc(language.position));
+
+/** The number of concerns that show an entry's name. */
+export async function pastReports(db: Db, kind: "category" | "location" | "action", id: number) {
+  if (kind !== "action")
+    return db.$count(concern, eq(kind === "category" ? concern.categoryId : concern.locationId, id));
+  const isRecorded = and(eq(concernResponse.actionId, id), isNull(concernResponse.deletedAt));
+  const [found] = await db
+    .select({ count: countDistinct(concernResponse.concernId) })
+    .from(concernResponse)
+    .where(isRecorded);
+  return found?.count ?? 0;
+}
 
 /** Names are compared across two tables, which no index can keep unique: a client's writers take turns instead. */
 export const lockLists = (tx: Db, clientId: number) =>

@@ -19,6 +19,8 @@ export interface FormProps {
   /** Missing for a new entry. */
   entry?: Entry;
   labels?: Label[];
+  /** How many reports have the entry. */
+  pastReports?: number;
   /** The type that a new category starts with, and who remembers the choice. */
   lastType?: Draft["categoryType"];
   onType?(type: Draft["categoryType"]): void;
@@ -45,10 +47,15 @@ function initialValues({ page, entry, labels = [], lastType = "Negative" }: Form
   };
 }
 
-function draftOf({ page, entry, userTypes }: FormProps, rows: Label[], values: Values): Draft {
+function draftOf(props: FormProps, rows: Label[], values: Values): Draft {
+  const { page, entry, userTypes, pastReports = 0 } = props;
   const { name, categoryType, isClosed } = values;
   const gradeIds = userTypes.flatMap(({ key }) => (values.userTypes.includes(key) ? key : [])).join(",");
-  const own = { id: entry?.id ?? 0, gradeIds, categoryType, isClosed };
+  const isRenamed = page.isMain
+    ? name.trim() !== entry?.aliasName
+    : rows.some((row) => (values.texts[row.languageId] ?? "") !== row.name);
+  const renamedReports = entry && isRenamed ? pastReports : 0;
+  const own = { id: entry?.id ?? 0, gradeIds, categoryType, isClosed, renamedReports };
   if (entry && page.isMain)
     return { ...own, text: entry.name, clientLabel: renamedLabels(rows, name, entry.aliasName) };
   const typed = rows.map((row) => ({ ...row, name: values.texts[row.languageId] ?? "" }));

@@ -1,3 +1,4 @@
+import { text } from "../../common/labels";
 import { asOperation, operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { contextWithLanguage } from "../../common/user";
@@ -7,8 +8,11 @@ import { textsOf } from "./texts";
 
 const root = "restVoxtrelWsUrl";
 
-/** An entry's stored labels, or nothing when they did not come. */
-export async function loadLabels(kind: Kind, id: number): Promise<Label[] | undefined> {
+/** An entry's stored labels and the reports that have it, or nothing when they did not come. */
+export async function loadDetails(
+  kind: Kind,
+  id: number,
+): Promise<{ labels: Label[]; pastReports?: number } | undefined> {
   const { clientId } = contextWithLanguage();
   const named = (operation: string) => ({
     reload: false,
@@ -18,13 +22,18 @@ export async function loadLabels(kind: Kind, id: number): Promise<Label[] | unde
   switch (kind) {
     case "category": {
       const body = { clientId, categoryId: String(id) };
-      return (await save(root, "loadCategoryClientLabelById", body, named("loadClientLabelById")))
-        ?.categoryList;
+      const answer = await save(root, "loadCategoryClientLabelById", body, named("loadClientLabelById"));
+      return answer && { labels: answer.categoryList, pastReports: answer.pastReports };
     }
     case "location": {
       const body = { clientId, locationId: String(id) };
-      return (await save(root, "loadIncidentLocationClientLabelById", body, named("loadClientLabelById")))
-        ?.incidentLocations;
+      const answer = await save(
+        root,
+        "loadIncidentLocationClientLabelById",
+        body,
+        named("loadClientLabelById"),
+      );
+      return answer && { labels: answer.incidentLocations, pastReports: answer.pastReports };
     }
     case "action": {
       const body = { clientId, actionId: String(id) };
@@ -34,12 +43,13 @@ export async function loadLabels(kind: Kind, id: number): Promise<Label[] | unde
         body,
         named("loadActionClientLabelById"),
       );
-      return answer?.teacherResponseActions.map((row) => ({ ...row, id: row.labelId }));
+      const labels = answer?.teacherResponseActions.map((row) => ({ ...row, id: row.labelId }));
+      return labels && { labels, pastReports: answer?.pastReports };
     }
     case "department": {
       const body = { clientId, departmentId: String(id) };
-      return (await save(root, "loadDepartmentClientLabelById", body, named("loadDepartmentById")))
-        ?.departments;
+      const answer = await save(root, "loadDepartmentClientLabelById", body, named("loadDepartmentById"));
+      return answer && { labels: answer.departments };
     }
   }
 }
@@ -47,20 +57,34 @@ export async function loadLabels(kind: Kind, id: number): Promise<Label[] | unde
 export interface Draft extends Required<Pick<Entry, "id" | "gradeIds" | "categoryType" | "isClosed">> {
   text: string;
   clientLabel: string;
+  /** The reports that will show another name than before. */
+  renamedReports: number;
 }
+
+/** A name is kept once for all reports, so an old one says something else after a rename. */
+const renameHint = (count: number) =>
+  text(
+    "lookup_renames",
+    "{count} past reports will show the new name. Add a new entry instead if they are to keep theirs.",
+    { count },
+  );
 
 /** Asks, and stores a new entry (id 0) or a changed one. Gives the answer of a success. */
 export function saveEntry(
   kind: Kind,
   page: Page,
-  { id, text, clientLabel, gradeIds, categoryType, isClosed }: Draft,
+  { id, text: name, clientLabel, gradeIds, categoryType, isClosed, renamedReports }: Draft,
 ) {
   const { userId, projectId, clientId } = contextWithLanguage();
   const common = { clientLabel, userId, projectId, clientId };
   const texts = textsOf(kind, page);
   const send: typeof save = (root, name, body) =>
     save(root, name, body, {
-      ask: { ...texts.question, message: id ? texts.askEdit : texts.askAdd },
+      ask: {
+        ...texts.question,
+        message: id ? texts.askEdit : texts.askAdd,
+        hint: renamedReports > 0 ? renameHint(renamedReports) : undefined,
+      },
       texts: {
         100: id ? texts.updated : texts.saved,
         204: id ? texts.notUpdated : texts.notSaved,
@@ -75,7 +99,7 @@ export function saveEntry(
     case "category":
       return send(root, "saveOrUpdateCategory", {
         categoryId: String(id),
-        categoryText: text,
+        categoryText: name,
         ...common,
         gradeIds,
         categoryType,
@@ -83,20 +107,20 @@ export function saveEntry(
     case "location":
       return send(root, "saveOrUpdateIncidentLocation", {
         locationId: String(id),
-        locationText: text,
+        locationText: name,
         ...common,
       });
     case "action":
       return send(root, "saveOrUpdateReportAction", {
         actionId: String(id),
-        actionText: text,
+        actionText: name,
         ...common,
         isClosed,
       });
     case "department":
       return send(root, "saveOrUpdateDepartment", {
         departmentId: String(id),
-        departmentText: text,
+        departmentText: name,
         ...common,
       });
   }

@@ -6,8 +6,8 @@ import { rowActions } from "../../parts/grid";
 import { onDemand } from "../../parts/on-demand";
 import { BulkPanel } from "./bulk-panel";
 import type { FormProps } from "./entry-form";
-import { type Entry, type Kind, kinds, type Label, type Page } from "./kinds";
-import { loadLabels, switchEntry } from "./requests";
+import { type Entry, type Kind, kinds, type Page } from "./kinds";
+import { loadDetails, switchEntry } from "./requests";
 import { textsOf } from "./texts";
 import { useEntries, useLanguages, useUserTypes } from "./use-lists";
 
@@ -18,13 +18,13 @@ export function useListScreen(kind: Kind, page: Page) {
   const entries = useEntries(kind, page);
   const shared = { kind, page, languages: useLanguages(), userTypes: useUserTypes(kind, page) };
   const [isAdding, setAdding] = useState(false);
-  const [editing, setEditing] = useState<{ entry: Entry; labels?: Label[] }>();
+  const [editing, setEditing] = useState<Pick<FormProps, "labels" | "pastReports"> & { entry: Entry }>();
   const edit = async (entry: Entry) => {
     // A department has no fields that come with its labels, so its dialog need not wait for them.
     const opensAtOnce = kind === "department";
     if (opensAtOnce) setEditing({ entry });
-    const labels = await loadLabels(kind, entry.id);
-    if (labels) setEditing((open) => (open || !opensAtOnce ? { entry, labels } : undefined));
+    const details = await loadDetails(kind, entry.id);
+    if (details) setEditing((open) => (open || !opensAtOnce ? { entry, ...details } : undefined));
   };
   const actions = rowActions<Entry>({
     header: page.isMain && kind !== "category" ? "Action" : text("tableAction", "Action"),
