@@ -67,6 +67,13 @@ test("a case without category type and project has fewer lines, and its conversa
   expect(placeOf(pages, words.project)).toBeUndefined();
 });
 
+test("an escalated case says so, with the day", () => {
+  const day = "12/27/2025";
+  const pages = layOut({ concern: { ...data.concern, escalatedOn: day } });
+  expect(placeOf(pages, day)?.y).toBe(placeOf(pages, words.escalated)?.y);
+  expect(placeOf(layOut({ concern: { ...data.concern, escalatedOn: "" } }), words.escalated)).toBeUndefined();
+});
+
 test("a document is named as what it is", () => {
   expect(placeOf(layOut(withReport("one", "/a.pdf")), "PDF")).toEqual({ page: 0, x: 160, y: 190 });
   expect(placeOf(layOut({}), words.none)).toEqual({ page: 0, x: 160, y: 190 });

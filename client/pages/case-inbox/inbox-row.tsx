@@ -85,11 +85,9 @@ export function InboxRow({ row, status, showsProject, isChosen, onChoose, onOpen
               {text("default_ClientRealName", "Company Name")} : {row.projectName}
             </span>
           )}
-        </span>
-        <span className="inbox-when">
-          {row.voxtrelOn}
           <EscalationMark row={row} />
         </span>
+        <span className="inbox-when">{row.voxtrelOn}</span>
       </button>
     </li>
   );

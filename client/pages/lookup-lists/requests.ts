@@ -65,7 +65,7 @@ export interface Draft extends Required<Pick<Entry, "id" | "gradeIds" | "categor
 const renameHint = (count: number) =>
   text(
     "lookup_renames",
-    "{count} past reports will show the new name. Add a new entry instead if they are to keep theirs.",
+    "Past reports that will show the new name: {count}. Add a new entry instead if they are to keep theirs.",
     { count },
   );
 

@@ -35,7 +35,7 @@ export const memberSheet = [
   {
     key: "schoolName",
     heading: "Company Name",
-    hint: "The name of a project. Empty: the one you are working in.",
+    hint: "The name of a project. Empty: the one you are working in. A second row with another one opens both.",
   },
 ] as const satisfies readonly SheetColumn[];
 
