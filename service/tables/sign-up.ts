@@ -1,5 +1,5 @@
 import { bigint, integer, pgTable, text } from "drizzle-orm/pg-core";
-import { client } from "./clients";
+import { client, project } from "./clients";
 import { createdAt, moment, owned } from "./columns";
 
 /** A stakeholder who has not opened the mailed link yet. There is no account so far, so the address is still free. */
@@ -9,6 +9,8 @@ export const pendingSignUp = pgTable("pending_sign_up", {
   /** SHA-256 of the token in the link. */
   tokenHash: text().notNull().unique(),
   clientId: owned(() => client.id),
+  /** The company of the link. Without it, the first. */
+  projectId: integer().references(() => project.id),
   emailId: text().notNull(),
   firstName: text().notNull(),
   middleName: text().notNull(),

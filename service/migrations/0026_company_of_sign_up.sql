@@ -1,0 +1,2 @@
+ALTER TABLE "pending_sign_up" ADD COLUMN "project_id" integer;--> statement-breakpoint
+ALTER TABLE "pending_sign_up" ADD CONSTRAINT "pending_sign_up_project_id_project_id_fk" FOREIGN KEY ("project_id") REFERENCES "public"."project"("id") ON DELETE no action ON UPDATE no action;
