@@ -12,8 +12,8 @@ fi
 server=$(mktemp -d)
 trap 'rm -rf "$server"' EXIT
 archive=org.keycloak:keycloak-quarkus-dist:$version:zip
-if ! mvn -B dependency:unpack -Dartifact=$archive -DoutputDirectory="$server" -DmarkersDirectory="$server" \
-  >"$server/log" 2>&1; then
+# Maven also writes into the folder where it runs.
+if ! (cd "$server" && mvn -B dependency:unpack -Dartifact=$archive -DoutputDirectory="$server") >"$server/log" 2>&1; then
   echo "Keycloak $version could not be fetched, so the journeys with it are left out."
   exit
 fi

@@ -62,7 +62,8 @@ export async function operatorCommand(db: Db, config: Config, args: string[]): P
   return db.transaction(async (tx) => {
     const { accountId } = await foundOrganisation(tx, { name, regType: "E", timeZone: "UTC" }, founder);
     const done = `${name} was founded. ${await makeOperator(tx, founder.emailId)}`;
-    if (config.identityUrl) return `${done}\nSign in under this name at your identity server.`;
+    if (config.identityUrl)
+      return `${done}\nSign in at your identity server, which must have verified this address.`;
     const password = await setExpiredPassword(tx, config, accountId);
     return `${done}\nSign in with this password; you will then choose your own:\n${password}`;
   });
