@@ -9,14 +9,17 @@ import { dismiss, downloaded } from "./screen";
 test.use({ expectedErrors: [/blob:|ERR_INTERNET_DISCONNECTED/] });
 
 /** A picture as phones make them: large, and with the place where it was taken. */
-async function photo(page: Page, name: string, width = 1200) {
-  const base64 = await page.evaluate((width) => {
-    const canvas = Object.assign(document.createElement("canvas"), { width, height: width * 0.75 });
-    const context = canvas.getContext("2d") as CanvasRenderingContext2D;
-    context.fillStyle = "#c53";
-    context.fillRect(0, 0, width / 2, width / 2);
-    return canvas.toDataURL("image/jpeg").split(",")[1] ?? "";
-  }, width);
+async function photo(page: Page, name: string, width = 1200, height = width * 0.75) {
+  const base64 = await page.evaluate(
+    ({ width, height }) => {
+      const canvas = Object.assign(document.createElement("canvas"), { width, height });
+      const context = canvas.getContext("2d") as CanvasRenderingContext2D;
+      context.fillStyle = "#c53";
+      context.fillRect(0, 0, width / 2, width / 2);
+      return canvas.toDataURL("image/jpeg").split(",")[1] ?? "";
+    },
+    { width, height },
+  );
   const drawn = Buffer.from(base64, "base64");
   const notes = Buffer.from("Exif\0\0MM\0*\0\0\0\x08\0\0\0\0\0\0 51.5007 -0.1246", "latin1");
   const head = Buffer.from([0xff, 0xe1, 0, notes.length + 2]);
@@ -65,7 +68,7 @@ test("from a report with a photo to the answer, and back with a document", async
   await expect(page.locator("#displayTotalCount")).toHaveText("1");
   await fill(page, "The ladder in bay 7 is broken.");
   const worker = page.waitForEvent("worker");
-  await page.locator("#fileInput").setInputFiles(await photo(page, "IMG_1.JPG"));
+  await page.locator("#fileInput").setInputFiles(await photo(page, "IMG_1.JPG", 1200, 2400));
   await worker;
   const sending = page.waitForRequest("**/savePoiComment");
   await page.locator("#saveDetails").click();
@@ -88,6 +91,13 @@ test("from a report with a photo to the answer, and back with a document", async
   await expect(conversation).toHaveCount(2);
   await expect(conversation.last()).toContainText("Helen Brandt");
   await expect(page.locator(".conversation img")).toHaveJSProperty("naturalWidth", 1200);
+  await page.locator(".conversation .attachment-picture").click();
+  const enlarged = page.locator("#displayVoxtrelImageMax");
+  for (const _angle of [0, 90]) {
+    await expect(enlarged).toBeInViewport({ ratio: 0.99 });
+    await enlarged.click();
+  }
+  await page.keyboard.press("Escape");
 
   await page.locator("#studentReplyText").fill("Everybody in the early shift.");
   await page.locator("#fileInput").setInputFiles(pdf("Rota of May.pdf"));

@@ -1,10 +1,15 @@
-import { useState } from "react";
+import { type CSSProperties, useState } from "react";
 import { text } from "../common/labels";
 import { DialogFrame } from "./dialog-frame";
 import "./picture-dialog.css";
 
+const unknownSize = { naturalWidth: 300, naturalHeight: 300 };
+
 function Picture({ address }: { address: string }) {
   const [angle, setAngle] = useState(0);
+  const [{ naturalWidth: width, naturalHeight: height }, setSize] = useState(unknownSize);
+  const isOnSide = angle % 180 !== 0;
+  const [across, down] = isOnSide ? [height, width] : [width, height];
   const hint = text("inbox_rotatimage", "Click to rotate image.");
   return (
     <button
@@ -12,9 +17,19 @@ function Picture({ address }: { address: string }) {
       className="enlarged-picture"
       title={hint}
       data-autofocus
+      style={{ "--shape": across / down, "--largest": `${across}px` } as CSSProperties}
       onClick={() => setAngle(angle + 90)}
     >
-      <img id="displayVoxtrelImageMax" src={address} alt={hint} style={{ rotate: `${angle}deg` }} />
+      <img
+        id="displayVoxtrelImageMax"
+        src={address}
+        alt={hint}
+        data-on-side={isOnSide || undefined}
+        style={{ rotate: `${angle}deg` }}
+        onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) =>
+          setSize({ naturalWidth, naturalHeight })
+        }
+      />
     </button>
   );
 }
