@@ -11,6 +11,7 @@ import { Conversation } from "../../parts/conversation";
 import { NotLoaded } from "../../parts/not-loaded";
 import type { InboxKind } from "./inbox-kinds";
 import { titleOf } from "./inbox-list";
+import { readFile } from "./kept-file";
 import { ReplyForm, replyDraft } from "./reply-form";
 import { closeResult } from "./result-dialog";
 import { isAnswerable, isNotice, useThread } from "./use-thread";
@@ -107,7 +108,8 @@ export function ThreadView({ row, kind, onBack, reloadRow }: ViewProps) {
   const wasAnswerable = useRef(false);
   wasAnswerable.current ||= isAnswerable(row);
   // An answer that is being written stays when the concern is closed meanwhile.
-  const isWriting = wasAnswerable.current && readDraft(replyDraft(row)) !== undefined;
+  const draft = replyDraft(row);
+  const isWriting = wasAnswerable.current && (readDraft(draft) ?? readFile(draft)) !== undefined;
   const title = useRef<HTMLHeadingElement>(null);
   useEffect(() => {
     // The row that was pressed is gone; where there is an answer to write, its box has the focus already.
