@@ -8,7 +8,9 @@ const service = join(import.meta.dirname, "..");
 const source = readdirSync(service, { recursive: true, encoding: "utf8" })
   .filter((file) => file.endsWith(".ts"))
   .map((file) => readFileSync(join(service, file), "utf8"))
-  .join("\n");
+  .join("\n")
+  // Long texts are written in parts.
+  .replace(/" \+\s+"/g, "");
 
 test("each refusal names the label that says the same", () => {
   const said = [...source.matchAll(/"([^"]+)",\s*\{\s*messageKey: "(\w+)"/g)];

@@ -32,6 +32,15 @@ test("the session log holds the visits in their order, with those that have no m
   expect(log.map((visit) => visit.menuId)).toEqual(visited);
 });
 
+test("a page that was opened for one person gets nobody else's profile", async () => {
+  const [reporter, manager] = [await service.as("reporter"), await service.as("manager")];
+  const profileFor = ({ userId }: typeof reporter) =>
+    reporter.call("restAdminWsUrl", "loadUserDetailsById", { userId, languageId: 1 });
+  expect((await profileFor(reporter)).user?.loginName).toBe("reporter");
+  const refused = await profileFor(manager);
+  expect([refused.responseCode, refused.user]).toEqual([401, undefined]);
+});
+
 test("feedback is kept as it was typed, under the name of whoever sent it, and confirmed by mail", async () => {
   const [reporter, manager] = [await service.as("reporter"), await service.as("manager")];
   const typed = 'Größe "100%"\n+ 1 Idee, 日本語';

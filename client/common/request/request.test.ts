@@ -1,6 +1,8 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { getMessageNetwokErrorCommon } from "../network";
 import { local } from "../stores";
-import { callRestWebService } from "./index";
+import { failureText, operationFailed } from "./answer-texts";
+import { callRestWebService, RequestFailed } from "./index";
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -32,4 +34,12 @@ test("a refusal is read in the language of the page, and in English where that h
   };
   expect(await readAs("refusal_moved")).toBe("Bitte aktualisieren Sie die Liste.");
   expect(await readAs("refusal_new")).toBe("Please refresh the list.");
+});
+
+test.each([
+  [new RequestFailed("/saveRole", ""), getMessageNetwokErrorCommon()],
+  [new RequestFailed("/saveRole", "offline"), getMessageNetwokErrorCommon()],
+  [new RequestFailed("/saveRole", "", "r-17"), "saveRole msg = , url = /saveRole, line = r-17"],
+])("a named operation reports a breakdown, and a lost network in plain words", (error, told) => {
+  expect(failureText(error, { failure: operationFailed("saveRole") })).toBe(told);
 });
