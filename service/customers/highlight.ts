@@ -1,8 +1,5 @@
+import { withoutAccents } from "../../contract/without-accents";
 import { escapeMarkup } from "../core/text";
-
-/** As `folded` in the database, but for the case; each character keeps its position. */
-const withoutAccents = (text: string) =>
-  text.replace(/[À-ÿ]/g, (sign) => (/ø/i.test(sign) ? "o" : sign.normalize("NFD").charAt(0)));
 
 /** Markup of a text with each match in a `mark`. Matches are found before escaping, so that none cuts an entity. */
 export function highlighted(text: string, searched: string): string {

@@ -161,6 +161,7 @@ test.each([
   ["1 & 38", "38", "1 &#38; <mark>38</mark>"],
   ["a.c abc (x)", "a.c", "<mark>a.c</mark> abc (x)"],
   ["😀 Søren", "soren", "😀 <mark>Søren</mark>"],
+  ["Ayşe Şahin", "sahin", "Ayşe <mark>Şahin</mark>"],
 ])("%j with %j marked", (text, searched, markup) => {
   expect(highlighted(text, searched)).toBe(markup);
 });

@@ -46,6 +46,7 @@ test("a refusal never looks like an empty list", () => {
 
 test("a search ignores case and accents", () => {
   expect(matching(["Café", "Hall"], [(name) => name], " CAFE ")).toEqual(["Café"]);
+  expect(matching(["Işık", "Łuka"], [(name) => name], "isik")).toEqual(["Işık"]);
 });
 
 test("columns fold from the right, but for the first and those to keep", () => {
