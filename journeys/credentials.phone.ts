@@ -75,9 +75,10 @@ async function proveMailbox(page: Page, { loginName, email }: { loginName: strin
   await page
     .locator("#otptextone")
     .pressSequentially(code.slice(0, 2) + (code[2] === "0" ? "1" : "0") + code.slice(3));
-  await page.locator("#otptextthree").press("Backspace");
+  await page.locator("#otptextthree").click();
+  await page.keyboard.press("Backspace");
   await expect(page.locator("#otptextfour")).toHaveValue(code.charAt(3));
-  await page.locator("#otptextthree").pressSequentially(code.charAt(2));
+  await page.keyboard.type(code.charAt(2));
   await press(page, "Verify");
   await dismiss(page, "OTP Verified Successfully");
 }

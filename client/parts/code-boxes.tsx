@@ -1,5 +1,5 @@
 import { Input, PinInput } from "@mantine/core";
-import type { MouseEvent } from "react";
+import type { KeyboardEvent, MouseEvent } from "react";
 
 const ids = ["otptextone", "otptexttwo", "otptextthree", "otptextfour", "otptextfive"];
 
@@ -8,6 +8,11 @@ interface Props {
   onChange(value: string): void;
   label: string;
   error?: string;
+}
+
+/** After Backspace the right digit is typed into the same box. Only from an empty one it leads to the box before. */
+function keepFocus(event: KeyboardEvent) {
+  if (event.key === "Backspace" && (event.target as HTMLInputElement).value) event.stopPropagation();
 }
 
 /**
@@ -27,6 +32,7 @@ export function CodeBoxes({ onChange, label, error }: Props) {
         gap="xs"
         autoFocus
         aria-label={label}
+        onKeyDownCapture={keepFocus}
         getInputProps={(index) => ({
           id: ids[index],
           "aria-label": `${label} ${index + 1}`,
