@@ -80,11 +80,21 @@ test("a manager takes the tour, shares the link, switches the company and signs 
   await signIn(page, "manager");
   await openUserMenu(page);
   await page.locator("#tooltip").click();
-  for (const words of ["Welcome to the Quorvane Manager", "Setup alerts", "Incidents raised"]) {
+  const explained = [
+    ...["Welcome to the Quorvane Manager", "Setup alerts", "Incidents raised"],
+    ...["Click here to report", "Click on Messages"],
+  ];
+  for (const words of explained) {
     await expect(page.locator(".tour")).toContainText(words);
     await page.locator(".tour .driver-popover-next-btn").click();
   }
   await expect(page.locator(".tour")).toBeHidden();
+
+  await page.getByRole("button", { name: "Send Feedback" }).click();
+  await page.locator("#txtFeedback").fill("The map is a great help.");
+  await page.locator("#feedback").getByRole("button", { name: "Send", exact: true }).click();
+  await page.locator("#feedback-alert").getByRole("button").click();
+  await expect(page.locator("#feedback")).toBeHidden();
 
   await openUserMenu(page);
   await page.locator("#share-company").click();

@@ -11,7 +11,7 @@ import { signedInUser } from "../common/user";
 import { FooterLine } from "./footer-line";
 import "./frame.css";
 import { activeName, onActiveEntry } from "./menu-visits";
-import { DialogPlace } from "./open-dialog";
+import { DialogPlace, openDialog } from "./open-dialog";
 import { Product } from "./product";
 import { startPushes } from "./push";
 import { SideMenu } from "./side-menu";
@@ -74,6 +74,20 @@ function SidePanel() {
   );
 }
 
+const PageFooter = () => (
+  <>
+    <button
+      id="send-feedback"
+      className="footer-button"
+      type="button"
+      onClick={() => openDialog(() => import("./feedback"))}
+    >
+      {text("footer_sendfeedback", "Send Feedback")}
+    </button>
+    <FooterLine />
+  </>
+);
+
 function Frame({ children, title, hasSideMenu = true, hasFooter = true }: Options & { children: ReactNode }) {
   return (
     <div className={hasSideMenu ? "frame" : "frame without-panel"}>
@@ -91,7 +105,7 @@ function Frame({ children, title, hasSideMenu = true, hasFooter = true }: Option
       <main id="page" tabIndex={-1}>
         <CatchAll>{children}</CatchAll>
       </main>
-      <footer id="footerDivId">{hasFooter && <FooterLine />}</footer>
+      <footer id="footerDivId">{hasFooter && <PageFooter />}</footer>
       <DialogPlace />
     </div>
   );

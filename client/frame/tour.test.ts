@@ -22,33 +22,30 @@ test.each([
 });
 
 describe("which tour runs", () => {
-  const inPages = (page: string) => `/CVoxtrelApp/pages/${page}`;
   test.each([
-    // The administrator view was never on: absent is not the same as "false" here.
-    [null, inPages("reports"), 1024, "teamLead"],
-    ["true", inPages("administration"), 1024, "adminView"],
-    ["true", inPages("inbox"), 1024, "teamLead"],
-    ["true", "/elsewhere/inbox", 1024, "adminView"],
-    ["false", inPages("account-page"), 1024, "teamLead"],
-    ["true", inPages("account-page"), 1024, "adminView"],
-    ["false", inPages("reports"), 1024, "adminView"],
-    [null, inPages("thrumwell"), 767, undefined],
-    ["true", inPages("thrumwell"), 767, "adminView"],
-  ])("administrator view %s on %s, %d pixels wide: %s", (view, path, width, list) => {
+    [null, 1024, "teamLead"],
+    ["true", 1024, "adminView"],
+    // After "Manager View" the role's menu is back.
+    ["false", 1024, "teamLead"],
+    [null, 767, undefined],
+    ["true", 767, "adminView"],
+  ])("administrator view %s, %d pixels wide: %s", (view, width, list) => {
     session.write("USERINFO", { userTypeCode: "TH", adminFlag: "N" });
     session.set("toolTipShowFlagOnAdminView", "true");
     if (view) session.set("isManagerViewEnabled", view);
-    expect(chooseTour(path, width)).toBe(list);
+    expect(chooseTour(width)).toBe(list);
   });
 
   test("on a phone the administrator's runs once a session", () => {
     session.set("isManagerViewEnabled", "true");
     session.set("toolTipShowFlagOnAdminView", "true");
-    expect([chooseTour("/", 360), chooseTour("/", 360)]).toEqual(["adminView", undefined]);
+    expect([chooseTour(360), chooseTour(360)]).toEqual(["adminView", undefined]);
   });
 });
 
-test("a step whose entry is not in the menu stands without an anchor", () => {
-  document.body.innerHTML = '<li id="menuHolder65"></li>';
-  expect(getSteps("employee").map(({ element }) => element?.id)).toEqual(["menuHolder65", undefined]);
+test("the steps are those of the entries that the menu has", () => {
+  document.body.innerHTML = [65, 40, 256].map((id) => `<li id="menuHolder${id}"></li>`).join("");
+  const idsOf = (list: "employee" | "stakeholderManager") => getSteps(list).map(({ element }) => element.id);
+  expect(idsOf("employee")).toEqual(["menuHolder65", "menuHolder256"]);
+  expect(idsOf("stakeholderManager")).toEqual(["menuHolder40", "menuHolder256", "menuHolder65"]);
 });

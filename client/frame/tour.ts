@@ -4,6 +4,7 @@ import { onShowMsgDialog } from "../common/dialogs";
 import { text } from "../common/labels";
 import { session } from "../common/stores";
 import { currentUser, isStakeholder } from "../common/user";
+import { isAdminView } from "./session";
 import { closeOverlay, showSidePanel } from "./side-panel";
 import "./tour.css";
 import { getSteps, shown, type TourList } from "./tour-steps";
@@ -33,28 +34,19 @@ const rules: Rule[] = [
 export const tourFor = (who: Guided) =>
   rules.find(([code, applies]) => code === who.userTypeCode && applies(who))?.[2];
 
-/** Pages on which the tour is that of the role, also for an administrator who has switched views. */
-const rolePages = ["thrumwell", "voxtrel", "inbox", "holiday-message", "messages", "stackholderfeedback"];
-
-/** This page's tour, and the session key that records that it ran. */
-export function chooseTour(path = location.pathname, screenWidth = screen.width): TourList | undefined {
-  const view = session.get("isManagerViewEnabled");
-  const isOn = (...pages: string[]) =>
-    pages.some((page) => path.replace(/\.html$/, "") === `/CVoxtrelApp/pages/${page}`);
-  if (screenWidth <= 767) {
-    if (view !== "true" || session.get("toolTipShowFlagOnAdminView") !== "true") return undefined;
-  } else if (view === null || isOn(...rolePages) || (view === "false" && isOn("account-page"))) {
-    session.set("toolTipShowFlag", "false");
-    return tourFor(currentUser());
-  }
-  session.set("toolTipShowFlagOnAdminView", "false");
-  return "adminView";
+/** The tour of the menu that is shown, and the session key that records that it ran. */
+export function chooseTour(screenWidth = screen.width): TourList | undefined {
+  if (screenWidth <= 767 && !(isAdminView() && session.get("toolTipShowFlagOnAdminView") === "true"))
+    return undefined;
+  session.set(isAdminView() ? "toolTipShowFlagOnAdminView" : "toolTipShowFlag", "false");
+  return isAdminView() ? "adminView" : tourFor(currentUser());
 }
 
 /** Walks through the menu entries of the person's role. */
 export function tourGuideMenu() {
   const list = chooseTour();
-  if (!list)
+  const steps = list ? getSteps(list) : [];
+  if (steps.length === 0)
     return void onShowMsgDialog(
       text("tour_none", "There is no guide for this screen."),
       "",
@@ -62,7 +54,7 @@ export function tourGuideMenu() {
     );
   showSidePanel();
   driver({
-    steps: getSteps(list),
+    steps,
     popoverClass: "tour",
     overlayColor: "#0c232a",
     overlayOpacity: 0.5,

@@ -89,13 +89,6 @@ const entries: UserMenuEntry[] = [
     isFor: nobody,
   },
   {
-    key: "send-feedback",
-    favIcon: "fa fa-comments",
-    labels: ["footer_sendfeedback", "Send Feedback", "Feedback verzenden", "Enviar comentarios"],
-    onClick: () => openDialog(() => import("./feedback")),
-    isFor: nobody,
-  },
-  {
     key: "logout",
     favIcon: "newicon-logout",
     labels: ["default_logout", "Log Out", "Uitloggen", "Cerrar sesión"],
