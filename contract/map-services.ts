@@ -4,6 +4,29 @@ export const worldGeocoderPath = `${mapServicesPath}World/GeocodeServer/findAddr
 export const addressSearchPath = "maps/api/geocode/json";
 export const basemapPath = "basemap/";
 
+/** The map pages that a project's dashboard can show. The first shows its located concerns. */
+export const mapPages = [
+  ...([
+    "Glimmra",
+    "Brelton",
+    "LoadProfile",
+    "Dunmere_Brelton",
+    "ZdDashboard",
+    "ZuvErivoz",
+    "Pallisk",
+  ] as const),
+  ...([
+    "fenmoor",
+    "FacilityLocation",
+    "Mortgage",
+    "MotorInsuranceUK",
+    "WyqLocation",
+    "defaultGeoMap",
+  ] as const),
+] as const;
+export type MapPage = (typeof mapPages)[number];
+export const mapPageFile = (page: MapPage) => `${page}.html`;
+
 /** The map services. Each holds one or more numbered layers. */
 const mapServices = {
   countries: "US_boundary/world_map",

@@ -1,5 +1,6 @@
 import { randomInt } from "node:crypto";
 import { sql } from "drizzle-orm";
+import { mapPageFile, mapPages } from "../../contract/map-services";
 import { type Db, single } from "../core/database";
 import { addStarterLists } from "../lookup-lists/shared";
 import { addBuiltInRoles } from "../reference/menus";
@@ -35,7 +36,7 @@ export async function createProject(
   );
   await tx
     .insert(projectGroup)
-    .values({ projectId, name: values.name, htmlName: "defaultGeoMap.html", ...group });
+    .values({ projectId, name: values.name, htmlName: mapPageFile(mapPages[0]), ...group });
   if (owner.registerType === "INV")
     await tx.insert(inviteCode).values(
       maxUsesByType.map(([userTypeCode, maxUses]) => ({

@@ -11,6 +11,8 @@ test.each([
   ["90401", "90401 Santa Monica, CA, United States"],
   ["  MALMO ", "Malmö, Sweden"],
   ["paris", "Paris, France"],
+  ["Cologne", "Köln, Germany"],
+  ["Gothenburg, Sweden", "Göteborg, Sweden"],
   ["Paris, Texas", "Paris, TX, United States"],
   ["Paris, TX, United States", "Paris, TX, United States"],
   ["gloucester uk", "Gloucester, United Kingdom"],

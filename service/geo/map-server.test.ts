@@ -93,7 +93,9 @@ describe("who gets rows", () => {
           where: "1=1 OR 1=1",
           outFields: "PROJECTID",
         });
-        return error?.code ?? Math.sign(features?.length ?? -1);
+        // A project without a map of its own has rows that say so.
+        const found = features?.filter(({ properties }) => isOpen || Number(properties.PROJECTID) > 100);
+        return error?.code ?? Math.sign(found?.length ?? -1);
       };
       const found = [
         await count(maps),
@@ -126,6 +128,15 @@ describe("who gets rows", () => {
     expect(await Promise.all([maps, ...others].map((person) => ask(person)))).toEqual([480, 401, 0, 0]);
     expect([await ask(maps, "107"), await ask(maps, ""), await ask(maps, "-1")]).toEqual([0, 0, 0]);
   });
+});
+
+test("a project that nobody has configured shows its concerns in its client's country", async () => {
+  const read = async (path: string) =>
+    (await query(manager, path, { where: "PROJECTID = 22" })).features?.map(({ properties }) => properties);
+  expect(await read(layerPath("projectCountry"))).toEqual([{ PROJECTID: 22, COUNTRY: "United Kingdom" }]);
+  expect(await read(layerPath("layerConfiguration", 1))).toMatchObject([
+    { LAYERNAME: "socialmedia_voxtrel" },
+  ]);
 });
 
 describe("located concerns", () => {

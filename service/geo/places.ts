@@ -29,12 +29,14 @@ const index = once(async () => {
     ({ name, at }): Place => ({ name, at, state: "", country: "", population: 0, clearance: 0 }),
   );
   const byStart = new Map<string, { key: string; place: Place }[]>();
-  for (const place of [...countries, ...(await readPlaces())]) {
-    const key = fold(place.name);
-    const start = key.slice(0, 2);
-    if (!byStart.has(start)) byStart.set(start, []);
-    byStart.get(start)?.push({ key, place });
-  }
+  for (const place of [...countries, ...(await readPlaces())])
+    for (const name of [place.name, englishNames[`${place.name}, ${place.country}`]]) {
+      if (!name) continue;
+      const key = fold(name);
+      const start = key.slice(0, 2);
+      if (!byStart.has(start)) byStart.set(start, []);
+      byStart.get(start)?.push({ key, place });
+    }
   const states = new Map((await readAreas()).states.map(({ code, name }) => [code, fold(name)]));
   return { byStart, states };
 });
@@ -58,6 +60,22 @@ function liesIn(words: string, place: Place, stateName = ""): boolean {
   // The last word may be half typed.
   return known.some((name) => name.startsWith(rest.trim()));
 }
+
+/** English names of towns that the list holds by their own. */
+const englishNames: Record<string, string> = {
+  ...{ "Antwerpen, BE": "Antwerp", "Brugge, BE": "Bruges", "Gent, BE": "Ghent" },
+  ...{ "Genève, CH": "Geneva", "Luzern, CH": "Lucerne" },
+  ...{ "Hannover, DE": "Hanover", "Köln, DE": "Cologne", "Nürnberg, DE": "Nuremberg" },
+  ...{ "Frankfurt am Main, DE": "Frankfurt", "Konstanz, DE": "Constance" },
+  ...{ "Århus, DK": "Aarhus", "Göteborg, SE": "Gothenburg", "Sevilla, ES": "Seville" },
+  ...{
+    "Dunkerque, FR": "Dunkirk",
+    "Mantova, IT": "Mantua",
+    "Padova, IT": "Padua",
+    "Siracusa, IT": "Syracuse",
+  },
+  ...{ "Kyiv, UA": "Kiev", "Mumbai, IN": "Bombay", "Kolkata, IN": "Calcutta", "Bengaluru, IN": "Bangalore" },
+};
 
 const maxFound = 6;
 

@@ -8,6 +8,7 @@ import { concern } from "../tables/concerns";
 import { mapFeature } from "../tables/geo";
 import { account, person } from "../tables/people";
 import type { Layer } from "./layers";
+import { unconfiguredProjects } from "./unconfigured";
 import { column } from "./where";
 
 export interface Row {
@@ -46,7 +47,9 @@ function features(db: Db, caller: Caller | undefined, layer: Layer): SQL {
     : caller
       ? sql`${mapFeature.projectId} in ${responderProjects(db, caller)}`
       : sql`false`;
-  return sql`(select * from ${mapFeature} where ${eq(mapFeature.layer, layer.name)} and ${isVisible}) features`;
+  const others = caller && unconfiguredProjects(db, caller, layer.name);
+  return sql`(select id, layer, project_id, "time", attributes, geometry from ${mapFeature}
+    where ${eq(mapFeature.layer, layer.name)} and ${isVisible} ${others}) features`;
 }
 
 const sliceSize = 4000;

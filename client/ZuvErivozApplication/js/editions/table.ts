@@ -1,3 +1,4 @@
+import type { MapPage } from "../../../../contract/map-services";
 import { mapLayerConfig, startTree } from "../layers/layer-tree";
 import type { Size } from "../page-state";
 import { centred, metres } from "../view";
@@ -87,4 +88,4 @@ export const editions = {
   },
   WyqLocation: { ...world, start: offices },
   defaultGeoMap: { ...world, ignoresUpright: true },
-} satisfies Record<string, Edition>;
+} satisfies Record<MapPage, Edition>;

@@ -63,7 +63,9 @@ async function updateLayerVisibility(
   const where = ofProject(page.ProjectId, layer.hasTopics ? topic : undefined);
   const { choice } = page;
   page.removeLayers(dataLayerIds(page));
-  if (hasSlider) page.setTimeSlider({ stops: monthlyStops(variant.sliderStart), thumbs: variant.thumbs });
+  page.setTimeSlider(
+    hasSlider ? { stops: monthlyStops(variant.sliderStart), thumbs: variant.thumbs } : undefined,
+  );
   const sublayers = layer.sublayers.map(({ label, color, fields }, i) => ({
     path: layerPath(service, i),
     where,

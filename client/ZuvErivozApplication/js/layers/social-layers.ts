@@ -3,7 +3,8 @@ import { layerPath, type MapService } from "../../../../contract/map-services";
 import type { GeoPageContext } from "../page-context";
 import type { PopupField } from "../page-state";
 import { countryView, queryLayer } from "../requests";
-import { metres, type ViewSpec } from "../view";
+import { fullExtent, metres, type ViewSpec } from "../view";
+import { ofProject } from "../where";
 import { extentOf } from "./service-layer";
 import { date, fields } from "./templates";
 
@@ -23,7 +24,15 @@ export interface SocialLayer {
 
 const socialMedia_extent = metres(-15916071.55, 2215016.22, -6670248.61, 6128592.07);
 const showExtent_Instagram = metres(-17170683.58, 1028307, 6134660.59, 8855459.23);
-const showExtent_Voxtrel = (page: GeoPageContext) => countryView(page, 4);
+/** A project whose country is not known shows its concerns, or the whole world while there are none. */
+async function showExtent_Voxtrel(page: GeoPageContext): Promise<ViewSpec> {
+  const country = await countryView(page, 4);
+  if (country) return country;
+  const extent = extentOf(
+    (await queryLayer(page, layerPath("concerns"), { where: ofProject(page.ProjectId) })) ?? [],
+  );
+  return isEmpty(extent) ? fullExtent : { extent: buffer(extent, 50_000), whole: true };
+}
 
 const posts = (label: string, color: string) => ({
   sublayers: [{ label, color, fields: fields("USERNAME", "TOPIC", "TEXT", date("TWEETDATE")) }],
@@ -90,7 +99,6 @@ export const socialLayers = {
         ),
       },
     ],
-    hasSlider: true,
     view: showExtent_Voxtrel,
   },
   palliskLocation: {
