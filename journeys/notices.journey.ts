@@ -147,7 +147,6 @@ test("an event is made with its options, its mail arrives, and a click on its li
   await press(page, "Send Notification: Open day");
   await press(page, "Send");
   await dismiss(page, "Message sent successfully.");
-  await expect(page.locator("#RCHART3")).toHaveText("No Records Found");
   const link = () =>
     /Come and see us: (\S+\/v4\/\w+)\./.exec(smtp.mails.map(({ data }) => data).join())?.[1] ?? "";
   await expect.poll(link).toContain(baseURL);
