@@ -122,20 +122,31 @@ export async function writeLabels(tx: Db, kind: LookupKind, entries: { id: numbe
     on conflict (kind, entry_id, language_id) do update set text = excluded.text`);
 }
 
+const ownColumns = {
+  category: sql.raw(", type"),
+  location: sql.empty(),
+  action: sql.raw(", closes, sequence"),
+  department: sql.empty(),
+};
+
 /** Adds entries with their labels and user types, in three statements at most. */
 export async function insertEntries(tx: Db, kind: LookupKind, clientId: number, entries: NewEntry[]) {
   if (entries.length === 0) return;
-  const table = tables[kind];
-  const ids = await tx
-    .insert(table)
-    .values(entries.map(({ name, columns }) => ({ clientId, name, ...columns })))
-    .returning({ id: table.id });
-  const added = ids.map(({ id }, i) => ({ id, ...(entries[i] as NewEntry) }));
+  const sent = entries.map(({ name, columns }) => ({ name, closes: false, ...columns }));
+  // One JSON parameter is many times quicker than a parameter for each value.
+  const { rows } = (await tx.execute(sql`
+    insert into ${tables[kind]} (client_id, name ${ownColumns[kind]})
+    select ${clientId}::int, name ${ownColumns[kind]}
+    from jsonb_to_recordset(${JSON.stringify(sent)}::text::jsonb)
+      as sent(name text, type text, closes boolean, sequence integer)
+    returning id`)) as unknown as { rows: { id: number }[] };
+  const added = rows.map(({ id }, i) => ({ id, ...(entries[i] as NewEntry) }));
   await writeLabels(tx, kind, added);
-  const meant = added.flatMap(({ id, userTypeIds = [] }) =>
-    userTypeIds.map((userTypeId) => ({ categoryId: id, userTypeId })),
-  );
-  if (meant.length > 0) await tx.insert(categoryUserType).values(meant);
+  const meant = added.flatMap(({ id, userTypeIds = [] }) => userTypeIds.map((type) => ({ id, type })));
+  if (meant.length > 0)
+    await tx.execute(sql`
+      insert into ${categoryUserType} (category_id, user_type_id)
+      select id, type from jsonb_to_recordset(${JSON.stringify(meant)}::text::jsonb) as sent(id integer, type integer)`);
 }
 
 export const updateEntry = (
