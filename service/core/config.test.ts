@@ -1,0 +1,14 @@
+import { expect, test } from "vitest";
+import { readConfig } from "./config";
+
+test.each([
+  ["SMTP_URL", "ida:secret@mail.example.org"],
+  ["SMTP_URL", "smtp://ida:secret#1@mail.example.org"],
+  ["DATABASE_URL", "quorvane:secret@localhost/quorvane"],
+  ["SMS_URL", "gateway.example.org/send?key=secret"],
+])("a wrong %s is refused by its name, without printing %s", (name, value) => {
+  const refusal = expect.objectContaining({
+    message: expect.stringMatching(new RegExp(`^${name}((?!secret).)*$`)),
+  });
+  expect(() => readConfig({ [name]: value })).toThrow(refusal);
+});
