@@ -121,6 +121,6 @@ export async function saveClientProject(
     if (await queries.isTaken(tx, "projectname", projectName, owner?.id))
       throw taken("Company Name", "clien_project_existpname");
     if (owner) await createProject(tx, owner, values);
-    else await createOrganisation(tx, { code, name, registerType, ...place }, values);
+    else await createOrganisation(tx, { code, name, registerType, isReleased: true, ...place }, values);
   });
 }

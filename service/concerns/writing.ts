@@ -1,6 +1,7 @@
 import type { concerns } from "../../contract/concerns";
 import type { RequestOf } from "../../contract/endpoint";
 import type { Config } from "../core/config";
+import { dailyLimit } from "../core/daily-messages";
 import type { Db } from "../core/database";
 import { post } from "../core/outbox";
 import { RateLimited, tryConsume } from "../core/rate-limit";
@@ -153,7 +154,7 @@ export async function escalate(call: Call<RequestOf<WorkList["escalateIncidentRe
 async function tellHigherLevel(tx: Db, config: Config, concern: Concern, project: string) {
   const { id, clientId } = concern;
   const recipients = await queries.higherLevel(tx, concern);
-  const limit = { name: "escalation mails", max: config.dailyMessages, minutes: 24 * 60 };
+  const limit = await dailyLimit(tx, config, clientId, "escalation mails");
   if (!(await tryConsume(tx, clientId, limit, recipients.length))) return;
   for (const { emailId: recipient, languageId } of recipients) {
     if (!recipient) continue;

@@ -1,32 +1,36 @@
-import type { Channel } from "../tables/outbox";
+import { eq } from "drizzle-orm";
+import { client } from "../tables/clients";
 import type { Config } from "./config";
-import type { Db } from "./database";
-import { tryConsume } from "./rate-limit";
+import { type Db, single } from "./database";
+import { consumeUpTo, type Limit, tryConsume } from "./rate-limit";
 import { Refusal } from "./refusal";
 
-/**
- * Counts messages to addresses that an organisation chooses, unless they exceed its share of the day: anybody can
- * found one. Call it in the transaction of the send, so that one that is rolled back uses nothing up.
- */
-export const tryCountMessages = (
-  tx: Db,
-  config: Config,
-  clientId: number,
-  channel: Channel,
-  amount: number,
-) =>
-  tryConsume(
-    tx,
-    clientId,
-    { name: `messages by ${channel}`, max: config.dailyMessages, minutes: 24 * 60 },
-    amount,
-  );
+/** All messages of an organisation that the operator has not released: anybody can found one, and mail anybody. */
+const unreleased = { name: "messages of a new organisation", max: 50, minutes: 24 * 60 };
 
-/** As `tryCountMessages` for mails, but throws the refusal. */
+export async function isReleased(db: Db, clientId: number): Promise<boolean> {
+  const found = await db.select({ is: client.isReleased }).from(client).where(eq(client.id, clientId));
+  return single(found).is;
+}
+
+/** How many messages of one kind, such as "messages by email", an organisation may send to addresses that it chooses. */
+export const dailyLimit = async (db: Db, config: Config, clientId: number, kind: string): Promise<Limit> =>
+  (await isReleased(db, clientId))
+    ? { name: kind, max: config.dailyMessages, minutes: 24 * 60 }
+    : { ...unreleased, max: Math.min(unreleased.max, config.dailyMessages) };
+
+const mails = "messages by email";
+
+/** Counts as many mails as the organisation may still send today, and gives their number. */
+export const countMailsUpTo = async (tx: Db, config: Config, clientId: number, amount: number) =>
+  consumeUpTo(tx, clientId, await dailyLimit(tx, config, clientId, mails), amount);
+
+/**
+ * Counts mails, or refuses them all. Call it in the transaction of the send, so that one that is rolled back uses
+ * nothing up.
+ */
 export async function countMails(tx: Db, config: Config, clientId: number, amount: number) {
-  if (amount > 0 && !(await tryCountMessages(tx, config, clientId, "email", amount)))
-    throw new Refusal(
-      400,
-      `An organisation may send ${config.dailyMessages} mails a day. Please try again tomorrow.`,
-    );
+  const limit = await dailyLimit(tx, config, clientId, mails);
+  if (amount > 0 && !(await tryConsume(tx, clientId, limit, amount)))
+    throw new Refusal(400, `An organisation may send ${limit.max} mails a day. Please try again tomorrow.`);
 }

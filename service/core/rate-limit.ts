@@ -1,4 +1,4 @@
-import { eq, lte, sql } from "drizzle-orm";
+import { and, eq, gt, lte, sql } from "drizzle-orm";
 import type { FastifyRequest } from "fastify";
 import { rateCounter } from "../tables/rate-limits";
 import type { Db } from "./database";
@@ -52,6 +52,14 @@ export async function tryConsume(db: Db, key: string | number, limit: Limit, amo
     })
     .returning({ used: rateCounter.used });
   return counted.length > 0;
+}
+
+/** Counts as many uses as the limit still allows, and gives their number. */
+export async function consumeUpTo(db: Db, key: string | number, limit: Limit, amount: number) {
+  const isOpen = and(eq(rateCounter.keyHash, counterOf(limit, key)), gt(rateCounter.resetsAt, sql`now()`));
+  const [counter] = await db.select({ used: rateCounter.used }).from(rateCounter).where(isOpen);
+  const allowed = Math.min(amount, limit.max - (counter?.used ?? 0));
+  return allowed > 0 && (await tryConsume(db, key, limit, allowed)) ? allowed : 0;
 }
 
 /** As `tryConsume`, but throws the refusal: `await rateLimit(db, caller.userId, { name: "invitations", max: 50, minutes: 60 })`. */

@@ -1,8 +1,9 @@
 import { and, count, eq, type SQL, sql } from "drizzle-orm";
 import type { ContactMethod } from "../../contract/notices/constants";
-import { tryCountMessages } from "../core/daily-messages";
+import { dailyLimit, isReleased } from "../core/daily-messages";
 import { type Db, single } from "../core/database";
 import { canSend, postMany } from "../core/outbox";
+import { tryConsume } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import type { Call } from "../requests/endpoints";
 import { wasDone } from "../requests/idempotency";
@@ -34,6 +35,8 @@ const addressFor = ({ channel }: ContactMethod) =>
 /** A condition on `person` and its `account`: deactivating a user only switches the account off. */
 export const isActive = sql`${person.active} and ${account.active} is not false`;
 
+const hasProvedAddress = sql`lower(${account.emailId}) = lower(${account.confirmedEmail})`;
+
 /** One row for each distinct address of the active people. */
 function messagesTo(tx: Db, { method, content, to }: Delivery, body: string) {
   const { address, normalised } = addressFor(method);
@@ -63,7 +66,10 @@ export const deliver = (call: Call<unknown>, prepare: (tx: Db) => Promise<Delive
   call.db.transaction(async (tx) => {
     if (await wasDone(tx, call)) return { withoutAddress: 0 };
     const { config } = call.service;
-    const delivery = await prepare(tx);
+    const { clientId } = call.caller;
+    const mayReachAll = await isReleased(tx, clientId);
+    const prepared = await prepare(tx);
+    const delivery = mayReachAll ? prepared : { ...prepared, to: and(prepared.to, hasProvedAddress) };
     const { projectId, eventId, content } = delivery;
     const { channel, methodCode } = delivery.method;
     if (!canSend(config, channel))
@@ -75,12 +81,21 @@ export const deliver = (call: Call<unknown>, prepare: (tx: Db) => Promise<Delive
     const written = "markup" in content ? plainText(html ?? "") : await withLinks(content.text);
     const text = required(written, `There is no text to send by ${methodCode}.`);
     const addresses = await postMany(tx, messagesTo(tx, delivery, text), html);
-    if (addresses === 0) throw new Refusal(201, `None of the recipients can be reached by ${methodCode}.`);
+    if (addresses === 0)
+      throw new Refusal(
+        201,
+        mayReachAll
+          ? `None of the recipients can be reached by ${methodCode}.`
+          : "None of the recipients has confirmed an email address here. Your organisation is new: ask the operator of this service to release it, and you can reach everybody.",
+      );
 
-    if (!(await tryCountMessages(tx, config, call.caller.clientId, channel, addresses)))
+    const limit = await dailyLimit(tx, config, clientId, `messages by ${channel}`);
+    if (!(await tryConsume(tx, clientId, limit, addresses)))
       throw new Refusal(
         429,
-        `An organisation may send ${config.dailyMessages} messages by ${methodCode} a day. Nothing was sent.`,
+        mayReachAll
+          ? `An organisation may send ${limit.max} messages by ${methodCode} a day. Nothing was sent.`
+          : `A new organisation may send ${limit.max} messages a day until the operator of this service releases it. Nothing was sent.`,
       );
     await tx
       .insert(reachOut)

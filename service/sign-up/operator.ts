@@ -1,13 +1,14 @@
 import { parseArgs } from "node:util";
-import { and, eq, sql } from "drizzle-orm";
+import { and, eq, type SQL, sql } from "drizzle-orm";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { listGivenUp, sendAgain } from "../core/failed-messages";
 import { Refusal } from "../core/refusal";
 import { setExpiredPassword } from "../credentials/shared";
+import { client } from "../tables/clients";
 import { account } from "../tables/people";
 import { applicantOf } from "./applicant";
-import { companyNameOf, foundOrganisation } from "./founding";
+import { companyNameOf, foundOrganisation, isClientNamed } from "./founding";
 
 const usage = () =>
   new Refusal(
@@ -18,14 +19,16 @@ List the messages that could not be sent, or send them again:
   npm run operator -- --unsent
   npm run operator -- --send-again
 Found an organisation whose administrator is the operator:
-  npm run operator -- <e-mail address> --organisation <name> --first-name <name> --last-name <name>`,
+  npm run operator -- <e-mail address> --organisation <name> --first-name <name> --last-name <name>
+Let an organisation that a stranger has founded send messages to everybody:
+  npm run operator -- --release <organisation>`,
   );
 
 function parse(args: string[]) {
   const text = { type: "string" } as const;
   const flag = { type: "boolean" } as const;
   const options = {
-    ...{ organisation: text, "first-name": text, "last-name": text },
+    ...{ organisation: text, "first-name": text, "last-name": text, release: text },
     ...{ unsent: flag, "send-again": flag },
   };
   try {
@@ -35,15 +38,27 @@ function parse(args: string[]) {
   }
 }
 
-async function makeOperator(db: Db, loginName: string) {
-  const isNamed = sql`lower(${account.loginName}) = lower(${loginName.trim()})`;
+const isNamed = (loginName: string) => sql`lower(${account.loginName}) = lower(${loginName.trim()})`;
+
+async function makeOperator(db: Db, loginName: string, which = isNamed(loginName)) {
   const changed = await db
     .update(account)
     .set({ isOperator: true })
-    .where(and(isNamed, eq(account.isAdmin, true), eq(account.active, true)))
-    .returning({ id: account.id });
-  if (changed.length === 0) throw new Refusal(404, `No active administrator signs in as "${loginName}".`);
+    .where(and(which, eq(account.isAdmin, true), eq(account.active, true)))
+    .returning({ clientId: account.clientId });
+  const [operator] = changed;
+  if (!operator) throw new Refusal(404, `No active administrator signs in as "${loginName}".`);
+  await releaseWhere(db, eq(client.id, operator.clientId));
   return `${loginName} is now an operator.`;
+}
+
+const releaseWhere = (db: Db, which: SQL) =>
+  db.update(client).set({ isReleased: true }).where(which).returning({ name: client.name });
+
+async function release(db: Db, typed: string) {
+  const [released] = await releaseWhere(db, isClientNamed(typed));
+  if (!released) throw new Refusal(404, `There is no organisation "${typed}".`);
+  return `${released.name} is released: it may write to everybody.`;
 }
 
 /** The command `npm run operator`, the only way to make an operator. Returns what it prints. */
@@ -51,6 +66,7 @@ export async function operatorCommand(db: Db, config: Config, args: string[]): P
   const { positionals, values } = parse(args);
   if (values.unsent) return listGivenUp(db);
   if (values["send-again"]) return sendAgain(db);
+  if (values.release) return release(db, values.release);
   const [loginName] = positionals;
   if (!loginName || positionals.length > 1) throw usage();
   if (Object.keys(values).length === 0) return makeOperator(db, loginName);
@@ -60,11 +76,14 @@ export async function operatorCommand(db: Db, config: Config, args: string[]): P
   const name = companyNameOf(organisation);
   const founder = await applicantOf(db, { emailId: loginName, firstName, lastName });
   return db.transaction(async (tx) => {
-    const { accountId } = await foundOrganisation(tx, { name, regType: "E", timeZone: "UTC" }, founder);
-    const done = `${name} was founded. ${await makeOperator(tx, founder.emailId)}`;
+    const place = { name, regType: "E", timeZone: "UTC", isReleased: true };
+    const { accountId } = await foundOrganisation(tx, place, founder);
+    const operator = await makeOperator(tx, founder.emailId, eq(account.id, accountId));
+    const done = `${name} was founded. ${operator}`;
     if (config.identityUrl)
       return `${done}\nSign in at your identity server, which must have verified this address.`;
     const password = await setExpiredPassword(tx, config, accountId);
-    return `${done}\nSign in with this password; you will then choose your own:\n${password}`;
+    return `${done}\nA forgotten password is mailed only to a confirmed address: after signing in, confirm yours in your profile.
+Sign in with this password; you will then choose your own:\n${password}`;
   });
 }

@@ -18,6 +18,8 @@ export const client = pgTable(
     languageId: integer(),
     asksSecurityQuestions: boolean().notNull().default(false),
     active: boolean().notNull().default(true),
+    /** Somebody whom the operator knows. Anybody can found one, so a new one sends few messages and vouches for no address. */
+    isReleased: boolean().notNull().default(false),
   },
   (t) => [
     uniqueIndex("client_name_folded").on(sql`lower(${t.name})`),

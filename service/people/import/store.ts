@@ -15,8 +15,8 @@ export interface Target {
   /** For the new people whose row names no company. */
   projectId: number;
   languageId: number;
-  /** Counts so many welcome mails, unless the organisation has too few left today. */
-  mayWelcome(tx: Db, count: number): Promise<boolean>;
+  /** Counts as many of these welcome mails as the organisation has left today, and gives their number. */
+  mayWelcome(tx: Db, count: number): Promise<number>;
   welcome(tx: Db, accountIds: number[]): Promise<unknown>;
 }
 
@@ -27,10 +27,10 @@ export const movedReason = "Moved to another company.";
 const noMailsLeft = "Too many mails were sent today. Please upload the file again tomorrow.";
 
 const unprovedAddress =
-  "Email was chosen by a user who has not proved it, so User Type is not raised. Its owner can prove it by Forgot Password.";
+  "Email was chosen by a user who has not proved it, so User Type is not raised. Its owner can confirm it in the own profile.";
 
 const unprovedSuperior =
-  "Report to emailId was chosen by a user who has not proved it. Its owner can prove it by Forgot Password.";
+  "Report to emailId was chosen by a user who has not proved it. Its owner can confirm it in the own profile.";
 
 /** Members choose their own address and login name, so one could wait under that of a future manager. */
 const onlyClaims = (holder: Pick<KnownMember, "emailId" | "hasUnprovedAddress">, address: string) =>
@@ -155,10 +155,10 @@ async function storeLevel(tx: Db, target: Target, rows: ValidRow[]): Promise<Row
       cells: { ...cells, projectId, clientId: String(target.reach.clientId) },
     });
   }
-  if (added.length > 0 && !(await target.mayWelcome(tx, added.length)))
-    return results.map((row) => (row.status === "inserted" ? { ...row, ...rejected(noMailsLeft) } : row));
-  await add(tx, target, added);
-  return results;
+  const mayAdd = added.length > 0 ? await target.mayWelcome(tx, added.length) : 0;
+  await add(tx, target, added.slice(0, mayAdd));
+  const tooMany = new Set(added.slice(mayAdd).map(({ rowNumber }) => rowNumber));
+  return results.map((row) => (tooMany.has(row.rowNumber) ? { ...row, ...rejected(noMailsLeft) } : row));
 }
 
 /** The rows that name further companies share the outcome, but add nobody. */
