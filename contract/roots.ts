@@ -3,6 +3,9 @@ export const servicesPath = "ZEdevavara/services/restapi/";
 export const picturesPath = "resources/images/";
 export const messagesPath = "CVoxtrelApp/messages/";
 
+/** The phone application sends it with each request: its sessions outlast a pause. */
+export const phoneHeader = "phone-application";
+
 /** Paths of earlier editions, which some pages still call. */
 export const passwordPagesPath = "Voxtrelws/services/restapi/";
 export const socialReturnPath = "Vodudeze/services/restapi/";

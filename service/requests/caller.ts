@@ -1,4 +1,4 @@
-import { and, eq, gt, isNull, sql } from "drizzle-orm";
+import { and, eq, gt, isNull, or, sql } from "drizzle-orm";
 import type { AnyPgColumn } from "drizzle-orm/pg-core";
 import type { FastifyRequest } from "fastify";
 import type { Debt } from "../../contract/endpoint";
@@ -50,6 +50,11 @@ export function assertSameLoginName(caller: Caller, loginName: string) {
   if (caller.loginName.toLowerCase() !== loginName.trim().toLowerCase()) throw lostSession();
 }
 
+const idleMinutes = 30;
+
+/** When a browser that was left behind stops opening the messages, unless another request comes. */
+export const idleEnd = () => new Date(Date.now() + idleMinutes * 60_000);
+
 export const sessionCookie = "voxtrel_session";
 
 /** The bearer token, if any. Pages without one send "null". */
@@ -70,10 +75,10 @@ export async function findSession(
   const token = bearerToken(request);
   if (token) {
     const claims = await verify(token, request.headers.realm?.toString());
-    return claims && callerOf(await sessionByToken(db, claims.tokenId));
+    return claims && callerOf(db, await sessionByToken(db, claims.tokenId));
   }
   const secret = readCookie(request, sessionCookie);
-  return secret ? callerOf(await sessionByCookie(db, hashSecret(secret))) : undefined;
+  return secret ? callerOf(db, await sessionByCookie(db, hashSecret(secret))) : undefined;
 }
 
 const hasAnyRole = sql<boolean>`(
@@ -98,6 +103,7 @@ const sessionBy = (column: AnyPgColumn) => {
         hasAnyRole,
         languageId: account.languageId,
         sessionId: loginSession.id,
+        isIdling: sql<boolean>`coalesce(${loginSession.idleUntil} < now() + make_interval(mins => ${sql.raw(String(idleMinutes - 1))}), false)`,
         owes: {
           password: loginSession.owesPassword,
           code: loginSession.owesCode,
@@ -113,6 +119,7 @@ const sessionBy = (column: AnyPgColumn) => {
           inPlaceholder(column, "keys"),
           isNull(loginSession.closedAt),
           gt(loginSession.expiresAt, sql`now()`),
+          or(isNull(loginSession.idleUntil), gt(loginSession.idleUntil, sql`now()`)),
           eq(account.active, true),
           isNull(account.directoryRefusal),
           eq(client.active, true),
@@ -124,9 +131,15 @@ const sessionBy = (column: AnyPgColumn) => {
 const sessionByToken = sessionBy(loginSession.tokenId);
 const sessionByCookie = sessionBy(loginSession.cookieHash);
 
-function callerOf(found: Awaited<ReturnType<typeof sessionByToken>>): Caller | undefined {
+async function callerOf(
+  db: Db,
+  found: Awaited<ReturnType<typeof sessionByToken>>,
+): Promise<Caller | undefined> {
   if (!found) return undefined;
-  const { key: _key, owes, ...person } = found;
+  const { key: _key, owes, isIdling, ...person } = found;
+  // At most once a minute: open pages ask every 20 seconds.
+  if (isIdling)
+    await db.update(loginSession).set({ idleUntil: idleEnd() }).where(eq(loginSession.id, person.sessionId));
   const debts = (["password", "code", "questions"] as const).filter((debt) => owes[debt]);
   return { ...person, debts } as Caller;
 }

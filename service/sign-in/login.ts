@@ -1,7 +1,8 @@
 import { randomBytes } from "node:crypto";
 import type { Static } from "@sinclair/typebox";
-import type { FastifyReply } from "fastify";
+import type { FastifyReply, FastifyRequest } from "fastify";
 import { isCodeDue } from "../../contract/code-step";
+import { phoneHeader } from "../../contract/roots";
 import type { signedInUser } from "../../contract/sign-in";
 import type { Config } from "../core/config";
 import { setCookie } from "../core/cookies";
@@ -10,9 +11,10 @@ import { hashSecret } from "../core/hash";
 import { lostSession, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import { refuseSignIn } from "../identity/refusals";
-import { confirmFirstAddress } from "../people/shared";
-import { sessionCookie } from "../requests/caller";
+import { noteSignIn } from "../people/shared";
+import { idleEnd, sessionCookie } from "../requests/caller";
 import { dueSurvey } from "../survey/shared";
+import type { loginSession } from "../tables/sign-in";
 import { lastSession, type Member, openSession, renewSession, sessionOfToken } from "./queries";
 
 const sessionHours = 12;
@@ -69,6 +71,12 @@ interface Proof {
   provedAt?: Date;
 }
 
+const hasEnded = ({ closedAt, expiresAt, idleUntil }: typeof loginSession.$inferSelect) =>
+  closedAt !== null || expiresAt < new Date() || (idleUntil !== null && idleUntil < new Date());
+
+/** A phone locks itself, and its application is not shared. */
+const isPhoneApplication = (request: FastifyRequest) => request.headers[phoneHeader] !== undefined;
+
 /** Opens the session, sets its cookie and returns the login answer. */
 export async function logIn(
   db: Db,
@@ -88,12 +96,13 @@ export async function logIn(
     changePwd: flag(canChange && account.mustChangePassword),
   };
   const known = tokenId ? await sessionOfToken(db, tokenId) : undefined;
-  // A token that was signed out opens nothing any more.
-  if (known?.closedAt) throw lostSession();
+  // A token that was signed out or left behind opens nothing any more.
+  if (known && hasEnded(known)) throw lostSession();
   const before = await lastSession(db, account.id, known?.id);
   const secret = randomBytes(32).toString("base64url");
   const session = {
     cookieHash: hashSecret(secret),
+    idleUntil: isPhoneApplication(reply.request) ? null : idleEnd(),
     owesCode: isCodeDue(user),
     owesPassword: isExpired,
     owesQuestions: member.client.asksSecurityQuestions && !account.hasSecurityQuestions,
@@ -103,7 +112,7 @@ export async function logIn(
   const sessionId =
     known?.id ?? (await openSession(db, { accountId: account.id, tokenId, expiresAt, ...session }, provedAt));
   if (!sessionId) throw lostSession();
-  if (account.confirmedEmail === null) await confirmFirstAddress(db, account.id);
+  if (account.confirmedEmail === null) await noteSignIn(db, account.id);
   setCookie(reply, config, sessionCookie, secret);
   return {
     ...(isExpired && { responseCode: 295, responseMessage: "Password has been expired" }),

@@ -27,6 +27,8 @@ export const loginSession = pgTable(
     owesQuestions: boolean().notNull().default(false),
     openedAt: createdAt(),
     expiresAt: moment().notNull(),
+    /** A browser's session ends here, unless a request comes before. Null for the phone application. */
+    idleUntil: moment(),
     closedAt: moment(),
     logoutType: text(),
   },
@@ -41,8 +43,6 @@ export const knownBrowser = pgTable(
     accountId: owned(() => account.id),
     /** SHA-256 of the secret in its cookie. */
     secretHash: text().notNull(),
-    failedAttempts: integer().notNull().default(0),
-    lockedUntil: moment(),
     createdAt: createdAt(),
   },
   (t) => [uniqueIndex().on(t.accountId, t.secretHash)],

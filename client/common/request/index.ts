@@ -1,9 +1,11 @@
 import { codeDue } from "../../../contract/code-step";
 import type { Envelope } from "../../../contract/endpoint";
+import { phoneHeader } from "../../../contract/roots";
 import type { Answer, Name, Request, Root } from "../../../contract/subjects";
 import { onShowMsgDialog, showLostNetwork, showLostSession } from "../dialogs";
 import { text, translated } from "../labels";
 import { checkConnectionCommon } from "../network";
+import { phone } from "../phone";
 import { serviceAddress } from "../settings";
 import { local } from "../stores";
 import { topPage } from "../top-page";
@@ -120,6 +122,7 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
   const headers = {
     "Content-Type": "application/json; charset=utf-8;",
     ...(anonymous ? {} : getJWTHeaders()),
+    ...(phone().platform !== "web" && { [phoneHeader]: phone().platform }),
   };
   const payload = JSON.stringify(body);
   const before = unanswered.get(url);
