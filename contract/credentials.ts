@@ -117,8 +117,11 @@ export const credentials = {
     ),
     changeAcPwd: endpoint("signedIn", { ...login, ...newPassword, languageId }, {}),
 
-    /** These three need the proof of the account's mailbox. 101 asks for the security answers. */
-    forgotPassword: endpoint("public", { loginName: Name, languageId }, {}),
+    /**
+     * These three need the proof of the account's mailbox. 101 asks for the security answers. `accountId` comes from the
+     * link in a welcome mail.
+     */
+    forgotPassword: endpoint("public", { loginName: Name, languageId, accountId: maybe(Id) }, {}),
     getKBAQuestionListByUserName: endpoint("public", { loginName: Name, languageId }, questions),
     validateForKBASecurity: endpoint(
       "public",
@@ -133,11 +136,26 @@ export const credentials = {
     ),
     forgotLoginName: endpoint("public", { email: Name, languageId }, {}),
 
-    /** Changes the caller's address, number and picture. The other fields that pages send are not read. */
+    /**
+     * Changes the caller's address, number and picture. The other fields that pages send are not read. The address
+     * needs the password and the proof of its mailbox: without the proof, `awaitsCode` asks for it, and only the rest
+     * is stored.
+     */
     updateUserDetails: endpoint(
       "signedIn",
-      { userId: Id, emailId: Name, notificationMobile: Text(40), imageData: maybe(Type.String()) },
-      { userNameResult: Type.Boolean(), emailIdResult: Type.Boolean(), updateResult: Type.Boolean() },
+      {
+        userId: Id,
+        emailId: Name,
+        notificationMobile: Text(40),
+        imageData: maybe(Type.String()),
+        password: maybe(Text()),
+      },
+      {
+        userNameResult: Type.Boolean(),
+        emailIdResult: Type.Boolean(),
+        updateResult: Type.Boolean(),
+        awaitsCode: maybe(Type.Boolean()),
+      },
       { bodyLimit: 30 * 1024 * 1024, attachmentField: "imageData" },
     ),
 

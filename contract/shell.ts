@@ -11,6 +11,10 @@ export const shell = {
           userName: Type.String(),
           loginName: Type.String(),
           emailId: nullable(Type.String()),
+          /** Whether a forgotten password can be mailed to it. */
+          isEmailProved: Type.Boolean(),
+          /** Whether the service itself holds a password, which a new address needs. */
+          hasPassword: Type.Boolean(),
           notificationMobile: nullable(Type.String()),
           poiimagepath: nullable(Type.String()),
         }),

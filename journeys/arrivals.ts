@@ -1,6 +1,13 @@
 import type { Cookie, Page } from "@playwright/test";
 import { base } from "../build/pages";
-import { addMember, newInviteCode, ownPassword, signInWith, uniqueName } from "./credentials";
+import {
+  addMember,
+  enterMailedCode,
+  newInviteCode,
+  ownPassword,
+  signInWith,
+  uniqueName,
+} from "./credentials";
 import { password, signIn, typePassword } from "./people";
 import { press } from "./screen";
 
@@ -49,12 +56,14 @@ export const arrivals: Record<string, Arrival> = {
   "pages/register": stranger(enterInviteCode),
   "pages/invRegister": stranger((page) => enterInviteCode(page, "?form=invRegister")),
   "pages/createPassword": stranger(async (page) => {
+    const email = `${uniqueName()}@mail.example`;
     await enterInviteCode(page);
     await page.locator("#txtFirstName").fill("Ada");
     await page.locator("#txtLastName").fill("Quinn");
-    await page.locator("#registertxtEmailId").fill(`${uniqueName()}@mail.example`);
+    await page.locator("#registertxtEmailId").fill(email);
     await page.locator("#txtUserName").fill(uniqueName());
     await page.keyboard.press("Enter");
+    await enterMailedCode(page, email);
   }),
   "pages/createUserQueAnswer": stranger(async (page) => {
     const member = await addMember(page.request, await newInviteCode(page.request, { questions: true }), {

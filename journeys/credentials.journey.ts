@@ -2,6 +2,7 @@ import type { APIRequestContext, Page } from "@playwright/test";
 import {
   addMember,
   answerQuestions,
+  enterMailedCode,
   fillPasswords,
   mailed,
   newInviteCode,
@@ -65,10 +66,16 @@ test("a member changes the own address and password, and signs in with both", as
   const loginName = await signInAsNewMember(page, request);
   await page.goto("/CVoxtrelApp/pages/edit-account-page");
   await page.locator("#txtEmailId").fill("manager@norvale.example");
+  await page.locator("#txtOldPassword").fill("not-the-one");
+  await press(page, "Save");
+  await dismiss(page, "Wrong current password.");
+  await page.locator("#txtOldPassword").fill(ownPassword);
   await press(page, "Save");
   await dismiss(page, "Email Id already exists.");
   await page.locator("#txtEmailId").fill(`${loginName}@new.example`);
   await press(page, "Save");
+  await expect(page.getByText("keeps its present address until")).toBeVisible();
+  await enterMailedCode(page, `${loginName}@new.example`);
   await dismiss(page, "Changes saved successfully!");
 
   await page.getByRole("link", { name: "Back" }).click();
@@ -136,6 +143,7 @@ test("the second invite form registers in one request", async ({ page, request }
   await page.locator("#selGradeNewUSer").selectOption({ index: 1 });
   await page.locator("#registertxtEmailId").fill(`${name}@mail.example`);
   await press(page, "Create Account");
+  await enterMailedCode(page, `${name}@mail.example`);
   await fillPasswords(page, undefined, ownPassword);
   await answerQuestions(page);
   await press(page, "Create Account");

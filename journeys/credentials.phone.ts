@@ -3,6 +3,7 @@ import { codeSentTo, enterCode } from "./code";
 import {
   addMember,
   answerQuestions,
+  enterMailedCode,
   fillPasswords,
   mailed,
   newInviteCode,
@@ -40,6 +41,7 @@ test("from an invite code to the first concern", async ({ page, request }) => {
   // Enter in the name's own field: its check has not even started.
   await page.locator("#txtUserName").fill(name);
   await page.keyboard.press("Enter");
+  await enterMailedCode(page, `${mailbox}@mail.example`);
 
   await fillPasswords(page, undefined, "short");
   await answerQuestions(page);

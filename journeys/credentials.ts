@@ -2,11 +2,17 @@ import { randomBytes } from "node:crypto";
 import { type APIRequestContext, expect, type Page } from "@playwright/test";
 import { serviceRoots, servicesPath } from "../contract/roots";
 import { password } from "./people";
+import { dismiss, press } from "./screen";
 
 export const uniqueName = () => `p${randomBytes(5).toString("hex")}`;
 
-async function post(request: APIRequestContext, endpoint: string, data: object) {
-  const answer = await request.post(`/${servicesPath}${serviceRoots.restAdminWsUrl}${endpoint}`, { data });
+async function post(
+  request: APIRequestContext,
+  endpoint: string,
+  data: object,
+  root: keyof typeof serviceRoots = "restAdminWsUrl",
+) {
+  const answer = await request.post(`/${servicesPath}${serviceRoots[root]}${endpoint}`, { data });
   const body = await answer.json();
   expect(body.responseCode, `${endpoint}: ${body.responseMessage}`).toBe(100);
   return body;
@@ -52,6 +58,13 @@ export const newInviteCode = async (
 
 export const ownPassword = "my-own-secret";
 
+async function proveMailbox(request: APIRequestContext, emailId: string) {
+  const { otpDetails } = await post(request, "sendotpservice", { emailId }, "registrationWsUrl");
+  const otp = await newestMail(request, emailId, "code");
+  const typed = { emailOrPhoneNumber: emailId, transactionId: otpDetails.transactionId, otp };
+  await post(request, "validateotpservice", typed, "registrationWsUrl");
+}
+
 /** Registers somebody without the pages. Without `newPassword` the first password is mailed. */
 export async function addMember(
   request: APIRequestContext,
@@ -67,6 +80,7 @@ export async function addMember(
     gender: "F",
   };
   const { newPassword, answers } = more;
+  if (newPassword) await proveMailbox(request, person.email);
   await post(request, newPassword ? "onBoardUser" : "onBoardUserNew", {
     ...{ ...person, inviteCode, newPassword, confirmPassword: newPassword },
     questionAnswerList: answers ? JSON.stringify(answers) : "",
@@ -77,12 +91,23 @@ export async function addMember(
 const secrets = { code: /\b\d{5}\b/, password: /^\w{12}$/m, link: /http[^\s"]+verify=\w+/ };
 
 /** What the newest mail to an address holds, on the demo's outbox page. */
-export async function mailed(page: Page, address: string, what: keyof typeof secrets): Promise<string> {
-  const outbox = await (await page.request.get("/outbox")).text();
+async function newestMail(request: APIRequestContext, address: string, what: keyof typeof secrets) {
+  const outbox = await (await request.get("/outbox")).text();
   const mail = outbox.split("<article ").find((part) => part.startsWith(`data-recipient="${address}"`));
   const found = secrets[what].exec(mail?.split("<p>")[1] ?? "")?.[0];
   expect(found, `a ${what} for ${address}`).toBeTruthy();
   return found ?? "";
+}
+
+export const mailed = (page: Page, address: string, what: keyof typeof secrets) =>
+  newestMail(page.request, address, what);
+
+/** The five digits that have just been mailed. */
+export async function enterMailedCode(page: Page, address: string) {
+  await expect(page.locator("#otpemail")).toHaveText(address);
+  await page.locator("#otptextone").pressSequentially(await mailed(page, address, "code"));
+  await press(page, "Verify");
+  await dismiss(page, "OTP Verified Successfully");
 }
 
 /** From the entry page, which the journey has reached by itself. */

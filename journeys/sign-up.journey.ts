@@ -1,8 +1,8 @@
 import type { Route } from "@playwright/test";
-import { mailed, signInWith, uniqueName } from "./credentials";
+import { enterMailedCode, mailed, signInWith, uniqueName } from "./credentials";
 import { expect, test } from "./people";
 import { dismiss, press } from "./screen";
-import { chosenPassword, enterCode, fill, fillWizard, passwords } from "./sign-up";
+import { chosenPassword, fill, fillWizard, passwords } from "./sign-up";
 
 test.use({ expectedErrors: [/ERR_FAILED/] });
 const newAddress = () => `${uniqueName()}@mail.test.org`;
@@ -22,7 +22,7 @@ test("the wizard tells what is taken, and a lost answer is made up for by the ne
   await page.route("**/register", loseAnswer, { times: 1 });
   await fill(page, { txtCompanyName: uniqueName() });
   await press(page, "CREATE ACCOUNT");
-  await enterCode(page, address);
+  await enterMailedCode(page, address);
   await dismiss(page, "Network Connectivity");
   const sent = page.waitForRequest("**/register");
   await press(page, "CREATE ACCOUNT");

@@ -1,15 +1,15 @@
 import type { Page } from "@playwright/test";
 import { tab } from "./cases";
-import { signInWith, uniqueName } from "./credentials";
+import { enterMailedCode, signInWith, uniqueName } from "./credentials";
 import { expect, openUserMenu, test } from "./people";
 import { press } from "./screen";
-import { chosenPassword, enterCode, fillWizard } from "./sign-up";
+import { chosenPassword, fillWizard } from "./sign-up";
 
 async function signUpAndIn(page: Page, firstName: string, company?: string) {
   const address = `${uniqueName()}@mail.test.org`;
   await fillWizard(page, firstName, address, company);
   await press(page, "CREATE ACCOUNT");
-  await enterCode(page, address);
+  await enterMailedCode(page, address);
   await expect(page.getByText("Thank you for registering with Quorvane")).toBeVisible();
   await press(page, "Login");
   await signInWith(page, address, chosenPassword);

@@ -1,6 +1,4 @@
-import { expect, type Page } from "@playwright/test";
-import { mailed } from "./credentials";
-import { dismiss, press } from "./screen";
+import type { Page } from "@playwright/test";
 
 export const chosenPassword = "Chosen#2026";
 
@@ -24,11 +22,4 @@ export async function fillWizard(
     ...(txtCompanyName && { txtCompanyName }),
   });
   await page.locator("#chkagree").check();
-}
-
-export async function enterCode(page: Page, address: string) {
-  await expect(page.locator("#otpemail")).toHaveText(address);
-  await page.locator("#otptextone").pressSequentially(await mailed(page, address, "code"));
-  await press(page, "Verify");
-  await dismiss(page, "OTP Verified Successfully");
 }

@@ -48,10 +48,10 @@ test("failed sign-ins count and successful ones do not; the refusal is logged wi
   const sender = { remoteAddress: "203.0.113.9" };
   await signIn(sender, "reporter");
   await nearlyUseUp();
-  expect([await signIn(sender, "reporter"), await signIn(sender, "manager")]).toEqual([100, 100]);
+  expect([await signIn(sender, "reporter2"), await signIn(sender, "manager")]).toEqual([100, 100]);
   expect(await signIn(sender, "guess-one", "secret-one")).toBe(297);
   expect(await signIn(sender, "guess-two", "secret-two")).toBe(429);
-  expect(await signIn({ remoteAddress: "203.0.113.10" }, "reporter")).toBe(100);
+  expect(await signIn({ remoteAddress: "203.0.113.10" }, "teamlead")).toBe(100);
   expect(log.join()).toMatch(/failed sign-ins.*203\.0\.113\.9/);
   expect(log.join()).not.toMatch(/guess-|secret-/);
 });
@@ -77,17 +77,20 @@ test.each<[string, Sender, Sender, number]>([
   await signIn(first, "reporter");
   await nearlyUseUp();
   await signIn(first, "nobody", "wrong");
-  expect(await signIn(second, "reporter")).toBe(code);
+  expect(await signIn(second, "reporter2")).toBe(code);
 });
 
-test("an unknown name is locked after as many tries as a known one, from whatever address", async () => {
+test("an unknown name is locked after as many tries as a known one, also by many machines", async () => {
   const tries = async (name: string) => {
     const codes = [];
-    for (let i = 1; i <= 6; i++)
-      codes.push(await signIn({ remoteAddress: `198.51.100.${i}` }, name, "wrong"));
+    for (let i = 1; i <= 6; i++) codes.push(await signIn({ remoteAddress: "198.51.100.1" }, name, "wrong"));
+    await service.db.update(rateCounter).set({ used: 200 });
+    codes.push(await signIn({ remoteAddress: "198.51.100.2" }, name, "wrong"));
+    await service.db.delete(rateCounter);
     return codes;
   };
-  expect(await tries("nobody.at.all")).toEqual(await tries("reporter2"));
+  expect(await tries("nobody.at.all")).toEqual([297, 297, 297, 297, 297, 296, 296]);
+  expect(await tries("reporter2")).toEqual([297, 297, 297, 297, 297, 296, 296]);
 });
 
 test("codes share one limit, and strangers cannot use up the pick lists of those who are signed in", async () => {

@@ -25,7 +25,10 @@ function networkOf(address: string): string {
     .join(":");
 }
 
-/** The key of the sender's counters; none for an exempt address. `request.ip` believes trusted proxies only. */
+/** `request.ip` believes trusted proxies only. */
+export const networkOfSender = (request: FastifyRequest) => networkOf(bareAddress(request.ip ?? ""));
+
+/** The key of the sender's counters; none for an exempt address. */
 export function senderKey({ unlimitedAddresses }: Config, request: FastifyRequest): string | undefined {
   const address = bareAddress(request.ip ?? "");
   return unlimitedAddresses.includes(address) ? undefined : networkOf(address);

@@ -1,12 +1,11 @@
 import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import { changeAddress } from "../people/shared";
 import { logIn } from "../sign-in/login";
 import { memberBy } from "../sign-in/queries";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
 import { openBrowser } from "../testing/browser";
-import { addReporter, mailsTo } from "../testing/credentials";
+import { addReporter } from "../testing/credentials";
 import { pdfWith } from "../testing/documents";
 import { type Person, startTestService, type TestService } from "../testing/service";
 import { storedAnswers } from "./questions";
@@ -88,7 +87,7 @@ describe("a password change", () => {
       passwordHash: null,
       mustChangePassword: true,
     });
-    const reply = { header: () => {} } as never;
+    const reply = { header: () => {}, request: { headers: {} } } as never;
     const answer = await logIn(
       service.db,
       service.app.service.config,
@@ -132,32 +131,16 @@ describe("the own profile", () => {
     return { ...added, person, update };
   }
 
-  test("changes the caller only, never the name; the old address is told", async () => {
-    const { accountId, emailId, update } = await owner();
+  test("changes the caller's number only, never the name", async () => {
+    const { accountId, update } = await owner();
     expect((await update({ userId: 101 })).responseCode).toBe(401);
-    expect(await update({ emailId: "Manager@norvale.example" })).toMatchObject({
-      emailIdResult: false,
-      updateResult: false,
-    });
     expect((await update({ emailId: "a@mail.example\nBcc: b@mail.example" })).responseCode).toBe(400);
     expect((await stored(accountId))?.notificationMobile).toBeNull();
-    expect(
-      (await update({ emailId: "new@mail.example", userName: "Helen Brandt", changeUserName: "Y" }))
-        .updateResult,
-    ).toBe(true);
+    expect((await update({ userName: "Helen Brandt", changeUserName: "Y" })).updateResult).toBe(true);
     expect(await stored(accountId)).toMatchObject({
       userName: "Ada Quinn",
-      emailId: "new@mail.example",
-      confirmedEmail: "new@mail.example",
+      notificationMobile: "(202) 555-0143",
     });
-    expect(await mailsTo(service, emailId)).toEqual([expect.stringContaining("new@mail.example")]);
-  });
-
-  test("confirms an address that an administrator put in", async () => {
-    const { accountId, update } = await owner();
-    await changeAddress(service.db, accountId, "moved@mail.example", "administrator");
-    await update({ emailId: "moved@mail.example" });
-    expect((await stored(accountId))?.confirmedEmail).toBe("moved@mail.example");
   });
 
   test("takes pictures only, keeps one, and shows it within the organisation", async () => {

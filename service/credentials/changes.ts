@@ -1,6 +1,5 @@
 import { and, eq } from "drizzle-orm";
 import { Refusal } from "../core/refusal";
-import { browserOf } from "../identity/known-browsers";
 import { checkPassword } from "../identity/passwords";
 import { refuseSignIn } from "../identity/refusals";
 import { setDebts } from "../identity/sessions";
@@ -17,10 +16,10 @@ type Login = { loginName: string; oldPassword: string };
 /** The account that name and password prove. A wrong try counts towards the lock of the sign-in. */
 async function provedByPassword({ db, body, request, service }: PublicCall<Login>, unknownNameCode = 297) {
   assertOwnIdentityServer(service.config);
-  const checked = await checkPassword(db, body.loginName, body.oldPassword, browserOf(request));
+  const checked = await checkPassword(db, request, body.loginName, body.oldPassword);
   if (checked.outcome === "right") return checked.accountId;
   if (checked.outcome !== "wrong") throw refuseSignIn(checked.outcome);
-  const validUser = await isNameTaken(db, body.loginName);
+  const validUser = await isNameTaken(db, [body.loginName]);
   throw new Refusal(validUser ? 297 : unknownNameCode, "Invalid Username or Password.", {
     validUser,
     validPassword: false,

@@ -5,6 +5,7 @@ import { type credentials, questionAnswerList } from "../../contract/credentials
 import type { RequestOf } from "../../contract/endpoint";
 import { adoptEarlierMembers, superiorsIn } from "../clients/shared";
 import { validMailbox } from "../core/contact";
+import { countMails } from "../core/daily-messages";
 import type { Db } from "../core/database";
 import { todayIn } from "../core/days";
 import { canSend } from "../core/outbox";
@@ -15,8 +16,9 @@ import type { PublicCall } from "../requests/endpoints";
 import { noteRegistration, registeredBefore } from "../requests/idempotency";
 import { client, inviteCode, project } from "../tables/clients";
 import { userType } from "../tables/people";
-import { knownLanguage } from "./accounts";
+import { foldName, knownLanguage } from "./accounts";
 import type { AdminHandlers } from "./handlers";
+import { spendMailboxProof } from "./mailbox";
 import { postMail } from "./mails";
 import { assertOwnIdentityServer, mailExpiredPassword, setPassword } from "./passwords";
 import { type Answers, storeAnswers } from "./questions";
@@ -66,12 +68,16 @@ async function takeUse(tx: Db, typed: string): Promise<Invite> {
 
 const isLoginName = (name: string) => /^[^\p{Cc}\p{Cf}\p{Default_Ignorable_Code_Point}]+$/u.test(name.trim());
 
+const nameUnavailable = () =>
+  new Refusal(204, "User name is not available.", { messageKey: "userNameUnavailable" });
+
 type Invitee = RequestOf<typeof credentials.restAdminWsUrl.onBoardUserNew>;
 
 /** Takes a use of the code and makes the member, with whatever `finish` adds, or does none of it. */
 async function register(
   { db, body, request, service }: PublicCall<Invitee>,
   finish: (tx: Db, accountId: number) => Promise<void>,
+  { choosesPassword = true, sendsMail = false } = {},
 ) {
   assertOwnIdentityServer(service.config);
   const loginName = body.loginName.trim();
@@ -79,6 +85,8 @@ async function register(
     throw new Refusal(400, "Please enter username.", { messageKey: "chngpass_enterusername" });
   const emailId = validMailbox(body.email);
   if (await registeredBefore(db, request, emailId)) return {};
+  // A login name that is an address can only be the own one.
+  if (loginName.includes("@") && foldName(loginName) !== foldName(emailId)) throw nameUnavailable();
   const languageId = await knownLanguage(db, body.languageId);
   const lastName = oneLine(body.lastName ?? "");
   // The forms let blank names pass, and lists need something to show.
@@ -86,6 +94,7 @@ async function register(
   try {
     await db.transaction(async (tx) => {
       const invite = await takeUse(tx, body.inviteCode);
+      const isProved = await spendMailboxProof(tx, request, emailId);
       const isManager = invite.code.userTypeCode === "HM";
       // No screen could name a client's first administrator: it is its first manager.
       const isAdmin = isManager && !(await hasAdministrator(tx, invite.client.id));
@@ -96,8 +105,9 @@ async function register(
         account: {
           loginName,
           emailId,
-          confirmedEmail: emailId,
-          hasUnprovedAddress: true,
+          // Whoever chooses the password could have typed anybody's address. A mailed one proves it later.
+          confirmedEmail: isProved ? emailId : choosesPassword ? "" : null,
+          hasUnprovedAddress: choosesPassword && !isProved,
           hasChosenName: true,
           languageId,
           isAdmin,
@@ -107,13 +117,12 @@ async function register(
       });
       if (isManager) await adoptEarlierMembers(tx, invite.project, accountId);
       await noteRegistration(tx, request, accountId);
+      if (sendsMail) await countMails(tx, service.config, invite.client.id, 1);
       await finish(tx, accountId);
     });
   } catch (error) {
     if (!isNameConflict(error)) throw error;
-    throw (await isNameTaken(db, emailId))
-      ? addressTaken()
-      : new Refusal(204, "User name is not available.", { messageKey: "userNameUnavailable" });
+    throw (await isNameTaken(db, [emailId])) ? addressTaken() : nameUnavailable();
   }
   return {};
 }
@@ -154,10 +163,10 @@ export const inviteHandlers = {
     return { dept: offered, grade: offered };
   },
   validateLoginName: async ({ db, body: { loginName } }) =>
-    availability(isLoginName(loginName) && !(await isNameTaken(db, loginName))),
+    availability(isLoginName(loginName) && !(await isNameTaken(db, [loginName]))),
   validateEmail: async ({ db, body: { email } }) =>
     isMailbox(email.trim())
-      ? availability(!(await isNameTaken(db, email)))
+      ? availability(!(await isNameTaken(db, [email])))
       : { responseCode: 400, responseMessage: "This is not one mailbox." },
   changePassword: (call) =>
     register(call, async (tx, accountId) => {
@@ -168,18 +177,26 @@ export const inviteHandlers = {
   changePasswordExcludeQuestion: (call) =>
     register(call, (tx, accountId) => setPassword(tx, call.service.config, accountId, call.body)),
   onBoardUser: (call) =>
-    register(call, async (tx, accountId) => {
-      const { body, service } = call;
-      await setPassword(tx, service.config, accountId, body);
-      if (body.questionAnswerList) await storeAnswers(tx, accountId, parsedAnswers(body.questionAnswerList));
-      // This form says that a mail is on its way.
-      const mail = {
-        to: body.email.trim(),
-        languageId: body.languageId,
-        values: { name: body.loginName.trim() },
-      };
-      if (canSend(service.config, "email")) await postMail(tx, "loginName", mail);
-    }),
+    register(
+      call,
+      async (tx, accountId) => {
+        const { body, service } = call;
+        await setPassword(tx, service.config, accountId, body);
+        if (body.questionAnswerList)
+          await storeAnswers(tx, accountId, parsedAnswers(body.questionAnswerList));
+        // This form says that a mail is on its way.
+        const mail = {
+          to: body.email.trim(),
+          languageId: body.languageId,
+          values: { name: body.loginName.trim() },
+        };
+        if (canSend(service.config, "email")) await postMail(tx, "loginName", mail);
+      },
+      { sendsMail: true },
+    ),
   onBoardUserNew: (call) =>
-    register(call, (tx, accountId) => mailExpiredPassword(tx, call.service.config, accountId)),
+    register(call, (tx, accountId) => mailExpiredPassword(tx, call.service.config, accountId), {
+      choosesPassword: false,
+      sendsMail: true,
+    }),
 } satisfies AdminHandlers;

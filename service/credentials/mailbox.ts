@@ -11,7 +11,7 @@ import { Refusal } from "../core/refusal";
 import { issueCode, redeemCode } from "../identity/one-time-codes";
 import type { Handlers, PublicCall } from "../requests/endpoints";
 import { mailboxChallenge, mailboxProof } from "../tables/credentials";
-import { accountNamed, foldName, recoveryMailbox } from "./accounts";
+import { foldName, recoverableAccount, recoveryMailbox } from "./accounts";
 import { assertCanMail, postMail } from "./mails";
 
 const cookie = "voxtrel_mailbox";
@@ -19,9 +19,9 @@ const proofSeconds = 15 * 60;
 const maxCodesPerDay = 10;
 const notSent = { otpDetails: { flag: false } };
 
-/** An account's code goes to its address; an address without an account gets its own. */
+/** An account's code goes to its proved address; any other address gets its own. */
 async function mailboxOf(db: Db, name: string) {
-  const found = await accountNamed(db, name);
+  const found = await recoverableAccount(db, name);
   if (found) return { to: recoveryMailbox(found.account), languageId: found.account.languageId };
   return { to: isMailbox(foldName(name)) ? foldName(name) : undefined };
 }

@@ -5,9 +5,7 @@ import { type Db, single } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { hashPassword } from "../identity/passwords";
 import { closeSessions } from "../identity/sessions";
-import { noteProvedAddress } from "../people/shared";
 import { account } from "../tables/people";
-import { knownBrowser } from "../tables/sign-in";
 import { recoveryMailbox } from "./accounts";
 import { assertCanMail, postMail } from "./mails";
 
@@ -47,27 +45,31 @@ export function hashNewPassword(config: Config, newPassword: string): Promise<st
   return hashPassword(newPassword);
 }
 
-/** The one way to change a password. It lifts the locks and ends every session but the one named. */
+interface PasswordOptions {
+  keepSessionId?: number;
+  isExpired?: boolean;
+  mailedTo?: string;
+}
+
+/** The one way to change a password. It ends every session but the one named. */
 export async function setPassword(
   tx: Db,
   config: Config,
   accountId: number,
   password: NewPassword,
-  { keepSessionId, isExpired }: { keepSessionId?: number; isExpired?: boolean } = {},
+  { keepSessionId, isExpired, mailedTo }: PasswordOptions = {},
 ) {
   assertOwnIdentityServer(config);
   assertAcceptable(password);
-  const unlocked = { failedAttempts: 0, lockedUntil: null };
   await tx
     .update(account)
     .set({
-      ...unlocked,
       passwordHash: await hashPassword(password.newPassword),
       passwordExpiresAt: isExpired ? new Date(0) : null,
+      passwordMailedTo: mailedTo ?? null,
       mustChangePassword: false,
     })
     .where(eq(account.id, accountId));
-  await tx.update(knownBrowser).set(unlocked).where(eq(knownBrowser.accountId, accountId));
   await closeSessions(tx, [accountId], keepSessionId);
 }
 
@@ -77,14 +79,19 @@ export const randomPassword = () =>
   Array.from({ length: 12 }, () => alphabet[randomInt(alphabet.length)]).join("");
 
 /** Stores a fresh password that opens nothing but the page on which it is replaced. */
-export async function setExpiredPassword(tx: Db, config: Config, accountId: number): Promise<string> {
+export async function setExpiredPassword(
+  tx: Db,
+  config: Config,
+  accountId: number,
+  mailedTo?: string,
+): Promise<string> {
   const newPassword = randomPassword();
   await setPassword(
     tx,
     config,
     accountId,
     { newPassword, confirmPassword: newPassword },
-    { isExpired: true },
+    { isExpired: true, mailedTo },
   );
   return newPassword;
 }
@@ -98,11 +105,10 @@ export async function mailExpiredPassword(tx: Db, config: Config, accountId: num
     throw new Refusal(200, "Email id is not present, please contact to administrator.", {
       messageKey: "emailNotExist",
     });
-  await noteProvedAddress(tx, accountId, to);
   await postMail(tx, "password", {
     to,
     languageId: languageId ?? owner.languageId,
-    values: { name: owner.loginName, password: await setExpiredPassword(tx, config, accountId) },
+    values: { name: owner.loginName, password: await setExpiredPassword(tx, config, accountId, to) },
     expiresAt: new Date(Date.now() + 24 * 3600_000),
   });
 }

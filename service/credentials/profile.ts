@@ -6,13 +6,16 @@ import { picturesPath } from "../../contract/roots";
 import { validMailbox, validPhone } from "../core/contact";
 import { type Db, single } from "../core/database";
 import { type Limit, rateLimit } from "../core/rate-limit";
-import { changeAddress, isNameConflict } from "../people/shared";
+import { checkPassword } from "../identity/passwords";
+import { refuseSignIn } from "../identity/refusals";
+import { changeProvedAddress, isNameConflict, isNameTaken } from "../people/shared";
 import { findCaller } from "../requests/access";
 import { assertSamePerson } from "../requests/caller";
 import type { Call, Service } from "../requests/endpoints";
 import { attachment } from "../tables/files";
 import { account } from "../tables/people";
 import { foldName } from "./accounts";
+import { hasMailboxProof, mailboxNotProved, spendMailboxProof } from "./mailbox";
 
 /** From the server's root, so that it outlasts a change of the public address. */
 const pictureAddress = (accountId: number | string, storedName: string) =>
@@ -36,19 +39,45 @@ async function replacePicture(tx: Db, accountId: number, attachmentId: number) {
 
 type Details = RequestOf<typeof credentials.restAdminWsUrl.updateUserDetails>;
 
-export async function updateUserDetails({ db, caller, body, request, service }: Call<Details>) {
+/**
+ * "kept" where the address stays, "awaitsCode" until its mailbox is proved. A session alone changes none: whoever finds
+ * a browser signed in could have the password mailed to themselves.
+ */
+async function addressStep({ db, caller, body, request, service }: Call<Details>, address: string) {
+  const own = single(await db.select().from(account).where(eq(account.id, caller.userId)));
+  const isSame = foldName(address) === foldName(own.emailId ?? "");
+  if (isSame && foldName(address) === foldName(own.confirmedEmail ?? "")) return "kept";
+  const isProved = await hasMailboxProof(db, request, address);
+  if (isSame && !isProved && body.password === undefined) return "kept";
+  if (!service.config.identityUrl && own.passwordHash) {
+    const checked = await checkPassword(db, request, own.loginName, body.password ?? "");
+    if (checked.outcome !== "right") throw refuseSignIn(checked.outcome);
+    if (checked.accountId !== own.id) throw refuseSignIn("wrong");
+  }
+  if (!isProved) return (await isNameTaken(db, [address], { except: own.id })) ? "taken" : "awaitsCode";
+  await rateLimit(db, own.id, addressChanges);
+  return "proved";
+}
+
+export async function updateUserDetails(call: Call<Details>) {
+  const { db, caller, body, request, service } = call;
   assertSamePerson(caller, body.userId);
   const own = eq(account.id, caller.userId);
-  const { emailId, notificationMobile: stored } = single(await db.select().from(account).where(own));
-  const address = validMailbox(body.emailId);
+  const { notificationMobile: stored } = single(await db.select().from(account).where(own));
   const notificationMobile = validPhone(body.notificationMobile, stored);
-  if (foldName(address) !== foldName(emailId ?? "")) await rateLimit(db, caller.userId, addressChanges);
+  const address = validMailbox(body.emailId);
+  const taken = { userNameResult: true, emailIdResult: false, updateResult: false };
+  const step = await addressStep(call, address);
+  if (step === "taken") return taken;
   const data = request.attachment ?? body.imageData;
   const file = data?.length ? { data, name: "picture", picturesOnly: true } : undefined;
   try {
     const replaced = await service.files.during(db, file, (attach) =>
       db.transaction(async (tx) => {
-        await changeAddress(tx, caller.userId, address, "owner");
+        if (step === "proved") {
+          if (!(await spendMailboxProof(tx, request, address))) throw mailboxNotProved();
+          await changeProvedAddress(tx, caller.userId, address);
+        }
         await tx.update(account).set({ notificationMobile }).where(own);
         const attachmentId = await attach(tx);
         return attachmentId && replacePicture(tx, caller.userId, attachmentId);
@@ -57,9 +86,10 @@ export async function updateUserDetails({ db, caller, body, request, service }: 
     if (replaced) await service.files.remove(db, replaced);
   } catch (error) {
     if (!isNameConflict(error)) throw error;
-    return { userNameResult: true, emailIdResult: false, updateResult: false };
+    return taken;
   }
-  return { userNameResult: true, emailIdResult: true, updateResult: true };
+  const awaitsCode = step === "awaitsCode";
+  return { userNameResult: true, emailIdResult: true, updateResult: true, ...(awaitsCode && { awaitsCode }) };
 }
 
 /** For the people of the same organisation. An `img` sends no token, so the session cookie decides. */

@@ -1,9 +1,7 @@
 import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import { changeAddress } from "../people/shared";
 import { client } from "../tables/clients";
 import { mailboxProof } from "../tables/credentials";
-import { account } from "../tables/people";
 import { oneTimeCode } from "../tables/sign-in";
 import { openBrowser } from "../testing/browser";
 import {
@@ -76,15 +74,18 @@ describe("the proof of a mailbox", () => {
 
 describe("a forgotten password", () => {
   test("is replaced by a mailed one that is expired; the proof is spent and the sessions end", async () => {
-    const { loginName, emailId } = await addReporter(service, {
-      lockedUntil: new Date(Date.now() + 600_000),
-    });
+    const { loginName, emailId } = await addReporter(service);
     const [browser, before] = [newBrowser(), await service.as(loginName)];
+    const enter = async (password = "") =>
+      (await browser("authenticate", { loginName, password })).responseCode;
+    for (let i = 0; i < 6; i++) await enter("forgotten");
+    expect(await enter("first-secret")).toBe(296);
     await proveMailbox(service, browser, loginName, emailId);
     expect((await browser("forgotPassword", { loginName })).responseCode).toBe(100);
     expect((await browser("forgotPassword", { loginName })).responseCode).toBe(403);
-    expect(await signIn(loginName, "first-secret")).toBe(297);
-    expect(await signIn(loginName, await mailedPassword(service, emailId))).toBe(295);
+    expect([await enter("first-secret"), await enter(await mailedPassword(service, emailId))]).toEqual([
+      297, 295,
+    ]);
     expect((await before.call("restAdminWsUrl", "loadClients", {})).responseCode).toBe(401);
   });
 
@@ -98,30 +99,6 @@ describe("a forgotten password", () => {
     await proveMailbox(service, browser, emailId);
     expect((await browser("forgotPassword", { loginName: emailId })).responseCode).toBe(code);
     expect(Boolean(await mailedPassword(service, emailId))).toBe(code === 100);
-  });
-
-  test("does not follow an address that an administrator put in", async () => {
-    const { accountId, loginName } = await addReporter(service);
-    const [browser, theirs] = [newBrowser(), "boss@mail.example"];
-    await proveMailbox(service, browser, theirs);
-    await changeAddress(service.db, accountId, theirs, "administrator");
-    expect((await browser("forgotPassword", { loginName })).responseCode).toBe(200);
-    await send(loginName);
-    await send(theirs);
-    await browser("forgotLoginName", { email: theirs });
-    expect(await mailsTo(service, theirs)).toHaveLength(1);
-    expect(await signIn(loginName, "first-secret")).toBe(100);
-  });
-
-  test("does not follow one either where the owner has used the account without any", async () => {
-    const { accountId, loginName } = await addReporter(service, { emailId: null });
-    const [browser, theirs] = [newBrowser(), "second-boss@mail.example"];
-    await signIn(loginName, "first-secret");
-    // As for somebody who comes by the HR portal.
-    await service.db.update(account).set({ passwordHash: null }).where(eq(account.id, accountId));
-    await proveMailbox(service, browser, theirs);
-    await changeAddress(service.db, accountId, theirs, "administrator");
-    expect((await browser("forgotPassword", { loginName })).responseCode).toBe(200);
   });
 });
 

@@ -1,9 +1,11 @@
 import type { Db } from "../core/database";
 import { type Limit, rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
-import { noteProvedAddress } from "../people/shared";
+import { rememberBrowser } from "../identity/known-browsers";
+import { confirmAddress } from "../identity/proved-address";
+import { mailInvitations } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
-import { accountNamed, foldName, recoveryMailbox } from "./accounts";
+import { foldName, recoverableAccount, recoveryMailbox } from "./accounts";
 import type { AdminHandlers } from "./handlers";
 import { hasMailboxProof, mailboxNotProved, spendMailboxProof, takeAnswerTry } from "./mailbox";
 import { assertCanMail, postMail } from "./mails";
@@ -17,15 +19,28 @@ const noSelfService = () =>
   new Refusal(1002, "You have no permission for this, Please contact to administrator.");
 const unknownAccount = () => new Refusal(297, "Please enter valid username/email id");
 
+/** For somebody who comes without the link that names the organisation. Refuses where one has added this address. */
+async function inviteAgain({ db, body, request, service }: PublicCall<{ loginName: string }>) {
+  const isMailed = await db.transaction(async (tx) => {
+    const sent = await mailInvitations(tx, service.config, body.loginName);
+    return sent > 0 && (await spendMailboxProof(tx, request, body.loginName));
+  });
+  if (isMailed)
+    throw new Refusal(206, "Please open the link that we have just mailed you.", {
+      messageKey: "credentials_invitedAgain",
+    });
+}
+
 /** The account whose password this browser may recover. Without the proof, nothing is told about a name. */
-async function provedAccount({ db, body, request, service }: PublicCall<{ loginName: string }>) {
+async function provedAccount(call: PublicCall<{ loginName: string; accountId?: number }>) {
+  const { db, body, request, reply, service } = call;
   if (service.config.identityUrl) throw noSelfService();
-  const found = await accountNamed(db, body.loginName);
-  const mailbox = found?.account.emailId ?? body.loginName;
+  const found = await recoverableAccount(db, body.loginName, body.accountId);
+  const mailbox = (found && recoveryMailbox(found.account)) ?? body.loginName;
   if (!(await hasMailboxProof(db, request, mailbox))) throw mailboxNotProved();
+  if (!found) await inviteAgain(call);
   if (!found?.account.active || !found.client.active) throw unknownAccount();
   if (found.account.singleSignOn) throw noSelfService();
-  if (!recoveryMailbox(found.account)) throw new Refusal(200, "The account has no confirmed address.");
   const questions = found.client.asksSecurityQuestions ? await storedAnswers(db, found.account.id) : [];
   return {
     accountId: found.account.id,
@@ -33,6 +48,9 @@ async function provedAccount({ db, body, request, service }: PublicCall<{ loginN
     questionIds: questions.map((question) => question.questionId),
     spendProof: async (tx: Db) => {
       if (!(await spendMailboxProof(tx, request, mailbox))) throw mailboxNotProved();
+      await confirmAddress(tx, found.account.id, mailbox);
+      // Wrong tries before must not keep the owner out now.
+      await rememberBrowser(tx, service.config, request, reply, found.account.id);
     },
   };
 }
@@ -65,7 +83,6 @@ export const recoveryHandlers = {
       return { result: false };
     const password = await db.transaction(async (tx) => {
       await spendProof(tx);
-      await noteProvedAddress(tx, accountId, mailbox);
       return setExpiredPassword(tx, service.config, accountId);
     });
     return { result: true, password };
@@ -73,7 +90,7 @@ export const recoveryHandlers = {
   forgotLoginName: async ({ db, body, service }) => {
     if (service.config.identityUrl) throw noSelfService();
     assertCanMail(service.config);
-    const found = await accountNamed(db, body.email);
+    const found = await recoverableAccount(db, body.email);
     const to = found?.account.active && found.client.active ? recoveryMailbox(found.account) : undefined;
     if (!found || to !== foldName(body.email)) throw unknownAccount();
     if (found.account.singleSignOn) throw noSelfService();

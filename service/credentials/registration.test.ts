@@ -1,4 +1,4 @@
-import { eq, sql } from "drizzle-orm";
+import { desc, eq, sql } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { endpointPath } from "../../contract/roots";
 import { randomCode } from "../clients/shared";
@@ -205,5 +205,9 @@ describe("without a code", () => {
       responseCode: 295,
       user: { userTypeCode: "ST", projectId: 23 },
     });
+    // Whoever uses it has read the mailbox.
+    expect(await service.db.select().from(account).orderBy(desc(account.id)).limit(1)).toMatchObject([
+      { confirmedEmail: "anna@mail.example" },
+    ]);
   });
 });

@@ -11,6 +11,7 @@ import {
   departmentChoices,
   isCodeConflict,
   isNameConflict,
+  isNameTaken,
   isOpenToStrangers,
   superiorChoices,
   userTypeIds,
@@ -69,10 +70,10 @@ export async function registerUser({ db, body, request, service: { config } }: P
   const emailId = validMailbox(poi.email);
   const before = await registeredBefore(db, request, emailId);
   if (before) return { poiID: before.personId };
+  if (await isNameTaken(db, [emailId], { within: clientId })) throw addressTaken();
   const account = {
     loginName: emailId,
     emailId,
-    confirmedEmail: emailId,
     notificationMobile: validPhone(poi.cellPhone),
     languageId: await knownLanguage(db, poi.languageId),
   };

@@ -144,7 +144,8 @@ export async function addOrganisation(db: Db, passwordHash: string) {
   for (const client of clients)
     for (const [i, project] of projects.filter((p) => p.clientId === client.id).entries()) {
       const values = { ...project, group: { id: project.id + 10 } };
-      await (i === 0 ? createOrganisation : createProject)(db, client, values);
+      const owner = { ...client, isReleased: true };
+      await (i === 0 ? createOrganisation : createProject)(db, owner, values);
     }
   for (const { id, loginName, name, type, projects: projectIds, more } of [...members, ...colleagues]) {
     const clientId = projects.find((p) => p.id === projectIds[0])?.clientId ?? 0;
@@ -153,7 +154,7 @@ export async function addOrganisation(db: Db, passwordHash: string) {
       clientId,
       projectIds,
       userTypeCode: type,
-      account: { id, loginName, emailId, passwordHash, ...more },
+      account: { id, loginName, emailId, confirmedEmail: emailId, passwordHash, ...more },
       person: { firstName: name[0], lastName: name[1] },
     });
   }

@@ -1,17 +1,26 @@
 import { hash, verify } from "@node-rs/argon2";
-import { and, eq, gt, isNull, lte, or, sql } from "drizzle-orm";
+import { and, desc, eq, gt, inArray, sql } from "drizzle-orm";
+import type { FastifyRequest } from "fastify";
 import type { Db } from "../core/database";
 import { hashSecret } from "../core/hash";
 import { limiter } from "../core/limiter";
-import { tryConsume } from "../core/rate-limit";
+import { refund, tryConsume } from "../core/rate-limit";
+import { networkOfSender } from "../core/sender";
 import { nameKey } from "../core/text";
-import { account } from "../tables/people";
+import { account, accountName } from "../tables/people";
 import { knownBrowser } from "../tables/sign-in";
 import { pendingSignUp } from "../tables/sign-up";
+import { browserOf } from "./known-browsers";
+import { isConfirmedByPassword } from "./proved-address";
 
-const maxAttempts = 5;
-const lockMinutes = 15;
-const unknownNames = { name: "passwords for an unknown name", max: maxAttempts, minutes: lockMinutes };
+/**
+ * Wrong passwords, for a name from one sender. A right one does not start them anew, or others could tell from their
+ * own tries whether the owner has signed in.
+ */
+const attempts = { name: "wrong passwords", max: 5, minutes: 15 };
+
+/** For a name from all senders that it does not know, so that many machines cannot guess on and on. */
+const attemptsAnywhere = { name: "wrong passwords from everywhere", max: 200, minutes: 60 };
 
 /** Hashing shares the thread pool with file access, so a flood of sign-ins must not take all of it. */
 const limited = limiter(3);
@@ -29,15 +38,21 @@ type PasswordResult =
   | { outcome: "right"; accountId: number; checkedAt: Date }
   | { outcome: "wrong" | "locked" | "inactive" | "awaitsLink" };
 
-/** By login name, or by an e-mail address that belongs to one person only. */
-async function findAccount(db: Db, name: string) {
-  const isLoginName = sql<boolean>`lower(${account.loginName}) = ${nameKey(name)}`;
+type Account = typeof account.$inferSelect;
+
+/**
+ * The accounts that a login name or address may mean: one where somebody has proved it, else all that hold it. Those
+ * whose passwords were mailed come before those whose address only their owner has typed.
+ */
+async function accountsNamed(db: Db, name: string): Promise<Account[]> {
   const found = await db
-    .select({ account, isLoginName })
-    .from(account)
-    .where(or(isLoginName, eq(sql`lower(${account.emailId})`, nameKey(name))))
-    .limit(3);
-  return (found.find((one) => one.isLoginName) ?? (found.length === 1 ? found[0] : undefined))?.account;
+    .select({ account, isProved: accountName.isProved })
+    .from(accountName)
+    .innerJoin(account, eq(account.id, accountName.accountId))
+    .where(eq(accountName.name, nameKey(name)))
+    .orderBy(desc(accountName.isProved), account.hasUnprovedAddress, desc(account.id))
+    .limit(5);
+  return found.filter(({ isProved }) => isProved || !found[0]?.isProved).map((row) => row.account);
 }
 
 /** Waits for a change of the password that is under way. */
@@ -55,63 +70,54 @@ async function pendingPasswordHash(db: Db, name: string) {
   return pending?.passwordHash;
 }
 
-type Counter = { table: typeof account | typeof knownBrowser; id: number };
-
-/** The attempt counter of a known browser, else that of the account. */
-async function counterOf(db: Db, accountId: number, browser = ""): Promise<Counter> {
-  const [known] = await db
-    .select({ id: knownBrowser.id })
-    .from(knownBrowser)
-    .where(and(eq(knownBrowser.accountId, accountId), eq(knownBrowser.secretHash, hashSecret(browser))));
-  return known ? { table: knownBrowser, id: known.id } : { table: account, id: accountId };
-}
-
-/** Counts an attempt; false when locked. */
-async function countAttempt(db: Db, { table, id }: Counter): Promise<boolean> {
-  const attempts = sql`${table.failedAttempts} + 1`;
-  const isLast = sql`${attempts} >= ${maxAttempts}`;
-  const taken = await db
-    .update(table as typeof account)
-    .set({
-      failedAttempts: sql`case when ${isLast} then 0 else ${attempts} end`,
-      lockedUntil: sql`case when ${isLast} then now() + make_interval(mins => ${lockMinutes}) end`,
-    })
-    .where(and(eq(table.id, id), or(isNull(table.lockedUntil), lte(table.lockedUntil, sql`now()`))))
-    .returning({ id: table.id });
-  return taken.length > 0;
-}
-
-const resetAttempts = (db: Db, { table, id }: Counter) =>
-  db
-    .update(table as typeof account)
-    .set({ failedAttempts: 0, lockedUntil: null })
-    .where(eq(table.id, id));
-
 /**
- * Checks a password. A browser known from `rememberBrowser` has its own attempt counter, so a stranger cannot lock
- * the owner out.
+ * Where a try counts: in the counter of a browser in which this person has signed in before, so that no stranger locks
+ * the owner out of it, else in those of the name. A new password gives the known browser new tries.
  */
+async function countersOf(db: Db, request: FastifyRequest, typed: string, accounts: Account[]) {
+  const ids = accounts.map(({ id }) => id);
+  const isKnown = and(
+    inArray(knownBrowser.accountId, ids),
+    eq(knownBrowser.secretHash, hashSecret(browserOf(request) ?? "")),
+  );
+  const [known] = ids.length > 0 ? await db.select().from(knownBrowser).where(isKnown).limit(1) : [];
+  const passwordHash = accounts.find(({ id }) => id === known?.accountId)?.passwordHash;
+  const name = typed.trim().toLowerCase();
+  return known
+    ? [{ key: `known browser ${known.id} ${passwordHash}`, limit: attempts }]
+    : [
+        { key: `${networkOfSender(request)} ${name}`, limit: attempts },
+        { key: name, limit: attemptsAnywhere },
+      ];
+}
+
+/** Checks a password that a request brings. */
 export async function checkPassword(
   db: Db,
+  request: FastifyRequest,
   loginName: string,
   password: string,
-  browser?: string,
 ): Promise<PasswordResult> {
-  const found = await findAccount(db, loginName);
-  if (!found?.passwordHash) {
-    // Locked like a real name, or the lock would tell which names exist.
-    if (!(await tryConsume(db, loginName.trim().toLowerCase(), unknownNames))) return { outcome: "locked" };
-    const awaited = found ? undefined : await pendingPasswordHash(db, loginName);
+  const accounts = await accountsNamed(db, loginName);
+  const counters = await countersOf(db, request, loginName, accounts);
+  // Counted before the check, so that parallel guesses all count.
+  for (const { key, limit } of counters)
+    if (!(await tryConsume(db, key, limit))) return { outcome: "locked" };
+  const hashes = accounts.flatMap(({ passwordHash }) => passwordHash ?? []);
+  if (hashes.length === 0) {
+    const awaited = await pendingPasswordHash(db, loginName);
     const isRight = await isPassword(awaited ?? (await dummyHash), password);
     return { outcome: awaited && isRight ? "awaitsLink" : "wrong" };
   }
-  const counter = await counterOf(db, found.id, browser);
-  // Counted before the check, so that parallel guesses all count.
-  if (!(await countAttempt(db, counter))) return { outcome: "locked" };
-  if (!(await isPassword(found.passwordHash, password))) return { outcome: "wrong" };
-  const checkedAt = new Date();
-  // Verifying is slow, and the password may have been replaced meanwhile.
-  if (!(await hasPasswordHash(db, found.id, found.passwordHash))) return { outcome: "wrong" };
-  await resetAttempts(db, counter);
-  return found.active ? { outcome: "right", accountId: found.id, checkedAt } : { outcome: "inactive" };
+  for (const found of accounts) {
+    const { id, passwordHash } = found;
+    if (!passwordHash || !(await isPassword(passwordHash, password))) continue;
+    const checkedAt = new Date();
+    // Verifying is slow, and the password may have been replaced meanwhile.
+    if (!(await hasPasswordHash(db, id, passwordHash)) || !(await isConfirmedByPassword(db, found)))
+      return { outcome: "wrong" };
+    for (const { key, limit } of counters) await refund(db, key, limit);
+    return found.active ? { outcome: "right", accountId: id, checkedAt } : { outcome: "inactive" };
+  }
+  return { outcome: "wrong" };
 }

@@ -225,19 +225,13 @@ test("after a closed tab the next sign-in asks for the password, whoever it is",
   }
 });
 
-test("the e-mail address serves as a name, as long as it is one person's", async () => {
-  const visit = browser();
-  await codeFor("reporter2@norvale.example", "norvale", visit);
-  const shareAddress = () =>
-    service.db
-      .update(account)
-      .set({ emailId: "reporter2@norvale.example" })
-      .where(eq(account.loginName, "reporter.k"));
-  await expect(shareAddress()).rejects.toThrow();
-  // Databases from before the one name space may hold an address twice.
-  await service.db.execute("alter table account disable trigger keep_account_names");
-  await shareAddress();
-  await expect(codeFor("reporter2@norvale.example", "norvale")).rejects.toThrow();
+test("the e-mail address serves as a name, and nobody else can take it", async () => {
+  await codeFor("reporter2@norvale.example", "norvale");
+  const shareAddress = service.db
+    .update(account)
+    .set({ emailId: "reporter2@norvale.example" })
+    .where(eq(account.loginName, "reporter.k"));
+  await expect(shareAddress).rejects.toThrow();
 });
 
 test("an address that the application does not own gets no code", async () => {

@@ -8,7 +8,7 @@ import type { Db } from "../core/database";
 import { logLimit, RateLimited } from "../core/rate-limit";
 import { limitSender } from "../core/sender";
 import { sendForm } from "./form";
-import { browserOf, rememberBrowser } from "./known-browsers";
+import { rememberBrowser } from "./known-browsers";
 import { checkPassword } from "./passwords";
 import { createProvider, requestId, type Secrets } from "./provider";
 import type { SignInFault } from "./refusals";
@@ -48,7 +48,7 @@ async function checkForm(
   username: string,
   password: string,
 ) {
-  const check = () => checkPassword(service.db, username, password, browserOf(request));
+  const check = () => checkPassword(service.db, request, username, password);
   try {
     return await limitSender(service, request, "failures", check, ({ outcome }) => outcome !== "right");
   } catch (error) {

@@ -1,64 +1,59 @@
-import { and, eq, isNull, sql } from "drizzle-orm";
-import { type Db, single } from "../core/database";
+import { and, eq, isNull } from "drizzle-orm";
+import type { Db } from "../core/database";
+import { single } from "../core/database";
 import { post } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
+import { confirmAddress } from "../identity/proved-address";
 import { account } from "../tables/people";
 
-/** A condition on `account`: its address is the one that the owner confirmed, or there is none yet. */
-export const hasTrustedAddress = sql`(${account.confirmedEmail} is null or lower(${account.confirmedEmail}) = lower(${account.emailId}))`;
+type Account = typeof account.$inferSelect;
 
 /**
- * The first sign-in confirms the address that the account has then. Where it has none, the empty one is noted, or an
- * administrator could add their own later and recover the password of somebody who has reported anonymously.
+ * A sign-in that proves no mailbox ends the time in which the first password goes to the address on record: an
+ * administrator could put in their own, and read what the person has reported anonymously.
  */
-export async function confirmFirstAddress(db: Db, accountId: number) {
+export async function noteSignIn(db: Db, accountId: number) {
   await db
     .update(account)
-    .set({ confirmedEmail: sql`coalesce(${account.emailId}, '')` })
+    .set({ confirmedEmail: "" })
     .where(and(eq(account.id, accountId), isNull(account.confirmedEmail)));
 }
 
-/**
- * Gives an account another address, and tells the old one and the confirmed one. Only the owner confirms an address,
- * also an unchanged one. Call it in a transaction; see `isNameConflict`.
- */
-export async function changeAddress(
-  tx: Db,
-  accountId: number,
-  address: string,
-  by: "owner" | "administrator",
-) {
-  const emailId = address.trim();
-  const before = single(await tx.select().from(account).where(eq(account.id, accountId)).for("update"));
-  // Whoever has a password may have used the account before sign-ins confirmed addresses.
-  const confirmed = before.confirmedEmail ?? (before.passwordHash ? (before.emailId ?? "") : null);
-  await tx
-    .update(account)
-    .set({ emailId, confirmedEmail: by === "owner" ? emailId : confirmed })
-    .where(eq(account.id, accountId));
-  if (before.emailId?.toLowerCase() === emailId.toLowerCase()) return;
-  await tx
-    .update(account)
-    .set({ hasUnprovedAddress: by === "owner" })
-    .where(eq(account.id, accountId));
+/** Tells every address that the account had, also the one that its login name is. */
+async function tellOldAddresses(tx: Db, before: Account, address: string) {
   const text = (key: string, english: string) =>
-    screenText(tx, before.languageId, key, english, { login: before.loginName, address: emailId });
+    screenText(tx, before.languageId, key, english, { login: before.loginName, address });
   const subject = await text("people_addressChanged", "Your e-mail address was changed");
   const body = await text(
     "people_addressChangedMail",
     "The address of your account {login} is now {address}.",
   );
-  const recipients = new Set([before.emailId, confirmed].flatMap((known) => known?.toLowerCase() || []));
+  const login = before.loginName.includes("@") ? before.loginName.replace(/#.*/, "") : null;
+  const known = [before.emailId, before.confirmedEmail, login].flatMap((one) => one?.toLowerCase() || []);
+  const recipients = new Set(known.filter((one) => one !== address.toLowerCase()));
   for (const recipient of recipients) await post(tx, { channel: "email", recipient, subject, body });
 }
 
-/** Call it when the password passes to whoever reads this mailbox. An address that has changed since stays unproved. */
-export async function noteProvedAddress(tx: Db, accountId: number, mailbox: string) {
+/**
+ * Gives an account another address. It confirms nothing: passwords go on to the one that the owner has proved. Call
+ * it in a transaction; see `isNameConflict`.
+ */
+export async function changeAddress(tx: Db, accountId: number, typed: string) {
+  const emailId = typed.trim();
+  const before = single(await tx.select().from(account).where(eq(account.id, accountId)).for("update"));
+  const hasChanged = before.emailId?.toLowerCase() !== emailId.toLowerCase();
   await tx
     .update(account)
-    .set({ hasUnprovedAddress: false })
-    .where(and(eq(account.id, accountId), sql`lower(${account.emailId}) = lower(${mailbox})`));
+    .set({ emailId, ...(hasChanged && { hasUnprovedAddress: false }) })
+    .where(eq(account.id, accountId));
+  if (hasChanged) await tellOldAddresses(tx, before, emailId);
+}
+
+/** As `changeAddress`, for an owner who has read the code that was mailed to the new one. */
+export async function changeProvedAddress(tx: Db, accountId: number, address: string) {
+  await changeAddress(tx, accountId, address);
+  await confirmAddress(tx, accountId, address.trim());
 }
 
 export const addressTaken = () =>

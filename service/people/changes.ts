@@ -111,7 +111,7 @@ export function assertPromotable(config: Config, member: Member, code: UserTypeC
   if (isRaised && member.hasUnprovedAddress && canSend(config, "email"))
     throw new Refusal(
       400,
-      `${member.emailId} was typed by the user and is not proved yet. Ask them to use "Forgot Password" once, then change their rights.`,
+      `${member.emailId} was typed by the user and is not proved yet. Ask them to confirm it in their profile, then change their rights.`,
     );
 }
 

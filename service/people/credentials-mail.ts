@@ -1,10 +1,11 @@
-import { and, eq, isNotNull, type SQL, sql } from "drizzle-orm";
+import { and, eq, isNotNull, isNull, type SQL, sql } from "drizzle-orm";
 import type { Config } from "../core/config";
 import { countMails } from "../core/daily-messages";
 import type { Db } from "../core/database";
 import { canSend, postMany } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
+import { nameKey } from "../core/text";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
 
@@ -21,6 +22,15 @@ const letter = ({ identityUrl }: Config) =>
         english: "Your login name: {login}\n{link}",
         page: "pages/forgot_password",
       };
+/** Added by an administrator, and nobody has signed in yet. */
+const isInvited = and(isNull(account.confirmedEmail), eq(account.hasUnprovedAddress, false));
+
+/**
+ * Anybody can found an organisation and add strangers' addresses to it. So only the link that names it leads into
+ * one that the operator has not released.
+ */
+const linkTo = (page: string) =>
+  sql`${page} || case when ${isInvited} and not ${client.isReleased} then '?account=' || ${account.id} else '' end`;
 
 /**
  * Tells the active ones among these accounts how to sign in, and gives their number. Nothing is reset, and no
@@ -29,8 +39,9 @@ const letter = ({ identityUrl }: Config) =>
 export async function postCredentials(tx: Db, config: Config, which: SQL | undefined): Promise<number> {
   const isWanted = and(which, eq(account.active, true), isNotNull(account.emailId));
   const { key, english, page } = letter(config);
-  const link = `${config.publicUrl}CVoxtrelApp/${page}`;
-  const values = { link, login: account.loginName, client: client.name, name: account.userName };
+  const link = linkTo(`${config.publicUrl}CVoxtrelApp/${page}`);
+  const login = sql`case when ${isInvited} then ${account.emailId} else ${account.loginName} end`;
+  const values = { link, login, client: client.name, name: account.userName };
   const filled = (text: string) =>
     Object.entries(values).reduce(
       (rest, [key, value]) => sql`replace(${rest}, ${`{${key}}`}, ${value})`,
@@ -57,3 +68,7 @@ export const mailCredentials = (db: Db, config: Config, clientId: number, which:
     await countMails(tx, config, clientId, sent);
     return sent;
   });
+
+/** Mails somebody who has proved this address how to get into the organisations that have added it, if there are any. */
+export const mailInvitations = (tx: Db, config: Config, mailbox: string) =>
+  postCredentials(tx, config, and(isInvited, sql`lower(${account.emailId}) = ${nameKey(mailbox)}`));

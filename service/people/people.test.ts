@@ -14,7 +14,6 @@ import {
   peopleTools,
 } from "../testing/people";
 import { type Person, startTestService, type TestService } from "../testing/service";
-import { hasTrustedAddress } from "./address";
 
 let service: TestService;
 let [operator, kestrin, manager] = [] as unknown as [Person, Person, Person];
@@ -132,18 +131,7 @@ describe("a change", () => {
       expect.stringContaining("greta is now thief2@norvale.example"),
       expect.stringContaining("greta is now thief@norvale.example"),
     ]);
-    const trusted = await service.db
-      .select({ name: account.loginName })
-      .from(account)
-      .where(hasTrustedAddress);
-    expect(trusted).not.toContainEqual({ name: "greta" });
     expect(await loginNameOfAddress(service.db, "thief2@norvale.example")).toBeUndefined();
-  });
-
-  test("of a mistyped address helps somebody who has never been in", async () => {
-    await add(operator, "typo@norvale.example");
-    await edit(operator, "typo@norvale.example", { email: "right@norvale.example" });
-    expect(await loginNameOfAddress(service.db, "right@norvale.example")).toBe("typo@norvale.example");
   });
 
   test("keeps what the sending form does not show", async () => {

@@ -22,7 +22,7 @@ import {
 import { mailCredentials } from "./credentials-mail";
 import { faultOf, filledIn } from "./fields";
 import { changeRights } from "./last-administrator";
-import { createMember, fullName, isCodeConflict, isNameConflict, userTypeIds } from "./members";
+import { createMember, fullName, isCodeConflict, isNameConflict, isNameTaken, userTypeIds } from "./members";
 import { projectIn, type Reach } from "./reach";
 
 const isManager = ({ caller }: Reach) => caller.isAdmin || caller.userTypeCode === "HM";
@@ -60,6 +60,7 @@ function personFields(poi: SentPerson) {
 async function addPerson(tx: Db, config: Config, reach: Reach, claimedProject: number, poi: SentPerson) {
   if (!isManager(reach)) throw notAllowed();
   validMailbox(poi.email);
+  if (await isNameTaken(tx, [poi.email], { within: reach.clientId })) throw addressTaken();
   await assertDepartment(tx, reach.clientId, poi.classId);
   const { accountId, personId } = await createMember(tx, {
     clientId: reach.clientId,
@@ -97,9 +98,11 @@ async function changePerson(tx: Db, config: Config, reach: Reach, poi: SentPerso
   await assertDepartment(tx, reach.clientId, poi.classId, [member]);
   if (poi.email !== member.emailId) {
     validMailbox(poi.email);
+    if (await isNameTaken(tx, [poi.email], { within: reach.clientId, except: member.id }))
+      throw addressTaken();
     await assertNoWiderInbox(tx, reach, member.id);
     await countMails(tx, config, reach.clientId, 1);
-    await changeAddress(tx, member.id, poi.email, "administrator");
+    await changeAddress(tx, member.id, poi.email);
   }
   await tx.update(person).set(personFields(poi)).where(eq(person.id, member.personId));
   await tx

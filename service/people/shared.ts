@@ -1,10 +1,5 @@
-export {
-  addressTaken,
-  changeAddress,
-  confirmFirstAddress,
-  hasTrustedAddress,
-  noteProvedAddress,
-} from "./address";
+export { addressTaken, changeAddress, changeProvedAddress, noteSignIn } from "./address";
+export { mailInvitations } from "./credentials-mail";
 export { validNames } from "./fields";
 export {
   createMember,

@@ -13,11 +13,14 @@ const feedbackCopies: Limit = { name: "copies of feedback", max: 5, minutes: 24 
 
 export const shellHandlers: Handlers<typeof shell> = {
   restAdminWsUrl: {
-    loadUserDetailsById: async ({ db, caller, body }) => {
+    loadUserDetailsById: async ({ db, caller, body, service }) => {
       assertSamePerson(caller, body.userId);
       const user = await queries.ownDetails(db, caller.userId);
       if (!user) throw notFound();
-      return { user };
+      // Another identity server keeps the passwords, and recovers them by itself.
+      return {
+        user: service.config.identityUrl ? { ...user, isEmailProved: true, hasPassword: false } : user,
+      };
     },
     saveLanguageLabel: async ({ db, body }) => {
       const isKnown = await queries.replaceLabels(db, body.languageId, body.labelO);

@@ -12,6 +12,8 @@ export async function ownDetails(db: Db, accountId: number) {
       userName: account.userName,
       loginName: account.loginName,
       emailId: account.emailId,
+      isEmailProved: sql<boolean>`coalesce(lower(${account.emailId}) = lower(${account.confirmedEmail}), false)`,
+      hasPassword: sql<boolean>`${account.passwordHash} is not null`,
       notificationMobile: account.notificationMobile,
       poiimagepath: account.picture,
     })

@@ -1,13 +1,15 @@
 import { createServer, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { setImmediate } from "node:timers/promises";
-import { and, eq, gt } from "drizzle-orm";
+import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { codeDue } from "../../contract/code-step";
+import { phoneHeader } from "../../contract/roots";
 import { hashPassword } from "../identity/passwords";
 import { closeSessions } from "../identity/sessions";
 import { project } from "../tables/clients";
 import { account } from "../tables/people";
+import { rateCounter } from "../tables/rate-limits";
 import { loginSession } from "../tables/sign-in";
 import { openBrowser } from "../testing/browser";
 import { addReporter } from "../testing/credentials";
@@ -40,6 +42,20 @@ describe("guessing at a password", () => {
   const enter = async (call: ReturnType<typeof browser>, typed = password, loginName = "reporter2") =>
     (await call("authenticate", { loginName, password: typed })).responseCode;
 
+  test("does not tell a colleague who has signed in meanwhile, nor keep anybody out elsewhere", async () => {
+    const answers = [];
+    for (const suspect of ["aisha", "pavel"]) {
+      const guess = () => enter(browser(), "guess", suspect);
+      const codes = [await guess(), await guess(), await guess(), await guess()];
+      // In the same office, and so from the same address.
+      if (suspect === "aisha") expect(await enter(browser(), password, suspect)).toBe(100);
+      answers.push([...codes, await guess(), await guess()]);
+      const phone = openBrowser(service.app, "203.0.113.7");
+      expect(await enter(phone, password, suspect)).toBe(100);
+    }
+    expect(answers).toEqual([answers[1], [297, 297, 297, 297, 297, 296]]);
+  });
+
   test("has five tries, also when they all come at once", async () => {
     const guesses = [...Array.from({ length: 20 }, (_, i) => `guess ${i}`), password];
     const answers = await Promise.all(guesses.map((guess) => enter(browser(), guess, "greta")));
@@ -68,18 +84,54 @@ test("a sign-in that is under way while the password changes opens no session", 
   const calls = Array.from({ length: 4 }, browser);
   const signIns = calls.map((call) => call("authenticate", { loginName, password: "first-secret" }));
   // An attempt is counted after the hash was read and before it is verified.
-  const isCounted = and(eq(account.id, accountId), gt(account.failedAttempts, 0));
+  await service.db.delete(rateCounter);
   let isAnswered = false;
   void Promise.race(signIns).then(() => {
     isAnswered = true;
   });
-  while (!isAnswered && (await service.db.$count(account, isCounted)) === 0) await setImmediate();
+  while (!isAnswered && (await service.db.$count(rateCounter)) === 0) await setImmediate();
   await service.db.transaction(async (tx) => {
     await tx.update(account).set({ passwordHash }).where(eq(account.id, accountId));
     await closeSessions(tx, [accountId]);
   });
   await Promise.all(signIns);
   for (const call of calls) expect((await call("loadClients", {})).responseCode).toBe(401);
+});
+
+describe("a browser that was left behind", () => {
+  const idle = (minutes: number) => ({ idleUntil: new Date(Date.now() + minutes * 60_000) });
+  const sessionOf = (id: number) => eq(loginSession.id, id);
+
+  test("reads nothing 30 minutes after its last request, and each request puts that off", async () => {
+    const call = browser();
+    const { user } = await call("authenticate", { loginName: "lena", password });
+    const [opened] = await service.db.select().from(loginSession).where(sessionOf(user.sessionId));
+    expect(opened?.idleUntil?.getTime()).toBeCloseTo(idle(30).idleUntil.getTime(), -5);
+    await service.db.update(loginSession).set(idle(1)).where(sessionOf(user.sessionId));
+    expect((await call("loadClients", {})).responseCode).toBe(100);
+    const [renewed] = await service.db.select().from(loginSession).where(sessionOf(user.sessionId));
+    expect(renewed?.idleUntil?.getTime()).toBeGreaterThan(idle(29).idleUntil.getTime());
+    await service.db.update(loginSession).set(idle(-1)).where(sessionOf(user.sessionId));
+    expect((await call("loadClients", {})).responseCode).toBe(401);
+  });
+
+  test("cannot open the session anew with the token that it still holds", async () => {
+    const hcmToken = await portalToken({ jti: "left" });
+    const { user } = await browser()("authenticateWithHcm", { hcmToken });
+    await service.db.update(loginSession).set(idle(-1)).where(sessionOf(user.sessionId));
+    expect((await browser()("authenticateWithHcm", { hcmToken })).responseCode).toBe(401);
+  });
+
+  test("is no phone application", async () => {
+    const headers = { [phoneHeader]: "android" };
+    const body = { loginName: "lena", password };
+    const { user } = await service.stranger.call("restAdminWsUrl", "authenticate", body, headers);
+    const [opened] = await service.db
+      .select()
+      .from(loginSession)
+      .where(sessionOf(user?.sessionId ?? 0));
+    expect(opened?.idleUntil).toBeNull();
+  });
 });
 
 describe("the HR portal's token", () => {
@@ -166,7 +218,7 @@ describe("a social account", () => {
       SOCIAL_API_URL: url,
     });
     // Somebody else has registered under this address, and knows the account's password.
-    await addReporter(own, { emailId: "claimed@example.org", hasUnprovedAddress: true });
+    await addReporter(own, { emailId: "claimed@example.org", confirmedEmail: "" });
   });
   afterAll(async () => {
     network.close();

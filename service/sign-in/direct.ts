@@ -7,7 +7,7 @@ import { canSend, type Message, post } from "../core/outbox";
 import { lostSession, Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { assertOwnIdentityServer } from "../credentials/shared";
-import { browserOf, rememberBrowser } from "../identity/known-browsers";
+import { rememberBrowser } from "../identity/known-browsers";
 import { issueCode, redeemCode } from "../identity/one-time-codes";
 import { checkPassword } from "../identity/passwords";
 import { refuseSignIn } from "../identity/refusals";
@@ -53,7 +53,7 @@ export const directHandlers = {
     const { loginName, password } = body;
     // A password from before the other identity server would outlive what is decided there.
     assertOwnIdentityServer(service.config);
-    const checked = await checkPassword(db, loginName, password, browserOf(request));
+    const checked = await checkPassword(db, request, loginName, password);
     if (checked.outcome !== "right") throw refuseSignIn(checked.outcome);
     await rememberBrowser(db, service.config, request, reply, checked.accountId);
     const member = await memberBy(db, { id: checked.accountId });
@@ -68,8 +68,8 @@ export const directHandlers = {
     if (before && Date.now() - before.openedAt.getTime() > 60_000) throw lostSession();
     const hcmBackUrl = portalAddress(service.config, token.region);
     const member = await memberBy(db, { loginName: token.loginName });
-    // Whoever took a colleague's name would read what that colleague reports.
-    if (!member || member.account.hasChosenName)
+    // Whoever took a colleague's name, or founded an organisation with it, would read what that colleague reports.
+    if (!member || member.account.hasChosenName || !member.client.isReleased)
       throw new Refusal(297, "There is no such user.", { hcmBackUrl });
     return { ...(await logIn(db, service.config, reply, member, { tokenId: token.tokenId })), hcmBackUrl };
   },

@@ -1,14 +1,13 @@
 import { and, asc, desc, eq, exists, inArray, isNull, ne, sql } from "drizzle-orm";
 import { type Db, single } from "../core/database";
 import { nameKey } from "../core/text";
-import { hasTrustedAddress } from "../people/shared";
 import { readLabelSet } from "../reference/languages";
 import { isHeldBy, pagesFor } from "../requests/access";
 import type { Caller } from "../requests/caller";
 import { client, project } from "../tables/clients";
 import { labelSet, language } from "../tables/languages";
 import { menuEntry, module } from "../tables/menus";
-import { account, person, userType } from "../tables/people";
+import { account, accountName, person, userType } from "../tables/people";
 import { loginSession, menuVisit, pushDevice } from "../tables/sign-in";
 
 /** A language's labels as JSON text. */
@@ -56,17 +55,21 @@ export async function memberBy(db: Db, by: { loginName: string } | { id: number 
 export type Member = NonNullable<Awaited<ReturnType<typeof memberBy>>>;
 
 /**
- * The login name of the one account that has this address. An unproved address opens none: whoever typed it
- * knows the password, and would read what its real owner reports.
+ * The login name of the account whose owner has proved this address. Any other opens none: whoever typed it knows the
+ * password, and would read what its real owner reports.
  */
 export async function loginNameOfAddress(db: Db, emailId: string): Promise<string | undefined> {
-  const isOwners = and(hasTrustedAddress, eq(account.hasUnprovedAddress, false));
-  const found = await db
+  const [found] = await db
     .select({ loginName: account.loginName })
-    .from(account)
-    .where(and(sql`lower(${account.emailId}) = ${nameKey(emailId)}`, isOwners))
-    .limit(2);
-  return found.length === 1 ? found[0]?.loginName : undefined;
+    .from(accountName)
+    .innerJoin(account, eq(account.id, accountName.accountId))
+    .where(
+      and(
+        eq(accountName.name, nameKey(emailId)),
+        sql`lower(${account.confirmedEmail}) = ${accountName.name}`,
+      ),
+    );
+  return found?.loginName;
 }
 
 export async function sessionOfToken(db: Db, tokenId: string) {

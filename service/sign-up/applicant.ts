@@ -38,7 +38,7 @@ export async function applicantOf(db: Db, typed: Typed): Promise<Applicant> {
   };
 }
 
-/** The account and person of a new member, who signs in with the address. */
+/** A new member, who signs in with the address. Only a mailed code or link lets somebody choose a password here. */
 export const recordsOf = (
   { emailId, firstName, middleName, lastName, mobile, languageId }: Applicant,
   more: { passwordHash?: string; isAdmin?: boolean; isStakeholder?: boolean },
@@ -46,7 +46,7 @@ export const recordsOf = (
   account: {
     loginName: emailId,
     emailId,
-    confirmedEmail: emailId,
+    confirmedEmail: more.passwordHash ? emailId : null,
     notificationMobile: mobile,
     languageId,
     ...more,

@@ -42,12 +42,13 @@ interface Organisation {
   regType: string;
   country?: string;
   timeZone: string;
+  isReleased?: boolean;
 }
 
 /** Makes an organisation that works at once, with the founder as its manager and administrator. */
 export async function foundOrganisation(
   tx: Db,
-  { name, regType, country, timeZone }: Organisation,
+  { name, regType, country, timeZone, isReleased }: Organisation,
   founder: Applicant,
   passwordHash?: string,
 ) {
@@ -55,7 +56,7 @@ export async function foundOrganisation(
     const code = randomCode();
     const { clientId, projectId } = await createOrganisation(
       tx,
-      { name, code, regType, registerType: "INV", country, languageId: founder.languageId },
+      { name, code, regType, registerType: "INV", country, languageId: founder.languageId, isReleased },
       { name, code, timeZone },
     );
     return await createMember(tx, {

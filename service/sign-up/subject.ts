@@ -15,7 +15,7 @@ export const subject: ServiceSubject<typeof signUp> = {
         responseCode: 201,
         validCompEmailDetails: {
           companyname: await isCompanyTaken(db, body.companyName),
-          emailid: await isNameTaken(db, body.emailId),
+          emailid: await isNameTaken(db, [body.emailId]),
         },
       }),
       register,

@@ -25,7 +25,10 @@ export const account = pgTable(
       .notNull()
       .generatedAlwaysAs(folded(sql.raw("user_name"))),
     emailId: text(),
-    /** The address that the owner confirmed. Once there is one, recovery goes to no other. */
+    /**
+     * The address that a mailed code, link or password has proved; recovery goes to no other. Empty: somebody has signed
+     * in without proving one. Null: nobody has signed in yet.
+     */
     confirmedEmail: text(),
     /** The owner typed the address, and has not shown that its mail reaches them: it may be anybody's. */
     hasUnprovedAddress: boolean().notNull().default(false),
@@ -44,10 +47,10 @@ export const account = pgTable(
     /** Argon2. Null: this person has no password yet, or signs in elsewhere. */
     passwordHash: text(),
     passwordExpiresAt: moment(),
+    /** Where the current password was mailed: whoever uses it reads that mailbox. */
+    passwordMailedTo: text(),
     mustChangePassword: boolean().notNull().default(false),
     hasSecurityQuestions: boolean().notNull().default(false),
-    failedAttempts: integer().notNull().default(0),
-    lockedUntil: moment(),
     /** A token from a sign-in before this opens no session. */
     sessionsClosedAt: moment(),
     /** The organisation's directory refuses this person; its code picks the message. */
@@ -65,16 +68,24 @@ export const account = pgTable(
   ],
 );
 
-/** Login names and addresses in lower case: one name space, kept by triggers/account-names.ts. */
+/**
+ * Login names and addresses in lower case: one name space, kept by triggers/account-names.ts. An address that nobody
+ * has proved may stand here for several accounts.
+ */
 export const accountName = pgTable(
   "account_name",
   {
-    name: text().primaryKey(),
+    name: text().notNull(),
     accountId: integer()
       .notNull()
       .references(() => account.id, { onDelete: "cascade" }),
+    isProved: boolean().notNull(),
   },
-  (t) => [index().on(t.accountId)],
+  (t) => [
+    primaryKey({ columns: [t.accountId, t.name] }),
+    index().on(t.name),
+    uniqueIndex("account_name_proved").on(t.name).where(sql`${t.isProved}`),
+  ],
 );
 
 /** The projects that are open to a person. The first is the one a sign-in starts in. */

@@ -41,19 +41,25 @@ export async function proveMailbox(
   if (!answer.otpDetails?.flag) throw new Error(`${address} could not be proved.`);
 }
 
-/** A reporter of the test's own, with the password "first-secret". */
+/** A reporter of the test's own, with a proved address and the password "first-secret". */
 export async function addReporter(
   { db }: TestService,
   more: Partial<NewMember["account"]> = {},
   place = { clientId: 11, projectId: 21 },
 ) {
   const loginName = `person-${randomBytes(4).toString("hex")}`;
-  const emailId = `${loginName}@mail.example`;
+  const emailId = more.emailId ?? `${loginName}@mail.example`;
   const { accountId } = await createMember(db, {
     clientId: place.clientId,
     projectIds: [place.projectId],
     userTypeCode: "ST",
-    account: { loginName, emailId, passwordHash: await hashPassword("first-secret"), ...more },
+    account: {
+      loginName,
+      emailId,
+      confirmedEmail: emailId,
+      passwordHash: await hashPassword("first-secret"),
+      ...more,
+    },
     person: { firstName: "Ada", lastName: "Quinn" },
   });
   return { accountId, loginName, emailId };

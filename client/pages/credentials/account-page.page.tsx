@@ -13,7 +13,7 @@ import { OwnPassword } from "./own-password";
 import { type Profile, useProfile } from "./profile";
 import classes from "./profile.module.css";
 import { useProfileForm } from "./profile-form";
-import { ProfilePage } from "./profile-page";
+import { notConfirmed, ProfilePage } from "./profile-page";
 import { ProfilePicture } from "./profile-picture";
 import { fieldMessage } from "./step";
 
@@ -41,6 +41,12 @@ function ContactNumber({ form, isEditing }: { form: Form; isEditing: boolean }) 
     />
   );
 }
+
+const Unconfirmed = () => (
+  <>
+    {notConfirmed()} <a href="edit-account-page">{text("credentials_confirmAddress", "Confirm address")}</a>
+  </>
+);
 
 function Details({ profile, mode, setMode }: { profile: Profile; mode: Mode; setMode(mode: Mode): void }) {
   const form = useProfileForm(profile);
@@ -77,6 +83,7 @@ function Details({ profile, mode, setMode }: { profile: Profile; mode: Mode; set
             value={form.emailId}
             error={fieldMessage("email-error", form.messages.emailId)}
             onKeyUp={form.checkEmail}
+            description={!profile.isEmailProved && <Unconfirmed />}
             disabled={!isEditing}
             variant={isEditing ? "filled" : "default"}
             readOnly

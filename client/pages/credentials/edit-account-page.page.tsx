@@ -1,13 +1,15 @@
 import { Button, TextInput } from "@mantine/core";
-import { type FormEvent, useState } from "react";
+import { useState } from "react";
 import { text, translated } from "../../common/labels";
 import { IsValidEmail } from "../../common/validators";
 import { openInnerPage } from "../../frame/inner-page";
 import { Fields, FormButtons, focusField } from "../../parts/form/record-form";
 import { Panel } from "../../parts/list-page";
 import { Loaded } from "../../parts/loaded";
+import { SecretInput } from "../../parts/secret-input";
+import { callOtpService, MailboxCode } from "./mailbox-code";
 import { type Profile, useProfile, wsSaveUserDetails } from "./profile";
-import { BackToProfile, ProfilePage } from "./profile-page";
+import { BackToProfile, notConfirmed, ProfilePage } from "./profile-page";
 import { showResult } from "./requests";
 import { asTyped } from "./step";
 
@@ -39,53 +41,116 @@ const Names = ({ profile }: { profile: Profile }) => (
   </>
 );
 
-function AddressForm({ profile }: { profile: Profile }) {
+/** A new address needs the password and a code that is mailed to it; until then the old one stays. */
+function useAddress(profile: Profile) {
   const [prevEmail, setPrevEmail] = useState(profile.emailId ?? "");
   const [emailId, setEmailId] = useState(prevEmail);
-  const notificationMobile = profile.notificationMobile ?? "";
+  const [password, setPassword] = useState("");
+  const [isProved, setProved] = useState(profile.isEmailProved);
+  const [awaitsCode, setAwaitsCode] = useState(false);
+  const needsProof = !isProved || emailId.trim().toLowerCase() !== prevEmail.toLowerCase();
+  const needsPassword = needsProof && profile.hasPassword;
 
-  async function saveUserDetails(event: FormEvent) {
-    event.preventDefault();
+  async function saveUserDetails() {
     if (!emailId) return showResult(text("default_validemailid", "Please enter email id."));
     if (!IsValidEmail(emailId)) {
       focusField("txtEmailId");
       return showResult(text("emailValidate", "Please enter valid email address."));
     }
-    const isStored = await wsSaveUserDetails(
-      profile,
-      { emailId, notificationMobile },
-      { prevEmail, reload: false, onTaken: (_field, message) => showResult(message) },
-    );
-    if (isStored) setPrevEmail(emailId);
+    if (needsPassword && !password) {
+      focusField("txtOldPassword");
+      return showResult(text("chngpass_entercurrentpassword", "Please enter current password"));
+    }
+    const change = {
+      emailId,
+      notificationMobile: profile.notificationMobile ?? "",
+      ...(needsProof && { password }),
+    };
+    const onTaken = (_field: string, message: string) => showResult(message);
+    const result = await wsSaveUserDetails(profile, change, { prevEmail, reload: false, onTaken });
+    if (result === "awaitsCode") return setAwaitsCode(await callOtpService(emailId));
+    setAwaitsCode(false);
+    if (result !== "stored") return;
+    setPrevEmail(emailId.trim());
+    setProved(true);
+    setPassword("");
   }
+  return {
+    emailId,
+    setEmailId,
+    password,
+    setPassword,
+    isProved: isProved || emailId !== prevEmail,
+    needsPassword,
+    awaitsCode,
+    setAwaitsCode,
+    saveUserDetails,
+  };
+}
 
+function AddressForm({ profile }: { profile: Profile }) {
+  const form = useAddress(profile);
+  if (form.awaitsCode)
+    return (
+      <MailboxCode
+        name={form.emailId}
+        onVerified={form.saveUserDetails}
+        onBack={() => form.setAwaitsCode(false)}
+      >
+        <p>
+          {text(
+            "credentials_addressWaits",
+            "Your account keeps its present address until you have entered the code.",
+          )}
+        </p>
+      </MailboxCode>
+    );
   return (
-    <form onSubmit={saveUserDetails} noValidate>
+    <form
+      onSubmit={(event) => {
+        event.preventDefault();
+        void form.saveUserDetails();
+      }}
+      noValidate
+    >
       <Fields>
         <Names profile={profile} />
         <TextInput
           id="txtEmailId"
           label={translated("forgotuname_emailid", "Email ID")}
+          description={!form.isProved && notConfirmed()}
           placeholder={text("editaccount_enteremailid", "Enter Email Id")}
-          value={emailId}
-          onChange={(event) => setEmailId(event.currentTarget.value.trim())}
+          value={form.emailId}
+          onChange={(event) => form.setEmailId(event.currentTarget.value.trim())}
           type="email"
           autoComplete="email"
           maxLength={200}
           {...asTyped}
         />
+        {form.needsPassword && (
+          <SecretInput
+            id="txtOldPassword"
+            label={text("default_currentpassword", "Current Password")}
+            withAsterisk
+            value={form.password}
+            onChange={(event) => form.setPassword(event.currentTarget.value)}
+            autoComplete="current-password"
+          />
+        )}
         <TextInput
           id="txtContactNumber"
           label={text("credentials_contactNumber", "Contact Number")}
           placeholder={text("editaccount_entercontactnumber", "Enter Contact Number")}
-          value={notificationMobile}
+          value={profile.notificationMobile ?? ""}
           {...readOnly}
         />
       </Fields>
       <FormButtons>
         <BackToProfile />
         <Button id="lblSave" type="submit">
-          {text("default_save", "Save")}
+          {form.isProved
+            ? text("default_save", "Save")
+            : text("credentials_confirmAddress", "Confirm address")}
         </Button>
       </FormButtons>
     </form>

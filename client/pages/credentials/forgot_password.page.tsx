@@ -30,7 +30,10 @@ async function wsgetQuestionsbyUserName(loginName: string): Promise<[Question, Q
 
 /** Has the password mailed, or gives the questions that must be answered first. */
 async function wsForgotPassword(loginName: string) {
-  const answer = await send("restAdminWsUrl", "forgotPassword", { loginName, languageId: sessionLanguage() });
+  // From the link of a welcome mail: it names the organisation.
+  const accountId = new URLSearchParams(location.search).get("account") ?? undefined;
+  const request = { loginName, languageId: sessionLanguage(), accountId };
+  const answer = await send("restAdminWsUrl", "forgotPassword", request);
   if (!answer) return undefined;
   if (Number(answer.responseCode) === 101) return wsgetQuestionsbyUserName(loginName);
   if (Number(answer.responseCode) !== 100) return void showRefusal(answer);

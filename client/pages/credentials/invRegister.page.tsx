@@ -7,6 +7,7 @@ import { session } from "../../common/stores";
 import { type InviteCodeData, isResponder, type RegisterUserData } from "./invite";
 import { InviteeFields } from "./invitee-fields";
 import { useInviteeForm } from "./invitee-form";
+import { InviteeCode, openPasswordPage } from "./mailbox-code";
 import { loadList, sessionLanguage } from "./requests";
 import { Step, StepButtons } from "./step";
 import { openLaterStep } from "./visitor-page";
@@ -18,6 +19,7 @@ const choosesGrade = !isResponder(invite?.userTypeCode);
 /** The registration form that hands its values on as one record, and lets the person choose the user type. */
 function RegistrationForm() {
   const form = useInviteeForm();
+  const [awaitsCode, setAwaitsCode] = useState(false);
   const [grades, setGrades] = useState<{ key: string; value: string }[]>([]);
   useEffect(() => {
     void loadList("restAdminWsUrl", "getGradesByInviteCode", {
@@ -44,9 +46,10 @@ function RegistrationForm() {
       email: email.trim(),
       gradeId: grades.length > 0 ? gradeId : null,
     } satisfies RegisterUserData);
-    leaveFor("createPassword");
+    await openPasswordPage(email.trim(), () => setAwaitsCode(true));
   }
 
+  if (awaitsCode) return <InviteeCode email={form.values.email.trim()} onBack={() => setAwaitsCode(false)} />;
   const choices = [{ key: "-1", value: text("default_selectcombo", "Select") }, ...grades];
   return (
     <Step

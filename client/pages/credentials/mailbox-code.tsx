@@ -2,6 +2,7 @@ import { Button } from "@mantine/core";
 import { IconRefresh } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import { track } from "../../common/analytics";
+import { leaveFor } from "../../common/busy";
 import { showDialog } from "../../common/dialogs";
 import { text } from "../../common/labels";
 import { reasonOf } from "../../common/request";
@@ -11,20 +12,30 @@ import classes from "./credentials.module.css";
 import { send, sessionLanguage, showResult } from "./requests";
 import { Step, StepButtons } from "./step";
 
-/** Has a code mailed to an address or to a login name's address. False when none went, after showing why. */
-export async function callOtpService(
-  emailId: string,
-  endpoint: "sendotpservice" | "resendOtpService" = "sendotpservice",
-) {
-  const answer = await send(
-    "registrationWsUrl",
-    endpoint,
-    { emailId, languageId: sessionLanguage() },
-    { onLoss: "stay" },
-  );
+type CodeEndpoint = "sendotpservice" | "resendOtpService";
+
+async function requestCode(emailId: string, endpoint: CodeEndpoint) {
+  const request = { emailId, languageId: sessionLanguage() };
+  const answer = await send("registrationWsUrl", endpoint, request, { onLoss: "stay" });
   if (answer?.otpDetails?.flag) session.set("transactionId", answer.otpDetails.transactionId);
-  else if (answer) void showResult(answer.responseMessage);
+  return answer;
+}
+
+/** Has a code mailed to an address or to a login name's address. False when none went, after showing why. */
+export async function callOtpService(emailId: string, endpoint: CodeEndpoint = "sendotpservice") {
+  const answer = await requestCode(emailId, endpoint);
+  if (answer && !answer.otpDetails?.flag) void showResult(answer.responseMessage);
   return answer?.otpDetails?.flag === true;
+}
+
+const noMailServer = 205;
+
+/** The step between a registration form and its password page. It is left out where the service sends no mail. */
+export async function openPasswordPage(emailId: string, proveAddress: () => void) {
+  const answer = await requestCode(emailId, "sendotpservice");
+  if (answer?.otpDetails?.flag) proveAddress();
+  else if (Number(answer?.responseCode) === noMailServer) leaveFor("createPassword");
+  else if (answer) void showResult(answer.responseMessage);
 }
 
 /** A sign-up has dialog ids and analytics events of its own. */
@@ -162,3 +173,15 @@ export function MailboxCode({ name, purpose = "recovery", onVerified, onBack, ch
     </Step>
   );
 }
+
+/** See `openPasswordPage`. */
+export const InviteeCode = ({ email, onBack }: { email: string; onBack(): void }) => (
+  <MailboxCode name={email} onVerified={() => leaveFor("createPassword")} onBack={onBack}>
+    <p>
+      {text(
+        "credentials_whyCode",
+        "A forgotten password will be mailed to this address, so please confirm that it is yours.",
+      )}
+    </p>
+  </MailboxCode>
+);

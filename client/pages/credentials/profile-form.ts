@@ -57,13 +57,13 @@ export function useProfileForm(profile: Profile) {
     }
     const { poiId, regType } = currentUser();
     const change = { emailId, notificationMobile: number, ...sentPicture, poiId: String(poiId), regType };
-    const isStored = await wsSaveUserDetails(profile, change, {
+    const result = await wsSaveUserDetails(profile, change, {
       prevEmail: emailId,
       reload: true,
       onSettled: trackOutcome("profilePageUpdateProfile"),
       onTaken: (field, message) => setMessages({ [field]: message }),
     });
-    if (isStored) setFile(undefined);
+    if (result) setFile(undefined);
   }
 
   return {

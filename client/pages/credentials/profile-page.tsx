@@ -26,3 +26,9 @@ export const BackToProfile = () => (
     {text("back_new", "Back")}
   </Button>
 );
+
+export const notConfirmed = () =>
+  text(
+    "credentials_notConfirmed",
+    "This address is not confirmed yet. Without a confirmed address, a forgotten password cannot be replaced.",
+  );

@@ -3,6 +3,7 @@ import { text } from "../../common/labels";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/user";
+import { wrongPassword } from "./password-texts";
 import { showResult } from "./requests";
 
 export type Profile = NonNullable<Answer<"restAdminWsUrl", "loadUserDetailsById">["user"]>;
@@ -24,6 +25,8 @@ interface ProfileChange {
   imageFileName?: string;
   poiId?: string;
   regType?: string;
+  /** A new address needs it. */
+  password?: string;
 }
 
 interface Options {
@@ -36,7 +39,10 @@ interface Options {
 
 const isFalse = (result: unknown) => String(result) === "false";
 
-/** True when the change was stored. Either way the person has been told. */
+/**
+ * "stored", or "awaitsCode" where the address waits for a code that is mailed to it. Nothing after a refusal. All but
+ * the wait has been told.
+ */
 export async function wsSaveUserDetails(profile: Profile, change: ProfileChange, options: Options) {
   const { userId, clientId } = requestContext();
   const { emailId, notificationMobile, ...picture } = change;
@@ -53,6 +59,7 @@ export async function wsSaveUserDetails(profile: Profile, change: ProfileChange,
   const stored = await save("restAdminWsUrl", "updateUserDetails", request, {
     reload: options.reload,
     onSettled: options.onSettled,
+    texts: { 297: wrongPassword() },
     isSuccess: (answer) => String(answer.updateResult) === "true",
     notify(message, answer) {
       if (isFalse(answer?.userNameResult))
@@ -62,6 +69,8 @@ export async function wsSaveUserDetails(profile: Profile, change: ProfileChange,
       else void showResult(message);
     },
   });
-  if (stored) void showResult(text("editaccount_sucessmessage", "Changes saved successfully!"), "done");
-  return stored !== undefined;
+  if (!stored) return undefined;
+  if (stored.awaitsCode) return "awaitsCode";
+  void showResult(text("editaccount_sucessmessage", "Changes saved successfully!"), "done");
+  return "stored";
 }

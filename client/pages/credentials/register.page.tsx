@@ -1,5 +1,5 @@
 import { Button } from "@mantine/core";
-import { useEffect } from "react";
+import { useEffect, useState } from "react";
 import { leaveFor } from "../../common/busy";
 import { deployment } from "../../common/deployment";
 import { requireSessionKeys } from "../../common/guards";
@@ -8,6 +8,7 @@ import { session } from "../../common/stores";
 import { startEarlierEdition } from "../sign-in/shared";
 import { InviteeFields } from "./invitee-fields";
 import { useInviteeForm } from "./invitee-form";
+import { InviteeCode, openPasswordPage } from "./mailbox-code";
 import { send } from "./requests";
 import { Step, StepButtons } from "./step";
 import { openLaterStep } from "./visitor-page";
@@ -31,6 +32,7 @@ async function getGradesByInviteCode() {
 
 function RegistrationForm() {
   const form = useInviteeForm("validateInviteCode");
+  const [awaitsCode, setAwaitsCode] = useState(false);
   useEffect(() => void getGradesByInviteCode(), []);
 
   async function validateEmailID() {
@@ -43,9 +45,10 @@ function RegistrationForm() {
     if (!form.hasAll("userName", "firstName", "lastName", "email") || !(await form.awaitFreeName())) return;
     for (const [key, value] of Object.entries({ UserName: userName, firstName, lastName, gender, email }))
       session.set(key, value.trim());
-    leaveFor("createPassword");
+    await openPasswordPage(email.trim(), () => setAwaitsCode(true));
   }
 
+  if (awaitsCode) return <InviteeCode email={form.values.email.trim()} onBack={() => setAwaitsCode(false)} />;
   return (
     <Step title={heading()} onBack={() => leaveFor("registerInviteCode")} onSubmit={validateEmailID}>
       <InviteeFields form={form} />

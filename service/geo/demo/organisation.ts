@@ -37,11 +37,12 @@ export async function addMapOrganisation(db: Db, passwordHash: string) {
     await (i === 0 ? createOrganisation : createProject)(db, client, project);
     await showMapBox(db, project.group.id, name, { alone: edition !== "Glimmra" });
   }
+  const emailId = `${mapsLogin}@meridane.example`;
   await createMember(db, {
     clientId: client.id,
     projectIds: projects.map(([id]) => id) as [number, ...number[]],
     userTypeCode: "HM",
-    account: { loginName: mapsLogin, emailId: `${mapsLogin}@meridane.example`, passwordHash },
+    account: { loginName: mapsLogin, emailId, confirmedEmail: emailId, passwordHash },
     person: { firstName: "Marit", lastName: "Engström" },
   });
 }

@@ -1,14 +1,14 @@
 import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { createOrganisation } from "../../clients/shared";
-import { tryCountMessages } from "../../core/daily-messages";
+import { countMailsUpTo } from "../../core/daily-messages";
 import { importsFinished } from "../../files/imports";
 import { writeTemplate, writeWorkbook } from "../../files/spreadsheets";
 import { inviteCode } from "../../tables/clients";
 import { account, accountProject } from "../../tables/people";
 import { rateCounter } from "../../tables/rate-limits";
 import { openBrowser } from "../../testing/browser";
-import { addReporter, proveMailbox } from "../../testing/credentials";
+import { addReporter } from "../../testing/credentials";
 import { administration, anyCriteria, configuration, lastNames, peopleTools } from "../../testing/people";
 import { type Person, startTestService, type TestService } from "../../testing/service";
 import { type MemberKey, memberSheet } from "./columns";
@@ -233,42 +233,36 @@ test("a superior may stand several batches further down, and a stored circle is 
   expect(answer.faults).toEqual(["Row 2: Report to emailId leads in a circle."]);
 });
 
-test("an import promotes nobody who merely claims the address, until its owner has taken the account", async () => {
+test("an import promotes nobody who merely claims the address, and adds its owner", async () => {
   const place = { clientId: 12, projectId: (await stored("admin.k")).account.projectId };
   const code = { code: "SQUATTER", userTypeCode: "ST", maxUses: 9, expiresOn: "2999-01-01" } as const;
   await service.db.insert(inviteCode).values({ ...code, projectId: place.projectId });
-  const register = (loginName: string, email: string) =>
-    openBrowser(service.app)("changePasswordExcludeQuestion", {
-      ...{ inviteCode: code.code, loginName, email, firstName: "Sam", gender: "M" },
-      ...{ newPassword: "squatter", confirmPassword: "squatter" },
-    });
-  await register("squatter", "ceo@i.example");
+  await openBrowser(service.app)("changePasswordExcludeQuestion", {
+    ...{
+      inviteCode: code.code,
+      loginName: "squatter",
+      email: "ceo@i.example",
+      firstName: "Sam",
+      gender: "M",
+    },
+    ...{ newPassword: "squatter", confirmPassword: "squatter" },
+  });
   await addReporter(service, { loginName: "cfo@i.example" }, place);
-  const mover = await service.as((await addReporter(service, {}, place)).loginName);
-  const profile = { userId: mover.userId, emailId: "cto@i.example", notificationMobile: "" };
-  await mover.call(administration, "updateUserDetails", profile);
   await add(admin, "coo@i.example");
 
-  const managers = ["ceo", "cfo", "cto", "coo"].map((name) => ({
+  const managers = ["ceo", "cfo", "coo"].map((name) => ({
     email: `${name}@i.example`,
     gradeName: "Manager",
   }));
-  const unproved = (...rows: number[]) =>
-    rows.map((row) => expect.stringMatching(`^Row ${row}: .*not proved`));
-  expect((await upload(managers)).faults).toEqual(unproved(2, 3, 4));
+  expect((await upload(managers)).faults).toEqual([expect.stringMatching("^Row 3: .*not proved")]);
   expect((await stored("squatter")).account.userTypeId).toBe(1);
-  expect((await upload([{ email: "ceo@i.example", city: "Ely" }])).faults).toEqual([]);
+  expect((await stored("ceo@i.example")).account.userTypeId).toBe(3);
 
   const notProved = { responseCode: 400, responseMessage: expect.stringContaining("not proved") };
   const form = { lastName: "Squatter", classId: (await record(admin, "coo@i.example"))?.classId ?? "" };
   expect(await edit(admin, "squatter", { ...form, grade: 3 })).toMatchObject(notProved);
   expect(await edit(admin, "squatter", { ...form, isAdmin: true })).toMatchObject(notProved);
   expect((await edit(admin, "squatter", form)).responseCode).toBe(100);
-
-  const owner = openBrowser(service.app);
-  await proveMailbox(service, owner, "ceo@i.example");
-  await owner("forgotPassword", { loginName: "ceo@i.example" });
-  expect((await upload(managers)).faults).toEqual(unproved(3, 4));
 });
 
 test("a responder does not come to report to somebody who only claims the superior's address", async () => {
@@ -306,22 +300,19 @@ test("the first manager whom the operator imports becomes the client's administr
 test("imports, new people, address changes and credentials share the organisation's mails of the day", async () => {
   await service.db.delete(rateCounter);
   const { config } = service.app.service;
-  await tryCountMessages(service.db, config, 12, "email", config.dailyMessages - 2);
+  await countMailsUpTo(service.db, config, 12, config.dailyMessages - 2);
   const rows = [{ email: "x@i.example" }, { email: "y@i.example" }, { email: "a@i.example", city: "Ely" }];
-  expect((await upload(rows)).faults).toEqual(
-    [2, 3].map((row) => expect.stringMatching(`^Row ${row}: Too many mails`)),
-  );
+  expect((await upload(rows)).faults).toEqual([expect.stringMatching("^Row 3: Too many mails")]);
   expect((await record(admin, "a@i.example"))?.city).toBe("Ely");
   const toAll = await admin.call(configuration, "getPoisSendCreditionals", anyCriteria);
   const answers = [
     toAll,
-    await add(admin, "x@i.example"),
     await add(admin, "y@i.example"),
     await edit(admin, "x@i.example", { email: "z@i.example" }),
     await upload(rows),
     await add(await service.as("admin"), "z@i.example"),
   ];
-  expect(answers.map(({ responseCode }) => responseCode)).toEqual([400, 100, 400, 400, 400, 100]);
+  expect(answers.map(({ responseCode }) => responseCode)).toEqual([400, 400, 400, 400, 100]);
   expect(await mailsTo("a@i.example")).toHaveLength(1);
   expect(await mailsTo("y@i.example")).toEqual([]);
 });

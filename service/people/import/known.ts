@@ -1,4 +1,4 @@
-import { and, eq, inArray, isNotNull, sql } from "drizzle-orm";
+import { and, desc, eq, inArray, isNotNull, or, sql } from "drizzle-orm";
 import type { Db } from "../../core/database";
 import { account, accountName, accountProject, person, reportsTo } from "../../tables/people";
 import { memberColumns } from "../changes";
@@ -8,6 +8,10 @@ import type { Wanted } from "./plan";
 
 /** The stored people whom some rows name: by address or login name, as superiors, and by employee code. */
 export async function knownPeople(db: Db, reach: Reach, rows: Wanted[]) {
+  // An address that nobody has proved says nothing elsewhere. The last one of a name counts: the own people's.
+  const isOwn = eq(account.clientId, reach.clientId);
+  const counts = or(accountName.isProved, isOwn);
+  const order = [isOwn, desc(account.hasUnprovedAddress)];
   const members = await db
     .select({
       ...memberColumns,
@@ -25,11 +29,16 @@ export async function knownPeople(db: Db, reach: Reach, rows: Wanted[]) {
     .innerJoin(account, eq(account.id, accountName.accountId))
     .innerJoin(person, eq(person.accountId, account.id))
     .where(
-      inArray(
-        accountName.name,
-        rows.map(({ address }) => address),
+      and(
+        inArray(
+          accountName.name,
+          rows.map(({ address }) => address),
+        ),
+        // Whoever has only typed an address does not stand in the way of its owner.
+        or(accountName.isProved, and(isOwn, eq(account.hasUnprovedAddress, false))),
       ),
-    );
+    )
+    .orderBy(...order);
   const superiors = await db
     .select({
       name: accountName.name,
@@ -40,7 +49,8 @@ export async function knownPeople(db: Db, reach: Reach, rows: Wanted[]) {
     })
     .from(accountName)
     .innerJoin(account, eq(account.id, accountName.accountId))
-    .where(inArray(accountName.name, [...new Set(rows.flatMap((row) => row.superiors))]));
+    .where(and(inArray(accountName.name, [...new Set(rows.flatMap((row) => row.superiors))]), counts))
+    .orderBy(...order);
   const code = sql<string>`lower(${person.employeeCode})`;
   const wantedCodes = rows.flatMap((row) => row.person.employeeCode?.toLowerCase() ?? []);
   const codes = await db

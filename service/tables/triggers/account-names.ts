@@ -1,17 +1,32 @@
 import { sql } from "drizzle-orm";
 
-/** Nobody may take as login name or address what is another person's: sign-in accepts both. */
+/**
+ * Nobody may take as login name or address what another person has proved: sign-in accepts both. A plain login name
+ * needs no proof, and one that was an address stays proved when the person moves to another address.
+ */
 export const accountNameRules = [
   sql`create or replace function keep_account_names() returns trigger language plpgsql as $$
+  declare was_proved boolean := false;
   begin
     if tg_op = 'UPDATE' then
-      if (new.login_name, new.email_id) is not distinct from (old.login_name, old.email_id) then return null; end if;
+      if (new.login_name, new.email_id, nullif(new.confirmed_email, ''))
+        is not distinct from (old.login_name, old.email_id, nullif(old.confirmed_email, '')) then return null; end if;
+      was_proved := new.login_name = old.login_name and exists (
+        select from account_name where account_id = new.id and name = lower(trim(new.login_name)) and is_proved);
       delete from account_name where account_id = new.id;
     end if;
-    insert into account_name (name, account_id)
-    select distinct lower(trim(name)), new.id from unnest(array[new.login_name, new.email_id]) name where trim(name) <> '';
+    insert into account_name (name, account_id, is_proved)
+    select lower(trim(name)), new.id, bool_or(proved)
+    from (values (new.login_name, was_proved or position('@' in new.login_name) = 0), (new.email_id, false),
+      (new.confirmed_email, true)) names (name, proved)
+    where trim(name) <> '' group by 1;
+    if exists (select from account_name own join account_name other using (name)
+      where own.account_id = new.id and other.account_id <> new.id and other.is_proved) then
+      raise unique_violation using constraint = 'account_name_proved';
+    end if;
     return null;
   end $$`,
-  sql`create or replace trigger keep_account_names after insert or update of login_name, email_id on account
+  sql`create or replace trigger keep_account_names
+  after insert or update of login_name, email_id, confirmed_email on account
   for each row execute function keep_account_names()`,
 ];
