@@ -107,6 +107,8 @@ async function enter({ app }: TestService, realm: string, azp: string, claims: J
 
 test("where anybody may register, an account opens only to its verified address", async () => {
   await addReporter(service, { loginName: "no-address", emailId: null });
+  const neverIn = { emailId: "added@mail.example", confirmedEmail: null };
+  const { loginName: added } = await addReporter(service, neverIn);
   const entries: [name: string, email: string, isVerified: boolean, opens: string | number][] = [
     ["reporter.k", "Reporter.K@kestrin.example", true, "reporter.k"],
     ["reporter.k", "reporter.k@kestrin.example", false, 403],
@@ -115,6 +117,8 @@ test("where anybody may register, an account opens only to its verified address"
     ["d.weiss", "reporter.k@kestrin.example", true, "reporter.k"],
     ["d.weiss", "reporter.k@kestrin.example", false, 403],
     ["no-address", "stranger@mail.example", false, "no-address"],
+    ["a.quinn", "added@mail.example", true, added],
+    ["a.quinn", "added@mail.example", true, added],
     // The operator and her company have a realm of their own.
     ["admin", "admin@norvale.example", true, 403],
     ["manager", "manager@norvale.example", true, 403],

@@ -11,7 +11,7 @@ import { account, accountName } from "../tables/people";
 import { knownBrowser } from "../tables/sign-in";
 import { pendingSignUp } from "../tables/sign-up";
 import { browserOf } from "./known-browsers";
-import { isConfirmedByPassword } from "./proved-address";
+import { tryConfirmAddress } from "./proved-address";
 
 /**
  * Wrong passwords, for a name from one sender. A right one does not start them anew, or others could tell from their
@@ -114,7 +114,9 @@ export async function checkPassword(
     if (!passwordHash || !(await isPassword(passwordHash, password))) continue;
     const checkedAt = new Date();
     // Verifying is slow, and the password may have been replaced meanwhile.
-    if (!(await hasPasswordHash(db, id, passwordHash)) || !(await isConfirmedByPassword(db, found)))
+    if (!(await hasPasswordHash(db, id, passwordHash))) return { outcome: "wrong" };
+    const isFirst = found.confirmedEmail === null && found.passwordMailedTo;
+    if (isFirst && !(await tryConfirmAddress(db, id, found.passwordMailedTo ?? "")))
       return { outcome: "wrong" };
     for (const { key, limit } of counters) await refund(db, key, limit);
     return found.active ? { outcome: "right", accountId: id, checkedAt } : { outcome: "inactive" };

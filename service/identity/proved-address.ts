@@ -40,14 +40,10 @@ export async function confirmAddress(tx: Db, accountId: number, address: string)
     .where(eq(account.id, accountId));
 }
 
-/** False where the mailbox that got the password now belongs to another account. */
-export async function isConfirmedByPassword(
-  db: Db,
-  { id, confirmedEmail, passwordMailedTo }: typeof account.$inferSelect,
-): Promise<boolean> {
-  if (confirmedEmail !== null || !passwordMailedTo) return true;
+/** As `confirmAddress`, but false where the address is another account's. */
+export async function tryConfirmAddress(db: Db, accountId: number, address: string): Promise<boolean> {
   try {
-    await db.transaction((tx) => confirmAddress(tx, id, passwordMailedTo));
+    await db.transaction((tx) => confirmAddress(tx, accountId, address));
     return true;
   } catch (error) {
     if (brokenUniqueConstraint(error)) return false;

@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, exists, inArray, isNull, ne, sql } from "drizzle-orm";
+import { and, asc, desc, eq, exists, inArray, isNull, ne, or, sql } from "drizzle-orm";
 import { type Db, single } from "../core/database";
 import { nameKey } from "../core/text";
 import { readLabelSet } from "../reference/languages";
@@ -56,19 +56,27 @@ export type Member = NonNullable<Awaited<ReturnType<typeof memberBy>>>;
 
 /**
  * The login name of the account whose owner has proved this address. Any other opens none: whoever typed it knows the
- * password, and would read what its real owner reports.
+ * password, and would read what its real owner reports. `orInvited` also finds somebody whom an administrator has
+ * added and who has never been in.
  */
-export async function loginNameOfAddress(db: Db, emailId: string): Promise<string | undefined> {
+export async function loginNameOfAddress(
+  db: Db,
+  emailId: string,
+  { orInvited = false } = {},
+): Promise<string | undefined> {
+  const isInvited = and(
+    isNull(account.confirmedEmail),
+    eq(account.hasUnprovedAddress, false),
+    sql`lower(${account.emailId}) = ${accountName.name}`,
+  );
+  const isOwners = sql`lower(${account.confirmedEmail}) = ${accountName.name}`;
   const [found] = await db
     .select({ loginName: account.loginName })
     .from(accountName)
     .innerJoin(account, eq(account.id, accountName.accountId))
-    .where(
-      and(
-        eq(accountName.name, nameKey(emailId)),
-        sql`lower(${account.confirmedEmail}) = ${accountName.name}`,
-      ),
-    );
+    .where(and(eq(accountName.name, nameKey(emailId)), or(isOwners, orInvited ? isInvited : undefined)))
+    .orderBy(desc(accountName.isProved), asc(account.id))
+    .limit(1);
   return found?.loginName;
 }
 

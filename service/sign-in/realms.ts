@@ -1,6 +1,7 @@
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
+import { tryConfirmAddress } from "../identity/proved-address";
 import type { TokenClaims } from "../identity/tokens";
 import { loginNameOfAddress, type Member, memberBy } from "./queries";
 
@@ -23,14 +24,24 @@ function mayOpen(
   return address ? address.trim().toLowerCase() === verifiedEmail : !account.isOperator;
 }
 
+/** The first sign-in takes over what the identity server has verified: no code of ours goes to these people. */
+async function confirmed(db: Db, { verifiedEmail }: TokenClaims, member: Member) {
+  const { id, emailId, confirmedEmail } = member.account;
+  if (confirmedEmail === null && verifiedEmail && emailId?.trim().toLowerCase() === verifiedEmail)
+    await tryConfirmAddress(db, id, verifiedEmail);
+  return member;
+}
+
 /** Whom another identity server has signed in: the account of that name, or of the address that it has verified. */
 export async function memberOfToken(db: Db, config: Config, realm: string | undefined, claims: TokenClaims) {
-  const isTheirs = (member?: Member) => member && mayOpen(config, realm, claims, member);
+  const isTheirs = (member?: Member): member is Member =>
+    member !== undefined && mayOpen(config, realm, claims, member);
   const named = await memberBy(db, { loginName: claims.loginName });
-  if (isTheirs(named)) return named;
-  const loginName = claims.verifiedEmail && (await loginNameOfAddress(db, claims.verifiedEmail));
+  if (isTheirs(named)) return confirmed(db, claims, named);
+  const loginName =
+    claims.verifiedEmail && (await loginNameOfAddress(db, claims.verifiedEmail, { orInvited: true }));
   const addressed = loginName ? await memberBy(db, { loginName }) : undefined;
-  if (isTheirs(addressed)) return addressed;
+  if (isTheirs(addressed)) return confirmed(db, claims, addressed);
   // The same words for an unknown name, or strangers could find out who has an account.
   throw new Refusal(
     403,

@@ -48,7 +48,7 @@ export async function addReporter(
   place = { clientId: 11, projectId: 21 },
 ) {
   const loginName = `person-${randomBytes(4).toString("hex")}`;
-  const emailId = more.emailId ?? `${loginName}@mail.example`;
+  const emailId = more.emailId === null ? "" : (more.emailId ?? `${loginName}@mail.example`);
   const { accountId } = await createMember(db, {
     clientId: place.clientId,
     projectIds: [place.projectId],
