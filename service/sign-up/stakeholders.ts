@@ -97,7 +97,7 @@ async function signUpStakeholder({ db, body, request, service: { config } }: Pub
     });
   const applicant = await applicantOf(db, { ...poi, emailId: poi.email, mobile: poi.cellPhone, languageId });
   if (await registeredBefore(db, request, applicant.emailId)) return {};
-  if (await isNameTaken(db, [applicant.emailId])) throw addressTaken();
+  if (await isNameTaken(db, [applicant.emailId], { within: place.clientId })) throw addressTaken();
   if (poi.userLoginPassword === undefined)
     return db.transaction(async (tx) => {
       const { accountId } = await addStakeholder(tx, place, applicant);
