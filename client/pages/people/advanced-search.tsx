@@ -62,14 +62,14 @@ function CriteriaFields({ form, lists, projects, projectId }: FieldProps) {
           {...form.getInputProps("classId")}
         />
         <NativeSelect
-          label="Project"
+          label={caption("project")}
           data={projects}
           {...form.getInputProps("projectId")}
           value={projectId}
         />
         <DateField
-          label="Created On"
-          placeholder="Created On"
+          label={caption("createdOn")}
+          placeholder={caption("createdOn")}
           clearable
           {...form.getInputProps("createdOn")}
         />
@@ -116,7 +116,7 @@ export default function AdvancedSearch({ isOpen, lists, projects, canSend, onSea
   return (
     <form
       hidden={!isOpen}
-      aria-label="Advanced search"
+      aria-label={text("inbox_advancedSearch", "Advanced search")}
       className={classes.advanced}
       onSubmit={form.onSubmit(() => search({ ...criteria, projectId, createdOn }))}
     >
@@ -128,7 +128,7 @@ export default function AdvancedSearch({ isOpen, lists, projects, canSend, onSea
             {text("default_sendCredentials", "Send Login Credentials")}
           </Button>
         )}
-        <Button type="submit">Search</Button>
+        <Button type="submit">{text("default_search", "Search")}</Button>
       </FormButtons>
       {lacksCriteria && (
         <Input.Error role="alert" ta="right">

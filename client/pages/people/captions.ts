@@ -17,6 +17,11 @@ const captions = {
   Y: ["default_active", "Active"],
   N: ["default_inactive", "Inactive"],
   select: ["default_selectcombo", "Select"],
+  project: ["people_project", "Project"],
+  createdOn: ["people_createdOn", "Created On"],
+  isAdmin: ["people_isAdmin", "Is Admin"],
+  userInformation: ["people_userInformation", "User Information"],
+  organizational: ["people_organizational", "Organizational Information"],
 } satisfies Record<string, [LabelKey, string]>;
 
 /** What the user list and its dialogs call a field or a value. */

@@ -57,7 +57,10 @@ function ImportForm({ templateLink, hasRecipients, send }: Props) {
   };
   const onUpload = async () => {
     const emailList = emails.chips.join() || emails.typed;
-    const fault = file && hasRecipients && !emailList ? "Please enter a valid Email Id" : workbookFault(file);
+    const fault =
+      file && hasRecipients && !emailList
+        ? text("emailValidate", "Please enter valid email address.")
+        : workbookFault(file);
     if (fault || !file) return showNotice(fault ?? "", "alert", 5000);
     if (await confirmUpload(resetFields, movesPeople())) await send(file, emailList);
   };
@@ -87,7 +90,10 @@ function ImportForm({ templateLink, hasRecipients, send }: Props) {
 function showImportResult(message: string, answer?: Envelope & { faults?: string[]; moves?: string[] }) {
   const moves = answer?.moves?.join("\n");
   if (answer?.faults?.length)
-    return showError(message, ["These rows were not imported:", ...answer.faults, moves].join("\n"));
+    return showError(
+      message,
+      [text("people_notImported", "These rows were not imported:"), ...answer.faults, moves].join("\n"),
+    );
   if (moves) return showDialog({ id: "account-modal", message, hint: moves, mark: "done" });
   return answer?.responseCode === 100
     ? showNotice(message)
@@ -105,7 +111,7 @@ export function ListImport({ onClose }: { onClose(): void }) {
       {
         ...asOperation(" importDataWithDts", {
           100: text("default_fileuploadsuccessfuly", "File uploaded successfully."),
-          1000: "You have uploaded wrong file, Please follow standard template.",
+          1000: text("people_wrongFile", "You have uploaded wrong file, Please follow standard template."),
           1001: ({ responseMessage }) => unknownCompany(responseMessage),
           refused: text("default_filenotuploadsuccessfully", "File is not uploaded successfully."),
         }),
@@ -117,7 +123,7 @@ export function ListImport({ onClose }: { onClose(): void }) {
     <TemplateLink
       name="User_SelfRegistration.xlsx"
       label={text("default_downloadimporttemplate", "Download Import Template")}
-      title="Download Template"
+      title={text("default_downloadimporttemplate", "Download Import Template")}
       regType={regType}
       onDownload={({ fileUrl }) => /^https?:/.test(fileUrl) && window.open(fileUrl, "_blank", "noopener")}
     />

@@ -103,7 +103,7 @@ function OrganizationalInformation({ form, lists, canSetAdmin }: Props) {
       />
       <Checkbox
         className={classes.besideField}
-        label="Is Admin"
+        label={caption("isAdmin")}
         disabled={!canSetAdmin}
         {...form.getInputProps("isAdmin", { type: "checkbox" })}
       />
@@ -114,10 +114,10 @@ function OrganizationalInformation({ form, lists, canSetAdmin }: Props) {
 /** The fields of the add and the edit form. */
 export const PersonFields = (props: Props) => (
   <>
-    <Section title="User Information">
+    <Section title={caption("userInformation")}>
       <UserInformation {...props} />
     </Section>
-    <Section title="Organizational Information">
+    <Section title={caption("organizational")}>
       <OrganizationalInformation {...props} />
     </Section>
   </>

@@ -42,7 +42,7 @@ function rulesOf(values: PersonValues, lists: Lists, loaded?: PersonValues): Rul
   return {
     firstName: !typed("firstName")
       ? text("default_validfirstname", "Please enter first name.")
-      : !isPersonName(typed("firstName")) && "Please enter valid first name",
+      : !isPersonName(typed("firstName")) && text("validateTextFirstName", "Please enter valid first name"),
     lastName: !typed("lastName")
       ? text("default_validlastname", "Please enter last name.")
       : !isPersonName(typed("lastName")) && text("validateTextLastName", "Please enter valid last name"),
@@ -51,7 +51,7 @@ function rulesOf(values: PersonValues, lists: Lists, loaded?: PersonValues): Rul
         ? text("default_validdob", "Please Enter Valid Date.")
         : new Date(dob) > new Date() &&
           text("default_validdobrange", "Date of birth should not greater than current date"),
-    gender: !values.gender && "Please select gender ",
+    gender: !values.gender && text("people_genderMissing", "Please select gender "),
     // An imported number of another form must not keep its owner from being edited.
     cellPhone:
       typed("cellPhone") &&
@@ -62,7 +62,8 @@ function rulesOf(values: PersonValues, lists: Lists, loaded?: PersonValues): Rul
     grade: values.grade === "0" && text("userGradeSelection", "Please select user Type."),
     classId: values.classId === "0" && text("userDepartmentSelection", "Please select Department."),
     loginTypeId:
-      loginType !== labelOf(lists.grades, values.grade) && "User Type and Login Type should be same",
+      loginType !== labelOf(lists.grades, values.grade) &&
+      text("people_typesDiffer", "User Type and Login Type should be same"),
     reportTo:
       values.reportTo.length === 0 &&
       loginType !== "Manager" &&

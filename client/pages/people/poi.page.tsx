@@ -25,10 +25,8 @@ const columns = (edit: (row: ListedPerson) => void): Column<ListedPerson>[] => [
   { header: caption("classId"), value: (row) => row.className },
   { header: caption("grade"), minWidth: 110, value: (row) => row.gradeName },
   rowActions({
-    header: "Action",
     name: (row) => `${row.firstName} ${row.lastName}`,
     edit,
-    editLabel: "Edit",
     editEvent: "userSetUpPageEditUser",
   }),
   statusColumn(caption("active"), (row) => row.active),
@@ -41,7 +39,7 @@ const AddUserButton = ({ onClick }: { onClick(): void }) => (
     data-button-name="userSetUpPageAddUser"
     onClick={onClick}
   >
-    Add User
+    {text("people_addUser", "Add User")}
   </Button>
 );
 

@@ -41,10 +41,10 @@ function CriteriaInForce({
     ["classText", caption("classId"), search.classText],
     [
       "projectId",
-      "Project",
+      caption("project"),
       search.projectId !== requestContext().projectId && labelOf(projects, search.projectId),
     ],
-    ["createdOn", "Created On", search.createdOn],
+    ["createdOn", caption("createdOn"), search.createdOn],
     ["grades", caption("grade"), search.grades.join(", ")],
   ];
   const inForce = criteria.filter(([, , value]) => value);
@@ -55,7 +55,11 @@ function CriteriaInForce({
         <Pill
           key={key}
           withRemoveButton
-          removeButtonProps={{ "aria-label": `Remove: ${name}`, "aria-hidden": false, tabIndex: 0 }}
+          removeButtonProps={{
+            "aria-label": text("people_remove", "Remove: {name}", { name }),
+            "aria-hidden": false,
+            tabIndex: 0,
+          }}
           onRemove={() => onSearch({ [key]: noSearch[key] })}
         >
           {name}: {value}
@@ -80,8 +84,8 @@ function WordField({ search, onWord, children }: Pick<Props, "search" | "onWord"
   return (
     <TextInput
       className={classes.word}
-      aria-label="Search"
-      placeholder="Search"
+      aria-label={text("default_search", "Search")}
+      placeholder={text("default_search", "Search")}
       enterKeyHint="search"
       maxLength={200}
       value={typed}
@@ -100,7 +104,7 @@ function WordField({ search, onWord, children }: Pick<Props, "search" | "onWord"
       leftSection={
         <IconButton
           icon={IconSearch}
-          label="Search"
+          label={text("default_search", "Search")}
           data-button-name="userSetUpPageSearch"
           onClick={searchAndSetFilteredGrid}
         />
@@ -124,7 +128,7 @@ export function UserSearch({ search, lists, canSend, onSearch, onWord, children 
         <WordField search={search} onWord={onWord}>
           <IconButton
             icon={isOpen ? IconChevronUp : IconChevronDown}
-            label="Advanced search"
+            label={text("inbox_advancedSearch", "Advanced search")}
             aria-expanded={Boolean(isOpen)}
             onClick={() => setOpen(!isOpen)}
           />

@@ -24,11 +24,11 @@ export function ViewUser({ record, onEdit }: { record: PersonRecord; onEdit?(): 
             title={text("default_edituser", "Edit User")}
             onClick={onEdit}
           >
-            Edit
+            {text("default_edit", "Edit")}
           </Button>
         )}
       </div>
-      <Section title="User Information">
+      <Section title={caption("userInformation")}>
         <DetailList
           details={[
             [caption("firstName"), record.firstName],
@@ -40,16 +40,22 @@ export function ViewUser({ record, onEdit }: { record: PersonRecord; onEdit?(): 
           ]}
         />
       </Section>
-      <Section title="Organizational Information">
+      <Section title={caption("organizational")}>
         <DetailList
           details={[
-            [caption("grade"), record.gradeName || "N/A"],
-            [caption("classId"), record.className || "N/A"],
+            [caption("grade"), record.gradeName || text("people_none", "N/A")],
+            [caption("classId"), record.className || text("people_none", "N/A")],
             [caption("loginTypeId"), record.loginName],
             [caption("active"), <ActiveBadge key="status" active={record.active} />],
             [
-              "Is Admin",
-              <Checkbox key="admin" aria-label="Is Admin" checked={record.isAdmin} disabled readOnly />,
+              caption("isAdmin"),
+              <Checkbox
+                key="admin"
+                aria-label={caption("isAdmin")}
+                checked={record.isAdmin}
+                disabled
+                readOnly
+              />,
             ],
             [caption("reportTo"), record.reportToStr],
           ]}

@@ -12,12 +12,17 @@ interface Props {
 }
 
 /** Takes a workbook by a click or a drop, and shows its name. */
-export const WorkbookField = ({ id, label = "Import File", file, onChange }: Props) => (
+export const WorkbookField = ({
+  id,
+  label = text("default_importfile", "Import File"),
+  file,
+  onChange,
+}: Props) => (
   <div className={classes.box} data-chosen={file ? true : undefined}>
     {file ? <IconFileSpreadsheet size={28} aria-hidden /> : <IconUpload size={28} aria-hidden />}
     <strong role="status">{file?.name ?? label}</strong>
-    <span>Maximum file size: 100MB</span>
-    <span>Supported file types: xls, xlsx</span>
+    <span>{text("attachment_largest", "Maximum file size: 100MB")}</span>
+    <span>{text("import_types", "Supported file types: xls, xlsx")}</span>
     <input
       id={id}
       type="file"
@@ -35,15 +40,15 @@ export const WorkbookField = ({ id, label = "Import File", file, onChange }: Pro
 
 /** Why a choice cannot be uploaded, if so. */
 export function workbookFault(file: File | undefined): string | undefined {
-  if (!file) return "Please Upload a File.";
-  if (!file.type.includes("application")) return "Please Upload Excel File Only.";
-  return /xls/i.test(file.name) ? undefined : "Please Upload a Excel File.";
+  if (!file) return text("import_noFile", "Please Upload a File.");
+  if (!file.type.includes("application")) return text("import_excelOnly", "Please Upload Excel File Only.");
+  return /xls/i.test(file.name) ? undefined : text("import_excelNeeded", "Please Upload a Excel File.");
 }
 
 /** No clears the form by `reset`. Escape or a click beside the question keeps what was chosen. */
 export async function confirmUpload(reset: () => void, hint?: string): Promise<boolean> {
   const answer = await showDialog({
-    ...confirmation("Do you want to upload the selected file?"),
+    ...confirmation(text("import_ask", "Do you want to upload the selected file?")),
     hint,
     buttons: { no: text("default_no", "No"), yes: text("default_yes", "Yes") },
   });

@@ -1,10 +1,11 @@
 import { Button, NativeSelect } from "@mantine/core";
 import { useState } from "react";
 import { onShowMsgDialog } from "../../../common/dialogs";
+import { text } from "../../../common/labels";
 import { asOperation, operationFailed } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
 import { requestContext } from "../../../common/user";
-import { dateComparison, IsValidDate } from "../../../common/validators";
+import { dateComparison } from "../../../common/validators";
 import { openInnerPage } from "../../../frame/inner-page";
 import { AsyncButton } from "../../../parts/async-button";
 import { TypedDateField, today } from "../../../parts/form/date-field";
@@ -16,7 +17,7 @@ import { ReportFrame } from "./report-frame";
 import classes from "./reports.module.css";
 import { type ExportType, runReport } from "./run-report";
 
-const select = { value: "-1", label: "Select" };
+const select = () => ({ value: "-1", label: text("default_selectcombo", "Select") });
 const formats = Object.entries({ H: "HTML", X: "Excel", C: "CSV", P: "PDF" }).map(([value, label]) => ({
   value,
   label,
@@ -30,13 +31,12 @@ const showOutput = () => document.getElementById("reportOutputIframe")?.scrollIn
 
 /** The first fault, if there is one. */
 function validateData({ category, report, start, end }: Form) {
-  if (category === "-1") return "Please select Category.";
-  if (report === "-1") return "Please select Report Name.";
-  if (!start) return "Please enter Start Date.";
-  if (!IsValidDate(start)) return "Please enter valid Start Date.";
-  if (!end) return "Please enter End Date.";
-  if (!IsValidDate(end)) return "Please enter valid End Date.";
-  if (dateComparison(start, end) === 1) return "Start Date must be less than or equal to End Date.";
+  if (category === "-1") return text("report_categoryMissing", "Please select Category.");
+  if (report === "-1") return text("report_nameMissing", "Please select Report Name.");
+  if (!start) return text("report_startMissing", "Please enter Start Date.");
+  if (!end) return text("report_endMissing", "Please enter End Date.");
+  if (dateComparison(start, end) === 1)
+    return text("report_reversedDates", "Start Date must be less than or equal to End Date.");
 }
 
 function useReportList(parentReportId: string) {
@@ -80,19 +80,19 @@ function ReportChoice({ form, change }: { form: Form; change(values: Partial<For
   }));
 
   return (
-    <Panel title="View Report(s)">
+    <Panel title={text("report_view", "View Report(s)")}>
       <Fields columns>
         <NativeSelect
           id="parentReportList"
-          label="Category"
-          data={[select, ...categoryList]}
+          label={text("default_category", "Category")}
+          data={[select(), ...categoryList]}
           value={form.category}
           onChange={({ target }) => change({ category: target.value, report: "-1" })}
         />
         <NativeSelect
           id="reportList"
-          label="Report Name"
-          data={[select, ...reportList]}
+          label={text("report_name", "Report Name")}
+          data={[select(), ...reportList]}
           value={form.report}
           onChange={({ target }) =>
             change({ report: target.value, name: reportList[target.selectedIndex - 1]?.label })
@@ -100,7 +100,7 @@ function ReportChoice({ form, change }: { form: Form; change(values: Partial<For
         />
         <NativeSelect
           id="exportFormat"
-          label="Export Format"
+          label={text("report_format", "Export Format")}
           data={formats}
           value={form.format}
           onChange={({ target }) => change({ format: target.value })}
@@ -135,27 +135,36 @@ function Reports() {
   }
 
   return (
-    <ListPage title="Reports">
+    <ListPage title={text("menu_reports", "Reports")}>
       <div className={classes.form}>
         <ReportChoice form={form} change={change} />
-        <Panel title="Parameters">
+        <Panel title={text("report_parameters", "Parameters")}>
           <Fields columns>
-            {dateField("start", "Start Date")}
-            {dateField("end", "End Date")}
+            {dateField("start", text("default_startdate", "Start Date"))}
+            {dateField("end", text("default_enddate", "End Date"))}
           </Fields>
           <FormButtons>
             <Button variant="default" onClick={() => setForm(blank())}>
-              Reset
+              {text("default_reset", "Reset")}
             </Button>
             <AsyncButton id="showReportBtn" onClick={getReportFileName}>
-              Show Report
+              {text("report_show", "Show Report")}
             </AsyncButton>
           </FormButtons>
         </Panel>
       </div>
-      <Panel title="Report Output">
-        <ReportFrame title="Report Output" address={address} height={550} onLoad={showOutput} />
-        {!address && <EmptyState>The report is shown here. Excel and CSV files are downloaded.</EmptyState>}
+      <Panel title={text("report_output", "Report Output")}>
+        <ReportFrame
+          title={text("report_output", "Report Output")}
+          address={address}
+          height={550}
+          onLoad={showOutput}
+        />
+        {!address && (
+          <EmptyState>
+            {text("report_whereShown", "The report is shown here. Excel and CSV files are downloaded.")}
+          </EmptyState>
+        )}
       </Panel>
     </ListPage>
   );

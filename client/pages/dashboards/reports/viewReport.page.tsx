@@ -1,5 +1,6 @@
 import { Button, NativeSelect, Select } from "@mantine/core";
 import { useState } from "react";
+import { text } from "../../../common/labels";
 import { useService } from "../../../common/request/use-service";
 import { session } from "../../../common/stores";
 import { currentUser, isAdminUser, signedInUser } from "../../../common/user";
@@ -16,7 +17,7 @@ function generateClientOptions() {
   const listed = session.read<{ clientId: number; clientName: string }[]>("clientList") ?? [];
   const own = listed.find((one) => Number(one.clientId) === clientId) ?? {
     clientId,
-    clientName: clientName || "Your client",
+    clientName: clientName || text("report_yourClient", "Your client"),
   };
   return [own, ...listed.filter((one) => one !== own)].map((one) => ({
     value: String(one.clientId),
@@ -48,31 +49,36 @@ function CustomReports() {
     setShown({ address: chosen, run: shown.run + 1 });
   };
   return (
-    <ListPage title="Custom Reports">
+    <ListPage title={text("menu_custom_reports", "Custom Reports")}>
       <Panel>
         <div className={classes.choice}>
           {isAdminUser() && (
             <div id="clientDiv">
-              <NativeSelect id="clientId" label="Client" data={generateClientOptions()} disabled />
+              <NativeSelect
+                id="clientId"
+                label={text("default_client", "Client")}
+                data={generateClientOptions()}
+                disabled
+              />
             </div>
           )}
           <Select
             id="reportList"
-            label="Report Name"
-            placeholder="Select"
+            label={text("report_name", "Report Name")}
+            placeholder={text("default_selectcombo", "Select")}
             searchable
             clearable
-            nothingFoundMessage="No Records Found"
+            nothingFoundMessage={text("default_norecordsfount", "No Records Found")}
             data={reports.map(({ reportPage, name }) => ({ value: reportPage, label: name }))}
             value={chosen || null}
             onChange={(value) => setChosen(value ?? "")}
           />
           <Button id="showReportBtn" loading={isLoading} onClick={go}>
-            Go
+            {text("chart_apply", "Go")}
           </Button>
         </div>
         <p id="reportError" role="alert" className={classes.error} hidden={!isMissing}>
-          Please select report.
+          {text("report_missing", "Please select report.")}
         </p>
         <QueryError of={list} />
       </Panel>
@@ -80,7 +86,7 @@ function CustomReports() {
         <Panel>
           <ReportFrame
             key={shown.run}
-            title="Report"
+            title={text("report_output", "Report Output")}
             address={shown.address}
             height={550}
             onLoad={() => setLoading(false)}

@@ -48,7 +48,7 @@ function useTemplates() {
 function TemplateFields({ choice }: { choice: ReturnType<typeof useTemplates> }) {
   const [isViewing, setViewing] = useState(false);
   const { languages, markup } = choice;
-  const view = "View Template";
+  const view = text("notice_viewTemplate", "View Template");
   return (
     <>
       <div id="selLanguageDiv">
@@ -67,7 +67,7 @@ function TemplateFields({ choice }: { choice: ReturnType<typeof useTemplates> })
       <div id="emailTemplateDiv" className={classes.withLink}>
         <NativeSelect
           id="selEmailTemplateList"
-          label="Email Template"
+          label={text("notice_mailTemplate", "Email Template")}
           data={choice.templates.map(({ id, tempName }) => ({ value: String(id), label: tempName }))}
           error={choice.error}
           value={choice.templateId}
