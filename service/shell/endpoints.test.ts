@@ -3,7 +3,6 @@ import { join } from "node:path";
 import { asc, eq } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { post } from "../core/outbox";
-import { client } from "../tables/clients";
 import { feedback } from "../tables/menus";
 import { outbox } from "../tables/outbox";
 import { menuVisit } from "../tables/sign-in";
@@ -97,7 +96,6 @@ test("a logo is served to the members of its organisation only", async () => {
   const folder = join(service.dataDir, "clientlogo");
   await mkdir(folder, { recursive: true });
   await writeFile(join(folder, "norvale.png"), "logo");
-  await service.db.update(client).set({ logo: "norvale.png" }).where(eq(client.id, 11));
   const url = "/resources/images/clientlogo/norvale.png";
   const statusFor = async (login: string) =>
     (await service.app.inject({ url, headers: { cookie: (await service.as(login)).cookie } })).statusCode;

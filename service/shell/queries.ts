@@ -38,7 +38,7 @@ export async function replaceLabels(db: Db, languageId: number, labels: Record<s
   return replaced.length > 0;
 }
 
-export async function logoOf(db: Db, clientId: number) {
-  const [found] = await db.select({ logo: client.logo }).from(client).where(eq(client.id, clientId));
-  return found?.logo;
+export async function clientOf(db: Db, clientId: number) {
+  const [found] = await db.select().from(client).where(eq(client.id, clientId));
+  return found;
 }

@@ -4,6 +4,7 @@ import type { FastifyReply, FastifyRequest } from "fastify";
 import { isCodeDue } from "../../contract/code-step";
 import { phoneHeader } from "../../contract/roots";
 import type { signedInUser } from "../../contract/sign-in";
+import { logoOf } from "../clients/shared";
 import type { Config } from "../core/config";
 import { setCookie } from "../core/cookies";
 import type { Db } from "../core/database";
@@ -92,6 +93,7 @@ export async function logIn(
   const isExpired = canChange && account.passwordExpiresAt !== null && account.passwordExpiresAt < new Date();
   const user: SignedInUser = {
     ...userRecord(member, await owesSurvey(db, member)),
+    clientLogo: await logoOf(config.dataDir, member.client),
     singleSignOn: flag(account.singleSignOn),
     changePwd: flag(canChange && account.mustChangePassword),
   };

@@ -8,7 +8,7 @@ import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { buildApp } from "../app";
 import { readConfig } from "../core/config";
 import { openDatabase, single } from "../core/database";
-import { client, inviteCode, project } from "../tables/clients";
+import { client, inviteCode, project, projectGroup } from "../tables/clients";
 import { account } from "../tables/people";
 import { openBrowser } from "../testing/browser";
 import { proveMailbox, registrationPath } from "../testing/credentials";
@@ -102,6 +102,14 @@ test("a name that pages lead stakeholders to is not a stranger's, even while it 
 
 describe("the operator's command", () => {
   const run = (...args: string[]) => operatorCommand(service.db, readConfig({}), args);
+
+  test("chooses a project's map", async () => {
+    await expect(run("--project", "NVHP", "--map", "elsewhere")).rejects.toThrow(/The map pages are/);
+    await expect(run("--project", "unknown", "--map", "Brelton")).rejects.toThrow(/no project/);
+    await run("--project", "nvhp", "--map", "brelton");
+    const [group] = await service.db.select().from(projectGroup).where(eq(projectGroup.projectId, 22));
+    expect(group?.htmlName).toBe("Brelton.html");
+  });
 
   test("promotes an administrator, and nobody else", async () => {
     for (const args of [
