@@ -59,7 +59,6 @@ const columnsOf = (edit: (row: InviteCode) => void): Column<InviteCode>[] => [
   {
     headerId: "thLimitIncrease",
     ...rowActions<InviteCode>({
-      header: text("tableAction", "Action"),
       name: (row) => row.userType,
       edit: edit,
       editLabel: "editInviteCodeLimit",

@@ -42,7 +42,7 @@ export function rowActions<Row>({
     text("default_inactive", "Inactive"),
   ];
   return {
-    header: header ?? text("default_action", "Action"),
+    header: header ?? text("tableAction", "Action"),
     keep: true,
     narrow: true,
     align: "right",

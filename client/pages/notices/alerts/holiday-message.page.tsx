@@ -74,7 +74,6 @@ function columnsOf(edit: (row: ListedAlert) => void): Column<ListedAlert>[] {
     opensForm(text("default_project", "Company"), (row) => row.projectName, { minWidth: 160 }),
     opensForm(text("default_message", "Message"), (row) => row.message, { keep: true, minWidth: 200 }),
     rowActions<ListedAlert>({
-      header: translated("tableAction", "Action"),
       name: (row) => shownDay(row.holidayStartDate),
       toggle: {
         isActive: (row) => row.active === "Y",
