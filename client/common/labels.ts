@@ -39,6 +39,6 @@ export function text(key: LabelKey, builtIn: string, values?: Record<string, str
 }
 
 /** For the few texts whose English wording is the page's own: other languages take the label. */
-export function translated(key: LabelKey, english: string): string {
+export function textUnlessEnglish(key: LabelKey, english: string): string {
   return ["1", "26"].includes(session.get("sessionLanguageId") ?? "1") ? english : text(key, english);
 }

@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useState } from "react";
 import mark from "../assets/mark.svg";
 import { element } from "../common/element";
 import { logout } from "../common/identity";
-import { text, translated } from "../common/labels";
+import { text, textUnlessEnglish } from "../common/labels";
 import { session } from "../common/stores";
 import { clientLogo } from "../common/user";
 import "./page-header.css";
@@ -50,7 +50,11 @@ function onlogout() {
 }
 
 /** A bar that a page puts above its own content. */
-export function PageHeader({ logo, children, logoutLabel = translated("default_logout", "Logout") }: Props) {
+export function PageHeader({
+  logo,
+  children,
+  logoutLabel = textUnlessEnglish("default_logout", "Logout"),
+}: Props) {
   useEffect(announcePage, []);
   return (
     <div id="headerDivId" className="page-header">

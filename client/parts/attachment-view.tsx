@@ -1,6 +1,6 @@
 import { IconFileDownload } from "@tabler/icons-react";
 import { useState } from "react";
-import { text, translated } from "../common/labels";
+import { text, textUnlessEnglish } from "../common/labels";
 import { attachmentAddress, attachmentName, isPdf } from "./attachment";
 import "./attachment-view.css";
 import { downloadPdf } from "./download";
@@ -48,7 +48,11 @@ export function Attachment({ id, sent, eventKey }: Props) {
         downloadPdf(address);
       }}
     >
-      <IconFileDownload size={22} stroke={1.7} aria-label={translated("download_pdf", "pdf Download")} />
+      <IconFileDownload
+        size={22}
+        stroke={1.7}
+        aria-label={textUnlessEnglish("download_pdf", "pdf Download")}
+      />
       <span>{name}</span>
     </a>
   );

@@ -3,7 +3,7 @@ import type { Envelope } from "../../../contract/endpoint";
 import { phoneHeader } from "../../../contract/roots";
 import type { Answer, Name, Request, Root } from "../../../contract/subjects";
 import { onShowMsgDialog, showLostNetwork, showLostSession } from "../dialogs";
-import { text, translated } from "../labels";
+import { text, textUnlessEnglish } from "../labels";
 import { checkConnectionCommon } from "../network";
 import { phone } from "../phone";
 import { serviceAddress } from "../settings";
@@ -164,7 +164,7 @@ export function makeAPICall<T>(url: string, request: unknown): Promise<T> {
 export function showFailure(error: unknown) {
   if (error instanceof DOMException && error.name === "AbortError") return;
   console.error(error);
-  const failure = translated("default_error", "Error");
+  const failure = textUnlessEnglish("default_error", "Error");
   if (!(error instanceof RequestFailed)) {
     // Browsers refuse to read a file that was edited after it was chosen.
     const message =

@@ -1,5 +1,5 @@
-import { translated } from "../../common/labels";
+import { textUnlessEnglish } from "../../common/labels";
 import { openInnerPage } from "../../frame/inner-page";
 import { InboxPage } from "./inbox";
 
-openInnerPage(<InboxPage />, translated("inbox_header", "Inbox"));
+openInnerPage(<InboxPage />, textUnlessEnglish("inbox_header", "Inbox"));

@@ -1,4 +1,4 @@
-import { translated } from "../../common/labels";
+import { textUnlessEnglish } from "../../common/labels";
 import { CaseView } from "./case-view";
 import { Filters } from "./filters";
 import "./inbox.css";
@@ -18,7 +18,7 @@ export function InboxPage() {
   return (
     <div className="inbox">
       <header className="inbox-head">
-        <h1>{translated("inbox_header", "Inbox")}</h1>
+        <h1>{textUnlessEnglish("inbox_header", "Inbox")}</h1>
         <SearchBar inbox={inbox} />
       </header>
       <aside className="inbox-side">

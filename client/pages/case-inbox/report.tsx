@@ -1,6 +1,6 @@
 import { NativeSelect } from "@mantine/core";
 import { IconLanguage } from "@tabler/icons-react";
-import { text, translated } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/labels";
 import { translationChoices } from "../../common/translation";
 import { isStakeholder } from "../../common/user";
 import { Attachment } from "../../parts/attachment-view";
@@ -22,7 +22,11 @@ function factsOf(row: CaseConcern) {
   return [
     { name: text("inbox_reporter", "Speaker"), value: row.studentFullName, id: "displayFullName" },
     { name: text("inbox_category", "Category"), value: row.categoryName, id: "displayCategoryName" },
-    { name: text("inbox_category_type", "CATEGORY TYPE"), value: type && translated(typeKey, type), type },
+    {
+      name: text("inbox_category_type", "CATEGORY TYPE"),
+      value: type && textUnlessEnglish(typeKey, type),
+      type,
+    },
     { name: text("inbox_date", "DATE"), value: row.actualCreatedDate, id: "displayLastContactDate" },
     {
       name: text("inbox_location", "Location"),

@@ -1,5 +1,5 @@
 import { Tabs } from "@mantine/core";
-import { translated } from "../../common/labels";
+import { textUnlessEnglish } from "../../common/labels";
 import { StatusName } from "./status-name";
 import { allStatuses, type Status, statuses } from "./statuses";
 import type { Counts } from "./worklist";
@@ -19,7 +19,7 @@ export function StatusTabs({ status, counts, onChoose }: Props) {
       orientation="vertical"
       className="status-tabs"
     >
-      <Tabs.List aria-label={translated("inbox_header", "Inbox")}>
+      <Tabs.List aria-label={textUnlessEnglish("inbox_header", "Inbox")}>
         {allStatuses.map((each) => {
           const { ids, event } = statuses[each];
           return (

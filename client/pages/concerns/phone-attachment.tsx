@@ -1,7 +1,7 @@
 import { Button, Stack } from "@mantine/core";
 import { IconCamera } from "@tabler/icons-react";
 import { useState } from "react";
-import { text, translated } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/labels";
 import { phone } from "../../common/phone";
 import { isTooLarge } from "../../parts/encode-attachment";
 import { showResult } from "./result-dialog";
@@ -30,15 +30,17 @@ async function getFile(attachment: Attachment, onChosen: () => void) {
     });
   if (!file) return;
   if (isTooLarge(file.length))
-    return attachment.drop(translated("pdf_size_error", "cannot upload pdf,  size should be less than 10mb"));
-  if (!file.startsWith(pdfHeader)) return attachment.drop(translated("lblChoosePdf", "Choose Pdf"));
+    return attachment.drop(
+      textUnlessEnglish("pdf_size_error", "cannot upload pdf,  size should be less than 10mb"),
+    );
+  if (!file.startsWith(pdfHeader)) return attachment.drop(textUnlessEnglish("lblChoosePdf", "Choose Pdf"));
   onChosen();
   await attachment.take({
     name: "",
     content: Promise.resolve(file.slice(pdfHeader.length)),
     wireName: `${Date.now()}.pdf`,
   });
-  void showResult(translated("pdf_uploaded_msg", "PDF Uploaded Successfully"), "done");
+  void showResult(textUnlessEnglish("pdf_uploaded_msg", "PDF Uploaded Successfully"), "done");
 }
 
 /** In the phone application: a photo, a picture of the library, or a document. */

@@ -3,7 +3,7 @@ import { IconLanguage } from "@tabler/icons-react";
 import { useEffect, useRef, useState } from "react";
 import type { InboxRow } from "../../../contract/concerns";
 import { whileBusy } from "../../common/busy";
-import { text, translated } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/labels";
 import { phone } from "../../common/phone";
 import { callRestWebService, reasonOf } from "../../common/request";
 import { attempt } from "../../common/request/attempts";
@@ -179,7 +179,7 @@ export function ReplyForm({ row, kind, onBack, onSent }: Props) {
       <div className="reply-buttons">
         {kind.hasBackButton && (
           <Button variant="default" size="md" onClick={onBack}>
-            {translated("default_back", "Back")}
+            {textUnlessEnglish("default_back", "Back")}
           </Button>
         )}
         <Button id="btnSaveTeacherReply" size="md" onClick={saveTeacherReply}>

@@ -2,7 +2,7 @@ import { Checkbox, NativeSelect, Textarea } from "@mantine/core";
 import { IconEye, IconShieldLock } from "@tabler/icons-react";
 import { useEffect, useRef } from "react";
 import { track } from "../../common/analytics";
-import { text, translated } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/labels";
 import type { CategoryType, ReportKind } from "./report-kinds";
 import { noChoice, type Report } from "./use-report";
 
@@ -68,7 +68,7 @@ export function AnonymityChoice({ isAnonymous, setAnonymous }: Report) {
         <Sign size={20} stroke={1.7} aria-hidden="true" />
         {isAnonymous
           ? text("report_anonymousNote", unknown)
-          : translated("identityVisibleToResponder", "Your identity is visible to responder.")}
+          : textUnlessEnglish("identityVisibleToResponder", "Your identity is visible to responder.")}
       </p>
     </div>
   );

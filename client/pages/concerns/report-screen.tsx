@@ -1,7 +1,7 @@
 import { Button } from "@mantine/core";
 import type { ReactNode } from "react";
 import { confirmation, showDialog } from "../../common/dialogs";
-import { text, translated } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/labels";
 import { AttachmentField } from "./attachment-field";
 import { MessageBadge } from "./message-badge";
 import "./report.css";
@@ -35,7 +35,7 @@ export function ReportScreen({ kind }: { kind: ReportKind }) {
   const buttons = {
     reset: (
       <Button key="reset" variant="default" size="md" data-button-name="incidentPageReset" onClick={reset}>
-        {translated("default_reset", "RESET")}
+        {textUnlessEnglish("default_reset", "RESET")}
       </Button>
     ),
     send: (
@@ -63,10 +63,10 @@ export function ReportScreen({ kind }: { kind: ReportKind }) {
       <Section heading={kind.listsHeading()}>
         <Lists kind={kind} report={report} />
       </Section>
-      <Section heading={translated("inbox_description", "Describe")}>
+      <Section heading={textUnlessEnglish("inbox_description", "Describe")}>
         <Details kind={kind} report={report} />
       </Section>
-      <Section heading={translated("default_uploadimage", "Upload Image")}>
+      <Section heading={textUnlessEnglish("default_uploadimage", "Upload Image")}>
         <AttachmentField
           attachment={attachment}
           note={kind.uploadNote()}

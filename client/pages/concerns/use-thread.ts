@@ -2,8 +2,9 @@ import { useCallback, useEffect, useRef, useState } from "react";
 import type { ConversationAnswer, InboxRow } from "../../../contract/concerns";
 import { track, tracked } from "../../common/analytics";
 import { whileBusy } from "../../common/busy";
-import { text, translated } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/labels";
 import { accepted, callRestWebService } from "../../common/request";
+import { refusalText } from "../../common/request/answer-texts";
 import { attempt, Refused, unlessDenied, useNewest } from "../../common/request/attempts";
 import { session } from "../../common/stores";
 import { useNewEntries } from "../../common/use-new-entries";
@@ -136,8 +137,9 @@ export function useThread(row: InboxRow, kind: InboxKind, reloadRow: () => void)
     const answer = await whileBusy(() =>
       callRestWebService(root, "escalateIncidentReport", body, stay),
     ).catch(() => undefined);
+    const failed = { refused: text("escalateErrorMessage", "Escalation Failed") };
     if (Number(answer?.responseCode) !== 100)
-      return showResult(text("escalateErrorMessage", "Escalation Failed"));
+      return showResult(answer ? refusalText(answer, failed) : failed.refused);
     setThread(({ entries, ...thread }) => ({
       ...thread,
       entries: entries?.map((entry) => (entry.id === id ? { ...entry, mayEscalate: false } : entry)),
@@ -155,7 +157,7 @@ export function useThread(row: InboxRow, kind: InboxKind, reloadRow: () => void)
     const isGone = Number(answer.responseCode) === 100;
     if (isGone)
       void showResult(text("incidentdeleteSuccess", "Message has been deleted successfully."), "done");
-    else alert(translated("default_error", "error"));
+    else alert(refusalText(answer, { refused: textUnlessEnglish("default_error", "error") }));
     return isGone;
   }
   return { entries, isLoading, load, language, changeEscalateStatus, remove };

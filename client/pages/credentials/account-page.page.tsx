@@ -3,7 +3,7 @@ import { IconLock, IconPencil } from "@tabler/icons-react";
 import { useState } from "react";
 import { track } from "../../common/analytics";
 import { deployment } from "../../common/deployment";
-import { text, translated } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/labels";
 import { currentUser } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { Fields, FormButtons } from "../../parts/form/record-form";
@@ -21,7 +21,7 @@ type Mode = "view" | "edit" | "password";
 type Form = ReturnType<typeof useProfileForm>;
 
 const title = text("default_accountheader", "My Profile");
-const cancel = translated("default_cancel", "CANCEL");
+const cancel = textUnlessEnglish("default_cancel", "CANCEL");
 const update = text("inbox_update", "Update");
 
 function ContactNumber({ form, isEditing }: { form: Form; isEditing: boolean }) {
@@ -79,7 +79,7 @@ function Details({ profile, mode, setMode }: { profile: Profile; mode: Mode; set
           />
           <TextInput
             id="txtEmailId"
-            label={translated("forgotuname_emailid", "Email ID")}
+            label={textUnlessEnglish("forgotuname_emailid", "Email ID")}
             value={form.emailId}
             error={fieldMessage("email-error", form.messages.emailId)}
             onKeyUp={form.checkEmail}

@@ -1,7 +1,7 @@
 import { Button } from "@mantine/core";
 import { whileBusy } from "../../common/busy";
 import { showDialog } from "../../common/dialogs";
-import { text, translated } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/labels";
 import { local, session } from "../../common/stores";
 import { signedInUser } from "../../common/user";
 import { initLandingProcess, resumeSignIn } from "../sign-in/shared";
@@ -61,7 +61,7 @@ function ForcedChange() {
     }
     if (code !== 100) return showMessage(changeRefusal(answer), "alert");
     void showMessage(
-      translated("chngpass_passwordchangedsuccessmsg", "Password change successfully."),
+      textUnlessEnglish("chngpass_passwordchangedsuccessmsg", "Password change successfully."),
       "done",
     );
     form.resetFields();

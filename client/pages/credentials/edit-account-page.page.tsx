@@ -1,6 +1,6 @@
 import { Button, TextInput } from "@mantine/core";
 import { useState } from "react";
-import { text, translated } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/labels";
 import { IsValidEmail } from "../../common/validators";
 import { openInnerPage } from "../../frame/inner-page";
 import { Fields, FormButtons, focusField } from "../../parts/form/record-form";
@@ -117,7 +117,7 @@ function AddressForm({ profile }: { profile: Profile }) {
         <Names profile={profile} />
         <TextInput
           id="txtEmailId"
-          label={translated("forgotuname_emailid", "Email ID")}
+          label={textUnlessEnglish("forgotuname_emailid", "Email ID")}
           description={!form.isProved && notConfirmed()}
           placeholder={text("editaccount_enteremailid", "Enter Email Id")}
           value={form.emailId}

@@ -1,7 +1,7 @@
 import { Button, TextInput } from "@mantine/core";
 import { useState } from "react";
 import type { Envelope } from "../../../contract/endpoint";
-import { text, translated } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/labels";
 import { accepted } from "../../common/request";
 import { callOtpService, MailboxCode } from "./mailbox-code";
 import { RecoveryQuestions } from "./recovery-questions";
@@ -68,7 +68,7 @@ function ForgottenPassword() {
   const label = text("default_username_password", "Username/Email id");
   return (
     <Step
-      title={translated("forgotpass_forgotpassword", "FORGOT PASSWORD")}
+      title={textUnlessEnglish("forgotpass_forgotpassword", "FORGOT PASSWORD")}
       titleId="passwordHedingHide"
       onSubmit={funForgotPassword}
     >

@@ -1,6 +1,6 @@
 import { Button, TextInput } from "@mantine/core";
 import { useState } from "react";
-import { text, translated } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/labels";
 import { recoveryRefusal } from "./recovery-texts";
 import { send, sessionLanguage, showResult } from "./requests";
 import { asTyped, fieldMessage, HaveAccount, Step, StepButtons } from "./step";
@@ -24,7 +24,10 @@ function ForgottenUserName() {
 
   const label = text("forgotuname_emailid", "Email Id");
   return (
-    <Step title={translated("forgotuname_forgotusername", "FORGOT USERNAME")} onSubmit={funForgotUsername}>
+    <Step
+      title={textUnlessEnglish("forgotuname_forgotusername", "FORGOT USERNAME")}
+      onSubmit={funForgotUsername}
+    >
       <TextInput
         id="txtUserEmailId"
         label={label}

@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { isPhoneNumber, maskedNumber, phoneSigns } from "../../../contract/contact-rules";
 import { trackOutcome } from "../../common/analytics";
 import { whileBusy } from "../../common/busy";
-import { text, translated } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/labels";
 import { session } from "../../common/stores";
 import { currentUser } from "../../common/user";
 import { IsValidEmail } from "../../common/validators";
@@ -48,8 +48,8 @@ export function useProfileForm(profile: Profile) {
   }
 
   async function saveUserDetails() {
-    if (!emailId) return showResult(translated("default_validemailid", "Please Enter Email Id."));
-    if (!IsValidEmail(emailId)) return showResult(translated("emailValidate", "Enter Valid Email Id"));
+    if (!emailId) return showResult(textUnlessEnglish("default_validemailid", "Please Enter Email Id."));
+    if (!IsValidEmail(emailId)) return showResult(textUnlessEnglish("emailValidate", "Enter Valid Email Id"));
     const sentPicture = await pictureFields(file);
     if (!sentPicture) {
       setFile(undefined);

@@ -2,7 +2,7 @@ import { Button, TextInput } from "@mantine/core";
 import { useState } from "react";
 import { showDialog } from "../../common/dialogs";
 import { element } from "../../common/element";
-import { text, translated } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/labels";
 import { reasonOf } from "../../common/request";
 import classes from "./credentials.module.css";
 import { openEntryPage, send, showResult } from "./requests";
@@ -52,7 +52,7 @@ export function RecoveryQuestions({ loginName, questions, onProofLost }: Props) 
   return (
     <Step
       id="UserQuestionList"
-      title={translated("forgotpass_forgotpassword", "FORGOT PASSWORD")}
+      title={textUnlessEnglish("forgotpass_forgotpassword", "FORGOT PASSWORD")}
       titleId="passwordHedingHide"
       onSubmit={getForgotPassword}
     >

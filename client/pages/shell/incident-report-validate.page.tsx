@@ -2,7 +2,7 @@ import { Button, Checkbox, FileInput, NativeSelect, TextInput, Tooltip } from "@
 import { IconAlertTriangle, IconRefresh } from "@tabler/icons-react";
 import type { ReactElement } from "react";
 import { showDialog } from "../../common/dialogs";
-import { text, translated } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/labels";
 import { openPage } from "../../common/page";
 import { Product } from "../../frame/product";
 import "./plain-page.css";
@@ -67,11 +67,11 @@ function IncidentReport() {
         </Required>
         <Required>
           <TextInput
-            aria-label={translated("inbox_description", "Description")}
+            aria-label={textUnlessEnglish("inbox_description", "Description")}
             placeholder={text("model_describe", "Discribe incident (e.g., who, what, when, where)")}
           />
         </Required>
-        <Checkbox label={translated("default_postasanonymous", "Report anonymously")} />
+        <Checkbox label={textUnlessEnglish("default_postasanonymous", "Report anonymously")} />
         <Button onClick={send}>{text("default_submit", "Send")}</Button>
       </main>
     </>

@@ -1,7 +1,7 @@
 import { Button, TextInput } from "@mantine/core";
 import { IconDeviceMobile, IconMail } from "@tabler/icons-react";
 import type { ReactNode } from "react";
-import { text, translated } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/labels";
 import { type Channel, onSendOTP, useScreenTexts, whoSignsIn } from "./code-step";
 import "./code-step.css";
 import { EntryFrame } from "./entry-frame";
@@ -45,7 +45,7 @@ export function CodeChannelPage() {
         <ChannelRow
           channel="email"
           contact={emailId}
-          name={translated("default_email", "email")}
+          name={textUnlessEnglish("default_email", "email")}
           icon={<IconMail size={20} />}
         />
       )}
@@ -53,7 +53,7 @@ export function CodeChannelPage() {
         <ChannelRow
           channel="phone"
           contact={notificationMobile}
-          name={translated("default_cellphone", "Mobile No.")}
+          name={textUnlessEnglish("default_cellphone", "Mobile No.")}
           icon={<IconDeviceMobile size={20} />}
         />
       )}

@@ -1,6 +1,6 @@
 import { Button, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
-import { text, translated } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/labels";
 import { session } from "../../common/stores";
 import { useScreenTexts, verifyCode } from "./code-step";
 import "./code-step.css";
@@ -49,7 +49,7 @@ export function CodeEntryPage() {
             {text("back_new", "Back")}
           </Button>
           <Button type="submit" size="md">
-            {translated("default_submit", "Submit")}
+            {textUnlessEnglish("default_submit", "Submit")}
           </Button>
         </div>
       </form>

@@ -2,7 +2,7 @@ import { activationToken } from "../../common/address";
 import { isLeaving, whileBusy } from "../../common/busy";
 import { deployment } from "../../common/deployment";
 import { element } from "../../common/element";
-import { text, translated } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/labels";
 import { isMobileDevice } from "../../common/phone";
 import { rememberedName, rememberName } from "../../common/remembered-name";
 import { startPage } from "../../common/start-page";
@@ -42,10 +42,10 @@ function fillTexts(page: HTMLElement) {
   fillFrameTexts(page);
   label.textContent = text("default_username_password", "Username/Email id");
   field.title = text("Logintooltip", "Please fill out this field");
-  title.textContent = translated("login_loginbutton", "LOGIN");
+  title.textContent = textUnlessEnglish("login_loginbutton", "LOGIN");
   button.textContent = title.textContent;
-  account.textContent = translated("login_needaccount", "Don't have an account?");
-  signUp.textContent = translated("registerAccount", "Sign Up");
+  account.textContent = textUnlessEnglish("login_needaccount", "Don't have an account?");
+  signUp.textContent = textUnlessEnglish("registerAccount", "Sign Up");
   if (isActive === undefined) return;
   activationStatus.textContent = isActive
     ? text("entry_activated", "Your account has been activated.")

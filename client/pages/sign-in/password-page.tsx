@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect } from "react";
 import { deployment } from "../../common/deployment";
-import { text, translated } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/labels";
 import { LegalLink } from "../../parts/legal-link";
 import { ManagedElsewhere } from "../../parts/managed-elsewhere";
 import { PasswordForm } from "../../parts/password-form";
@@ -22,7 +22,7 @@ export function PasswordPage({ edition, account, children }: Props) {
   useEffect(() => void loadTexts(), [loadTexts]);
   return (
     <EntryFrame>
-      <h2 id="login-text">{translated("login_loginbutton", "LOG IN")}</h2>
+      <h2 id="login-text">{textUnlessEnglish("login_loginbutton", "LOG IN")}</h2>
       {deployment.managesElsewhere ? (
         <>
           <ManagedElsewhere />

@@ -1,7 +1,7 @@
 import { Button, Checkbox } from "@mantine/core";
 import { useState } from "react";
 import { showDialog } from "../../common/dialogs";
-import { text, translated } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/labels";
 import { LegalLink } from "../../parts/legal-link";
 import { Step, StepButtons } from "../credentials/shared";
 import { dots, EntryLink, Field, SecretField, useSignUpForm } from "./fields";
@@ -45,7 +45,9 @@ export function SimpleForm() {
         className={classes.consent}
         size="md"
         label={
-          <LegalLink to="terms">{translated("signUp_termsAndConditions", "Terms and Conditions")}</LegalLink>
+          <LegalLink to="terms">
+            {textUnlessEnglish("signUp_termsAndConditions", "Terms and Conditions")}
+          </LegalLink>
         }
       />
       <StepButtons>

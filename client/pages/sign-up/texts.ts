@@ -1,4 +1,4 @@
-import { type LabelKey, translated } from "../../common/labels";
+import { type LabelKey, textUnlessEnglish } from "../../common/labels";
 
 /** The sign-up forms have English wordings of their own; other languages take the label. */
 const texts = {
@@ -61,5 +61,5 @@ export type TextName = keyof typeof texts;
 
 export function say(name: TextName): string {
   const [key, english, count]: [LabelKey, string, number?] = texts[name];
-  return translated(key, english).replace("{count}", String(count));
+  return textUnlessEnglish(key, english).replace("{count}", String(count));
 }

@@ -3,7 +3,7 @@ import { IconChevronDown, IconChevronUp } from "@tabler/icons-react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import type { ConfigurePage } from "../../../../contract/dashboards";
 import { orEmpty } from "../../../../contract/panels";
-import { text, translated } from "../../../common/labels";
+import { text, textUnlessEnglish } from "../../../common/labels";
 import { requestContext } from "../../../common/user";
 import { IsValidDate } from "../../../common/validators";
 import { AsyncButton } from "../../../parts/async-button";
@@ -100,7 +100,7 @@ export function DailyReport({ projectId, firstDate = "" }: { projectId: string; 
         <TypedDateField id="transactionDate" label="Transaction Date" value={date} onChange={setDate} />
         <Button onClick={() => getReportFileName("H")}>{text("chart_apply", "Go")}</Button>
         <AsyncButton variant="default" onClick={() => getReportFileName("X")}>
-          {translated("default_pexp", "Export")}
+          {textUnlessEnglish("default_pexp", "Export")}
         </AsyncButton>
       </div>
       <ReportFrame title="Daily Cash Report" address={address} height={500} />

@@ -1,7 +1,7 @@
 import { Button } from "@mantine/core";
 import { IconAdjustmentsHorizontal, IconChevronDown } from "@tabler/icons-react";
 import { type ReactNode, useState } from "react";
-import { type LabelKey, text, translated } from "../../../common/labels";
+import { type LabelKey, text, textUnlessEnglish } from "../../../common/labels";
 import { shownDay, TypedDateField } from "../../../parts/form/date-field";
 import { MultiChoice } from "../../../parts/form/multi-choice";
 import classes from "./dashboard.module.css";
@@ -18,12 +18,12 @@ const defaultLabels = new Map<string, LabelKey>([
 
 function Field({ input, onChange }: { input: Input; onChange(input: Input): void }) {
   const key = defaultLabels.get(input.label);
-  const label = key ? translated(key, input.label) : input.label;
+  const label = key ? textUnlessEnglish(key, input.label) : input.label;
   return input.options ? (
     <MultiChoice
       id={input.code}
       label={label}
-      selectAll={translated("default_all", "ALL")}
+      selectAll={textUnlessEnglish("default_all", "ALL")}
       options={input.options}
       value={input.chosen}
       onChange={(chosen) => onChange({ ...input, chosen })}

@@ -4,7 +4,7 @@ import type { ListedAlert } from "../../../../contract/notices";
 import { maxMessageLength } from "../../../../contract/notices/constants";
 import { trackOutcome } from "../../../common/analytics";
 import { confirmation, showDialog } from "../../../common/dialogs";
-import { text, translated } from "../../../common/labels";
+import { text, textUnlessEnglish } from "../../../common/labels";
 import { operationFailed } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import type { Query } from "../../../common/request/use-service";
@@ -92,14 +92,14 @@ export function AlertForm({ draft, projects, onClose }: Props) {
     >
       <DateField
         id="startDate"
-        label={translated("default_startdate", "Start Date")}
+        label={textUnlessEnglish("default_startdate", "Start Date")}
         {...day}
         errorProps={{ className: "holidayAddError-message1234" }}
         {...form.getInputProps("holidayStartDate")}
       />
       <DateField
         id="endDate"
-        label={translated("default_enddate", "End Date")}
+        label={textUnlessEnglish("default_enddate", "End Date")}
         {...day}
         errorProps={{ className: "holidayAddError-message1235" }}
         {...form.getInputProps("holidayEndDate")}

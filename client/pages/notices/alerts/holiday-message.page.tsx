@@ -5,7 +5,7 @@ import { useState } from "react";
 import type { ListedAlert } from "../../../../contract/notices";
 import { trackOutcome } from "../../../common/analytics";
 import { confirmation } from "../../../common/dialogs";
-import { text, translated } from "../../../common/labels";
+import { text, textUnlessEnglish } from "../../../common/labels";
 import { timedOut } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
@@ -78,7 +78,10 @@ function columnsOf(edit: (row: ListedAlert) => void): Column<ListedAlert>[] {
       toggle: {
         isActive: (row) => row.active === "Y",
         onClick: statusChangeHolidayMessage,
-        labels: [translated("default_active", "Active"), translated("default_inactive", "InActive")],
+        labels: [
+          textUnlessEnglish("default_active", "Active"),
+          textUnlessEnglish("default_inactive", "InActive"),
+        ],
       },
     }),
   ];
@@ -92,20 +95,27 @@ function SearchRow({ onSearch }: { onSearch(keys: string[]): void }) {
   return (
     <form className={classes.searchRow} onSubmit={search}>
       <DateField
-        {...named(translated("default_startdate", "Start Date"))}
+        {...named(textUnlessEnglish("default_startdate", "Start Date"))}
         clearable
         {...form.getInputProps("start")}
       />
       <DateField
-        {...named(translated("default_enddate", "End Date"))}
+        {...named(textUnlessEnglish("default_enddate", "End Date"))}
         clearable
         {...form.getInputProps("end")}
       />
-      <TextInput {...named(translated("default_message", "Message"))} {...form.getInputProps("message")} />
-      <IconButton icon={IconSearch} label={translated("default_search", "Search")} onClick={() => search()} />
+      <TextInput
+        {...named(textUnlessEnglish("default_message", "Message"))}
+        {...form.getInputProps("message")}
+      />
+      <IconButton
+        icon={IconSearch}
+        label={textUnlessEnglish("default_search", "Search")}
+        onClick={() => search()}
+      />
       <IconButton
         icon={IconRefresh}
-        label={translated("default_refresh", "Refresh")}
+        label={textUnlessEnglish("default_refresh", "Refresh")}
         onClick={() => location.reload()}
       />
     </form>
@@ -148,7 +158,7 @@ function Alerts() {
       message: "",
       projectId: contextAsNumbers().projectId,
     });
-  const addLabel = translated("default_addnewholidaynotice", "Add Message");
+  const addLabel = textUnlessEnglish("default_addnewholidaynotice", "Add Message");
   const add = (
     <Button
       title={addLabel}
@@ -178,7 +188,7 @@ function Alerts() {
       </Panel>
       <DialogFrame
         id="alertDetails"
-        title={translated("default_holidaymessagedetails", "Alert Message Details")}
+        title={textUnlessEnglish("default_holidaymessagedetails", "Alert Message Details")}
         persistent
         opened={Boolean(draft)}
         onClose={close}

@@ -2,7 +2,7 @@ import { Button, Checkbox, Group, Radio, Stack, TextInput } from "@mantine/core"
 import { type FormEvent, useState } from "react";
 import { whileBusy } from "../../../common/busy";
 import { deployment } from "../../../common/deployment";
-import { text, translated } from "../../../common/labels";
+import { text, textUnlessEnglish } from "../../../common/labels";
 import { openInnerPage } from "../../../frame/inner-page";
 import { FormButtons } from "../../../parts/form/record-form";
 import { ListPage, Panel } from "../../../parts/list-page";
@@ -30,7 +30,7 @@ const Outcomes = ({ outcomes }: { outcomes: Outcome[] }) => (
     {outcomes.map(({ languageId, target, message }, i) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: the list only grows.
       <li key={i}>
-        {target}, {translated("default_language", "language")} {languageId}: {message}
+        {target}, {textUnlessEnglish("default_language", "language")} {languageId}: {message}
       </li>
     ))}
   </ul>
