@@ -1,5 +1,6 @@
 import { addResponse, openCase, reporter, tab } from "./cases";
 import { expect, signIn, test } from "./people";
+import { press } from "./screen";
 
 test("a concern is asked about, answered, closed, reopened and closed again", async ({ page, browser }) => {
   const mara = await reporter(browser);
@@ -10,19 +11,19 @@ test("a concern is asked about, answered, closed, reopened and closed again", as
   await openCase(page, "New", id);
   await expect(page.getByText("The fire door on the second floor is locked.")).toBeVisible();
   await page.getByRole("button", { name: "Request more info" }).click();
-  await page.getByRole("button", { name: "Send" }).click();
+  await page.getByRole("button", { name: "Send", exact: true }).click();
   await expect(page.getByText("Please enter request.")).toBeVisible();
   await page.getByRole("button", { name: "OK" }).click();
   await page.locator("#requestdetails").fill("Which staircase is it?");
   await page.goBack();
   await openCase(page, "New", id);
   await page.getByRole("button", { name: "Request more info" }).click();
-  await page.getByRole("button", { name: "Send" }).click();
+  await page.getByRole("button", { name: "Send", exact: true }).click();
   await expect(page.getByText(/^YOU, /)).toBeVisible();
 
   expect(await mara.read(id)).toContain("Which staircase is it?");
   await mara.answer(id, "The one beside the lift.");
-  await page.getByRole("button", { name: "back" }).click();
+  await press(page, "back");
   await openCase(page, "New", id);
   await expect(page.getByText("The one beside the lift.")).toBeVisible();
 
@@ -171,7 +172,7 @@ test("a search is paged, walked through from case to case, and left again", asyn
   await expect(page.locator(".pager")).toHaveText(/^11-/);
   // The pager turns at once; the rows follow with the answer.
   await page.locator("[aria-busy=false] .inbox-open").last().press("Enter");
-  await page.getByRole("button", { name: "back" }).click();
+  await press(page, "back");
   await expect(page.locator(".pager")).toHaveText(/^11-/);
   await expect(page.locator(".inbox-open").last()).toBeFocused();
 });

@@ -16,7 +16,7 @@ test("a manager works a concern on a phone, and the phone's own way back leads t
   await openCase(page, "New", id);
   await page.getByRole("button", { name: "Request more info" }).click();
   await page.locator("#requestdetails").fill("Since when?");
-  await page.getByRole("button", { name: "Send" }).click();
+  await page.getByRole("button", { name: "Send", exact: true }).click();
   await expect(page.locator(".conversation").getByText("Since when?")).toBeVisible();
   expect(await mara.read(id)).toContain("Since when?");
 

@@ -28,7 +28,7 @@ test("the older messages page translates, and takes photos and documents from th
 
   const send = async () => {
     const sending = page.waitForRequest("**/saveStudentReplyOnVoxtrel");
-    await page.getByRole("button", { name: "Send" }).click();
+    await page.getByRole("button", { name: "Send", exact: true }).click();
     return (await sending).postDataJSON();
   };
   const control = page.locator("#captureImageFromCamera");

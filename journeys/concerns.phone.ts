@@ -101,7 +101,7 @@ test("from a report with a photo to the answer, and back with a document", async
 
   await page.locator("#studentReplyText").fill("Everybody in the early shift.");
   await page.locator("#fileInput").setInputFiles(pdf("Rota of May.pdf"));
-  await page.getByRole("button", { name: "Send" }).click();
+  await page.getByRole("button", { name: "Send", exact: true }).click();
   await expect(conversation.last()).toContainText("Everybody in the early shift.");
   await expect(page.locator("#studentReplyText")).toHaveValue("");
   const saved = await downloaded(page, () => conversation.last().getByRole("link").click());

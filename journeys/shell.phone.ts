@@ -27,7 +27,7 @@ test("the phone application gets the push that waits for its person", async ({ p
   await openCase(manager, "New", id);
   await manager.getByRole("button", { name: "Request more info" }).click();
   await manager.locator("#requestdetails").fill("Which gate?");
-  await manager.getByRole("button", { name: "Send" }).click();
+  await manager.getByRole("button", { name: "Send", exact: true }).click();
   await expect(manager.getByText(/^YOU, /)).toBeVisible();
 
   await inPhoneShell(page);

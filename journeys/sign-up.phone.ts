@@ -44,7 +44,7 @@ test("a stranger founds an organisation, and answers somebody who joined by its 
   await page.locator(".inbox-open").click();
   await page.getByRole("button", { name: "Request more info" }).click();
   await page.locator("#requestdetails").fill("At which gate?");
-  await page.getByRole("button", { name: "Send" }).click();
+  await page.getByRole("button", { name: "Send", exact: true }).click();
   await expect(page.getByText("At which gate?")).toBeVisible();
 
   await member.goto("/CVoxtrelApp/pages/messages");

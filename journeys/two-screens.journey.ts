@@ -12,7 +12,7 @@ test("an answer that arrives while the manager types is read before the case is 
   await openCase(desk, "New", id);
   await desk.getByRole("button", { name: "Request more info" }).click();
   await desk.locator("#requestdetails").fill("How cold is it?");
-  await desk.getByRole("button", { name: "Send" }).click();
+  await desk.getByRole("button", { name: "Send", exact: true }).click();
   await expect(desk.getByText(/^YOU, /)).toBeVisible();
 
   // The page has not looked for news yet when the manager decides.
