@@ -26,9 +26,14 @@ async function inviteAgain({ db, body, request, service }: PublicCall<{ loginNam
     return sent > 0 && (await spendMailboxProof(tx, request, body.loginName));
   });
   if (isMailed)
-    throw new Refusal(206, "Please open the link that we have just mailed you.", {
-      messageKey: "credentials_invitedAgain",
-    });
+    throw new Refusal(
+      206,
+      "Somebody has added this address to their organization, and nobody has signed in with it yet. " +
+        "We have just mailed you the link: open it if you know the organization.",
+      {
+        messageKey: "credentials_invitedAgain",
+      },
+    );
 }
 
 /** The account whose password this browser may recover. Without the proof, nothing is told about a name. */
