@@ -57,6 +57,13 @@ export const datasetNames = [
 export const orEmpty = (sent: string | number | null | undefined): string =>
   sent === null || sent === undefined || sent === "null" ? "" : String(sent);
 
+/** The days that a dashboard starts with: this month so far and the eleven before. All are written MM/DD/YYYY. */
+export function startDays(today: string): [from: string, to: string] {
+  const [month, year] = [Number(today.slice(0, 2)), Number(today.slice(6))];
+  const from = month === 12 ? `01/01/${year}` : `${String(month + 1).padStart(2, "0")}/01/${year - 1}`;
+  return [from, today];
+}
+
 /** Below the pictures' path: where the uploaded pictures and pages of a project group stand. */
 export const panelFolder = (clientId: number, projectId: number, projectGroupId: number) =>
   `client${clientId}_${projectId}_${projectGroupId}/`;

@@ -257,7 +257,7 @@ test.describe("when the figures do not come", () => {
   test("the dashboard says so and asks again", async ({ page }) => {
     await page.route("**/loadBqThrumwellGraphs", (route) => route.abort(), { times: 1 });
     await signIn(page, "manager");
-    await expect(page.getByText("loadBqThrumwellGraphs msg =")).toBeVisible();
+    await expect(page.getByText("This could not be loaded.")).toBeVisible();
     await press(page, "Refresh");
     await expect(page.locator("#PCHRT1 svg")).toBeVisible();
   });

@@ -1,6 +1,6 @@
 import type { ConfigurePage, dashboards } from "../../contract/dashboards";
 import type { RequestOf } from "../../contract/endpoint";
-import { orEmpty } from "../../contract/panels";
+import { orEmpty, startDays } from "../../contract/panels";
 import type { Db } from "../core/database";
 import { shownDay } from "../core/days";
 import { notFound, Refusal } from "../core/refusal";
@@ -9,7 +9,6 @@ import { storeGeneratedFile } from "../files/generated";
 import { shownDate, writeWorkbook } from "../files/spreadsheets";
 import type { Call, Handlers } from "../requests/endpoints";
 import { ALL, clientScope, projectFor } from "../requests/scope";
-import { addMonths } from "./calendar";
 import { datasets, figuresOf } from "./datasets";
 import { groupOf, ownRows } from "./rows";
 import { type Entry, type Selection, selectionOf } from "./selection";
@@ -110,10 +109,7 @@ async function exportPanel(call: Call<ExportRequest>, isMeant: (panel: Configure
 export const chartHandlers: Handlers<typeof dashboards>["restChartWsUrl"] = {
   loadThrumwellInputs: async (call) => {
     const selection = await everything(call);
-    const range: PanelTable = [
-      ["fromDate", "toDate"],
-      [shownDay(addMonths(selection.today, -11)), shownDay(selection.today)],
-    ];
+    const range: PanelTable = [["fromDate", "toDate"], startDays(shownDay(selection.today))];
     const lists = listsOf(selection).map((entries) =>
       options("value", [{ id: "ALL", label: "ALL" }, ...entries]),
     );

@@ -1,8 +1,10 @@
 import type { ConfigurePage, WantedCategoryType } from "../../../../contract/dashboards";
+import { startDays } from "../../../../contract/panels";
 import type { Request } from "../../../../contract/subjects";
 import { operationFailed } from "../../../common/request/answer-texts";
 import { session } from "../../../common/stores";
 import { requestContext } from "../../../common/user";
+import { today } from "../../../parts/form/date-field";
 import { type ChartData, reshape } from "../engine/binding";
 import { NotAnswered, request } from "../requests";
 import { datesOf, type Input, inputsOf, listsOf } from "./inputs";
@@ -94,19 +96,21 @@ export const optionsRequest = ({ projectId }: Scope, groupId: number) => ({
 
 let fullLoads = 0;
 
-/** The full load: the project's groups, then the first one's rows and inputs, then the data of all panels. */
-export async function loadProjectGroups(scope: Scope): Promise<Board> {
-  const { projects: groups } = await request(
-    "restAdminWsUrl",
-    "loadProjectGroups",
-    { projectId: Number(scope.projectId) },
-    { events: "loadProjectGroup" },
-  );
-  const [first] = groups;
-  if (!first) throw new NotAnswered("This project has no dashboard.");
-  session.set("sessionGeoHTMLPageName", first.htmlName);
-  const groupId = first.projectGroupId;
+type StartSelection = ReturnType<typeof datesOf> & ReturnType<typeof listsOf>;
+
+/** How the inputs of a project start: as the last time, or else as they usually do. */
+function expectedSelection(key: string): StartSelection {
+  const [fromDate, toDate] = startDays(today());
+  return session.read<StartSelection>(key) ?? { fromDate, toDate, ...listsOf([], "PINPUT") };
+}
+
+/** A group's rows, inputs and data. The data are asked for at once, and again only if the inputs start otherwise. */
+async function loadGroup(scope: Scope, groupId: number) {
   const { userId, languageId } = requestContext();
+  const selectionKey = `dashboardStart ${scope.projectId}`;
+  const expected = { ...chartRequest(scope, groupId, []), ...expectedSelection(selectionKey) };
+  const expectedData = getChartDetails(expected);
+  expectedData.catch(() => {});
   const [rows, options] = await Promise.all([
     loadRows(scope, groupId, true),
     request(
@@ -118,13 +122,34 @@ export async function loadProjectGroups(scope: Scope): Promise<Board> {
   ]);
   const inputs = inputsOf(rows, reshape(options.graphWiseData));
   const asked = chartRequest(scope, groupId, inputs);
-  return {
-    frame: { key: ++fullLoads, scope, groups, rows, inputs },
-    groupId,
-    rows,
-    asked,
-    data: await getChartDetails(asked),
-  };
+  session.write(selectionKey, { ...datesOf(inputs), ...listsOf(inputs, "PINPUT") } satisfies StartSelection);
+  const isExpected = JSON.stringify(asked) === JSON.stringify(expected);
+  return { groupId, rows, inputs, asked, data: await (isExpected ? expectedData : getChartDetails(asked)) };
+}
+
+/** The group that the sign-in stored, which is nearly always still the project's first. */
+const expectedGroup = ({ projectId }: Scope) =>
+  projectId === session.get("sessionProjectId") ? Number(session.get("sessionProjectGroupId")) : 0;
+
+/** The full load: the project's groups, and the first one's rows, inputs and data. */
+export async function loadProjectGroups(scope: Scope): Promise<Board> {
+  const expectedId = expectedGroup(scope);
+  const expected = expectedId ? loadGroup(scope, expectedId) : undefined;
+  expected?.catch(() => {});
+  const { projects: groups } = await request(
+    "restAdminWsUrl",
+    "loadProjectGroups",
+    { projectId: Number(scope.projectId) },
+    { events: "loadProjectGroup" },
+  );
+  const [first] = groups;
+  if (!first) throw new NotAnswered("This project has no dashboard.");
+  session.set("sessionGeoHTMLPageName", first.htmlName);
+  const groupId = first.projectGroupId;
+  const { inputs, ...board } = await (expected && expectedId === groupId
+    ? expected
+    : loadGroup(scope, groupId));
+  return { ...board, frame: { key: ++fullLoads, scope, groups, rows: board.rows, inputs } };
 }
 
 /** "Go": the chosen group's rows and their data, narrowed by the inputs. */
