@@ -1,7 +1,7 @@
 import { Button, NativeSelect } from "@mantine/core";
 import { useState } from "react";
 import { type AnswerTexts, asOperation } from "../../../common/request/answer-texts";
-import { useService } from "../../../common/request/use-service";
+import { type Query, useService } from "../../../common/request/use-service";
 import { ownProjectsRequest, requestContext } from "../../../common/user";
 import type { Option } from "../../../parts/form/options";
 import { groupOptions, offeredOrFirst, projectOptions } from "../../../parts/form/options";
@@ -39,14 +39,18 @@ interface Chosen {
   loadedGroup?: string;
 }
 
-/** Projects, then groups, then page names, then rows: each is asked for once the one before is known. */
+/** Until a list is there, it is taken to offer what is wanted, so that the next request need not wait for it. */
+const pick = ({ data, error }: Query<unknown>, list: Option[], wanted: string) =>
+  data || error ? offeredOrFirst(list, wanted) : wanted;
+
+/** Projects, groups, page names and rows, each of the one before. */
 function useChain(chosen: Chosen, projectsFailed: AnswerTexts["failure"]) {
   const { clientId, projectId: own } = requestContext();
   const projects = useService("restAdminWsUrl", "loadProjects", ownProjectsRequest(), {
     texts: { failure: projectsFailed },
   });
   const projectList = projectOptions(projects.data?.projects);
-  const project = offeredOrFirst(projectList, chosen.project ?? own);
+  const project = pick(projects, projectList, chosen.project ?? own);
   const ofProject = { userId: -1, clientId, projectId: Number(project) };
   const groups = useService(
     "restAdminWsUrl",
@@ -66,7 +70,7 @@ function useChain(chosen: Chosen, projectsFailed: AnswerTexts["failure"]) {
     value: pageName,
     label: pageName,
   }));
-  const pageName = offeredOrFirst(pageList, chosen.page ?? "Thrumwell");
+  const pageName = first && pick(names, pageList, chosen.page ?? "Thrumwell");
   const projectGroupId = Number(offeredOrFirst(groupList, chosen.loadedGroup));
   const rows = useService(
     root,
@@ -123,10 +127,10 @@ export function PageConfiguration({ projectsFailed }: { projectsFailed: AnswerTe
             {label("go")}
           </Button>
         </div>
-        {failed ? (
-          <QueryError of={failed} />
-        ) : queries.some(({ isLoading }) => isLoading) ? (
+        {queries.some(({ isLoading }) => isLoading) ? (
           <div aria-busy="true" className={classes.none} />
+        ) : failed ? (
+          <QueryError of={failed} />
         ) : (
           rows.data && (
             <Editor
