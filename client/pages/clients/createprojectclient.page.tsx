@@ -4,6 +4,7 @@ import { useState } from "react";
 import { text } from "../../common/labels";
 import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
+import { requestContext } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { Permitted } from "../../frame/permitted";
 import { DialogFrame } from "../../parts/dialog-frame";
@@ -35,7 +36,7 @@ interface Choice {
 }
 
 /** The clients of a register type and the projects of one. The first of each counts until another is chosen. */
-function useSelection(chosen: Choice) {
+function useSelection(chosen: Choice, isStart: boolean) {
   const { registerType } = chosen;
   const clients = useService(root, "getClientByRegType", registerType && { imode: "6", registerType }, {
     empty: [200],
@@ -43,7 +44,8 @@ function useSelection(chosen: Choice) {
   });
   const clientList = clients.data?.clients ?? [];
   const client = clientList.find(({ clientName }) => clientName === chosen.clientName) ?? clientList[0];
-  const projects = useProjects(client?.clientId);
+  // The page starts with the own client, so its projects need not wait for the lists.
+  const projects = useProjects(isStart && !clients.data ? requestContext().clientId : client?.clientId);
   const projectList = projects.data?.projects ?? [];
   const project = projectList.find(({ projectName }) => projectName === chosen.projectName) ?? projectList[0];
   return { clients, clientList, client, projects, projectList, project };
@@ -104,7 +106,7 @@ interface SettingsProps {
   lists: PickLists;
 }
 
-const Settings = ({ selection: { client, project }, registerType, lists }: SettingsProps) => (
+const Settings = ({ selection: { client, projects, project }, registerType, lists }: SettingsProps) => (
   <>
     {client && registerType && (
       <Panel id="clientDiv" title={client.clientName}>
@@ -127,7 +129,7 @@ const Settings = ({ selection: { client, project }, registerType, lists }: Setti
         />
       </Panel>
     )}
-    {registerType === "INV" && <InviteCodes projectId={project?.projectId} />}
+    {registerType === "INV" && <InviteCodes projects={projects} projectId={project?.projectId} />}
   </>
 );
 
@@ -137,7 +139,7 @@ function ClientsAndProjects() {
   const [choice, choose] = useState<Choice>({});
   const chosen = { ...choice, registerType: choice.registerType ?? clients.data?.clients[0]?.registerType };
   const [isAdding, setAdding] = useState(false);
-  const selection = useSelection(chosen);
+  const selection = useSelection(chosen, !choice.registerType);
 
   const show = (saved: Choice) => {
     setAdding(false);

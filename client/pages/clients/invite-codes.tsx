@@ -2,7 +2,7 @@ import { Code } from "@mantine/core";
 import { lazy, Suspense, useState } from "react";
 import { text } from "../../common/labels";
 import { asOperation } from "../../common/request/answer-texts";
-import { useService } from "../../common/request/use-service";
+import { type Query, useService } from "../../common/request/use-service";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { type Column, DataGrid, labelledGridTexts, rowActions, usualPageSizes } from "../../parts/grid";
 import { Panel } from "../../parts/list-page";
@@ -72,11 +72,19 @@ const columnsOf = (edit: (row: InviteCode) => void): Column<InviteCode>[] => [
   },
 ];
 
-export function InviteCodes({ projectId = -1, isOlder }: { projectId?: number; isOlder?: boolean }) {
+interface Props {
+  /** The list that the project is chosen from. */
+  projects: Query<unknown>;
+  projectId?: number;
+  isOlder?: boolean;
+}
+
+export function InviteCodes({ projects, projectId, isOlder }: Props) {
+  const awaitsProject = !projectId && projects.isLoading;
   const list = useService(
     root,
     "loadInviteCodeList",
-    { projectId: String(projectId) },
+    awaitsProject ? undefined : { projectId: String(projectId ?? -1) },
     asOperation("loadInviteCodeList"),
   );
   const [edited, setEdited] = useState<InviteCode>();
@@ -94,7 +102,7 @@ export function InviteCodes({ projectId = -1, isOlder }: { projectId?: number; i
     <Panel id="invitecodetable" title={title}>
       <DataGrid
         label={title}
-        query={list}
+        query={awaitsProject ? { ...list, isLoading: true } : list}
         rows={(answer) => answer.inviteCode}
         columns={columnsOf(increaseInviteCodeLimit)}
         initialSort={{ column: 1 }}

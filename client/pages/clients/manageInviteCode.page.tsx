@@ -3,6 +3,7 @@ import { useState } from "react";
 import { text } from "../../common/labels";
 import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
+import { requestContext } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { Permitted } from "../../frame/permitted";
 import { clientOptions, projectOptions, withPlaceholder } from "../../parts/form/options";
@@ -17,7 +18,9 @@ const title = text("inviteCode_code", "Invite Code");
 function ManageInviteCode() {
   const clients = useService(root, "loadClients", {}, asOperation("getClients"));
   const [chosen, choose] = useState<{ clientId?: number; projectId?: number }>({});
-  const clientId = chosen.clientId ?? clients.data?.clients[0]?.clientId;
+  // The own client is the first of the list, so its projects need not wait for that.
+  const first = clients.data ? clients.data.clients[0]?.clientId : requestContext().clientId;
+  const clientId = chosen.clientId ?? first;
   const projects = useProjects(clientId);
   const projectId = chosen.projectId ?? projects.data?.projects[0]?.projectId;
   const options = projectOptions(projects.data?.projects);
@@ -43,7 +46,7 @@ function ManageInviteCode() {
           />
         </Fields>
       </Panel>
-      <InviteCodes projectId={projectId} isOlder />
+      <InviteCodes {...{ projects, projectId }} isOlder />
     </ListPage>
   );
 }
