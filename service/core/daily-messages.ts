@@ -19,6 +19,10 @@ export const dailyLimit = async (db: Db, config: Config, clientId: number, kind:
     ? { name: kind, max: config.dailyMessages, minutes: 24 * 60 }
     : { ...unreleased, max: Math.min(unreleased.max, config.dailyMessages) };
 
+/** Tells founders what to ask for, because waiting does not lift this limit. */
+export const limitUntilRelease = ({ max }: Limit) =>
+  `A new organisation may send ${max} messages a day until the operator of this service releases it.`;
+
 const mails = "messages by email";
 
 /** Counts as many mails as the organisation may still send today, and gives their number. */
@@ -32,5 +36,10 @@ export const countMailsUpTo = async (tx: Db, config: Config, clientId: number, a
 export async function countMails(tx: Db, config: Config, clientId: number, amount: number) {
   const limit = await dailyLimit(tx, config, clientId, mails);
   if (amount > 0 && !(await tryConsume(tx, clientId, limit, amount)))
-    throw new Refusal(400, `An organisation may send ${limit.max} mails a day. Please try again tomorrow.`);
+    throw new Refusal(
+      400,
+      (await isReleased(tx, clientId))
+        ? `An organisation may send ${limit.max} mails a day. Please try again tomorrow.`
+        : limitUntilRelease(limit),
+    );
 }

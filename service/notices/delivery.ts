@@ -1,6 +1,6 @@
 import { and, count, eq, type SQL, sql } from "drizzle-orm";
 import type { ContactMethod } from "../../contract/notices/constants";
-import { dailyLimit, isReleased } from "../core/daily-messages";
+import { dailyLimit, isReleased, limitUntilRelease } from "../core/daily-messages";
 import { type Db, single } from "../core/database";
 import { canSend, postMany } from "../core/outbox";
 import { tryConsume } from "../core/rate-limit";
@@ -95,7 +95,7 @@ export const deliver = (call: Call<unknown>, prepare: (tx: Db) => Promise<Delive
         429,
         mayReachAll
           ? `An organisation may send ${limit.max} messages by ${methodCode} a day. Nothing was sent.`
-          : `A new organisation may send ${limit.max} messages a day until the operator of this service releases it. Nothing was sent.`,
+          : `${limitUntilRelease(limit)} Nothing was sent.`,
       );
     await tx
       .insert(reachOut)

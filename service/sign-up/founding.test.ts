@@ -108,7 +108,7 @@ test("a new organisation writes to few people, until the operator releases it", 
   const { config } = service.app.service;
   const send = (amount: number) => countMails(service.db, config, user.clientId, amount);
   await send(50);
-  await expect(send(1)).rejects.toThrow("50 mails a day");
+  await expect(send(1)).rejects.toThrow("50 messages a day until the operator");
   expect(await operatorCommand(service.db, config, ["--release", "reach ltd"])).toContain("Reach Ltd");
   await send(1000);
   await expect(operatorCommand(service.db, config, ["--release", "Nobody Ltd"])).rejects.toThrow(
