@@ -1,4 +1,4 @@
-import { slowDown, slowedBy, timeTo, withBrowser } from "./stopwatch";
+import { addLatency, slowDown, slowedBy, timeTo, withBrowser } from "./stopwatch";
 import { isMain, median, print } from "./tools";
 
 const rounds = 15;
@@ -39,12 +39,31 @@ export const comparePages = (login: string, viewport: { width: number; height: n
     print("From navigation to the first usable control, warm cache", head, rows);
   });
 
-export const benchPages = () =>
-  comparePages("reporter", { width: 360, height: 740 }, [
+const latency = 150;
+
+/** Shows requests that wait for one another: each costs the latency once more. */
+const benchSlowLine = () =>
+  withBrowser({ width: 1280, height: 800 }, async ({ openTab }) => {
+    const tab = await openTab("manager");
+    await addLatency(tab, latency);
+    const times: number[] = [];
+    for (let round = 0; round <= rounds; round++)
+      times.push(await timeTo(tab, "pages/thrumwell", "#PCHRT1 svg"));
+    print(
+      `On a line of ${latency} ms, warm cache`,
+      ["page", "median", "aim"],
+      [["the dashboard's first panel", `${median(times.slice(1)).toFixed(0)} ms`, "1000 ms"]],
+    );
+  });
+
+export async function benchPages() {
+  await comparePages("reporter", { width: 360, height: 740 }, [
     ["the entry page", "index", "#txtLoginName", "stranger"],
     ["the invite code", "pages/registerInviteCode", "#txtInviteCode", "stranger"],
     ["the forgotten password", "pages/forgot_password", "#txtUserName", "stranger"],
     ["the messages with their list", "pages/messages", "main li, main tr, main article"],
   ]);
+  await benchSlowLine();
+}
 
 if (isMain(import.meta.url)) await benchPages();

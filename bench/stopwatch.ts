@@ -63,6 +63,18 @@ export async function slowDown(page: Page, rate: number) {
   await control.send("Emulation.setCPUThrottlingRate", { rate });
 }
 
+/** Each request takes so many milliseconds longer. */
+export async function addLatency(page: Page, latency: number) {
+  const network = await page.context().newCDPSession(page);
+  await network.send("Network.enable");
+  await network.send("Network.emulateNetworkConditions", {
+    offline: false,
+    latency,
+    downloadThroughput: -1,
+    uploadThroughput: -1,
+  });
+}
+
 export interface Bench {
   /** A tab in a browser session of its own, signed in if a login is given. Addresses are relative to the pages' base. */
   openTab(login?: string): Promise<Page>;
