@@ -72,6 +72,12 @@ export const deliver = (call: Call<unknown>, prepare: (tx: Db) => Promise<Delive
     const delivery = mayReachAll ? prepared : { ...prepared, to: and(prepared.to, hasProvedAddress) };
     const { projectId, eventId, content } = delivery;
     const { channel, methodCode } = delivery.method;
+    // No number is ever proved, so a member could have that of a stranger.
+    if (!mayReachAll && channel !== "email")
+      throw new Refusal(
+        201,
+        `Your organisation is new: ask the operator of this service to release it, and you can send by ${methodCode}.`,
+      );
     if (!canSend(config, channel))
       throw new Refusal(503, `Sending by ${methodCode} is not set up on this service.`);
 

@@ -31,6 +31,12 @@ function shownCounts({ status, search, pagesSearch }: Query, { counts }: Worklis
   return isOfOneStatus ? { ...plain, [status]: counts[status] } : counts;
 }
 
+/** The other tab that holds the concern whose number was searched. */
+function tabOfNumber({ status, search }: Query, { counts }: Worklist): Status | undefined {
+  if (search?.kind !== "simple" || !/^#?\d+$/.test(search.word) || counts[status] > 0) return undefined;
+  return (Object.keys(noCounts) as Status[]).find((other) => counts[other] > 0);
+}
+
 /** The first position of the page that holds this one. */
 export const pageStart = (position: number) =>
   Math.floor((Math.max(1, position) - 1) / pageSize) * pageSize + 1;
@@ -72,6 +78,8 @@ export function useWorklist(first: Query) {
       );
       if (!answer) return setList((old) => (isPage ? shown.current : { ...old, state: "failed", refusal }));
       const total = takeCounts(query, answer);
+      const status = tabOfNumber(query, answer);
+      if (status) return load({ ...query, status });
       // The list has become shorter meanwhile: load its last page instead.
       if (answer.rows.length === 0 && from > pageStart(total)) return load(query, pageStart(total));
       const { rows } = answer;
