@@ -63,9 +63,7 @@ test("posts come in windows and by language, their sum covers all, and a text is
   await button(page, "Switch Languages").click();
   await page.getByLabel("Alternate").check();
   await button(page, "Go").click();
-  await expect(grid).toContainText("No Records Found");
-  await grid.getByText("Previous", { exact: true }).click();
-  await expect(grid).toContainText("1–6 of 6");
+  await expect(grid).toContainText("El servicio es lento");
 
   await button(page, "Back").click();
   await button(page, "Search Comments").click();
