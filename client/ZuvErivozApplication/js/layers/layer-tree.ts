@@ -96,9 +96,10 @@ export async function layerConfiguration_(
   variant: TreeVariant,
   treeid: number,
   topic?: string,
+  enabled = enabledLayers(page, variant),
 ) {
   const { choice } = page;
-  const layers = await enabledLayers(page, variant);
+  const layers = await enabled;
   const isOvertaken = choice.aborted;
   if (layers.length === 0 || (isOvertaken && page.state.get().tree.length > 0)) return;
   const tick = (layer: SocialLayer) => {
@@ -120,9 +121,10 @@ export async function layerConfiguration_(
 /** Reads the project's country and then builds the tree. A project without a country has no tree. */
 export async function startTree(page: GeoPageContext, variant: TreeVariant, treeid: number) {
   const { choice } = page;
+  const enabled = enabledLayers(page, variant);
   const [row] =
     (await queryLayer(page, layerPath("projectCountry"), { where: ofProject(page.ProjectId) })) ?? [];
   if (!row) return;
   page.country_name = String(row.properties.COUNTRY);
-  await layerConfiguration_(page, variant, choice.aborted ? 0 : treeid);
+  await layerConfiguration_(page, variant, choice.aborted ? 0 : treeid, undefined, enabled);
 }
