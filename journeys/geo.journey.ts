@@ -227,18 +227,18 @@ test("the older page: dates, places, history, measuring, bookmarks and the overv
   await expect(scale(page)).toHaveText("500 km");
   await page.locator("#address").fill("Bellport, NY");
   await page.locator("#locate").click();
-  await expect(scale(page)).toHaveText("2 km");
+  await expect(scale(page)).toHaveText("20 km");
   await pickFromMenu(page, "Navigation", "Prev Extent");
   await expect(scale(page)).toHaveText("500 km");
   await pickFromMenu(page, "Navigation", "Next Extent");
-  await expect(scale(page)).toHaveText("2 km");
+  await expect(scale(page)).toHaveText("20 km");
 
   await pickFromMenu(page, "Utilities", "Distance Measurement");
   await page.getByRole("button", { name: "Distance", exact: true }).click();
   await page.mouse.click(200, 400);
   await page.mouse.dblclick(600, 400);
-  // 400 pixels of 38.2 metres, at 40.8 degrees north.
-  await expect(page.locator("#measurementDiv")).toContainText(/11\.5\d km/);
+  // 400 pixels of 306 metres, at 40.8 degrees north.
+  await expect(page.locator("#measurementDiv")).toContainText(/92\.\d\d km/);
 
   await pickFromMenu(page, "Utilities", "Book Mark");
   await page.getByRole("button", { name: "Add Bookmark" }).click();
@@ -246,7 +246,7 @@ test("the older page: dates, places, history, measuring, bookmarks and the overv
   await openMap(page, "ZuvErivoz", 107);
   await pickFromMenu(page, "Utilities", "Book Mark");
   await page.getByRole("button", { name: "Bellport", exact: true }).click();
-  await expect(scale(page)).toHaveText("2 km");
+  await expect(scale(page)).toHaveText("20 km");
   await page.locator("#clear-storage").click();
   await page.locator("#confirmModel").getByRole("button", { name: "OK" }).click();
   await acknowledge(page, "Bookmarks Removed.");

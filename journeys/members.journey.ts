@@ -166,12 +166,12 @@ test("a change of several people starts from what they share, however late the l
     "placeholder",
     "Unchanged",
   );
-  await dialog.getByLabel("Department").selectOption("Finance");
+  await dialog.getByLabel("Department").selectOption("Logistics");
   await press(page, "Save");
   await answer(page, "Do you want to update");
   await dismiss(page, "Record Saved Successfully");
-  await expect(rowsOf(page).filter({ hasText: "Helen" })).toContainText(/Finance.*Manager/);
-  await expect(rowsOf(page).filter({ hasText: "Chloe" })).toContainText(/Finance.*Team Lead/);
+  await expect(rowsOf(page).filter({ hasText: "Helen" })).toContainText(/Logistics.*Manager/);
+  await expect(rowsOf(page).filter({ hasText: "Chloe" })).toContainText(/Logistics.*Team Lead/);
 
   await page.getByRole("button", { name: "Edit: Helen" }).click();
   await expect(page.locator("#view-user")).toContainText("Priya Nair");
