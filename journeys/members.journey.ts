@@ -171,7 +171,7 @@ test("a change of several people starts from what they share, however late the l
   await answer(page, "Do you want to update");
   await dismiss(page, "Record Saved Successfully");
   await expect(rowsOf(page).filter({ hasText: "Helen" })).toContainText(/Logistics.*Manager/);
-  await expect(rowsOf(page).filter({ hasText: "Chloe" })).toContainText(/Logistics.*Team Lead/);
+  await expect(rowsOf(page).filter({ hasText: "Chloe" })).toContainText(/Logistics.*Employee/);
 
   await page.getByRole("button", { name: "Edit: Helen" }).click();
   await expect(page.locator("#view-user")).toContainText("Priya Nair");
