@@ -59,7 +59,7 @@ function ImportForm({ templateLink, hasRecipients, send }: Props) {
     const emailList = emails.chips.join() || emails.typed;
     const fault =
       file && hasRecipients && !emailList
-        ? text("emailValidate", "Please enter valid email address.")
+        ? text("people_recipientInvalid", "Please enter a valid Email Id")
         : workbookFault(file);
     if (fault || !file) return showNotice(fault ?? "", "alert", 5000);
     if (await confirmUpload(resetFields, movesPeople())) await send(file, emailList);
