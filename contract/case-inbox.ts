@@ -42,14 +42,28 @@ export const worklistRow = Type.Object({
   wlStatus: concernStatus,
   /** The day on which the reporter last asked for a higher level, or "". */
   escalatedOn: Type.String(),
-  entriesByOthers: Id,
+  /** Rises with everything that is written to a concern, edited, deleted or decided. */
+  version: Id,
+  /** Where it stands in its list, for the requests of its neighbours. */
+  place: Type.String(),
 });
 
 /**
- * For each concern of a request, in the same order and joined by ",": the `entriesByOthers` of what the page shows. The
- * service refuses with 409 where there are more by now. Without it nothing is checked.
+ * For each concern of a request, in the same order and joined by ",": the `version` that the page shows. The service
+ * refuses with 409 where it is a later one by now. Without it nothing is checked.
  */
-const shownEntries = maybe(Text(20_000));
+const shownVersions = maybe(Text(20_000));
+
+/**
+ * Colleagues move concerns in and out of a list while somebody works through it. So a page may count its positions from
+ * a concern that it shows: 1 is that one ("from"), the next ("behind") or the one before it ("before").
+ */
+const neighbours = {
+  place: maybe(Text(50)),
+  side: maybe(Type.Union([Type.Literal("from"), Type.Literal("behind"), Type.Literal("before")])),
+};
+/** Counted from the start of the list: where the answer's first row stands. */
+const firstPosition = Id;
 
 /**
  * How many there are in each status; for a search, how many of them match. A search counts and shows the latest
@@ -82,11 +96,12 @@ export const caseInbox = {
       {
         ...contextWithLanguage,
         ...rowRange,
+        ...neighbours,
         status: concernStatus,
         categoryType: maybe(CategoryTypeFilter),
         regType: maybe(Text(10)),
       },
-      { students: list(worklistRow), ...counts },
+      { students: list(worklistRow), ...counts, firstPosition },
     ),
     /** Without a status it pages through all four. */
     getWorklistSearch: endpoint(
@@ -94,6 +109,7 @@ export const caseInbox = {
       {
         ...contextWithLanguage,
         ...rowRange,
+        ...neighbours,
         voxtrelStatus: maybe(concernStatus),
         /** One concern, wherever the caller may see it: neither project nor person narrows this. */
         voxtrelId: maybe(Id),
@@ -109,12 +125,12 @@ export const caseInbox = {
         fromDate: maybe(Text(100)),
         toDate: maybe(Text(100)),
       },
-      { searchedComments: list(worklistRow), ...counts },
+      { searchedComments: list(worklistRow), ...counts, firstPosition },
     ),
     /**
      * Three things in one: a question ("TeacherRequest"), a response action by its name, and, with the status
-     * "Junk", junk. 409: somebody else has moved the concern since, it has entries that the page does not show, or 20
-     * responses already.
+     * "Junk", junk. 409: somebody else has moved the concern since, it has changed since the page was loaded, or has all
+     * its responses already.
      */
     saveTeacherReplyOnVoxtrel: endpoint(
       "responder",
@@ -125,7 +141,7 @@ export const caseInbox = {
         replyAction: Text(500),
         replyComment: EncodedText(60_000),
         userTypeCode: maybe(Text(10)),
-        shownEntries,
+        shownVersions,
       },
       {},
     ),
@@ -136,6 +152,7 @@ export const caseInbox = {
         workListId: chosenConcerns,
         ...contextWithLanguage,
         status: Type.Union([Type.Literal("New"), Type.Literal("Pending")]),
+        shownVersions,
       },
       {},
     ),
@@ -167,13 +184,13 @@ export const caseInbox = {
         status: Type.Union([Type.Literal("Pending"), Type.Literal("Closed")]),
         replyAction: Text(500),
         replyComment: EncodedText(60_000),
-        shownEntries,
+        shownVersions,
       },
       {},
     ),
     deleteTeacherResponse: endpoint(
       "responder",
-      { voxtrelHirarchyId: Id, ...contextWithLanguage, status: concernStatus },
+      { voxtrelHirarchyId: Id, ...contextWithLanguage, status: concernStatus, shownVersions },
       {},
     ),
   },

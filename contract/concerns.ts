@@ -25,6 +25,8 @@ const conversationEntry = Type.Object({
   replyTime: Type.String(),
   /** When a response was last edited, or "". */
   replyUpdateOn: Type.String(),
+  /** Who last edited it, or "". */
+  replyUpdateBy: Type.String(),
   /** "TRUE" where the reporter may escalate from this entry, by its `poiCommentId`. */
   eStatus: Type.String(),
   poiCommentId: Id,
@@ -33,8 +35,8 @@ const conversationEntry = Type.Object({
 });
 export type ConversationAnswer = Static<typeof conversationEntry>;
 const conversation = { teacherDetailedEnquiry: list(conversationEntry) };
-/** How many entries and recorded responses a concern has that the caller did not write. */
-const entriesByOthers = Id;
+/** Rises with everything that is written to a concern, edited, deleted or decided. */
+const version = Id;
 
 /** A row of the reporter's inbox: a concern, or a notice under its title. */
 const inboxRow = Type.Object({
@@ -113,10 +115,16 @@ export const concerns = {
         voxtrelId: Id,
         regType: maybe(Text(10)),
       },
-      { ...conversation, entriesByOthers },
+      {
+        ...conversation,
+        version,
+        wlStatus: concernStatus,
+        /** The day on which the reporter last asked for a higher level, or "". */
+        escalatedOn: Type.String(),
+      },
     ),
     /** For open pages, which ask it again and again: tells whether there is something new. */
-    countVoxtrelEntries: endpoint("signedIn", { voxtrelId: Id }, { entriesByOthers }),
+    loadVoxtrelVersion: endpoint("signedIn", { voxtrelId: Id }, { version }),
     /** The same with its texts in `translateLanguage`. Also answers for a notice. */
     loadVoxtrelDetailsByVoxtrelIdTranslate: endpoint(
       "signedIn",
@@ -161,7 +169,10 @@ export const concerns = {
       { escalateStatus: Flag, ...contextWithLanguage, poiCommentId: Id, voxtrelId: Id },
       {},
     ),
-    /** Deletes nothing: "N" takes a concern out of its reporter's inbox, "Y" puts it back for a responder's question. */
+    /**
+     * Deletes nothing: "N" takes a concern out of its reporter's inbox, "Y" puts it back for a responder's question. 409:
+     * something in it is unread.
+     */
     deleteIncidentReport: endpoint("signedIn", { voxtrelId: Id, messageStatus: Flag }, {}),
   },
   restHolidayNoticeWsUrl: {

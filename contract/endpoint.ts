@@ -116,4 +116,6 @@ export interface Envelope {
   responseMessage: string;
   /** The label key of a refusal's translated message. */
   messageKey?: string;
+  /** For the "{name}"s in it. */
+  messageValues?: Record<string, string | number>;
 }

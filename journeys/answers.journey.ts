@@ -47,10 +47,11 @@ test("an answer reaches whoever reported, also when the case is closed, opened a
 
   await readNews(mara, before + 1, "Resolved: The guard is back since this morning.");
   const conversation = mara.locator(".conversation li");
-  await expect(conversation).toHaveCount(2);
-  await expect(conversation.last()).toContainText("Resolved");
-  await expect(conversation.last()).toContainText("The guard is back since this morning.");
-  await expect(conversation.last()).toContainText("Helen Brandt");
+  await expect(conversation).toHaveCount(3);
+  await expect(conversation.nth(1)).toContainText("Resolved");
+  await expect(conversation.nth(1)).toContainText("The guard is back since this morning.");
+  await expect(conversation.nth(1)).toContainText("Helen Brandt");
+  await expect(conversation.last()).toContainText("This report is closed.");
   await expect(mara.locator("#studentReplyText")).toHaveCount(0);
 
   await openCase(desk, "Closed", id);

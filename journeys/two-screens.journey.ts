@@ -16,8 +16,8 @@ test("an answer that arrives while the manager types is read before the case is 
   await expect(desk.getByText(/^YOU, /)).toBeVisible();
 
   // The page has not looked for news yet when the manager decides.
-  await desk.route("**/countVoxtrelEntries", (route) =>
-    route.fulfill({ json: { responseCode: 100, entriesByOthers: 0 } }),
+  await desk.route("**/loadVoxtrelVersion", (route) =>
+    route.fulfill({ json: { responseCode: 100, version: 0 } }),
   );
   await mara.answer(id, "12 degrees, and Lea fainted.");
   await addResponse(desk, "No action needed", "Please wear a pullover.");
@@ -26,7 +26,7 @@ test("an answer that arrives while the manager types is read before the case is 
   const comment = desk.getByLabel("Additional Comments");
   await expect(comment).toHaveValue("Please wear a pullover.");
 
-  await desk.unroute("**/countVoxtrelEntries");
+  await desk.unroute("**/loadVoxtrelVersion");
   await comment.fill("The caretaker is on his way.");
   await mara.answer(id, "She is awake again.");
   await returnTo(desk);

@@ -3,6 +3,8 @@ import { text } from "./labels";
 
 let running = 0;
 let leaving = false;
+/** True while something is being saved. */
+export const isBusy = () => running > 0;
 /** True while a navigation is under way. */
 export const isLeaving = () => leaving;
 

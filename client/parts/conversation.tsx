@@ -15,6 +15,7 @@ export interface ConversationEntry {
   date: string;
   time: string;
   editedOn?: string;
+  editedBy?: string;
   mayEscalate?: boolean;
 }
 
@@ -50,6 +51,7 @@ export function Conversation({ entries, ownSide, timeWord, onEscalate }: Props) 
             {entry.editedOn && (
               <span>
                 {text("inbox_lasteditedonmsg", "last edited on")} {entry.editedOn}
+                {entry.editedBy && ` ${text("inbox_editedBy", "By")} ${entry.editedBy}`}
               </span>
             )}
           </p>

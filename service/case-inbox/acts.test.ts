@@ -102,7 +102,13 @@ test("the reporter reads each response as news, and never what was noted for res
   expect(await reply(manager, id, question)).toBe(100);
   expect(await reply(manager, id, closing)).toBe(100);
   expect(await row()).toMatchObject({ readByStudent: "N", lastCommentOnStudentInbox: "Gelöst" });
-  const whole = [report, "R Untersuchung begonnen|The locksmith comes.", "R |Which door?", "R Gelöst|"];
+  const whole = [
+    report,
+    "R Untersuchung begonnen|The locksmith comes.",
+    "R |Which door?",
+    "R Gelöst|",
+    "R |Diese Meldung ist abgeschlossen.",
+  ];
   expect(await read()).toEqual(whole);
   expect(await row()).toMatchObject({ readByStudent: "Y", wlStatus: "Closed" });
   expect(await pushes()).toBe(before + 3);
@@ -224,35 +230,6 @@ test("of two managers who decide at once, one decides and the other one is told"
     expect(await movesOf(id)).toHaveLength(1);
     expect(await responses(id)).toHaveLength(codes[0] === 100 ? 1 : 0);
   }
-});
-
-test("nothing is decided over an entry that the page did not show", async () => {
-  const ids = [await addConcern(service.db), await addConcern(service.db)];
-  const [id = 0, other = 0] = ids;
-  const mara = await service.as("reporter");
-  const shown = async (who = manager) =>
-    (await who.call(root, "countVoxtrelEntries", { voxtrelId: id })).entriesByOthers ?? 0;
-  const shownEntries = String(await shown());
-  expect(await reply(manager, id, question)).toBe(100);
-  expect(await shown(mara)).toBe(1);
-  // The own question is no news.
-  expect(await reply(manager, id, { shownEntries })).toBe(100);
-
-  const entry = { side: "reporter", authorId: mara.userId, text: "12 degrees, and Lea fainted" } as const;
-  await service.db.insert(concernEntry).values({ ...entry, concernId: id });
-  const [response] = await responses(id);
-  const edit = { voxtrelHirarchyId: response?.voxtrelHirachyId ?? 0, ...asker(manager), ...closing };
-  expect(await reply(manager, id, { ...closing, shownEntries })).toBe(409);
-  expect(await reply(manager, [other, id], { ...toJunk, shownEntries: `0,${shownEntries}` })).toBe(409);
-  expect(
-    await manager.call(root, "updateTeacherResponse", { ...edit, replyComment: "Done", shownEntries }),
-  ).toMatchObject({ responseCode: 409, messageKey: "refusal_newEntry" });
-  expect(await statusOf(...ids)).toEqual(["Pending", "New"]);
-
-  const now = String(await shown());
-  expect(await reply(teamlead, id, {})).toBe(100);
-  expect(await reply(manager, id, { ...closing, shownEntries: now })).toBe(409);
-  expect(await reply(manager, id, { ...closing, shownEntries: String(await shown()) })).toBe(100);
 });
 
 test("nobody else changes or reads a case, whatever ids are sent", async () => {

@@ -1,4 +1,12 @@
-import { lockForResponder, markClosing, setStatus } from "../concerns/shared";
+import { maxResponses } from "../../contract/response-limit";
+import {
+  forgetOldNews,
+  higherLevel,
+  lockForResponder,
+  markClosing,
+  newEntry,
+  setStatus,
+} from "../concerns/shared";
 import type { Db } from "../core/database";
 import { post } from "../core/outbox";
 import { notFound, Refusal } from "../core/refusal";
@@ -6,7 +14,7 @@ import { screenText } from "../core/screen-texts";
 import type { Caller } from "../requests/caller";
 import type { Call } from "../requests/endpoints";
 import { wasDone } from "../requests/idempotency";
-import type { ConcernStatus, concern } from "../tables/concerns";
+import { type ConcernStatus, type concern, now } from "../tables/concerns";
 import * as queries from "./queries";
 
 type Concern = typeof concern.$inferSelect;
@@ -14,7 +22,6 @@ type Concern = typeof concern.$inferSelect;
 /** What an action on a concern needs of its request. */
 type Act = Pick<Call<unknown>, "db" | "caller" | "request">;
 
-const maxResponses = 20;
 const beingWorkedOn: ConcernStatus[] = ["New", "Pending"];
 
 /** A colleague may have changed the status since the page was loaded. */
@@ -25,57 +32,89 @@ function assertStatus(concerns: Concern[], allowed: ConcernStatus[]) {
     });
 }
 
-/** How many entries by others a page showed of each concern, in the order of their ids. Not all pages say. */
-type Shown = number[] | undefined;
+/** The version that a page showed of each concern, in the order of their ids. Not all pages say. */
+export type Shown = number[] | undefined;
 
-/** Refuses what was decided before the newest entry could be read. */
-async function assertNewestShown(tx: Db, { userId }: Caller, ids: number[], shown: Shown) {
-  if (!shown) return;
-  const counts = await queries.entryCounts(tx, ids, userId);
-  if (ids.some((id, i) => (counts.get(id) ?? 0) > (shown[i] ?? 0)))
-    throw new Refusal(409, "Something new was written in the meantime. Please read it before you go on.", {
-      messageKey: "refusal_newEntry",
-    });
+interface Decision {
+  ids: number[];
+  shown: Shown;
+  /** The statuses in which it can be taken. */
+  from: ConcernStatus[];
 }
 
+/**
+ * Everything that responders do to concerns. They are locked, and no decision is taken twice or over something that its
+ * page did not show.
+ */
+const decide = (
+  act: Act,
+  decisionOf: (tx: Db) => Promise<Decision> | Decision,
+  carryOut: (tx: Db, concerns: Concern[]) => Promise<void>,
+) =>
+  act.db.transaction(async (tx) => {
+    if (await wasDone(tx, act)) return;
+    const { ids, shown, from } = await decisionOf(tx);
+    const concerns = await lockForResponder(tx, act.caller, ids);
+    assertStatus(concerns, from);
+    if (shown && concerns.some(({ id, version }) => version > (shown[ids.indexOf(id)] ?? 0)))
+      throw newEntry();
+    await carryOut(tx, concerns);
+  });
+
 interface Move {
-  from: ConcernStatus[];
   to: ConcernStatus;
   reason: string;
   comment?: string;
 }
 
-/** The one place where concerns change their status: all of them or none. Those already there stay as they are. */
-async function move(tx: Db, caller: Caller, concerns: Concern[], { from, to, reason, comment = "" }: Move) {
-  const moving = concerns.filter((concern) => concern.status !== to);
-  assertStatus(moving, from);
-  if (moving.length === 0) return;
-  const moves = moving.map(({ id, status }) => ({
-    concernId: id,
-    from: status,
-    to,
-    reason,
-    comment,
-    byId: caller.userId,
-  }));
-  await setStatus(tx, moves, to);
+/** The one place where responders change the status. Concerns already there stay as they are. */
+async function move(tx: Db, caller: Caller, concerns: Concern[], { to, reason, comment = "" }: Move) {
+  const moves = concerns
+    .filter(({ status }) => status !== to)
+    .map(({ id, status }) => ({ concernId: id, from: status, to, reason, comment, byId: caller.userId }));
+  if (moves.length > 0) await setStatus(tx, moves, to);
+  return moves.map(({ concernId }) => concernId);
 }
 
-export const junk = ({ db, caller }: Act, ids: number[], comment: string, shown: Shown) =>
-  db.transaction(async (tx) => {
-    const concerns = await lockForResponder(tx, caller, ids);
-    await assertNewestShown(tx, caller, ids, shown);
-    await move(tx, caller, concerns, { from: beingWorkedOn, to: "Junk", reason: "junk", comment });
-  });
+/** Whoever a report is about must not make it vanish: an escalated one is answered, or judged by those who were asked. */
+async function assertMayJunk(tx: Db, caller: Caller, concerns: Concern[]) {
+  for (const concern of concerns) {
+    if (!concern.escalatedAt || concern.status === "Junk") continue;
+    const asked = await higherLevel(tx, concern);
+    const isAsked = asked.some(({ id }) => id === caller.userId);
+    if (isAsked && !(await queries.hasJunkedBefore(tx, concern.id, caller.userId))) continue;
+    throw new Refusal(
+      409,
+      "The person who reported this asked for a higher level, so you cannot mark it as Junk. Please answer it.",
+      {
+        messageKey: "refusal_escalatedJunk",
+      },
+    );
+  }
+}
 
-export const takeBack = ({ db, caller }: Act, ids: number[], to: "New" | "Pending") =>
-  db.transaction(async (tx) => {
-    const concerns = await lockForResponder(tx, caller, ids);
-    const isReopening = to === "Pending";
-    const from: ConcernStatus[] = [isReopening ? "Closed" : "Junk"];
-    await move(tx, caller, concerns, { from, to, reason: isReopening ? "reopened" : "no junk" });
-    if (isReopening) await markClosing(tx, ids);
-  });
+export const junk = (act: Act, ids: number[], comment: string, shown: Shown) =>
+  decide(
+    act,
+    () => ({ ids, shown, from: [...beingWorkedOn, "Junk"] }),
+    async (tx, concerns) => {
+      await assertMayJunk(tx, act.caller, concerns);
+      const moved = await move(tx, act.caller, concerns, { to: "Junk", reason: "junk", comment });
+      await queries.markUnread(tx, moved);
+    },
+  );
+
+export const takeBack = (act: Act, ids: number[], to: "New" | "Pending", shown: Shown) =>
+  decide(
+    act,
+    () => ({ ids, shown, from: [to === "Pending" ? "Closed" : "Junk", to] }),
+    async (tx, concerns) => {
+      const isReopening = to === "Pending";
+      await move(tx, act.caller, concerns, { to, reason: isReopening ? "reopened" : "no junk" });
+      if (isReopening) await markClosing(tx, ids);
+      await forgetOldNews(tx, ids);
+    },
+  );
 
 /** The push holds no detail, because others may see the phone. */
 async function tellReporter(tx: Db, { id, reporterId, languageId }: Concern) {
@@ -84,18 +123,20 @@ async function tellReporter(tx: Db, { id, reporterId, languageId }: Concern) {
   await post(tx, { channel: "push", recipient: String(reporterId), body });
 }
 
-export const ask = (act: Act, concernId: number, question: string) =>
-  act.db.transaction(async (tx) => {
-    const { caller } = act;
-    if (await wasDone(tx, act)) return;
-    const concerns = await lockForResponder(tx, caller, [concernId]);
-    assertStatus(concerns, beingWorkedOn);
-    const text = question.trim();
-    if (!text)
-      throw new Refusal(204, "Please enter request.", { messageKey: "inbox_teacher_lblmoreinfovalidation" });
-    await queries.addQuestion(tx, { concernId, authorId: caller.userId, text });
-    for (const concern of concerns) await tellReporter(tx, concern);
-  });
+export const ask = (act: Act, concernId: number, question: string, shown: Shown) =>
+  decide(
+    act,
+    () => ({ ids: [concernId], shown, from: beingWorkedOn }),
+    async (tx, concerns) => {
+      const text = question.trim();
+      if (!text)
+        throw new Refusal(204, "Please enter request.", {
+          messageKey: "inbox_teacher_lblmoreinfovalidation",
+        });
+      await queries.addQuestion(tx, { concernId, authorId: act.caller.userId, text });
+      for (const concern of concerns) await tellReporter(tx, concern);
+    },
+  );
 
 interface Response {
   action: string;
@@ -107,62 +148,92 @@ interface Response {
 
 async function actionFor(tx: Db, caller: Caller, name: string, present?: number) {
   const action = await queries.actionByName(tx, caller.clientId, name);
-  if (!action || !(action.active || action.id === present))
-    throw new Refusal(204, "Please select action type", {
-      messageKey: "inbox_teacherresponseactionselectionvalidation",
+  if (action && (action.active || action.id === present)) return action;
+  if (action)
+    throw new Refusal(204, "This action is no longer offered. Please choose another.", {
+      messageKey: "refusal_actionGone",
     });
-  return action;
+  throw new Refusal(204, "Please select action type", {
+    messageKey: "inbox_teacherresponseactionselectionvalidation",
+  });
 }
 
 export const respond = (act: Act, concernId: number, { action: name, comment, status, shown }: Response) =>
-  act.db.transaction(async (tx) => {
-    const { caller } = act;
-    if (await wasDone(tx, act)) return;
-    const concerns = await lockForResponder(tx, caller, [concernId]);
-    assertStatus(concerns, beingWorkedOn);
-    await assertNewestShown(tx, caller, [concernId], shown);
-    if ((await queries.responseCount(tx, concernId)) >= maxResponses)
-      throw new Refusal(409, "Only 20 responses are allowed.", {
-        messageKey: "inbox_teacherresponseaddlimitvalition",
-      });
-    const action = await actionFor(tx, caller, name);
-    await move(tx, caller, concerns, { from: beingWorkedOn, to: status, reason: name, comment });
-    const response = { concernId, actionId: action.id, comment, byId: caller.userId };
-    await queries.addResponse(tx, { ...response, closedConcern: status === "Closed" });
-    for (const concern of concerns) await tellReporter(tx, concern);
-  });
+  decide(
+    act,
+    () => ({ ids: [concernId], shown, from: beingWorkedOn }),
+    async (tx, concerns) => {
+      const { caller } = act;
+      if ((await queries.responseCount(tx, concernId)) >= maxResponses)
+        throw new Refusal(409, "Only {count} responses are allowed.", {
+          messageKey: "inbox_teacherresponseaddlimitvalition",
+          messageValues: { count: maxResponses },
+        });
+      const action = await actionFor(tx, caller, name);
+      const response = { concernId, actionId: action.id, comment, byId: caller.userId };
+      await queries.addResponse(tx, { ...response, closedConcern: status === "Closed" });
+      await move(tx, caller, concerns, { to: status, reason: name, comment });
+      for (const concern of concerns) await tellReporter(tx, concern);
+    },
+  );
 
-/** A response of a concern that is Pending: only there can it still be changed. */
-async function lockResponse(tx: Db, caller: Caller, id: number) {
-  const response = await queries.responseById(tx, id);
-  if (!response) throw notFound();
-  const concerns = await lockForResponder(tx, caller, [response.concernId]);
-  assertStatus(concerns, ["Pending"]);
-  return { concerns, response };
+type Recorded = NonNullable<Awaited<ReturnType<typeof queries.responseById>>>;
+
+/** What a higher level answered to an escalation stands, whoever else works on the concern. */
+async function assertMayChange(
+  tx: Db,
+  caller: Caller,
+  concern: Concern,
+  { byId, updatedById, ...at }: Recorded,
+) {
+  const writerId = updatedById ?? byId;
+  if (writerId === caller.userId || !concern.escalatedAt) return;
+  if ((at.updatedAt ?? at.createdAt) < concern.escalatedAt) return;
+  const asked = await higherLevel(tx, concern);
+  const isOfThem = (accountId: number) => asked.some(({ id }) => id === accountId);
+  if (isOfThem(writerId) && !isOfThem(caller.userId))
+    throw new Refusal(403, "Only those who were asked for a higher level can change this response.", {
+      messageKey: "refusal_higherLevel",
+    });
 }
 
-export const editResponse = (
-  { db, caller }: Act,
+/** A response of a concern that is Pending: only there can it still be changed. */
+const changeRecorded = (
+  act: Act,
   id: number,
-  { action: name, comment, status, shown }: Response,
+  shown: Shown,
+  change: (tx: Db, response: Recorded, concern: Concern) => Promise<void>,
 ) =>
-  db.transaction(async (tx) => {
-    const { concerns, response } = await lockResponse(tx, caller, id);
-    await assertNewestShown(tx, caller, [response.concernId], shown);
+  decide(
+    act,
+    async (tx) => {
+      const response = await queries.responseById(tx, id);
+      if (!response) throw notFound();
+      return { ids: [response.concernId], shown, from: ["Pending"] };
+    },
+    async (tx, [concern]) => {
+      // Read again, now that nobody else can change it.
+      const response = await queries.responseById(tx, id);
+      if (!concern || !response || response.deletedAt) throw notFound();
+      await assertMayChange(tx, act.caller, concern, response);
+      await change(tx, response, concern);
+    },
+  );
+
+export const editResponse = (act: Act, id: number, { action: name, comment, status, shown }: Response) =>
+  changeRecorded(act, id, shown, async (tx, response, concern) => {
+    const { caller } = act;
     const action = await actionFor(tx, caller, name, response.actionId);
     const isChanged = action.id !== response.actionId || comment !== response.comment;
-    const values = { actionId: action.id, comment, commentShared: true };
-    const edit = isChanged ? { updatedById: caller.userId, updatedAt: new Date() } : {};
-    // Deleted by somebody else since it was looked up.
-    if (!(await queries.changeResponse(tx, id, { ...values, ...edit }))) throw notFound();
-    await move(tx, caller, concerns, { from: ["Pending"], to: status, reason: name, comment });
-    if (status === "Closed") await markClosing(tx, [response.concernId], id);
-    if (isChanged || status === "Closed" || !response.commentShared)
-      for (const concern of concerns) await tellReporter(tx, concern);
+    const edit = isChanged ? { updatedById: caller.userId, updatedAt: now } : {};
+    await queries.changeResponse(tx, id, { actionId: action.id, comment, commentShared: true, ...edit });
+    await move(tx, caller, [concern], { to: status, reason: name, comment });
+    if (status === "Closed") await markClosing(tx, [concern.id], id);
+    if (isChanged || status === "Closed" || !response.commentShared) await tellReporter(tx, concern);
   });
 
-export const deleteResponse = ({ db, caller }: Act, id: number) =>
-  db.transaction(async (tx) => {
-    await lockResponse(tx, caller, id);
-    await queries.changeResponse(tx, id, { deletedAt: new Date(), updatedById: caller.userId });
+export const deleteResponse = (act: Act, id: number, shown: Shown) =>
+  changeRecorded(act, id, shown, async (tx, _response, concern) => {
+    await queries.changeResponse(tx, id, { deletedAt: now, updatedById: act.caller.userId });
+    await forgetOldNews(tx, [concern.id]);
   });

@@ -3,6 +3,7 @@ import type { WantedCategoryType } from "../../contract/dashboards";
 import type { RequestOf } from "../../contract/endpoint";
 import { concernFor } from "../concerns/shared";
 import type { Config } from "../core/config";
+import type { Db } from "../core/database";
 import { shownMoment } from "../core/dates";
 import { parseIds } from "../core/records";
 import { Refusal } from "../core/refusal";
@@ -12,6 +13,7 @@ import type { Call, Handlers } from "../requests/endpoints";
 import { ALL } from "../requests/scope";
 import { ask, deleteResponse, editResponse, junk, respond, takeBack } from "./acts";
 import { searchOf } from "./asked";
+import { type Beside, placeOf, rangeBeside } from "./neighbours";
 import * as queries from "./queries";
 import { find } from "./search";
 import * as worklist from "./worklist";
@@ -21,7 +23,7 @@ type WorkList = (typeof caseInbox)["restVoxtrelWorkListWsUrl"];
 type Asked = Call<{ projectId: number; userId: number; categoryType?: WantedCategoryType }>;
 
 const askedInbox = ({ db, caller, body }: Asked) =>
-  worklist.inboxOf(db, caller, body.userId, body.projectId, body.categoryType);
+  worklist.inboxWithEscalated(db, caller, body.userId, body.projectId, body.categoryType);
 
 /** "3,0,12": one number for each concern. */
 const parseShown = (joined?: string) => joined?.split(",").map(Number);
@@ -45,7 +47,8 @@ function asRow(config: Config, languageId: number) {
       messageStatus: flag(row.inReporterInbox),
       wlStatus: row.status,
       escalatedOn: row.escalatedAt ? shownMoment(row.escalatedAt, "date", place) : "",
-      entriesByOthers: row.entriesByOthers,
+      version: row.version,
+      place: placeOf(row),
     };
   };
 }
@@ -57,10 +60,9 @@ const countFields = (counts: worklist.Counts) => ({
   junkCount: counts.Junk,
 });
 
-const readerOf = ({ caller, body }: Call<{ languageId: number }>) => ({
-  userId: caller.userId,
-  languageId: body.languageId,
-});
+/** One state of the lists for several queries, where positions are counted from a concern. */
+const consistently = <T>(db: Db, { place }: Beside, read: (db: Db) => Promise<T>) =>
+  place ? db.transaction(read, { isolationLevel: "repeatable read", accessMode: "read only" }) : read(db);
 
 const rangeOf = (body: { fromPageNumber: number; toPageNumber: number }) => ({
   from: body.fromPageNumber,
@@ -93,11 +95,11 @@ async function saveReply(call: Call<RequestOf<WorkList["saveTeacherReplyOnVoxtre
   const { status, replyAction } = call.body;
   const ids = parseIds(call.body.workListId);
   const comment = decodedText(call.body.replyComment);
-  const shown = parseShown(call.body.shownEntries);
+  const shown = parseShown(call.body.shownVersions);
   if (status === "Junk") return junk(call, ids, comment, shown);
   const [concernId = 0] = ids;
   if (ids.length > 1) throw new Refusal(400, "Please answer one concern at a time.");
-  if (replyAction === "TeacherRequest") return ask(call, concernId, comment);
+  if (replyAction === "TeacherRequest") return ask(call, concernId, comment, shown);
   if (status === "New") throw new Refusal(400, "A response makes a concern Pending or Closed.");
   return respond(call, concernId, { action: replyAction, comment, status, shown });
 }
@@ -105,30 +107,47 @@ async function saveReply(call: Call<RequestOf<WorkList["saveTeacherReplyOnVoxtre
 export const caseInboxHandlers: Handlers<typeof caseInbox> = {
   restVoxtrelWorkListWsUrl: {
     loadTeacherWorkList: async (call) => {
-      const { db, body, service } = call;
+      const { body, service } = call;
+      const { status, languageId } = body;
       const inbox = await askedInbox(call);
-      const { rows, counts } = await worklist.page(db, inbox, body.status, rangeOf(body), readerOf(call));
-      return { students: rows.map(asRow(service.config, body.languageId)), ...countFields(counts) };
+      const { rows, counts, from } = await consistently(call.db, body, async (db) => {
+        const range = await rangeBeside(db, inbox, [status], rangeOf(body), body);
+        return { ...(await worklist.page(db, inbox, status, range, languageId)), from: range.from };
+      });
+      return {
+        students: rows.map(asRow(service.config, languageId)),
+        ...countFields(counts),
+        firstPosition: from,
+      };
     },
     getWorklistSearch: async (call) => {
-      const { db, caller, body, service } = call;
+      const { caller, body, service } = call;
+      const { languageId } = body;
       // Whoever was sent a concern's number finds it, whatever the page is narrowed to.
-      const inbox = body.voxtrelId ? await worklist.wholeInbox(db, caller) : await askedInbox(call);
-      const { ids, ...counts } = await find(db, inbox, searchOf(body), {
-        clientId: caller.clientId,
-        languageId: body.languageId,
-        status: body.voxtrelStatus,
-        range: rangeOf(body),
+      const inbox = body.voxtrelId ? await worklist.wholeInbox(call.db, caller) : await askedInbox(call);
+      const { rows, firstPosition, ...counts } = await consistently(call.db, body, async (db) => {
+        const { ids, ...found } = await find(db, inbox, searchOf(body), {
+          clientId: caller.clientId,
+          languageId,
+          status: body.voxtrelStatus,
+          range: rangeOf(body),
+          beside: body,
+        });
+        return { ...found, rows: await worklist.rowsOf(db, ids, languageId) };
       });
-      const rows = await worklist.rowsOf(db, ids, readerOf(call));
-      return { searchedComments: rows.map(asRow(service.config, body.languageId)), ...countFields(counts) };
+      return {
+        searchedComments: rows.map(asRow(service.config, languageId)),
+        ...countFields(counts),
+        firstPosition,
+      };
     },
     saveTeacherReplyOnVoxtrel: async (call) => {
       await saveReply(call);
       return {};
     },
     updateVoxtrelStatus: async (call) => {
-      await takeBack(call, parseIds(call.body.workListId), call.body.status);
+      const { workListId, status, shownVersions } = call.body;
+      await takeBack(call, parseIds(workListId), status, parseShown(shownVersions));
       return {};
     },
     getMessageDeleteStatus: async ({ db, caller, body }) => {
@@ -149,20 +168,24 @@ export const caseInboxHandlers: Handlers<typeof caseInbox> = {
     },
     loadTeacherResponses: loadResponses,
     updateTeacherResponse: async (call) => {
-      const { voxtrelHirarchyId, replyAction, replyComment, status, shownEntries } = call.body;
+      const { voxtrelHirarchyId, replyAction, replyComment, status, shownVersions } = call.body;
       const comment = decodedText(replyComment);
-      const shown = parseShown(shownEntries);
+      const shown = parseShown(shownVersions);
       await editResponse(call, voxtrelHirarchyId, { action: replyAction, comment, status, shown });
       return {};
     },
     deleteTeacherResponse: async (call) => {
-      await deleteResponse(call, call.body.voxtrelHirarchyId);
+      const { voxtrelHirarchyId, shownVersions } = call.body;
+      await deleteResponse(call, voxtrelHirarchyId, parseShown(shownVersions));
       return {};
     },
   },
   restAdminWsUrl: {
     loadUserProjects: async ({ db, caller }) => ({
-      projects: await worklist.projectsWithCounts(db, await worklist.inboxOf(db, caller, caller.userId, ALL)),
+      projects: await worklist.projectsWithCounts(
+        db,
+        await worklist.inboxWithEscalated(db, caller, caller.userId, ALL),
+      ),
     }),
   },
   restVoxtrelWsUrl: {

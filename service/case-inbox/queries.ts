@@ -1,20 +1,13 @@
 import { and, asc, count, desc, eq, exists, inArray, isNull, not, or, sql } from "drizzle-orm";
-import { alias } from "drizzle-orm/pg-core";
-import { entriesByOthers, reportingResponders } from "../concerns/shared";
-import type { Db } from "../core/database";
+import { alias, type PgUpdateSetSource } from "drizzle-orm/pg-core";
+import { escalated, reportingResponders } from "../concerns/shared";
+import { type Db, isOneOf } from "../core/database";
 import { shownLabel } from "../lookup-lists/shared";
 import { project } from "../tables/clients";
-import { concern, concernEntry, concernResponse } from "../tables/concerns";
+import { concern, concernEntry, concernMove, concernResponse, now } from "../tables/concerns";
 import { category, incidentLocation, reportAction } from "../tables/lookup-lists";
 import { account, accountProject } from "../tables/people";
 import type { Range } from "./worklist";
-
-/** How many entries each concern has that the reader did not write. */
-export async function entryCounts(db: Db, ids: number[], readerId: number) {
-  const count = entriesByOthers(readerId);
-  const rows = await db.select({ id: concern.id, count }).from(concern).where(inArray(concern.id, ids));
-  return new Map(rows.map((row) => [row.id, row.count]));
-}
 
 export async function addQuestion(
   tx: Db,
@@ -28,8 +21,21 @@ export async function addQuestion(
 export const showAsNews = (tx: Db, concernId: number) =>
   tx
     .update(concern)
-    .set({ readByReporter: false, inReporterInbox: true, lastEntryAt: new Date() })
+    .set({ readByReporter: false, inReporterInbox: true, lastEntryAt: now })
     .where(eq(concern.id, concernId));
+
+/** Unread in the reporter's inbox, unless the reporter has removed the concern there. */
+export const markUnread = (tx: Db, ids: number[]) =>
+  tx.update(concern).set({ readByReporter: false, lastEntryAt: now }).where(isOneOf(concern.id, ids));
+
+/** Whether somebody has marked a concern as junk whose reporter then asked for a higher level. */
+export async function hasJunkedBefore(db: Db, concernId: number, accountId: number) {
+  const moves = await db.select().from(concernMove).where(eq(concernMove.concernId, concernId));
+  return (
+    moves.some(({ from, reason }) => from === "Junk" && reason === escalated) &&
+    moves.some(({ to, byId, reason }) => to === "Junk" && byId === accountId && reason !== escalated)
+  );
+}
 
 const ofConcern = (concernId: number) =>
   and(eq(concernResponse.concernId, concernId), isNull(concernResponse.deletedAt));
@@ -47,19 +53,8 @@ export async function responseById(db: Db, id: number) {
   return found;
 }
 
-/** False when it had been deleted. */
-export async function changeResponse(
-  tx: Db,
-  id: number,
-  values: Partial<typeof concernResponse.$inferInsert>,
-) {
-  const changed = await tx
-    .update(concernResponse)
-    .set(values)
-    .where(and(eq(concernResponse.id, id), isNull(concernResponse.deletedAt)))
-    .returning({ id: concernResponse.id });
-  return changed.length > 0;
-}
+export const changeResponse = (tx: Db, id: number, values: PgUpdateSetSource<typeof concernResponse>) =>
+  tx.update(concernResponse).set(values).where(eq(concernResponse.id, id));
 
 const editor = alias(account, "editor");
 

@@ -8,7 +8,8 @@ import { folded } from "../tables/columns";
 import { type ConcernStatus, concern } from "../tables/concerns";
 import { category, incidentLocation } from "../tables/lookup-lists";
 import { account } from "../tables/people";
-import { type Inbox, ofCategories, pageOf, type Range, statuses } from "./worklist";
+import { type Beside, rangeBeside } from "./neighbours";
+import { type Inbox, isIn, pageOf, type Range, statuses } from "./worklist";
 
 /** What is asked for. Missing parts ask for everything. */
 export interface Search {
@@ -170,7 +171,7 @@ function byIndex(db: Db, inbox: Inbox, wanted: Wanted, { from, to }: Range, whic
     db
       .select({ id: concern.id, status: concern.status, reporterActedAt: concern.reporterActedAt })
       .from(concern)
-      .where(and(inArray(concern.projectId, inbox.projects), ofCategories(inbox), which)),
+      .where(and(isIn(inbox), which)),
   );
   const count = (status: ConcernStatus) =>
     sql`(select least(count(*), ${maxMatches}) from ${found} where ${found.status} = ${status})`;
@@ -193,20 +194,18 @@ interface Asked {
   /** Without one, all four make one list. */
   status?: ConcernStatus;
   range: Range;
+  beside: Beside;
 }
 
-/** The ids of one page of matches, and how many there are in each status. */
+/** The ids of one page of matches, where it starts, and how many matches there are in each status. */
 export async function find(db: Db, inbox: Inbox, search: Search, asked: Asked) {
   const none = { New: 0, Pending: 0, Closed: 0, Junk: 0, ids: [] };
-  if (inbox.projects.length === 0) return none;
   const names = await named(db, asked.clientId, asked.languageId, search);
   const plan = await choosePlan(db, search, names);
   const which = matching(search, names, plan);
   const wanted = asked.status ? [asked.status] : statuses;
-  const range = {
-    from: Math.max(1, asked.range.from),
-    to: Math.min(asked.range.to, maxMatches * wanted.length),
-  };
+  const { from, to } = await rangeBeside(db, inbox, wanted, asked.range, asked.beside, which);
+  const range = { from: Math.max(1, from), to: Math.min(to, maxMatches * wanted.length) };
   const [found] = await (plan === "scan" ? byScan : byIndex)(db, inbox, wanted, range, which);
-  return found ?? none;
+  return { ...(found ?? none), firstPosition: range.from };
 }

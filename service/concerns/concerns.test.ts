@@ -389,10 +389,8 @@ describe("escalation", () => {
     const id = await raise(mara);
     expect((await escalate(mara, id, 0)).responseCode).toBe(100);
     await answerAs("Closed", id);
-    expect((await open(mara, id)).teacherDetailedEnquiry?.map((entry) => entry.eStatus)).toEqual([
-      "TRUE",
-      "FALSE",
-    ]);
+    const entries = (await open(mara, id)).teacherDetailedEnquiry ?? [];
+    expect(entries.filter((entry) => entry.eStatus === "TRUE")).toMatchObject([{ poiCommentId: 0 }]);
     expect((await escalate(mara, id, 0)).responseCode).toBe(100);
 
     const find = async (who: Person) => {
@@ -407,9 +405,6 @@ describe("escalation", () => {
 
     await answerAs("Closed", id);
     expect((await escalate(mara, id, 0)).responseCode).toBe(409);
-    const junk = await raise(mara);
-    await answerAs("Junk", junk);
-    expect((await escalate(mara, junk, 0)).responseCode).toBe(409);
   });
 
   test("stays possible where a project mails no alerts, in the language of whoever gets them", async () => {

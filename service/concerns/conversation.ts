@@ -3,11 +3,12 @@ import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { shownMoment } from "../core/dates";
 import { notTranslated } from "../core/refusal";
+import { screenText } from "../core/screen-texts";
 import { attachmentAddress } from "../files/attachments";
 import type { Caller } from "../requests/caller";
 import type { Translate } from "../requests/endpoints";
 import type { concern } from "../tables/concerns";
-import { entriesForReporter, entriesOf } from "./conversation-queries";
+import { type ConcernEvent, entriesOf } from "./conversation-queries";
 import { noticeFor } from "./inbox-queries";
 import * as queries from "./queries";
 
@@ -15,19 +16,31 @@ type Concern = typeof concern.$inferSelect;
 
 export const isBeingWorkedOn = ({ status }: Concern) => status === "New" || status === "Pending";
 
+type Row = Awaited<ReturnType<typeof entriesOf>>[number];
+
 /**
  * The entry from which the reporter may ask for a higher level: the last of the own ones. It can be done once while the
- * concern is being worked on, and once more after an answer has closed it.
+ * concern is being worked on, once more after an answer has closed it, and once after it was set aside.
  */
-export async function escalatableEntry(
-  db: Db,
-  found: Concern,
-  entries: { id: number; side: string; createdAt: Date }[],
-): Promise<number | undefined> {
-  const last = entries.findLast((entry) => entry.side === "reporter");
-  if (!last || found.status === "Junk") return undefined;
-  const before = found.status === "Closed" ? await queries.lastReopening(db, found.id) : found.escalatedAt;
+export async function escalatableEntry(db: Db, found: Concern, entries: Row[]): Promise<number | undefined> {
+  const last = entries.findLast((entry) => entry.side === "reporter" && !entry.event);
+  if (!last) return undefined;
+  const before = isBeingWorkedOn(found)
+    ? found.escalatedAt
+    : await queries.lastReopening(db, found.id, found.status);
   return before && before >= last.createdAt ? undefined : last.id;
+}
+
+const eventTexts: Record<ConcernEvent, [key: string, english: string]> = {
+  escalated: ["event_escalated", "Asked for a higher level."],
+  Junk: ["event_setAside", "This report was set aside."],
+  Closed: ["event_closed", "This report is closed."],
+};
+
+/** Why responders set a report aside is for responders alone. */
+async function eventText(db: Db, event: ConcernEvent, reason: string, isOwn: boolean, languageId: number) {
+  const text = await screenText(db, languageId, ...eventTexts[event]);
+  return isOwn || event !== "Junk" || !reason ? text : `${text} ${reason}`;
 }
 
 interface Reading {
@@ -46,24 +59,29 @@ export async function conversationFor(
 ): Promise<ConversationAnswer[]> {
   const concernId = found.id;
   const isOwn = found.reporterId === caller.userId;
-  const entries = await (isOwn ? entriesForReporter : entriesOf)(db, concernId, languageId);
+  const entries = await entriesOf(db, concernId, languageId, isOwn);
   const escalatable = isOwn ? await escalatableEntry(db, found, entries) : undefined;
-  return entries.map(({ id, side, text, storedName, authorName, authorType, timeZone, ...entry }) => ({
-    id,
-    voxtrelId: concernId,
-    responseBy: olderCodes ? authorTypeCode(side, authorType) : side === "reporter" ? "I" : "R",
-    replyType: entry.action,
-    replyComment: text,
-    replyImage: storedName ? attachmentAddress(config, storedName) : "",
-    userName: authorName,
-    responderName: side === "responder" ? authorName : "",
-    replyOn: shownMoment(entry.createdAt, "date", { languageId, timeZone }),
-    replyTime: shownMoment(entry.createdAt, "time", { languageId, timeZone }),
-    replyUpdateOn: entry.editedAt ? shownMoment(entry.editedAt, "both", { languageId, timeZone }) : "",
-    eStatus: id === escalatable ? "TRUE" : "FALSE",
-    poiCommentId: id,
-    assignToTeacherId: isOwn ? caller.userId : null,
-  }));
+  // Responders read in their own list which response has closed a concern.
+  const told = entries.filter((entry) => isOwn || entry.event !== "Closed");
+  return Promise.all(
+    told.map(async ({ id, side, text, storedName, authorName, authorType, timeZone, event, ...entry }) => ({
+      id,
+      voxtrelId: concernId,
+      responseBy: olderCodes ? authorTypeCode(side, authorType) : side === "reporter" ? "I" : "R",
+      replyType: entry.action,
+      replyComment: event ? await eventText(db, event, text, isOwn, languageId) : text,
+      replyImage: storedName ? attachmentAddress(config, storedName) : "",
+      userName: authorName,
+      responderName: side === "responder" ? authorName : "",
+      replyOn: shownMoment(entry.createdAt, "date", { languageId, timeZone }),
+      replyTime: shownMoment(entry.createdAt, "time", { languageId, timeZone }),
+      replyUpdateOn: entry.editedAt ? shownMoment(entry.editedAt, "both", { languageId, timeZone }) : "",
+      replyUpdateBy: entry.editorName ?? "",
+      eStatus: id === escalatable ? "TRUE" : "FALSE",
+      poiCommentId: id,
+      assignToTeacherId: isOwn ? caller.userId : null,
+    })),
+  );
 }
 
 const authorTypeCode = (side: string, type: string) =>
@@ -93,6 +111,7 @@ export async function noticeAsConversation(
       replyOn: shownMoment(notice.createdAt, "date", place),
       replyTime: shownMoment(notice.createdAt, "time", place),
       replyUpdateOn: "",
+      replyUpdateBy: "",
       eStatus: "FALSE",
       poiCommentId: 1,
       assignToTeacherId: null,

@@ -1,4 +1,5 @@
 import type { concerns } from "../../contract/concerns";
+import { shownMoment } from "../core/dates";
 import { todayIn } from "../core/days";
 import { notAllowed, notFound } from "../core/refusal";
 import { assertSamePerson, isResponder } from "../requests/caller";
@@ -8,7 +9,7 @@ import { conversationFor, noticeAsConversation, translateEntries } from "./conve
 import { reporterInbox } from "./inbox";
 import { markNoticeRead, unreadCount } from "./inbox-queries";
 import * as queries from "./queries";
-import { concernFor } from "./shared";
+import { concernFor, newEntry } from "./shared";
 import { answer, escalate, raise } from "./writing";
 
 export const concernHandlers: Handlers<typeof concerns> = {
@@ -40,17 +41,21 @@ export const concernHandlers: Handlers<typeof concerns> = {
     loadVoxtrelDetailsByVoxtrelId: async ({ db, caller, body, service }) => {
       const found = await concernFor(db, caller, body.voxtrelId);
       // Marked before it is read: what is written in between stays unread.
-      const readBy = found.reporterId === caller.userId ? "readByReporter" : "readByResponder";
-      if (!found[readBy]) await queries.markRead(db, found.id, readBy);
+      const isOwn = found.reporterId === caller.userId;
+      if (!(isOwn ? found.readByReporter : found.readByResponder))
+        await queries.markRead(db, found.id, isOwn);
       const reading = { languageId: body.languageId, olderCodes: body.translateLanguage === undefined };
-      // Counted first: what is written in between is then asked for again, and never passes for read.
-      const entriesByOthers = await queries.countEntries(db, found.id, caller.userId);
       const teacherDetailedEnquiry = await conversationFor(db, service.config, caller, found, reading);
-      return { teacherDetailedEnquiry, entriesByOthers };
+      // Of before the entries were read: what is written in between is asked for again, and never passes for read.
+      const { version, status, escalatedAt } = found;
+      const { timeZone } = await queries.projectById(db, found.projectId);
+      const place = { languageId: body.languageId, timeZone };
+      const escalatedOn = escalatedAt ? shownMoment(escalatedAt, "date", place) : "";
+      return { teacherDetailedEnquiry, version, wlStatus: status, escalatedOn };
     },
-    countVoxtrelEntries: async ({ db, caller, body }) => {
-      const { id } = await concernFor(db, caller, body.voxtrelId);
-      return { entriesByOthers: await queries.countEntries(db, id, caller.userId) };
+    loadVoxtrelVersion: async ({ db, caller, body }) => {
+      const { version } = await concernFor(db, caller, body.voxtrelId);
+      return { version };
     },
     loadVoxtrelDetailsByVoxtrelIdTranslate: async ({ db, caller, body, service }) => {
       const { languageId, voxtrelId } = body;
@@ -79,7 +84,8 @@ export const concernHandlers: Handlers<typeof concerns> = {
       const isBack = body.messageStatus === "Y";
       if (isBack && !isResponder(caller)) throw notAllowed();
       const { id } = await concernFor(db, caller, body.voxtrelId, isBack ? "responder" : "reporter");
-      await queries.change(db, id, { inReporterInbox: isBack });
+      if (isBack) await queries.change(db, id, { inReporterInbox: true });
+      else if (!(await queries.removeForReporter(db, id))) throw newEntry();
       return {};
     },
   },

@@ -1,14 +1,21 @@
-import { inArray, type SQLWrapper, sql } from "drizzle-orm";
+import { and, eq, inArray, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
-import { type ConcernStatus, concern, concernEntry, concernMove, concernResponse } from "../tables/concerns";
+import {
+  type ConcernStatus,
+  concern,
+  concernEntry,
+  concernMove,
+  concernResponse,
+  now,
+} from "../tables/concerns";
 
-/** The reason in the log when the reporter has a closed concern taken up again. */
+/** The reason in the log when the reporter asks for a higher level. */
 export const escalated = "escalated";
 
 /** With the log of who did it and why. */
 export async function setStatus(tx: Db, moves: (typeof concernMove.$inferInsert)[], status: ConcernStatus) {
   const ids = moves.map((move) => move.concernId);
-  await tx.update(concern).set({ status, statusChangedAt: new Date() }).where(inArray(concern.id, ids));
+  await tx.update(concern).set({ status, statusChangedAt: now }).where(inArray(concern.id, ids));
   await tx.insert(concernMove).values(moves);
 }
 
@@ -19,12 +26,17 @@ export const markClosing = (tx: Db, concernIds: number[], responseId = 0) =>
     .set({ closedConcern: sql`${concernResponse.id} = ${responseId}` })
     .where(inArray(concernResponse.concernId, concernIds));
 
-/**
- * How many entries and responses a concern has from others than this reader: more than a page shows means that it is
- * out of date. Deleted responses count too, so that the number never falls.
- */
-export const entriesByOthers = (readerId: SQLWrapper | number) =>
-  sql<number>`(
-    (select count(*) from ${concernEntry} entry where entry.concern_id = concern.id and entry.author_id <> ${readerId})
-    + (select count(*) from ${concernResponse} response
-      where response.concern_id = concern.id and response.by_id <> ${readerId}))::int`;
+/** After something was taken back: no mark of unread messages stays where there is nothing new to read. */
+export async function forgetOldNews(tx: Db, ids: number[]) {
+  const isNew = (at: unknown) => sql`${at} > coalesce(${concern.reporterReadAt}, '-infinity')`;
+  const unread = sql`(
+    exists (select from ${concernEntry} entry where entry.concern_id = ${concern.id}
+      and entry.side = 'responder' and ${isNew(sql`entry.created_at`)})
+    or exists (select from ${concernResponse} response where response.concern_id = ${concern.id}
+      and response.deleted_at is null and ${isNew(sql`coalesce(response.updated_at, response.created_at)`)})
+    or (${concern.status} in ('Closed', 'Junk') and ${isNew(concern.statusChangedAt)}))`;
+  await tx
+    .update(concern)
+    .set({ readByReporter: true })
+    .where(and(inArray(concern.id, ids), eq(concern.readByReporter, false), sql`not ${unread}`));
+}

@@ -1,13 +1,14 @@
-import { and, asc, desc, eq, exists, gte, inArray, lte, or, type Placeholder, sql } from "drizzle-orm";
+import { and, asc, desc, eq, exists, gte, lte, or, type Placeholder, sql } from "drizzle-orm";
+import type { PgUpdateSetSource } from "drizzle-orm/pg-core";
 import { type Db, single } from "../core/database";
 import { prepared } from "../core/prepared";
 import { isMeantFor, shownLabel } from "../lookup-lists/shared";
 import type { Caller } from "../requests/caller";
 import { project } from "../tables/clients";
-import { concern, concernMove, holidayNotice } from "../tables/concerns";
+import { type ConcernStatus, concern, concernMove, holidayNotice, now } from "../tables/concerns";
 import { category, incidentLocation } from "../tables/lookup-lists";
-import { account, accountProject, person, reportsTo, userType } from "../tables/people";
-import { entriesByOthers, escalated } from "./progress";
+import { accountProject, person } from "../tables/people";
+import { escalated } from "./progress";
 
 const isOfferedTo = ({ clientId, userTypeCode, isStakeholder }: Caller) =>
   and(
@@ -105,50 +106,21 @@ export async function projectById(db: Db, id: number) {
 export const lock = (tx: Db, concernId: number) =>
   tx.select({ id: concern.id }).from(concern).where(eq(concern.id, concernId)).for("update");
 
-/** When the reporter last had a closed concern taken up again. */
-export async function lastReopening(db: Db, concernId: number) {
+/** When the reporter last had a concern of this status taken up again. */
+export async function lastReopening(db: Db, concernId: number, from: ConcernStatus) {
   const [found] = await db
     .select({ at: concernMove.at })
     .from(concernMove)
-    .where(and(eq(concernMove.concernId, concernId), eq(concernMove.reason, escalated)))
+    .where(
+      and(
+        eq(concernMove.concernId, concernId),
+        eq(concernMove.reason, escalated),
+        eq(concernMove.from, from),
+      ),
+    )
     .orderBy(desc(concernMove.at))
     .limit(1);
   return found?.at;
-}
-
-export async function countEntries(db: Db, concernId: number, readerId: number) {
-  const count = entriesByOthers(readerId);
-  const [found] = await db.select({ count }).from(concern).where(eq(concern.id, concernId));
-  return found?.count ?? 0;
-}
-
-/**
- * Who is asked when a reporter wants a higher level: the organisation's administrators, and the managers to whom the
- * project's team leads report.
- */
-export function higherLevel(
-  db: Db,
-  { clientId, projectId }: Pick<typeof concern.$inferSelect, "clientId" | "projectId">,
-) {
-  const managers = db
-    .select({ id: reportsTo.managerId })
-    .from(reportsTo)
-    .innerJoin(accountProject, eq(accountProject.accountId, reportsTo.accountId))
-    .innerJoin(account, eq(account.id, reportsTo.accountId))
-    .innerJoin(userType, eq(userType.id, account.userTypeId))
-    .where(and(eq(accountProject.projectId, projectId), eq(account.active, true), eq(userType.code, "TH")));
-  return db
-    .select({ emailId: account.emailId, languageId: account.languageId })
-    .from(account)
-    .where(
-      and(
-        eq(account.clientId, clientId),
-        eq(account.active, true),
-        // They see praise alone.
-        eq(account.isStakeholder, false),
-        or(eq(account.isAdmin, true), inArray(account.id, managers)),
-      ),
-    );
 }
 
 export async function noticeOfDay(db: Db, projectId: number, day: string) {
@@ -168,14 +140,23 @@ export async function noticeOfDay(db: Db, projectId: number, day: string) {
   return found?.message;
 }
 
-const readMark = prepared((db, readBy: "readByReporter" | "readByResponder") =>
+const readMark = prepared((db, byReporter: boolean) =>
   db
     .update(concern)
-    .set({ [readBy]: true })
+    .set(byReporter ? { readByReporter: true, reporterReadAt: now } : { readByResponder: true })
     .where(eq(concern.id, sql.placeholder("id"))),
 );
-export const markRead = (db: Db, id: number, readBy: Parameters<typeof readMark>[1]) =>
-  readMark(db, readBy).execute({ id });
+export const markRead = (db: Db, id: number, byReporter: boolean) => readMark(db, byReporter).execute({ id });
 
-export const change = (db: Db, concernId: number, values: Partial<typeof concern.$inferInsert>) =>
+/** False while something is unread: the reporter would never learn of it. */
+export async function removeForReporter(db: Db, id: number) {
+  const removed = await db
+    .update(concern)
+    .set({ inReporterInbox: false })
+    .where(and(eq(concern.id, id), eq(concern.readByReporter, true)))
+    .returning({ id: concern.id });
+  return removed.length > 0;
+}
+
+export const change = (db: Db, concernId: number, values: PgUpdateSetSource<typeof concern>) =>
   db.update(concern).set(values).where(eq(concern.id, concernId));

@@ -3,14 +3,15 @@ import type { AnyPgColumn } from "drizzle-orm/pg-core";
 import type { WantedCategoryType } from "../../contract/dashboards";
 import type { Db } from "../core/database";
 import { prepared } from "../core/prepared";
-import { notFound } from "../core/refusal";
+import { notFound, Refusal } from "../core/refusal";
 import { type Caller, isResponder } from "../requests/caller";
 import { project } from "../tables/clients";
 import { concern } from "../tables/concerns";
 import { category } from "../tables/lookup-lists";
 import { account, accountProject, reportsTo, userType } from "../tables/people";
 
-export { entriesByOthers, markClosing, setStatus } from "./progress";
+export { higherLevel } from "./higher-level";
+export { escalated, forgetOldNews, markClosing, setStatus } from "./progress";
 
 type Side = "reporter" | "responder";
 
@@ -92,6 +93,12 @@ export async function concernFor(db: Db, caller: Caller, id: number, side: Side 
   if (!found) throw notFound();
   return found;
 }
+
+/** For what was decided before the newest entry could be read. */
+export const newEntry = () =>
+  new Refusal(409, "Something new was written in the meantime. Please read it before you go on.", {
+    messageKey: "refusal_newEntry",
+  });
 
 /**
  * Concerns that a responder is about to change: all of them, or the refusal. Nobody else changes them until the

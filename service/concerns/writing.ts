@@ -12,9 +12,10 @@ import type { Attach } from "../files/attachments";
 import { assertSamePerson } from "../requests/caller";
 import type { Call } from "../requests/endpoints";
 import { wasDone } from "../requests/idempotency";
-import { concern, concernEntry } from "../tables/concerns";
+import { concern, concernEntry, now } from "../tables/concerns";
 import { escalatableEntry, isBeingWorkedOn } from "./conversation";
 import { entriesOf } from "./conversation-queries";
+import { higherLevel } from "./higher-level";
 import { escalated, markClosing, setStatus } from "./progress";
 import * as queries from "./queries";
 import { concernFor } from "./shared";
@@ -118,7 +119,6 @@ export async function answer(call: Call<RequestOf<WorkList["saveStudentReplyOnVo
       attachmentId: await attach(tx),
     } as const;
     await tx.insert(concernEntry).values(entry);
-    const now = new Date();
     await queries.change(tx, found.id, { readByResponder: false, lastEntryAt: now, reporterActedAt: now });
   };
   const { anonymous } = await concernFor(db, caller, body.workListId, "reporter");
@@ -127,6 +127,9 @@ export async function answer(call: Call<RequestOf<WorkList["saveStudentReplyOnVo
   );
 }
 
+/** Where a concern goes when its reporter asks for a higher level: one that was settled is taken up again. */
+const takenUpAs = { New: "New", Pending: "Pending", Closed: "Pending", Junk: "New" } as const;
+
 export async function escalate(call: Call<RequestOf<WorkList["escalateIncidentReport"]>>) {
   const { db, caller, body, service } = call;
   await db.transaction(async (tx) => {
@@ -134,18 +137,16 @@ export async function escalate(call: Call<RequestOf<WorkList["escalateIncidentRe
     await queries.lock(tx, body.voxtrelId);
     const found = await concernFor(tx, caller, body.voxtrelId, "reporter");
     const project = await queries.projectById(tx, found.projectId);
-    const escalatable = await escalatableEntry(tx, found, await entriesOf(tx, found.id, found.languageId));
-    if (escalatable !== body.poiCommentId)
+    const entries = await entriesOf(tx, found.id, found.languageId, false);
+    if ((await escalatableEntry(tx, found, entries)) !== body.poiCommentId)
       throw new Refusal(409, "This concern can not be escalated now.", {
         messageKey: "refusal_noEscalation",
       });
-    const now = new Date();
     await queries.change(tx, found.id, { escalatedAt: now, readByResponder: false, reporterActedAt: now });
-    if (found.status === "Closed") {
-      const move = { concernId: found.id, from: found.status, to: "Pending", reason: escalated } as const;
-      await setStatus(tx, [{ ...move, byId: caller.userId }], move.to);
-      await markClosing(tx, [found.id]);
-    }
+    const to = takenUpAs[found.status];
+    const move = { concernId: found.id, from: found.status, to, reason: escalated, byId: caller.userId };
+    await setStatus(tx, [move], to);
+    if (found.status === "Closed") await markClosing(tx, [found.id]);
     if (project.mailsEscalations) await tellHigherLevel(tx, service.config, found, project.name);
   });
 }
@@ -153,7 +154,7 @@ export async function escalate(call: Call<RequestOf<WorkList["escalateIncidentRe
 /** Limited like an organisation's other mails, but counted apart: a reach-out must not use up these. */
 async function tellHigherLevel(tx: Db, config: Config, concern: Concern, project: string) {
   const { id, clientId } = concern;
-  const recipients = await queries.higherLevel(tx, concern);
+  const recipients = await higherLevel(tx, concern);
   const limit = await dailyLimit(tx, config, clientId, "escalation mails");
   if (!(await tryConsume(tx, clientId, limit, recipients.length))) return;
   for (const { emailId: recipient, languageId } of recipients) {
@@ -162,7 +163,10 @@ async function tellHigherLevel(tx: Db, config: Config, concern: Concern, project
       screenText(tx, languageId, key, english, { id: String(id), project });
     const request = "The person who reported concern {id} ({project}) asks for a higher level.";
     const subject = await text("mail_escalated", "Concern {id} was escalated");
-    const body = `${await text("mail_escalatedText", request)}\n\n${config.publicUrl}CVoxtrelApp/pages/inbox?concern=${id}`;
+    const wasJunk =
+      concern.status === "Junk" && (await text("mail_escalatedJunk", "It had been marked as Junk."));
+    const reason = [await text("mail_escalatedText", request), wasJunk].filter(Boolean).join(" ");
+    const body = `${reason}\n\n${config.publicUrl}CVoxtrelApp/pages/inbox?concern=${id}`;
     await post(tx, { channel: "email", recipient, subject, body });
   }
 }

@@ -1,8 +1,11 @@
 import { codeDue } from "../../contract/code-step";
+import { withValues } from "./text";
 
 interface More {
   /** The label key of the translated message. */
   messageKey?: string;
+  /** For the "{name}"s in the message. */
+  messageValues?: Record<string, string | number>;
   [field: string]: unknown;
 }
 
@@ -15,7 +18,7 @@ export class Refusal extends Error {
     /** With a `cause`, our side is at fault, and that is logged. */
     options?: ErrorOptions,
   ) {
-    super(message, options);
+    super(withValues(message, more.messageValues), options);
   }
 }
 

@@ -1,6 +1,7 @@
 import { desc, eq, inArray, sql } from "drizzle-orm";
 import { labelSet } from "../tables/languages";
 import type { Db } from "./database";
+import { withValues } from "./text";
 
 /**
  * A translated label for mails and messages, falling back to English and then to `builtIn`. `values` fill its
@@ -20,5 +21,5 @@ export async function screenText(
     .where(inArray(labelSet.languageId, [languageId, 1]))
     .orderBy(desc(eq(labelSet.languageId, languageId)));
   const text = rows.find((row) => row.text)?.text ?? builtIn;
-  return text.replace(/\{(\w+)\}/g, (whole, name) => values[name] ?? whole);
+  return withValues(text, values);
 }

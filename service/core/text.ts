@@ -31,3 +31,7 @@ export const oneLine = (typed: string) =>
 
 /** A file's name without its folders. */
 export const baseName = (path: string) => oneLine(path.replace(/^.*[/\\]/s, ""));
+
+/** Each "{name}" in a text is replaced by its value. */
+export const withValues = (text: string, values: Record<string, string | number> = {}) =>
+  text.replace(/\{(\w+)\}/g, (whole, name) => String(values[name] ?? whole));

@@ -77,6 +77,7 @@ const envelope = {
   responseCode: { type: "integer" },
   responseMessage: { type: "string" },
   messageKey: { type: "string" },
+  messageValues: { type: "object", additionalProperties: true },
 };
 
 function answerSchema({ answer, options }: Endpoint) {

@@ -51,6 +51,11 @@ export function answerFailures(app: FastifyInstance) {
       return refuse(request, reply, error);
     }
     const err = forLog(error);
+    // Before the whole body had come: a phone lost its network, or somebody closed the page.
+    if (request.raw.readableAborted) {
+      request.log.info({ url }, "A client went away");
+      return reply.code(400).send();
+    }
     const refusal = asRefusal(error);
     if (refusal) {
       request.log.warn({ url, reason: err.message }, "A request did not fit");

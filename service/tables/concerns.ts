@@ -20,7 +20,13 @@ import { account, person } from "./people";
 export const threadId = pgSequence("thread_id", { startWith: 1000 });
 const thread = () => integer().primaryKey().default(sql`nextval('thread_id')`);
 
+/** The database's clock: those of several processes differ. */
+export const now = sql<Date>`clock_timestamp()`;
+
 export type ConcernStatus = "New" | "Pending" | "Closed" | "Junk";
+
+/** Not the start of its transaction, which may have waited for others: the order of a conversation goes by it. */
+const writtenAt = () => moment().notNull().default(now);
 
 /**
  * The sort order of the responders' lists. Nulls first matches a plain "desc"; the category is included so that
@@ -57,8 +63,15 @@ export const concern = pgTable(
     reporterMayAnswer: boolean().notNull().default(false),
     readByReporter: boolean().notNull().default(true),
     readByResponder: boolean().notNull().default(false),
+    /** When the reporter last opened the conversation: what is newer is unread. */
+    reporterReadAt: moment(),
     /** The latest escalation. Only an entry written after it can be escalated again. */
     escalatedAt: moment(),
+    /**
+     * Raised by triggers/concern-version.ts with everything that changes what people decide on: entries, responses,
+     * edits, deletions, escalations and the status.
+     */
+    version: integer().notNull().default(1),
     createdAt: createdAt(),
     /** The time of the latest entry; orders the reporter's inbox. */
     lastEntryAt: moment().notNull().defaultNow(),
@@ -68,6 +81,10 @@ export const concern = pgTable(
   (t) => [
     index("concern_worklist").on(t.projectId, ...listOrder(t)),
     index("concern_worklist_whole").on(t.clientId, ...listOrder(t)),
+    // What managers are asked from projects that are not in their own inbox.
+    index("concern_escalated")
+      .on(t.projectId, ...listOrder(t))
+      .where(sql`escalated_at is not null`),
     index("concern_words").using("gin", t.searchText.op("gin_trgm_ops")),
     // For searches that match a category or location name.
     index().on(t.categoryId),
@@ -99,7 +116,7 @@ export const concernEntry = pgTable(
     authorId: owned(() => account.id),
     text: text().notNull(),
     attachmentId: integer().references(() => attachment.id),
-    createdAt: createdAt(),
+    createdAt: writtenAt(),
   },
   (t) => [index().on(t.concernId, t.id), index().on(t.attachmentId)],
 );
@@ -115,7 +132,7 @@ export const concernResponse = pgTable(
     /** False for comments from the time when reporters did not read them. Only an edit shows such a comment to them. */
     commentShared: boolean().notNull().default(true),
     byId: owned(() => account.id),
-    createdAt: createdAt(),
+    createdAt: writtenAt(),
     updatedById: integer().references(() => account.id),
     updatedAt: moment(),
     closedConcern: boolean().notNull().default(false),
@@ -134,7 +151,7 @@ export const concernMove = pgTable(
     reason: text().notNull(),
     comment: text().notNull().default(""),
     byId: owned(() => account.id),
-    at: createdAt(),
+    at: writtenAt(),
   },
   (t) => [index().on(t.concernId)],
 );

@@ -90,7 +90,8 @@ async function exchange<T>(
   const answer = await response.json().catch(() => undefined);
   if (response.ok && answer !== undefined) {
     // Translate the service's English message where it names a label key.
-    if (answer?.messageKey) answer.responseMessage = text(answer.messageKey, answer.responseMessage);
+    if (answer?.messageKey)
+      answer.responseMessage = text(answer.messageKey, answer.responseMessage, answer.messageValues);
     return answer;
   }
   throw new RequestFailed(url, response.statusText, answer?.reference);

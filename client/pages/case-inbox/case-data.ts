@@ -9,7 +9,7 @@ export interface CaseData {
   exporter: string;
   concern: CaseConcern;
   conversation: CaseEntry[];
-  /** Left out of the document in the New tab. */
+  /** Left out of the document of a new case without any. */
   responses: CaseResponse[];
 }
 
@@ -50,4 +50,5 @@ export interface CaseResponse {
   teacherFullName: string;
   /** Empty while never edited. */
   replyUpdateOn?: string | null;
+  replyUpdateBy?: string | null;
 }

@@ -194,17 +194,19 @@ test("a picture that is gone says so in its place, and the others are there", ()
   expect(missing.map((mark) => mark.x)).toEqual([160, 40]);
 });
 
-test.each<[CaseData["tab"], string[]]>([
-  ["New", []],
-  ["Pending", ["first", "second  ( last edited on 12/28 )"]],
-  ["Closed", ["first  ( The case is closed )", "second"]],
-  ["Junk", ["first", "second"]],
-])("%s: the responses carry the notes of that tab", (tab, expected) => {
+test.each<[CaseData["tab"], string]>([
+  ["New", "first"],
+  ["Pending", "first"],
+  ["Closed", "first  ( The case is closed )"],
+  ["Junk", "first"],
+])("%s: the responses carry their notes, and name who edited them", (tab, first) => {
   const responses = [
     { ...response, id: 1, replyComment: "first" },
-    { ...response, replyComment: "second", replyUpdateOn: "12/28" },
+    { ...response, replyComment: "second", replyUpdateOn: "12/28", replyUpdateBy: "J. Petrov" },
   ];
-  const texts = textsOf(layOut({ tab, responses }).flat()).map((mark) => mark.text);
-  expect(texts.filter((text) => /^(first|second)/.test(text))).toEqual(expected);
-  expect(texts.includes(words.comments)).toBe(tab !== "New");
+  const textsWith = (shown: CaseData["responses"]) =>
+    textsOf(layOut({ tab, responses: shown }).flat()).map((mark) => mark.text);
+  const notes = textsWith(responses).filter((text) => /^(first|second)/.test(text));
+  expect(notes).toEqual([first, "second  ( last edited on 12/28 By J. Petrov )"]);
+  expect(textsWith([]).includes(words.comments)).toBe(tab !== "New");
 });

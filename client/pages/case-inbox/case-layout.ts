@@ -127,10 +127,13 @@ function addEntry(sheet: Sheet, entry: CaseEntry, exporter: string) {
 
 /** What a response says, with the note that belongs to it in this tab. */
 function commentOf(response: CaseResponse, tab: CaseData["tab"], words: CaseWords): string {
-  const { id, replyComment, replyUpdateOn } = response;
-  if (tab === "Closed" && Number(id) === 1) return `${replyComment}  ( ${words.closed} )`;
-  if (tab === "Pending" && replyUpdateOn) return `${replyComment}  ( ${words.lastEdited} ${replyUpdateOn} )`;
-  return replyComment;
+  const { id, replyComment, replyUpdateOn, replyUpdateBy } = response;
+  const editor = replyUpdateBy ? ` ${words.editedBy} ${replyUpdateBy}` : "";
+  const notes = [
+    replyUpdateOn && `${words.lastEdited} ${replyUpdateOn}${editor}`,
+    tab === "Closed" && Number(id) === 1 && words.closed,
+  ].filter(Boolean);
+  return notes.length > 0 ? `${replyComment}  ( ${notes.join(". ")} )` : replyComment;
 }
 
 function addResponses({ paper, words, lines }: Sheet, { tab, responses }: CaseData, widthOf: WidthOf) {
@@ -158,6 +161,6 @@ export function layOutCase(
   const sheet: Sheet = { paper: new Paper(70), words, lines, pictures };
   addReport(sheet, data);
   addConversation(sheet, data);
-  if (data.tab !== "New") addResponses(sheet, data, widthOf);
+  if (data.tab !== "New" || data.responses.length > 0) addResponses(sheet, data, widthOf);
   return sheet.paper.pages;
 }

@@ -1,4 +1,5 @@
 import type { Envelope } from "../../../contract/endpoint";
+import { maxResponses } from "../../../contract/response-limit";
 import type { Answer } from "../../../contract/subjects";
 import { tracked } from "../../common/analytics";
 import { accepted, callRestWebService } from "../../common/request";
@@ -18,12 +19,20 @@ const withoutResponses = (entries: Entry[]) => entries.filter(({ replyType }) =>
 
 const translateLanguages: Record<string, string> = { "11": "nl", "24": "es" };
 
+interface Conversation {
+  entries: Entry[];
+  version?: number;
+  /** As it is now: a colleague may have moved the concern since its list was loaded. */
+  status?: Status;
+  escalatedOn?: string;
+}
+
 /** What was said about a concern, the report itself first. */
 export async function loadConversation(
   voxtrelId: number,
   status: Status,
   translates: boolean,
-): Promise<{ entries: Entry[]; entriesByOthers: number }> {
+): Promise<Conversation> {
   const { userTypeCode, regType } = currentUser();
   const context = requestFields();
 
@@ -38,9 +47,15 @@ export async function loadConversation(
   if (statuses[status].isTracked)
     void tracked("inboxPageLoadIncident", request, { "Incident Id": voxtrelId });
   const answer = await request;
-  const { entriesByOthers = 0 } = answer;
-  if (accepted(answer)) return { entries: withoutResponses(answer.teacherDetailedEnquiry), entriesByOthers };
-  if (Number(answer.responseCode) === 201) return { entries: [], entriesByOthers };
+  const { version, wlStatus, escalatedOn } = answer;
+  if (accepted(answer))
+    return {
+      entries: withoutResponses(answer.teacherDetailedEnquiry),
+      version,
+      status: wlStatus,
+      escalatedOn,
+    };
+  if (Number(answer.responseCode) === 201) return { entries: [] };
   throw new Refused(answer);
 }
 
@@ -65,8 +80,6 @@ export async function translateConversation(voxtrelId: number, language: string)
   if (!accepted(answer)) throw new Refused(answer);
   return withoutResponses(answer.teacherDetailedEnquiry);
 }
-
-export const maxResponses = 20;
 
 /** What was done about a concern. */
 export async function loadResponses(voxtrelId: number, status: Status, userId: string): Promise<Response[]> {
@@ -107,7 +120,7 @@ export interface ResponseDraft {
 export const updateResponse = (
   id: number,
   { action, comment, status }: ResponseDraft,
-  shownEntries?: string,
+  shownVersions?: string,
 ) =>
   callRestWebService(
     "restVoxtrelWorkListWsUrl",
@@ -118,15 +131,15 @@ export const updateResponse = (
       status,
       replyAction: action,
       replyComment: encodeURIComponent(comment),
-      shownEntries,
+      shownVersions,
     },
     stay,
   );
 
-export const deleteResponse = (id: number) =>
+export const deleteResponse = (id: number, shownVersions?: string) =>
   callRestWebService(
     "restVoxtrelWorkListWsUrl",
     "deleteTeacherResponse",
-    { voxtrelHirarchyId: String(id), ...requestFields(), status: "Pending" },
+    { voxtrelHirarchyId: String(id), ...requestFields(), status: "Pending", shownVersions },
     stay,
   );

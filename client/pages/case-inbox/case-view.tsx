@@ -16,14 +16,21 @@ import { totalOf } from "./use-worklist";
 
 export function CaseView({ inbox, opened }: { inbox: InboxState; opened: OpenCase }) {
   const { tabs, hasTypeAndProject } = useKind();
-  const row = hasTypeAndProject
-    ? opened.row
-    : { ...opened.row, categoryType: undefined, projectName: undefined };
   const { status, userId } = inbox.list.query;
   const { ids } = tabs[status];
-  const id = row.voxtrelId;
+  const id = opened.row.voxtrelId;
   const loaded = useCase(id, status, userId);
-  const { at, isStepping, onPrevious, onNext } = useSteps(inbox, opened);
+  const row = {
+    ...opened.row,
+    escalatedOn: loaded.escalatedOn ?? opened.row.escalatedOn,
+    ...(!hasTypeAndProject && { categoryType: undefined, projectName: undefined }),
+  };
+  const hasLeftList = loaded.status !== undefined && loaded.status !== status;
+  const { at, isStepping, onPrevious, onNext } = useSteps(inbox, opened, hasLeftList);
+  const { markRead } = inbox;
+  useEffect(() => {
+    if (loaded.version) markRead(id, loaded.version);
+  }, [markRead, id, loaded.version]);
   const title = useRef<HTMLHeadingElement>(null);
   useEffect(() => title.current?.focus(), []);
   const heading =
@@ -50,7 +57,7 @@ export function CaseView({ inbox, opened }: { inbox: InboxState; opened: OpenCas
         <CaseExport
           isReady={Boolean(loaded.original && loaded.responses)}
           data={{
-            tab: status,
+            tab: loaded.status ?? status,
             heading,
             concern: row,
             exporter: currentUser().userName,

@@ -21,6 +21,7 @@ export const caseWords = () => ({
   comments: text("inbox_additionalcomments", "Additional Comments"),
   by: text("inbox_by", "BY"),
   closed: text("inbox_incidentclosedmessage", "The case is closed"),
+  editedBy: text("inbox_editedBy", "By"),
   lastEdited: text("inbox_lasteditedonmsg", "last edited on"),
   pictureMissing: text("inbox_picture_missing", "This picture could not be loaded."),
 });

@@ -1,7 +1,7 @@
 import { Loader } from "@mantine/core";
 import { useEffect, useRef } from "react";
 import { text } from "../../common/labels";
-import { useNewEntries } from "../../common/use-new-entries";
+import { useNews } from "../../common/use-news";
 import { currentUser } from "../../common/user";
 import { NotLoaded } from "../../parts/not-loaded";
 import { CaseActions } from "./case-actions";
@@ -23,10 +23,12 @@ interface Props {
 
 /** The line below a recorded response. */
 function noteOf(status: Status, { id, replyUpdateOn, replyUpdateBy }: Response) {
-  if (status === "Closed" && Number(id) === 1)
-    return text("inbox_incidentclosedmessage", "The case is closed");
-  if (status === "Pending" && replyUpdateOn)
-    return `${text("inbox_lasteditedonmsg", "last edited on")} ${replyUpdateOn} ${text("inbox_editedBy", "By")} ${replyUpdateBy}`;
+  const notes = [
+    replyUpdateOn &&
+      `${text("inbox_lasteditedonmsg", "last edited on")} ${replyUpdateOn} ${text("inbox_editedBy", "By")} ${replyUpdateBy}`,
+    status === "Closed" && Number(id) === 1 && text("inbox_incidentclosedmessage", "The case is closed"),
+  ];
+  return notes.filter(Boolean).join(". ");
 }
 
 /** Returns the focus to the button that opened a form when the form closes. */
@@ -51,9 +53,9 @@ function RecordedResponses({ status, loaded, work }: ResponsesProps) {
   const { tabs, Responses } = useKind();
   const { can } = tabs[status];
   const { conversation, responses, reload } = loaded;
-  if (!can.responses || !(responses || (conversation && !loaded.isLoading))) return null;
+  if (!(responses || (conversation && !loaded.isLoading))) return null;
+  if (status === "New" && responses?.length === 0) return null;
   const editing = {
-    read: undefined,
     edit: (response: Response) => work.write({ kind: "response", recorded: response }),
     reopen: work.reopenCase,
   };
@@ -63,7 +65,7 @@ function RecordedResponses({ status, loaded, work }: ResponsesProps) {
       {responses ? (
         <Responses
           responses={responses}
-          onEdit={editing[can.responses]}
+          onEdit={can.responses && editing[can.responses]}
           noteOf={(response) => noteOf(status, response)}
         />
       ) : (
@@ -75,13 +77,17 @@ function RecordedResponses({ status, loaded, work }: ResponsesProps) {
 
 /** What was said and done about a concern, and all that the manager can do next. */
 export function CaseWork({ id, inbox, loaded }: Props) {
-  const { status } = inbox.list.query;
-  const { can, ids } = useKind().tabs[status];
+  const { tabs } = useKind();
+  const tab = inbox.list.query.status;
+  const status = loaded.status ?? tab;
+  const { can } = tabs[status];
+  // A form that is open stays when a colleague moves the concern: it holds what was typed.
+  const fields = { ...tabs[tab].can, ...can };
   const { conversation, reload, refresh } = loaded;
   const work = useCaseWork({ id, inbox, loaded });
   const { writing } = work;
   useReturnFocus(writing);
-  useNewEntries(id, loaded.entriesByOthers, () => {
+  useNews(id, loaded.version, () => {
     inbox.notify(text("push_new_message", "You have a new message."));
     refresh();
   });
@@ -96,19 +102,19 @@ export function CaseWork({ id, inbox, loaded }: Props) {
       {conversation && (hasReplies || writing?.kind === "question") && (
         <section id="requestDetailsContainer" className="case-section">
           <h3 id="lblMoreInfo">{text("inbox_teacher_lblmoreinfo", "MORE INFO")}</h3>
-          <div id={ids.conversation}>
+          <div id={tabs[tab].ids.conversation}>
             <CaseConversation entries={conversation} />
           </div>
-          {can.ask && writing?.kind === "question" && (
-            <QuestionForm id={can.ask} draft={work.draft} onSend={work.ask} onCancel={work.stopWriting} />
+          {fields.ask && writing?.kind === "question" && (
+            <QuestionForm id={fields.ask} draft={work.draft} onSend={work.ask} onCancel={work.stopWriting} />
           )}
         </section>
       )}
       <RecordedResponses {...{ status, loaded, work }} />
-      {can.respond && writing?.kind === "response" ? (
+      {fields.respond && writing?.kind === "response" ? (
         <ResponseForm
           key={writing.recorded?.voxtrelHirachyId ?? 0}
-          ids={can.respond}
+          ids={fields.respond}
           draft={work.draft}
           actions={inbox.actions}
           recorded={writing.recorded}

@@ -41,7 +41,7 @@ export function ListView({ inbox }: { inbox: InboxState }) {
             key={row.voxtrelId}
             row={row}
             status={status}
-            showsProject={projectId === ALL}
+            showsProject={projectId === ALL || row.escalatedOn !== ""}
             isChosen={selection.ids.includes(row.voxtrelId)}
             onChoose={() => selection.toggle(row.voxtrelId)}
             onOpen={() => inbox.open({ row, position: list.from + i })}

@@ -26,8 +26,8 @@ interface Reply {
   /** "TeacherRequest" for a question, else the name of a response action or of junk. */
   action: string;
   comment: string;
-  /** What the page shows of each concern: the service refuses when there is more. */
-  entriesByOthers?: number[];
+  /** The version of each concern that the page shows: the service refuses when there is a later one. */
+  versions?: number[];
   /** Who writes, where it is not simply the manager. */
   writer?: Writer;
 }
@@ -37,7 +37,7 @@ export interface Writer {
   userTypeCode: string;
 }
 
-export const sendReply = ({ ids, status, action, comment, entriesByOthers, writer }: Reply) =>
+export const sendReply = ({ ids, status, action, comment, versions, writer }: Reply) =>
   callRestWebService(
     "restVoxtrelWorkListWsUrl",
     "saveTeacherReplyOnVoxtrel",
@@ -47,21 +47,30 @@ export const sendReply = ({ ids, status, action, comment, entriesByOthers, write
       status,
       replyAction: action,
       replyComment: encodeURIComponent(comment),
-      shownEntries: entriesByOthers?.join(","),
+      shownVersions: versions?.join(","),
       ...(writer && { userTypeCode: writer.userTypeCode }),
     },
     { onLoss: "stay" },
   );
 
-export const sendToJunk = (ids: number[], reply: Pick<Reply, "action" | "comment" | "entriesByOthers">) =>
+export const sendToJunk = (ids: number[], reply: Pick<Reply, "action" | "comment" | "versions">) =>
   sendReply({ ids, status: "Junk", ...reply });
 
 /** "New" takes out of Junk, "Pending" opens a closed case again. */
-export const changeStatus = (ids: number[], status: "New" | "Pending", userId?: string) =>
+export const changeStatus = (
+  ids: number[],
+  status: "New" | "Pending",
+  { userId, versions }: { userId?: string; versions?: number[] } = {},
+) =>
   callRestWebService(
     "restVoxtrelWorkListWsUrl",
     "updateVoxtrelStatus",
-    { workListId: ids.join(","), ...requestFields(userId === undefined ? undefined : { userId }), status },
+    {
+      workListId: ids.join(","),
+      ...requestFields(userId === undefined ? undefined : { userId }),
+      status,
+      shownVersions: versions?.join(","),
+    },
     { onLoss: "stay" },
   );
 

@@ -76,8 +76,12 @@ export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, on
   });
   const change = (part: Partial<ResponseDraft>) => setResponse({ ...response, ...part });
 
+  const options = actionOptions(actions, recorded);
+  // One that was deactivated while the form was open has to be chosen anew.
+  const action = options.some(({ value }) => value === response.action) ? response.action : ALL;
+
   const submit = () => {
-    if (response.action !== ALL) onSave(response, recorded);
+    if (action !== ALL) onSave(response, recorded);
     else
       void remind(
         text("inbox_teacherresponseactionselectionvalidation", "Please select action type"),
@@ -92,8 +96,8 @@ export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, on
         label={text("inbox_action", "Action")}
         labelProps={{ id: "lblReplyAction" }}
         withAsterisk
-        data={actionOptions(actions, recorded)}
-        value={response.action}
+        data={options}
+        value={action}
         onChange={({ currentTarget: { value } }) => {
           const closes = actions.some((action) => action.name === value && kind.closes(action));
           change({ action: value, status: closes ? "Closed" : "Pending" });

@@ -13,8 +13,8 @@ interface Abilities {
   ask?: string;
   /** The fields of a response action. */
   respond?: { action: string; closeChoice: string; comment: string; save?: string };
-  /** The recorded responses: not shown, to read, to edit, or each a way to reopen the case. */
-  responses?: "read" | "edit" | "reopen";
+  /** The recorded responses can be read everywhere; here also edited, or each is a way to reopen the case. */
+  responses?: "edit" | "reopen";
   /** Without a question it acts at once. */
   junk?: { question?: [LabelKey, string] };
   restore?: boolean;
@@ -129,7 +129,7 @@ export const statuses: Record<Status, StatusTab> = {
     excerpt: 41,
     marker: () => undefined,
     isSelectable: true,
-    can: { responses: "read", restore: true },
+    can: { restore: true },
     ids: {
       panel: "junk",
       list: "junkContent",

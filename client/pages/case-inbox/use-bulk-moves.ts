@@ -15,12 +15,17 @@ export function useBulkMoves(inbox: InboxState, selection: Selection) {
   /** Of the last move that succeeded: what is ticked or asked afterwards does not change what Undo undoes. */
   const [junked, setJunked] = useState<number[]>([]);
 
-  async function restore(dialog: string, ids: number[]) {
+  const versionsOf = (ids: number[]) =>
+    inbox.list.rows.filter((row) => ids.includes(row.voxtrelId)).map((row) => row.version);
+
+  async function restore(dialog: string, ids: number[], versions?: number[]) {
     const question = "Do you want to move this incident from Junk to New?";
     if (confirmsAll && !(await askFirst(dialog, text("confirmationMsgBulkNewtoJunkRevert", question))))
       return;
-    if (await saveChange(() => changeStatus(ids, "New", actingUserId), notify))
-      reopen(status, movedNote(ids, "New"));
+    const send = () => changeStatus(ids, "New", { userId: actingUserId, versions });
+    const isBack = await saveChange(send, notify);
+    if (isBack) reopen(status, movedNote(ids, "New"));
+    else if (isBack === false) await inbox.reload();
   }
 
   async function junk(ids: number[]) {
@@ -30,9 +35,8 @@ export function useBulkMoves(inbox: InboxState, selection: Selection) {
       !(await askFirst("Confirm_msgBulkJunkMessages", text("confirmationMsgBulkNewtoJunk", question)))
     )
       return;
-    const rows = inbox.list.rows.filter((row) => ids.includes(row.voxtrelId));
-    const entriesByOthers = rows.map((row) => row.entriesByOthers);
-    const isJunk = await saveChange(() => sendToJunk(ids, { ...junkReply(true), entriesByOthers }), notify);
+    const versions = versionsOf(ids);
+    const isJunk = await saveChange(() => sendToJunk(ids, { ...junkReply(true), versions }), notify);
     if (isJunk === false) return inbox.reload();
     if (!isJunk) return;
     inbox.countMoved(ids.length, status, "Junk");
@@ -46,7 +50,9 @@ export function useBulkMoves(inbox: InboxState, selection: Selection) {
     forget: () => setJunked([]),
     undo: () => restore("Confirm_msgBulkJunkToNewMessages", junked),
     move: () =>
-      status === "Junk" ? restore("Confirm_msgBulkNewToJunkMessages", selection.ids) : junk(selection.ids),
+      status === "Junk"
+        ? restore("Confirm_msgBulkNewToJunkMessages", selection.ids, versionsOf(selection.ids))
+        : junk(selection.ids),
   };
 }
 

@@ -1,10 +1,10 @@
 import { useState } from "react";
+import { maxResponses } from "../../../contract/response-limit";
 import { forgetDraft } from "../../common/drafts";
 import { text } from "../../common/labels";
 import { accepted } from "../../common/request";
 import {
   deleteResponse,
-  maxResponses,
   type Response,
   type ResponseDraft,
   restoreForReporter,
@@ -28,32 +28,27 @@ export type Writing = { kind: "question" } | { kind: "response"; recorded?: Resp
 const draftName = (id: number, writing: Writing) =>
   `${writing.kind} ${id} ${(writing.kind === "response" && writing.recorded?.voxtrelHirachyId) || ""}`;
 
-const shownOf = ({ entriesByOthers }: LoadedCase) =>
-  entriesByOthers === undefined ? undefined : [entriesByOthers];
+const versionsOf = ({ version }: LoadedCase) => (version === undefined ? undefined : [version]);
 
 /** The actions that move the concern to another tab without a response. */
 function statusActions({ id, inbox, loaded }: Case, kind: InboxKind) {
   const { reopen, notify, list } = inbox;
   const { status } = list.query;
   const moveTo = async (to: "New" | "Pending") => {
-    if (await saveChange(() => changeStatus([id], to), notify)) reopen(status, movedNote([id], to));
+    const versions = versionsOf(loaded);
+    const isMoved = await saveChange(() => changeStatus([id], to, { versions }), notify);
+    if (isMoved) reopen(status, movedNote([id], to));
+    else if (isMoved === false) loaded.refresh();
   };
   return {
     async junk() {
       const question = kind.tabs[status].can.junk?.question;
       if (question && !(await askFirst("Confirm_msgEdit", text(...question), "confirmMsgEdit"))) return;
-      let isOutdated = false;
-      const send = async () => {
-        const reply = { ...kind.junkReply(false), entriesByOthers: shownOf(loaded) };
-        const answer = await sendToJunk([id], reply);
-        isOutdated = answer.messageKey === "refusal_newEntry";
-        return answer;
-      };
+      const versions = versionsOf(loaded);
+      const send = () => sendToJunk([id], { ...kind.junkReply(false), versions });
       const isJunk = await saveChange(send, notify);
       if (isJunk) reopen(status, movedNote([id], "Junk"));
-      else if (isOutdated) loaded.refresh();
-      // Refused, most likely because somebody else has moved it: the list shows how things are.
-      else if (isJunk === false && status === "Pending") reopen(status);
+      else if (isJunk === false) loaded.refresh();
     },
     async reopenCase() {
       const { id: dialog, textId } = kind.reopenDialog;
@@ -75,7 +70,9 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
   const kind = useKind();
   const { responses, reload, refresh } = loaded;
   const { reopen, notify } = inbox;
-  const { status, userId } = inbox.list.query;
+  const { status: tab, userId } = inbox.list.query;
+  // As it is now: a colleague may have moved it since the list was loaded.
+  const status = loaded.status ?? tab;
   const writer = kind.writerFor(status, userId);
   const [writing, write] = useState<Writing>();
   const draft = writing ? draftName(id, writing) : "";
@@ -86,7 +83,11 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
 
   const isFull = () => {
     if (status !== "Pending" || (responses?.length ?? 0) < maxResponses) return false;
-    void remind(text("inbox_teacherresponseaddlimitvalition", "Only 20 responses are allowed."));
+    void remind(
+      text("inbox_teacherresponseaddlimitvalition", "Only {count} responses are allowed.", {
+        count: maxResponses,
+      }),
+    );
     return true;
   };
   const backToReading = () => {
@@ -104,35 +105,51 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
       const send = async () => {
         const restored = kind.restoresRemoved && (await restoreForReporter(id, userId));
         if (restored && !accepted(restored)) return restored;
-        return sendReply({ ids: [id], status, action: "TeacherRequest", comment: question, writer });
+        const versions = versionsOf(loaded);
+        return sendReply({
+          ids: [id],
+          status,
+          action: "TeacherRequest",
+          comment: question,
+          versions,
+          writer,
+        });
       };
-      if (!isFull() && (await saveChange(send, notify))) backToReading();
+      if (isFull()) return;
+      const isSent = await saveChange(send, notify);
+      if (isSent) backToReading();
+      else if (isSent === false) refresh();
     },
     async save(response: ResponseDraft, recorded?: Response) {
       if (!recorded && isFull()) return;
       const { action, comment, status: to } = response;
-      const entriesByOthers = shownOf(loaded);
+      const versions = versionsOf(loaded);
       const send = () =>
         recorded
-          ? updateResponse(recorded.voxtrelHirachyId, response, entriesByOthers?.join())
-          : sendReply({ ids: [id], status: to, action, comment, entriesByOthers, writer });
+          ? updateResponse(recorded.voxtrelHirachyId, response, versions?.join())
+          : sendReply({ ids: [id], status: to, action, comment, versions, writer });
       const isSaved = await saveChange(send, notify);
-      // Most likely somebody has written or decided something meanwhile. The form keeps what was typed.
-      if (isSaved === false) refresh();
+      // Somebody has written or decided something meanwhile, or changed the actions. The form keeps what was typed.
+      if (isSaved === false) {
+        refresh();
+        void inbox.actions.load();
+      }
       if (!isSaved) return;
       if (recorded && to === status) return backToReading();
       if (recorded && !kind.leavesClosedCase) {
         notify(movedNote([id], to));
-        inbox.markLeftList();
         return backToReading();
       }
       forgetDraft(draft);
-      reopen(status, movedNote([id], to));
+      reopen(tab, movedNote([id], to));
     },
     async remove({ voxtrelHirachyId }: Response) {
       const question = text("deleteActionConfirmation", "Do you want to delete this action?");
       if (kind.confirmsAll && !(await askFirst("Confirm_msgDelete", question))) return;
-      if (!(await saveChange(() => deleteResponse(voxtrelHirachyId), notify))) return;
+      const send = () => deleteResponse(voxtrelHirachyId, versionsOf(loaded)?.join());
+      const isDeleted = await saveChange(send, notify);
+      if (isDeleted === false) refresh();
+      if (!isDeleted) return;
       backToReading();
       if (kind.confirmsAll) void showSuccess(text("deleteActionSuccessMsg", "Action deleted successfully."));
     },

@@ -6,8 +6,7 @@ import type { Status } from "./statuses";
 
 /** What the service knows about the open concern beside its row. */
 export function useCase(id: number, status: Status, userId: string) {
-  const { tabs, translates } = useKind();
-  const hasResponses = Boolean(tabs[status].can.responses);
+  const { translates } = useKind();
   // The choice ends with its case: a concern goes to the translation service only when somebody asks.
   const [choice, setChoice] = useState<{ id: number; language: string }>();
   if (choice && choice.id !== id) setChoice(undefined);
@@ -20,12 +19,14 @@ export function useCase(id: number, status: Status, userId: string) {
   const translation = useAnswer(
     useCallback(async () => (language ? translateConversation(id, language) : undefined), [id, language]),
   );
-  const recorded = useAnswer(
-    useCallback(
-      async () => (hasResponses ? loadResponses(id, status, userId) : []),
-      [id, status, userId, hasResponses],
-    ),
-  );
+  // Whatever the status: a colleague may have answered a new one, and one taken back from Junk has its answers still.
+  const recorded = useAnswer(useCallback(() => loadResponses(id, status, userId), [id, status, userId]));
+  const [isReloading, setReloading] = useState(false);
+  const loadAgain = async (...parts: { load(): Promise<void> }[]) => {
+    setReloading(true);
+    await Promise.all(parts.map((part) => part.load()));
+    setReloading(false);
+  };
   const isUntranslated = Boolean(language) && !translation.isLoading && !translation.answer;
   useEffect(() => {
     if (isUntranslated) setChoice(undefined);
@@ -34,19 +35,19 @@ export function useCase(id: number, status: Status, userId: string) {
     /** As it was written: the exported record never holds a machine translation. */
     original: original.answer?.entries,
     conversation: translation.answer ?? original.answer?.entries,
-    entriesByOthers: original.answer?.entriesByOthers,
+    version: isReloading ? undefined : original.answer?.version,
+    status: original.answer?.status,
+    escalatedOn: original.answer?.escalatedOn,
     responses: recorded.answer,
     isLoading: original.isLoading || recorded.isLoading,
     language,
     setLanguage: (language: string) => setChoice({ id, language }),
     /** Takes in what others have written, and keeps the language. */
-    refresh() {
-      for (const part of [original, translation, recorded]) void part.load();
-    },
+    refresh: () => void loadAgain(original, translation, recorded),
     reload() {
       // A translation made earlier would lack what was just written.
       setChoice(undefined);
-      for (const part of [original, recorded]) void part.load();
+      void loadAgain(original, recorded);
     },
   };
 }

@@ -15,8 +15,6 @@ export interface OpenCase {
   row: WorklistRow;
   /** In the list that it was opened from, counted from 1. */
   position: number;
-  /** It has changed its status while open, so the next concern has moved up to its position. */
-  hasLeftList?: boolean;
 }
 
 /** The team member whom a manager chose on the page before. */
@@ -106,10 +104,8 @@ export function useInbox(first: Status, concernId?: number) {
     setWord,
     opened,
     open,
-    markLeftList: () => setOpened((current) => current && { ...current, hasLeftList: true }),
     lastOpened,
     scrolled,
-    turnTo: (from: number) => load(worklist.list.query, from),
     /** Another tab, project or person. A word in the search box goes along. */
     show: (changed: Partial<Query>) =>
       ask({ ...changed, search: word.trim() ? simpleSearch(word) : undefined }),

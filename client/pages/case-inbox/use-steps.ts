@@ -2,29 +2,36 @@ import { useState } from "react";
 import { useNewest } from "../../common/request/attempts";
 import type { InboxState, OpenCase } from "./use-inbox";
 import { totalOf } from "./use-worklist";
-import { loadWorklist } from "./worklist";
+import { besideRow, loadWorklist } from "./worklist";
 
 /** Steps to the case before or after the open one, without the way over the list. */
-export function useSteps({ list, takeCounts, open }: InboxState, { position, hasLeftList }: OpenCase) {
-  /** Where the manager is going while the case there is on its way: several quick steps are one long one. */
-  const [target, setTarget] = useState<number>();
+export function useSteps(
+  { list, takeCounts, open }: InboxState,
+  { row, position }: OpenCase,
+  /** Then the cases behind it have moved up. */
+  hasLeftList: boolean,
+) {
+  /** How far the manager is going while the case there is on its way: several quick steps are one long one. */
+  const [way, setWay] = useState(0);
+  const [isStepping, setStepping] = useState(false);
   const newest = useNewest();
-  const at = target ?? position;
-  const next = hasLeftList && target === undefined ? at : at + 1;
 
-  const step = async (to: number) => {
-    setTarget(to);
-    const answer = await newest(() => loadWorklist(list.query, to, to));
-    setTarget(undefined);
+  const go = async (way: number) => {
+    setWay(way);
+    setStepping(true);
+    const answer = await newest(() => loadWorklist(list.query, ...besideRow(row, way)));
+    setWay(0);
+    setStepping(false);
     if (!answer) return;
     takeCounts(list.query, answer);
-    const [row] = answer.rows;
-    if (row) open({ row, position: to });
+    const [next] = answer.rows;
+    if (next) open({ row: next, position: answer.from });
   };
+  const at = position + way;
   return {
     at,
-    isStepping: target !== undefined,
-    onPrevious: at > 1 ? () => void step(at - 1) : undefined,
-    onNext: at < totalOf(list) ? () => void step(next) : undefined,
+    isStepping,
+    onPrevious: at > 1 ? () => void go(way - 1) : undefined,
+    onNext: at < totalOf(list) + Number(hasLeftList) ? () => void go(way + 1) : undefined,
   };
 }

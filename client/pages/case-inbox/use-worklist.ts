@@ -1,7 +1,15 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import { Refused, useNewest } from "../../common/request/attempts";
 import type { Status, WorklistRow } from "./statuses";
-import { type Counts, loadWorklist, type Query, rememberSearch, type Worklist } from "./worklist";
+import {
+  type Beside,
+  besideRow,
+  type Counts,
+  loadWorklist,
+  type Query,
+  rememberSearch,
+  type Worklist,
+} from "./worklist";
 
 export const pageSize = 10;
 export const pageSizeOf = ({ search, pagesSearch }: Query) => (search && !pagesSearch ? 999_999 : pageSize);
@@ -65,13 +73,19 @@ export function useWorklist(first: Query) {
   }, []);
 
   const load = useCallback(
-    async (query: Query, from = 1, to = from + pageSizeOf(query) - 1): Promise<void> => {
+    async (
+      query: Query,
+      from = 1,
+      to = from + pageSizeOf(query) - 1,
+      /** The same positions, counted from a row in view. */
+      beside: [number, number, Beside?] = [from, to],
+    ): Promise<void> => {
       const isPage = shown.current.state === "shown" && query === shown.current.query;
       setList((old) => ({ ...old, query, target: from, rows: isPage ? old.rows : [], state: "loading" }));
       rememberSearch(query.status, query.search);
       let refusal: string | undefined;
       const answer = await newest(() =>
-        loadWorklist(query, from, to).catch((error) => {
+        loadWorklist(query, ...beside).catch((error) => {
           if (error instanceof Refused) refusal = error.message;
           throw error;
         }),
@@ -85,8 +99,8 @@ export function useWorklist(first: Query) {
       const { rows } = answer;
       shown.current = {
         query,
-        from,
-        to: from + rows.length - 1,
+        from: answer.from,
+        to: answer.from + rows.length - 1,
         rows,
         counts: shown.current.counts,
         state: "shown",
@@ -98,15 +112,18 @@ export function useWorklist(first: Query) {
 
   /** On a phone the list grows in place of turning its pages. */
   const loadMore = useCallback(async () => {
-    const { query, to, rows } = shown.current;
+    const { query, rows } = shown.current;
+    const last = rows.at(-1);
+    if (!last) return;
     setList((old) => ({ ...old, state: "loading" }));
-    const answer = await newest(() => loadWorklist(query, to + 1, to + pageSize));
+    const answer = await newest(() => loadWorklist(query, ...besideRow(last, 1, pageSize)));
     if (answer) {
       takeCounts(query, answer);
-      // Each concern that came in meanwhile has pushed a known one into this page.
+      // One whose reporter has written again may come a second time.
       const known = new Set(rows.map((row) => row.voxtrelId));
       const more = answer.rows.filter((row) => !known.has(row.voxtrelId));
-      shown.current = { ...shown.current, to: to + answer.rows.length, rows: [...rows, ...more] };
+      const to = answer.from + answer.rows.length - 1;
+      shown.current = { ...shown.current, to, rows: [...rows, ...more] };
     }
     setList(shown.current);
   }, [newest, takeCounts]);
@@ -117,11 +134,39 @@ export function useWorklist(first: Query) {
     plainCounts.current = { ...current, [from]: current[from] - moved, [to]: current[to] + moved };
   }, []);
 
+  /** Another page of the list in view. Colleagues may have moved concerns into it and out of it since. */
+  const turnTo = useCallback(
+    (from: number) => {
+      const { query, rows, from: start } = shown.current;
+      const size = pageSizeOf(query);
+      const [first, last] = [rows[0], rows.at(-1)];
+      if (from === 1 || !first || !last) return load(query, from);
+      const beside =
+        from < start
+          ? besideRow(first, from - start, size)
+          : besideRow(last, from - start - rows.length + 1, size);
+      return load(query, from, from + size - 1, beside);
+    },
+    [load],
+  );
+
   const reload = useCallback(() => {
-    const { query, from, to } = shown.current;
-    return load(query, from, Math.max(to, from + pageSizeOf(query) - 1));
+    const { query, from, to, rows } = shown.current;
+    const end = Math.max(to, from + pageSizeOf(query) - 1);
+    const [first] = rows;
+    return load(query, from, end, from > 1 && first ? besideRow(first, 0, end - from + 1) : undefined);
   }, [load]);
 
+  /** Whoever has read a case may decide on it from the list, too. */
+  const markRead = useCallback((id: number, version: number) => {
+    const mark = (list: List) => ({
+      ...list,
+      rows: list.rows.map((row) => (row.voxtrelId === id ? { ...row, version } : row)),
+    });
+    shown.current = mark(shown.current);
+    setList(mark);
+  }, []);
+
   useEffect(() => void load(shown.current.query), [load]);
-  return { list, load, loadMore, reload, takeCounts, countMoved };
+  return { list, load, loadMore, turnTo, reload, markRead, takeCounts, countMoved };
 }

@@ -60,6 +60,8 @@ export type Counts = Record<Status, number>;
 
 export interface Worklist {
   rows: WorklistRow[];
+  /** The position of the first, counted from 1. */
+  from: number;
   counts: Counts;
 }
 
@@ -85,10 +87,28 @@ function searchFields(search: Search) {
   };
 }
 
+/** From which concern the positions of a request are counted, in place of the start of the list. */
+export interface Beside {
+  place: string;
+  side: "from" | "behind" | "before";
+}
+
+/** The neighbour that is so many steps away, as arguments of `loadWorklist`. */
+export function besideRow({ place }: WorklistRow, steps: number, length = 1): [number, number, Beside] {
+  if (steps < 0) return [-steps - length + 1, -steps, { place, side: "before" }];
+  const first = Math.max(1, steps);
+  return [first, first + length - 1, { place, side: steps === 0 ? "from" : "behind" }];
+}
+
 /** The concerns at these positions, counted from 1, both included. */
-export async function loadWorklist(query: Query, from: number, to: number): Promise<Worklist> {
+export async function loadWorklist(
+  query: Query,
+  from: number,
+  to: number,
+  beside?: Beside,
+): Promise<Worklist> {
   const { status, projectId, userId, categoryType, search } = query;
-  const range = { fromPageNumber: String(from), toPageNumber: String(to) };
+  const range = { fromPageNumber: String(from), toPageNumber: String(to), ...beside };
   if (search) {
     const body = {
       ...requestFields({ projectId, userId }),
@@ -101,7 +121,7 @@ export async function loadWorklist(query: Query, from: number, to: number): Prom
       categoryType,
     });
     if (!accepted(answer)) throw new Refused(answer);
-    return { rows: answer.searchedComments, counts: countsOf(answer) };
+    return { rows: answer.searchedComments, from: answer.firstPosition, counts: countsOf(answer) };
   }
   const body = { ...requestFields({ projectId, userId }), status, ...range, categoryType };
   const answer = await callRestWebService("restVoxtrelWorkListWsUrl", "loadTeacherWorkList", {
@@ -109,7 +129,7 @@ export async function loadWorklist(query: Query, from: number, to: number): Prom
     regType: currentUser().regType,
   });
   if (!accepted(answer)) throw new Refused(answer);
-  return { rows: answer.students, counts: countsOf(answer) };
+  return { rows: answer.students, from: answer.firstPosition, counts: countsOf(answer) };
 }
 
 /** Other screens of this tab find the last search in the session store. */

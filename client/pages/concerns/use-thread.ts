@@ -7,7 +7,7 @@ import { accepted, callRestWebService } from "../../common/request";
 import { refusalText } from "../../common/request/answer-texts";
 import { attempt, Refused, unlessDenied, useNewest } from "../../common/request/attempts";
 import { session } from "../../common/stores";
-import { useNewEntries } from "../../common/use-new-entries";
+import { useNews } from "../../common/use-news";
 import { currentUser, requestContext } from "../../common/user";
 import type { ConversationEntry } from "../../parts/conversation";
 import type { InboxKind } from "./inbox-kinds";
@@ -46,6 +46,7 @@ function asEntries(answered: ConversationAnswer[], { time }: InboxKind): Convers
       date: entry.replyOn,
       time: time(entry.replyTime),
       editedOn: entry.replyUpdateOn,
+      editedBy: entry.replyUpdateBy,
       mayEscalate: entry.eStatus === "TRUE",
     };
   });
@@ -54,14 +55,14 @@ function asEntries(answered: ConversationAnswer[], { time }: InboxKind): Convers
 interface Thread {
   /** Null where the service has none. */
   entries: ConversationEntry[] | null;
-  entriesByOthers?: number;
+  version?: number;
 }
 
 async function loadConversation(row: InboxRow, kind: InboxKind): Promise<Thread> {
   const answer = unlessDenied(await askConversation(row, kind));
-  const { responseCode, teacherDetailedEnquiry = [], entriesByOthers } = answer;
+  const { responseCode, teacherDetailedEnquiry = [], version } = answer;
   const entries = Number(responseCode) === 100 ? asEntries(teacherDetailedEnquiry, kind) : null;
-  return { entries, entriesByOthers };
+  return { entries, version };
 }
 
 const noticeAuthor = () => text("lblAdmin", "ADMINISTRATOR");
@@ -101,7 +102,7 @@ async function loadTranslation(row: InboxRow, kind: InboxKind, translateLanguage
  */
 export function useThread(row: InboxRow, kind: InboxKind, reloadRow: () => void) {
   /** Undefined until the service has answered. */
-  const [{ entries, entriesByOthers }, setThread] = useState<Partial<Thread>>({});
+  const [{ entries, version }, setThread] = useState<Partial<Thread>>({});
   const [isLoading, setLoading] = useState(true);
   /** "" for the original. */
   const [language, setLanguage] = useState("");
@@ -129,7 +130,7 @@ export function useThread(row: InboxRow, kind: InboxKind, reloadRow: () => void)
     counted.current = true;
     void load(reading.current);
   }, [load, row]);
-  useNewEntries(isNotice(row) ? undefined : row.voxtrelId, entriesByOthers, reloadRow);
+  useNews(isNotice(row) ? undefined : row.voxtrelId, isLoading ? undefined : version, reloadRow);
 
   async function changeEscalateStatus({ id }: ConversationEntry) {
     const { voxtrelId } = row;
@@ -144,8 +145,8 @@ export function useThread(row: InboxRow, kind: InboxKind, reloadRow: () => void)
       ...thread,
       entries: entries?.map((entry) => (entry.id === id ? { ...entry, mayEscalate: false } : entry)),
     }));
-    // A closed concern is taken up again, and may then be answered.
-    if (row.wlStatus === "Closed") reloadRow();
+    // A settled concern is taken up again, and may then be answered.
+    reloadRow();
     return showResult(text("escalateReportMessage", "Escalation done successfully"), "done");
   }
 
@@ -157,7 +158,11 @@ export function useThread(row: InboxRow, kind: InboxKind, reloadRow: () => void)
     const isGone = Number(answer.responseCode) === 100;
     if (isGone)
       void showResult(text("incidentdeleteSuccess", "Message has been deleted successfully."), "done");
-    else alert(refusalText(answer, { refused: textUnlessEnglish("default_error", "error") }));
+    else {
+      alert(refusalText(answer, { refused: textUnlessEnglish("default_error", "error") }));
+      // There may be something new to read first.
+      reloadRow();
+    }
     return isGone;
   }
   return { entries, isLoading, load, language, changeEscalateStatus, remove };

@@ -42,7 +42,7 @@ export const olderInbox: InboxKind = {
       junk: {},
     }),
     Closed: tab({ responses: "reopen" }),
-    Junk: tab({ responses: "read", restore: true }),
+    Junk: tab({ restore: true }),
   },
   translates: false,
   hasTypeAndProject: false,

@@ -1,0 +1,114 @@
+import type { Page } from "@playwright/test";
+import { addResponse, openCase, reporter, returnTo, tab } from "./cases";
+import { expect, signIn, test } from "./people";
+
+async function responder(page: Page, name: string) {
+  await signIn(page, name);
+  await page.goto("/CVoxtrelApp/pages/inbox");
+  return page;
+}
+
+/** The page does not look for news meanwhile, as when somebody decides at once. */
+const unaware = (page: Page) =>
+  page.route("**/loadVoxtrelVersion", (route) => route.fulfill({ json: { responseCode: 100, version: 0 } }));
+
+const messages = async (page: Page, words: string) => {
+  await page.goto("/CVoxtrelApp/pages/messages");
+  await page.locator(".inbox-row", { hasText: words }).click();
+};
+
+test("two responders on one case see and never undo each other's work", async ({ page, browser }) => {
+  const mara = await reporter(browser);
+  const id = await mara.report("Smoke on the stairs.");
+  const helen = await responder(page, "manager");
+  const jonas = await responder(await browser.newPage(), "teamlead");
+  await openCase(helen, "New", id);
+  await openCase(jonas, "New", id);
+
+  await unaware(helen);
+  await addResponse(jonas, "Investigation started", "Please use the stairs.");
+  await expect(jonas.getByText(`#${id} → Pending`)).toBeVisible();
+  await addResponse(helen, "No action needed", "It is the kitchen.");
+  await expect(helen.getByText("Something new was written in the meantime.")).toBeVisible();
+  await expect(helen.locator(".response-list")).toContainText("Please use the stairs.");
+  await expect(helen.getByLabel("Additional Comments")).toHaveValue("It is the kitchen.");
+  await helen.getByRole("button", { name: "Cancel" }).click();
+
+  // Helen's page shows the old words when she closes the case with them.
+  await helen.getByRole("button", { name: "Edit Responses" }).click();
+  await openCase(jonas, "Pending", id);
+  await jonas.getByRole("button", { name: "Edit Responses" }).click();
+  await jonas.getByLabel("Additional Comments").fill("Do NOT use the stairs.");
+  await jonas.getByRole("button", { name: "Update" }).click();
+  await expect(jonas.locator(".response-list")).toContainText("Do NOT use the stairs.");
+  await helen.getByLabel("Close Incident Now").selectOption({ label: "Yes" });
+  await helen.getByRole("button", { name: "Update" }).click();
+  await expect(helen.getByText("Something new was written in the meantime.")).toBeVisible();
+  await expect(helen.locator(".response-list")).toContainText("Do NOT use the stairs.");
+
+  await messages(mara.page, "Do NOT use the stairs.");
+  await helen.unroute("**/loadVoxtrelVersion");
+  await helen.getByRole("button", { name: "Cancel" }).click();
+  await mara.page.getByRole("button", { name: "Escalate" }).click();
+  await expect(mara.page.locator("#lblMsgSend")).toHaveText("Escalation done successfully");
+  await returnTo(helen);
+  await expect(helen.getByText("Asked for a higher level.")).toBeVisible();
+  await expect(helen.locator("dt", { hasText: "Escalated" })).toBeVisible();
+
+  // What is deleted leaves the reporter's open page, too.
+  await helen.getByRole("button", { name: "Edit Responses" }).click();
+  await helen.getByRole("button", { name: "Delete Response" }).click();
+  await helen.getByRole("button", { name: "Yes" }).click();
+  await expect(helen.getByText("deleted successfully")).toBeVisible();
+  await mara.page.keyboard.press("Escape");
+  await returnTo(mara.page);
+  await expect(mara.page.getByText("Do NOT use the stairs.")).toHaveCount(0);
+});
+
+test("a report about a team lead comes back from junk, and stays", async ({ page, browser }) => {
+  const mara = await reporter(browser);
+  const id = await mara.report("My team lead takes money from the till.", true);
+  const jonas = await responder(page, "teamlead");
+  await openCase(jonas, "New", id);
+  await jonas.getByRole("button", { name: "Mark as Junk" }).click();
+  await jonas.getByRole("button", { name: "Yes" }).click();
+  await expect(jonas.getByText(`#${id} → Junk`)).toBeVisible();
+
+  await messages(mara.page, "My team lead takes money");
+  await expect(mara.page.getByText("This report was set aside.")).toBeVisible();
+  await mara.page.getByRole("button", { name: "Escalate" }).click();
+  await expect(mara.page.locator("#lblMsgSend")).toHaveText("Escalation done successfully");
+
+  const helen = await responder(await browser.newPage(), "manager");
+  await openCase(helen, "New", id);
+  await expect(helen.locator(".conversation")).toContainText("This report was set aside.");
+  await expect(helen.locator(".conversation")).toContainText("Jonas Petrov");
+  await tab(jonas, "New").click();
+  await openCase(jonas, "New", id);
+  await jonas.getByRole("button", { name: "Mark as Junk" }).click();
+  await jonas.getByRole("button", { name: "Yes" }).click();
+  await expect(jonas.getByText("asked for a higher level, so you cannot mark it as Junk")).toBeVisible();
+});
+
+test("nobody is skipped in a list that a colleague works through as well", async ({ page, browser }) => {
+  const mara = await reporter(browser);
+  const ids: number[] = [];
+  for (const floor of [1, 2, 3, 4]) ids.unshift(await mara.report(`The lift stops at floor ${floor}.`));
+  const [first = 0, second = 0, third = 0] = ids;
+  const helen = await responder(page, "manager");
+  const jonas = await responder(await browser.newPage(), "teamlead");
+  await openCase(helen, "New", first);
+  const next = async (id: number) => {
+    await helen.getByRole("button", { name: "Next" }).click();
+    await expect(helen.getByRole("heading", { name: `(#${id})` })).toBeVisible();
+  };
+  await next(second);
+  for (const id of [first, second]) {
+    await openCase(jonas, "New", id);
+    await addResponse(jonas, "Investigation started", "");
+    await expect(jonas.getByText(`#${id} → Pending`)).toBeVisible();
+  }
+  await next(third);
+  await mara.report("The lift stops at floor 5.");
+  await next(ids[3] ?? 0);
+});

@@ -1,0 +1,344 @@
+import { eq } from "drizzle-orm";
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
+import type { Request } from "../../contract/subjects";
+import { concern } from "../tables/concerns";
+import { reportAction } from "../tables/lookup-lists";
+import { outbox } from "../tables/outbox";
+import { accountProject } from "../tables/people";
+import { addConcern } from "../testing/concerns";
+import { type Person, startTestService, type TestService } from "../testing/service";
+
+const root = "restVoxtrelWorkListWsUrl";
+
+let service: TestService;
+let mara: Person;
+let manager: Person;
+let teamlead: Person;
+let id: number;
+beforeAll(async () => {
+  service = await startTestService();
+  [mara, manager, teamlead] = [
+    await service.as("reporter"),
+    await service.as("manager"),
+    await service.as("teamlead"),
+  ];
+});
+afterAll(() => service.close());
+beforeEach(async () => {
+  id = await addConcern(service.db);
+});
+
+const asker = (who: Person) => ({ projectId: "21", userId: who.userId, clientId: 11, languageId: 1 });
+
+const open = async (who: Person) => {
+  const answer = await who.call(root, "loadVoxtrelDetailsByVoxtrelId", {
+    ...asker(who),
+    translateLanguage: "en",
+    voxtrelId: id,
+  });
+  const entries = answer.teacherDetailedEnquiry ?? [];
+  return {
+    ...answer,
+    entries,
+    said: entries.slice(1).map((entry) => [entry.replyType, entry.replyComment].filter(Boolean).join(": ")),
+    escalatable: entries.find((entry) => entry.eStatus === "TRUE")?.poiCommentId,
+  };
+};
+const versionFor = async (who: Person) => String((await open(who)).version);
+
+type Reply = Request<typeof root, "saveTeacherReplyOnVoxtrel">;
+const reply = (who: Person, more: Partial<Reply> = {}, headers?: Record<string, string>) =>
+  who.call(
+    root,
+    "saveTeacherReplyOnVoxtrel",
+    {
+      workListId: String(id),
+      ...asker(who),
+      status: "Pending",
+      replyAction: "investigate",
+      replyComment: "",
+      ...more,
+    },
+    headers,
+  );
+const junk = { status: "Junk", replyAction: "fwdHeadmaster", replyComment: "Spam" } as const;
+const closing = { status: "Closed", replyAction: "closeConversation2" } as const;
+const question = { status: "New", replyAction: "TeacherRequest", replyComment: "Where%3F" } as const;
+
+const responses = async (who = manager) => {
+  const request = { workListId: id, ...asker(who), status: "Pending" } as const;
+  const answer = await who.call(root, "loadTeacherResponses", {
+    ...request,
+    fromPageNumber: 1,
+    toPageNumber: 20,
+  });
+  return answer.students ?? [];
+};
+const recorded = async () => (await responses()).at(-1)?.voxtrelHirachyId ?? 0;
+const edit = async (
+  who: Person,
+  replyComment: string,
+  more: { status?: "Pending" | "Closed"; shownVersions?: string } = {},
+  headers?: Record<string, string>,
+) =>
+  who.call(
+    root,
+    "updateTeacherResponse",
+    {
+      voxtrelHirarchyId: await recorded(),
+      ...asker(who),
+      status: "Pending",
+      replyAction: "investigate",
+      replyComment,
+      ...more,
+    },
+    headers,
+  );
+const remove = async (who: Person, shownVersions?: string) =>
+  who.call(root, "deleteTeacherResponse", {
+    voxtrelHirarchyId: await recorded(),
+    ...asker(who),
+    status: "Pending",
+    shownVersions,
+  });
+const moveBack = (who: Person, status: "New" | "Pending", shownVersions?: string) =>
+  who.call(root, "updateVoxtrelStatus", { workListId: String(id), ...asker(who), status, shownVersions });
+
+const escalate = async () => {
+  const body = { escalateStatus: "Y", ...asker(mara), poiCommentId: (await open(mara)).escalatable ?? 0 };
+  return (await mara.call(root, "escalateIncidentReport", { ...body, voxtrelId: id } as never)).responseCode;
+};
+const answer = (text: string) =>
+  mara.call(root, "saveStudentReplyOnVoxtrel", {
+    workListId: id,
+    ...asker(mara),
+    status: "New",
+    replyAction: "TeacherRequest",
+    replyComment: text,
+    poiId: "101",
+    imageData: "",
+    imageFileName: "",
+  });
+const isUnread = async () => {
+  const [row] = await service.db.select().from(concern).where(eq(concern.id, id));
+  return !row?.readByReporter;
+};
+
+describe("no decision is taken over something that its page did not show", () => {
+  test.each<[string, () => Promise<unknown>]>([
+    ["a reporter's answer", () => answer("12 degrees")],
+    ["an escalation", escalate],
+    ["a colleague's question", () => reply(teamlead, question)],
+    ["a colleague's response", () => reply(teamlead)],
+    ["a colleague's correction", () => edit(teamlead, "Do NOT use the stairs")],
+    ["a deletion", () => remove(teamlead)],
+  ])("%s", async (_news, happens) => {
+    await reply(manager, question);
+    await reply(manager, { replyComment: "Please use the stairs" });
+    const shownVersions = await versionFor(manager);
+    await happens();
+    const current = await versionFor(manager);
+    for (const decision of [
+      () => reply(manager, { ...closing, shownVersions }),
+      () => reply(manager, { ...junk, shownVersions }),
+      () => reply(manager, { ...question, shownVersions }),
+      () => edit(manager, "Please use the stairs", { status: "Closed", shownVersions }),
+      () => remove(manager, shownVersions),
+    ]) {
+      const refused = await decision();
+      expect([404, 409]).toContain(refused.responseCode);
+    }
+    expect(await versionFor(manager)).toBe(current);
+    expect((await reply(manager, { ...closing, shownVersions: current })).responseCode).toBe(100);
+    expect((await moveBack(manager, "Pending", current)).responseCode).toBe(409);
+  });
+
+  test("an open page learns of each, and reading is no news", async () => {
+    const { version = 0 } = await mara.call(root, "loadVoxtrelVersion", { voxtrelId: id });
+    await open(mara);
+    await open(manager);
+    expect((await mara.call(root, "loadVoxtrelVersion", { voxtrelId: id })).version).toBe(version);
+    await reply(manager);
+    expect((await mara.call(root, "loadVoxtrelVersion", { voxtrelId: id })).version).toBeGreaterThan(version);
+  });
+
+  test("a retry after a lost answer is no decision on something older", async () => {
+    await reply(manager, { replyComment: "First" });
+    const shownVersions = await versionFor(manager);
+    const twice = async (send: () => Promise<{ responseCode: number }>) => [
+      (await send()).responseCode,
+      (await send()).responseCode,
+    ];
+    const again = { "idempotency-key": "an edit" };
+    expect(await twice(() => edit(manager, "Second", { shownVersions }, again))).toEqual([100, 100]);
+    const later = await versionFor(manager);
+    const junked = () => reply(manager, { ...junk, shownVersions: later }, { "idempotency-key": "junk" });
+    expect(await twice(junked)).toEqual([100, 100]);
+  });
+});
+
+describe("whoever is accused cannot bury the report", () => {
+  test("its reporter sees that it was set aside, and asks once for each message", async () => {
+    await reply(teamlead, junk);
+    expect(await isUnread()).toBe(true);
+    expect((await open(mara)).said).toEqual(["This report was set aside."]);
+    expect(await escalate()).toBe(100);
+    const mails = await service.db.select().from(outbox).where(eq(outbox.channel, "email"));
+    expect(mails.at(-1)?.body).toContain("It had been marked as Junk.");
+    expect(await open(manager)).toMatchObject({
+      wlStatus: "New",
+      said: ["This report was set aside. Spam", "Asked for a higher level."],
+      entries: [{}, { responderName: "Jonas Petrov" }, { userName: "Anonymous" }],
+    });
+
+    expect((await reply(teamlead, junk)).messageKey).toBe("refusal_escalatedJunk");
+    expect((await reply(manager, junk)).responseCode).toBe(100);
+    expect(await escalate()).toBe(409);
+  });
+
+  test("also where the accused is asked, and after it was escalated before", async () => {
+    expect(await escalate()).toBe(100);
+    expect((await reply(manager, junk)).responseCode).toBe(100);
+    expect(await escalate()).toBe(100);
+    expect((await reply(manager, junk)).messageKey).toBe("refusal_escalatedJunk");
+    expect((await reply(manager, closing)).responseCode).toBe(100);
+    expect(await escalate()).toBe(100);
+  });
+
+  test("a mistake that is taken back leaves no trace", async () => {
+    await reply(manager, { replyComment: "We look into it." });
+    await open(mara);
+    await reply(manager, junk);
+    await moveBack(manager, "New");
+    expect(await isUnread()).toBe(false);
+    expect((await open(mara)).said).toEqual(["Investigation started: We look into it."]);
+    expect(await responses()).toHaveLength(1);
+  });
+
+  test("a higher level's answer to an escalation stands", async () => {
+    await escalate();
+    await reply(manager, { replyComment: "I'll look myself." });
+    expect((await edit(teamlead, "No action needed")).messageKey).toBe("refusal_higherLevel");
+    expect((await remove(teamlead)).messageKey).toBe("refusal_higherLevel");
+    expect((await edit(manager, "I was there.")).responseCode).toBe(100);
+  });
+});
+
+test("an answer that somebody else edits names the editor", async () => {
+  await reply(manager, { replyComment: "I'll look myself." });
+  await edit(teamlead, "No action needed");
+  expect((await open(mara)).entries.at(-1)).toMatchObject({
+    userName: "Helen Brandt",
+    replyUpdateBy: "Jonas Petrov",
+  });
+  expect(await responses()).toMatchObject([{ replyUpdateBy: "Jonas Petrov" }]);
+});
+
+test("a mark of unread messages stands only where there is something to read", async () => {
+  await reply(manager, { replyComment: "Wrong window" });
+  expect(await isUnread()).toBe(true);
+  await remove(manager);
+  expect(await isUnread()).toBe(false);
+
+  await reply(manager, { replyComment: "It is repaired." });
+  await open(mara);
+  await edit(manager, "It is repaired.", { status: "Closed" });
+  expect(await isUnread()).toBe(true);
+  expect((await open(mara)).said.at(-1)).toBe("This report is closed.");
+});
+
+test("a reporter removes nothing that holds an unread question", async () => {
+  const removal = { voxtrelId: id, messageStatus: "N" } as const;
+  await reply(manager, question);
+  expect((await mara.call(root, "deleteIncidentReport", removal)).messageKey).toBe("refusal_newEntry");
+  await open(mara);
+  expect((await mara.call(root, "deleteIncidentReport", removal)).responseCode).toBe(100);
+});
+
+test("both sides read one order, also of what waited for others", async () => {
+  await reply(manager, question);
+  await Promise.all([answer("a"), reply(teamlead, question), answer("b"), reply(manager, question)]);
+  const order = async (who: Person) => (await open(who)).entries.map((entry) => entry.id);
+  expect(await order(manager)).toEqual(await order(mara));
+});
+
+test("an action that is gone is told as such", async () => {
+  const gone = { active: false };
+  await service.db.update(reportAction).set(gone).where(eq(reportAction.name, "investigate"));
+  expect((await reply(manager)).messageKey).toBe("refusal_actionGone");
+  await service.db.update(reportAction).set({ active: true }).where(eq(reportAction.name, "investigate"));
+});
+
+describe("working through a list while a colleague works there too", () => {
+  const page = async (more: object) => {
+    const answer = await manager.call(root, "loadTeacherWorkList", {
+      ...asker(manager),
+      projectId: -1,
+      fromPageNumber: 1,
+      toPageNumber: 2,
+      status: "New",
+      ...more,
+    });
+    const { students: rows = [], firstPosition = 0 } = answer;
+    return { rows, firstPosition, ids: rows.map((row) => row.voxtrelId) };
+  };
+
+  test("nothing is left out and nothing comes twice", async () => {
+    const ids = [id];
+    for (let i = 0; i < 6; i++) ids.unshift(await addConcern(service.db));
+    const { rows } = await page({});
+    expect(rows.map((row) => row.voxtrelId)).toEqual(ids.slice(0, 2));
+    const { place = "" } = rows[1] ?? {};
+    // A colleague answers both, and something new is reported.
+    for (const done of ids.slice(0, 2)) await reply(teamlead, { workListId: String(done) });
+    const newest = await addConcern(service.db);
+    expect(await page({ place, side: "behind" })).toMatchObject({ ids: ids.slice(2, 4), firstPosition: 2 });
+    expect((await page({ place, side: "before" })).ids).toEqual([newest]);
+    const search = await manager.call(root, "getWorklistSearch", {
+      ...asker(manager),
+      projectId: -1,
+      simpleSearchTerm: "locked",
+      voxtrelStatus: "New",
+      fromPageNumber: 1,
+      toPageNumber: 2,
+      place,
+      side: "behind",
+    });
+    expect(search.searchedComments?.map((row) => row.voxtrelId)).toEqual(ids.slice(2, 4));
+
+    // The reporter of the last one shown has written again: it has moved up, and what was behind it has not.
+    const [third] = (await page({ place, side: "behind" })).rows;
+    id = third?.voxtrelId ?? 0;
+    await reply(manager, question);
+    await service.db
+      .update(concern)
+      .set({ reporterActedAt: new Date(Date.now() + 120_000) })
+      .where(eq(concern.id, id));
+    expect((await page({ place: third?.place, side: "behind" })).ids).toContain(ids[3]);
+  });
+});
+
+test("a manager keeps what was escalated to her from a company of her team leads", async () => {
+  const lists = async () => {
+    const own = { ...asker(manager), fromPageNumber: 1, toPageNumber: 100 };
+    const list = await manager.call(root, "loadTeacherWorkList", { ...own, status: "Closed" });
+    const found = await manager.call(root, "getWorklistSearch", {
+      ...own,
+      projectId: -1,
+      simpleSearchTerm: `#${id}`,
+    });
+    return {
+      listed: list.students?.some((row) => row.voxtrelId === id),
+      counted: list.closedCount,
+      found: found.searchedComments?.length,
+    };
+  };
+  await service.db.delete(accountProject).where(eq(accountProject.accountId, manager.userId));
+  await service.db.insert(accountProject).values({ accountId: manager.userId, projectId: 22 });
+  await reply(teamlead, closing);
+  const before = await lists();
+  expect(before).toMatchObject({ listed: false, found: 0 });
+  await escalate();
+  await reply(manager, closing);
+  expect(await lists()).toEqual({ listed: true, counted: (before.counted ?? 0) + 1, found: 1 });
+});

@@ -1,0 +1,33 @@
+import { and, eq, inArray, or } from "drizzle-orm";
+import type { Db } from "../core/database";
+import type { concern } from "../tables/concerns";
+import { account, accountProject, reportsTo, userType } from "../tables/people";
+
+/**
+ * Who is asked when a reporter wants a higher level: the organisation's administrators, and the managers to whom the
+ * project's team leads report.
+ */
+export function higherLevel(
+  db: Db,
+  { clientId, projectId }: Pick<typeof concern.$inferSelect, "clientId" | "projectId">,
+) {
+  const managers = db
+    .select({ id: reportsTo.managerId })
+    .from(reportsTo)
+    .innerJoin(accountProject, eq(accountProject.accountId, reportsTo.accountId))
+    .innerJoin(account, eq(account.id, reportsTo.accountId))
+    .innerJoin(userType, eq(userType.id, account.userTypeId))
+    .where(and(eq(accountProject.projectId, projectId), eq(account.active, true), eq(userType.code, "TH")));
+  return db
+    .select({ id: account.id, emailId: account.emailId, languageId: account.languageId })
+    .from(account)
+    .where(
+      and(
+        eq(account.clientId, clientId),
+        eq(account.active, true),
+        // They see praise alone.
+        eq(account.isStakeholder, false),
+        or(eq(account.isAdmin, true), inArray(account.id, managers)),
+      ),
+    );
+}
