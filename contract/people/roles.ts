@@ -57,11 +57,11 @@ export const roles = {
     { users: list(Type.Object({ userId: Id, userName: AnyText })) },
   ),
   getAssignedUsersByRole: endpoint(permits, { roleId: Id }, { users: list(Type.Object({ userId: Id })) }),
-  /** `assignedUsers` hold the role afterwards, `currentUsers` do not. */
+  /** `assignedUsers` hold the role afterwards, `currentUsers` do not; `keptUsers` counts those left as they were. */
   assignRolestoCurrentUsers: endpoint(
     permits,
     { assignedUsers: IdList(1_000_000), currentUsers: IdList(1_000_000), roleId: Id, userId: Id },
-    {},
+    { keptUsers: Type.Integer() },
   ),
   getCheckedMenusByUser: endpoint(permits, { managerId: Id, userId: Id }, { menuList: AnyText, holderRoles }),
   assignUserPermissions: endpoint(permits, { assignedMenus: IdList(), managerId: Id, userId: Id }, {}),

@@ -108,14 +108,29 @@ test("a client keeps an administrator who holds both role pages, and nobody chan
       menus.filter((id) => id !== 523),
     ),
     await saveRole("Administrator", roleId, "N"),
-    await assign(roleId, "112", "118"),
+    await assign(roleId, "", "118"),
     await operator.call(root, "assignUserPermissions", { assignedMenus: "522", managerId: 1, userId: 118 }),
     await permit(118, menus),
     await assign((await roleNamed("Manager")).roleId, "118"),
   ];
-  expect(answers.map(({ responseCode }) => responseCode)).toEqual([203, 203, 203, 203, 400, 400]);
+  expect(answers.map(({ responseCode }) => responseCode)).toEqual([203, 203, 400, 203, 400, 400]);
   expect(await roleNamed("Administrator")).toMatchObject({ active: "Y", menus });
   expect((await admin.call(root, "getAssignedUsersByRole", { roleId })).users).toEqual([{ userId: 118 }]);
+});
+
+test("moving everybody leaves out the own record, and no role is taken from all at once", async () => {
+  const { roleId = 0 } = await saveRole("Visitors");
+  const all =
+    (await admin.call(root, "loadUsers", { clientId: 12 })).users?.map(({ userId }) => userId) ?? [];
+  expect(await assign(roleId, all.join("~"))).toMatchObject({ responseCode: 100, keptUsers: 1 });
+  const holders = async () =>
+    (await admin.call(root, "getAssignedUsersByRole", { roleId })).users?.map(({ userId }) => userId);
+  expect((await holders())?.sort()).toEqual(all.filter((id) => id !== 118).sort());
+  expect((await assign(roleId, "", all.join("~"))).responseCode).toBe(203);
+  expect(await holders()).toHaveLength(all.length - 1);
+  expect((await assign(roleId, "112", all.filter((id) => id !== 112).join("~"))).responseCode).toBe(100);
+  expect(await holders()).toEqual([112]);
+  expect((await assign(roleId, "", "112")).responseCode).toBe(100);
 });
 
 test("roles, people and menus that are not the client's are unknown", async () => {

@@ -1,4 +1,4 @@
-import { and, asc, eq, inArray, or, sql } from "drizzle-orm";
+import { and, asc, eq, inArray, notInArray, or, sql } from "drizzle-orm";
 import type { people } from "../../contract/people";
 import type { RoleRow } from "../../contract/people/roles";
 import { type Db, isOneOf, single } from "../core/database";
@@ -15,7 +15,7 @@ import { account } from "../tables/people";
 import { userTypeCodeOf } from "./changes";
 import { changeRights } from "./last-administrator";
 import { menusInUse, menusOfModule, modules, setOwnMenus, setRoleMenus } from "./menus";
-import { assertTouchable } from "./reach";
+import { assertTouchable, whyUntouchable } from "./reach";
 
 /** A role or an account of a client that the caller administers. */
 async function administered<T extends typeof role | typeof account>(
@@ -109,9 +109,10 @@ async function saveRole(tx: Db, clientId: number, sent: RoleRow["role"]): Promis
   return stored.id;
 }
 
-/** Gives the accounts that gained or lost the role. */
+/** Changes who has the role. Accounts that the caller may not change keep what they have. */
 async function moveUsers(
   tx: Db,
+  caller: Caller,
   { id, clientId }: typeof role.$inferSelect,
   assigned: number[],
   others: number[],
@@ -120,17 +121,36 @@ async function moveUsers(
   const known = await tx.$count(account, and(isOneOf(account.id, named), eq(account.clientId, clientId)));
   if (known < named.length) throw notFound();
   if (named.length < assigned.length + others.length) throw new Refusal(400, "A user stands in both lists.");
-  const moved = { id: accountRole.accountId };
-  const left = await tx
+  const holders = await tx
+    .select({ id: accountRole.accountId })
+    .from(accountRole)
+    .where(eq(accountRole.roleId, id));
+  const held = new Set(holders.map((holder) => holder.id));
+  const leaving = others.filter((member) => held.has(member));
+  const moving = [...leaving, ...assigned.filter((member) => !held.has(member))];
+  const guarded = await tx
+    .select()
+    .from(account)
+    .where(and(isOneOf(account.id, moving), or(eq(account.id, caller.userId), account.isOperator)));
+  const kept = guarded.filter((member) => whyUntouchable(caller, member));
+  if (kept[0] && kept.length === moving.length) assertTouchable(caller, kept[0]);
+  if (leaving.length > 1 && leaving.length === held.size)
+    throw new Refusal(203, "A role cannot be taken from all its users at once.");
+
+  const isMoved = notInArray(
+    account.id,
+    kept.map((member) => member.id),
+  );
+  const chosen = (ids: number[]) =>
+    sql`(select id from ${account} where ${and(isOneOf(account.id, ids), isMoved)})`;
+  await tx
     .delete(accountRole)
-    .where(and(eq(accountRole.roleId, id), isOneOf(accountRole.accountId, others)))
-    .returning(moved);
-  const joined = await tx
+    .where(and(eq(accountRole.roleId, id), sql`${accountRole.accountId} in ${chosen(leaving)}`));
+  await tx
     .insert(accountRole)
-    .select(sql`select id, ${id}::int from ${account} where ${isOneOf(account.id, assigned)}`)
-    .onConflictDoNothing()
-    .returning(moved);
-  return [...left, ...joined].map((member) => member.id);
+    .select(sql`select id, ${id}::int from ${chosen(assigned)}`)
+    .onConflictDoNothing();
+  return { keptUsers: kept.length };
 }
 
 export const roleHandlers = {
@@ -183,17 +203,9 @@ export const roleHandlers = {
   },
   assignRolestoCurrentUsers: async ({ db, caller, body }) => {
     const chosen = await administered(db, caller, role, body.roleId);
-    await db.transaction(async (tx) => {
-      const moved = await changeRights(tx, chosen.clientId, (inner) =>
-        moveUsers(inner, chosen, parseIds(body.assignedUsers), parseIds(body.currentUsers)),
-      );
-      const guarded = and(
-        isOneOf(account.id, moved),
-        or(eq(account.id, caller.userId), eq(account.isOperator, true)),
-      );
-      for (const member of await tx.select().from(account).where(guarded)) assertTouchable(caller, member);
-    });
-    return {};
+    return changeRights(db, chosen.clientId, (tx) =>
+      moveUsers(tx, caller, chosen, parseIds(body.assignedUsers), parseIds(body.currentUsers)),
+    );
   },
   getCheckedMenusByUser: async ({ db, caller, body }) => {
     const member = await administered(db, caller, account, body.userId);

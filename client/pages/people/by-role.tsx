@@ -1,5 +1,7 @@
 import { Button } from "@mantine/core";
 import { useId, useState } from "react";
+import type { Envelope } from "../../../contract/endpoint";
+import { confirmation } from "../../common/dialogs";
 import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
@@ -99,8 +101,14 @@ function splitBy(users: Option[], holders: { userId: number }[] | undefined): Sp
   };
 }
 
-function saveSplit(roleId: string, split: Split, onDone: () => void) {
+/** Moving all includes people whom only somebody else may change, such as oneself. */
+const changedText = (answer: Envelope & { keptUsers?: number }) =>
+  `Roles Updated Successfully${answer.keptUsers ? ", except for your own record and the operator's" : ""}`;
+
+function saveSplit(roleId: string, split: Split, holders: { userId: number }[], onDone: () => void) {
   const joined = (side: Side) => split[side].map(({ value }) => value).join("~");
+  const kept = new Set(split.assigned.map(({ value }) => value));
+  const losing = holders.filter(({ userId }) => !kept.has(String(userId))).length;
   const body = {
     assignedUsers: joined("assigned"),
     currentUsers: joined("current"),
@@ -108,7 +116,11 @@ function saveSplit(roleId: string, split: Split, onDone: () => void) {
     userId: requestContext().userId,
   };
   return save(administration, "assignRolestoCurrentUsers", body, {
-    ...saveOptions("getClients", { 100: "Roles Updated Successfully", 203: "You con't move all user" }),
+    ...saveOptions("getClients", { 100: changedText, 203: "You con't move all user" }),
+    ask:
+      losing > 0
+        ? confirmation(`Take this role from ${losing} ${losing === 1 ? "user" : "users"}?`)
+        : undefined,
     onSettled: (answer) => [100, 203].includes(answer?.responseCode ?? 0) && onDone(),
   });
 }
@@ -139,7 +151,7 @@ export function ByRole({ clientId, users }: { clientId: string; users: Option[] 
   const onSubmitByRole = () =>
     roleId === none
       ? showError("Please select role first.")
-      : saveSplit(roleId, split, () => chooseRole(none));
+      : saveSplit(roleId, split, holders.data?.users ?? [], () => chooseRole(none));
   return (
     <div className={classes.stack}>
       <Fields columns>

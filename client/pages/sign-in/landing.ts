@@ -110,6 +110,14 @@ function storeMenus(parents: MenuEntry[], children: MenuEntry[]) {
   session.set("tavrelImagePath", `${session.get("rootUrl")}resources/images/client${folder}`);
 }
 
+/** Whoever has no active role gets neither modules nor menus. */
+export const showNoPermission = () =>
+  void showDialog({
+    id: "account-modal",
+    message: text("landing_noPermission", "Permission Denied, Please contact administrator"),
+    persistent: true,
+  });
+
 interface LandingPlace {
   /** From the page that lands to the folder of the inner pages. */
   pages: string;
@@ -136,12 +144,7 @@ export async function enterModule(
   const parents = localized(parentMenuList);
   storeMenus(parents, localized(childMenuList));
   const [first] = parents;
-  if (!first)
-    return void showDialog({
-      id: "account-modal",
-      message: text("landing_noPermission", "Permission Denied, Please contact administrator"),
-      persistent: true,
-    });
+  if (!first) return showNoPermission();
   const visited = place.firstVisit?.(parents) ?? first;
   session.set("menuId", visited.menuId);
   session.set("menuName", visited.menuName);
@@ -175,7 +178,7 @@ export async function initLandingProcess() {
       if (projects.length === 1) return await enterModule(only, place);
     }
     const chosen = modules.find(isOffered);
-    if (!chosen) return;
+    if (!chosen) return showNoPermission();
     session.set("managerId", chosen.managerId);
     session.set("managerName", chosen.managerName);
     await loadSupervisorAndClients();

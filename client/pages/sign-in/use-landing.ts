@@ -11,6 +11,7 @@ import {
   loadProjects,
   loadSupervisorAndClients,
   type Module,
+  showNoPermission,
 } from "./landing";
 
 const place = {
@@ -50,7 +51,9 @@ export function useLanding() {
         session.set("pLength", length);
         if (length === 1) return enterModule(only, place);
       }
-      setModules(all.filter(isOffered));
+      const offered = all.filter(isOffered);
+      if (offered.length === 0) return showNoPermission();
+      setModules(offered);
     });
   }, []);
 
