@@ -96,6 +96,8 @@ const ruleEndpoints = {
       resultOutputColumns: nullable(Text()),
       dataSource: Type.Unsafe<string | number>(Text()),
       excludeRuleIds: maybe(Text(1000)),
+      /** Only customers of these segments, which an event's message keeps to. */
+      segmentIds: maybe(Text(20_000)),
     },
     {
       ruleDataExportDetails: list(

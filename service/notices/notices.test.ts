@@ -79,6 +79,7 @@ describe("notices", () => {
   let admin: Person;
   let everybody: Audience;
   let departmentId: number;
+  let allDepartments: string;
 
   beforeAll(async () => {
     const { db } = service;
@@ -90,6 +91,8 @@ describe("notices", () => {
     departmentId = single(
       await db.insert(department).values({ clientId: 11, name: "Night watch" }).returning(),
     ).id;
+    const { poiLists } = await admin.call(root, "getClass", { clientId: 11 });
+    allDepartments = (poiLists ?? []).map(({ key }) => key).join();
     const members = [
       ["ann", "ST", { gender: "F", departmentId }],
       ["bob", "ST", { gender: "M" }],
@@ -145,6 +148,7 @@ describe("notices", () => {
     ["everybody, once", () => ({}), ["ann", "bob", "cat"]],
     ["women", () => ({ gender: "F" }), ["ann", "cat"]],
     ["a department", () => ({ classIds: String(departmentId) }), ["ann"]],
+    ["all departments, and who belongs to none", () => ({ classIds: allDepartments }), ["ann", "bob", "cat"]],
     ["team leads", () => ({ gradeIds: "2" }), ["cat"]],
     ["male team leads", () => ({ gender: "M", gradeIds: "2" }), []],
     ["no company", () => ({ projectIDS: "" }), []],

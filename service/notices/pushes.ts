@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, exists, inArray, isNull, sql } from "drizzle-orm";
+import { and, asc, desc, eq, exists, inArray, isNull, not, sql } from "drizzle-orm";
 import type { Audience, companies, pushes, templateMails } from "../../contract/notices";
 import { contactMethods, maxSubjectLength } from "../../contract/notices/constants";
 import { type Db, isOneOf, single } from "../core/database";
@@ -20,6 +20,15 @@ import { badInput, decodedMessage, knownIds, required } from "./input";
 import { sendNotice } from "./shared";
 import { templateFor, templatesOf } from "./templates";
 
+/** With all departments chosen nobody is left out, also not who belongs to none. */
+async function isInDepartments(db: Db, clientId: number, joined: string) {
+  const isOwn = eq(department.clientId, clientId);
+  const chosen = await knownIds(db, department, joined, isOwn);
+  const isLeftOut = and(isOwn, eq(department.active, true), not(isOneOf(department.id, chosen)));
+  if (chosen.length === 0 || (await db.$count(department, isLeftOut)) === 0) return undefined;
+  return isOneOf(person.departmentId, chosen);
+}
+
 /** A condition on `account`, for the counts and the sends alike. */
 async function isInAudience(db: Db, caller: Caller, { gender, ...chosen }: Audience) {
   const clientId = clientScope(caller, chosen.clientId);
@@ -29,11 +38,10 @@ async function isInAudience(db: Db, caller: Caller, { gender, ...chosen }: Audie
     chosen.projectIDS,
     inArray(project.id, await projectScope(db, caller)),
   );
-  const departments = await knownIds(db, department, chosen.classIds, eq(department.clientId, clientId));
   const userTypes = await knownIds(db, userType, chosen.gradeIds, undefined);
   const ofPerson = and(
     gender === "-1" ? undefined : eq(person.gender, gender),
-    departments.length > 0 ? isOneOf(person.departmentId, departments) : undefined,
+    await isInDepartments(db, clientId, chosen.classIds),
   );
   const isMember = and(
     eq(accountProject.accountId, account.id),

@@ -85,13 +85,6 @@ async function eventWith(changes: Partial<typeof notificationEvent.$inferInsert>
 }
 
 test("an event goes once to each of its segment whom its rules select, with a link of the service's own", async () => {
-  const ruleIds = String(demoRules.aboutToLeave);
-  const statistics = await admin.call("restMatrelWsUrl", "loadRuleDataExportDetails", {
-    ...here,
-    ruleIds,
-    resultOutputColumns: null,
-    dataSource: -1,
-  });
   for (const _ of [1, 2])
     expect(await toEvent(demoEventId, email, {}, admin, { "idempotency-key": "k" })).toBe(100);
   const mails = await written();
@@ -104,11 +97,18 @@ test("an event goes once to each of its segment whom its rules select, with a li
     .from(customer)
     .innerJoin(person, eq(person.id, customer.personId))
     .where(inArray(customer.segmentId, event?.segmentIds ?? []));
+  const statistics = await admin.call("restMatrelWsUrl", "loadRuleDataExportDetails", {
+    ...here,
+    ruleIds: String(demoRules.aboutToLeave),
+    segmentIds: event?.segmentIds.join(),
+    resultOutputColumns: null,
+    dataSource: -1,
+  });
   expect(segment.map((one) => one.email)).toEqual(
     expect.arrayContaining(mails.map(({ recipient }) => recipient)),
   );
   expect(mails.length).toBeGreaterThan(0);
-  expect(mails.length).toBeLessThan(statistics.ruleDataExportDetails?.[0]?.totalRecords ?? 0);
+  expect(mails).toHaveLength(statistics.ruleDataExportDetails?.[0]?.totalRecords ?? 0);
   expect([...new Set(mails.map(({ body }) => body))]).toEqual([
     expect.stringMatching(/you: https:\/\/own\.example\/v4\/\w+$/),
   ]);

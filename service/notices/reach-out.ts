@@ -1,22 +1,18 @@
-import { and, asc, eq, inArray, sql } from "drizzle-orm";
+import { asc, eq, inArray, sql } from "drizzle-orm";
 import type { recipients, sends } from "../../contract/notices";
-import { type Db, isOneOf } from "../core/database";
+import { isOneOf } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { rowWindow } from "../core/search";
 import type { HandlersOf } from "../requests/endpoints";
 import { ownRow, projectFor } from "../requests/scope";
 import { selectedPeople } from "../rules/shared";
 import { client } from "../tables/clients";
-import { customer } from "../tables/customers";
 import { notificationEvent } from "../tables/notices";
 import { account, person } from "../tables/people";
 import { deliver, isActive } from "./delivery";
 import { contactMethodOf } from "./escalation";
 import { decodedMessage, knownIds, placeOf } from "./input";
 import { englishText, templateFor } from "./templates";
-
-const ofSegments = (db: Db, segmentIds: number[]) =>
-  db.select({ id: customer.personId }).from(customer).where(inArray(customer.segmentId, segmentIds));
 
 export const sendHandlers: HandlersOf<typeof sends> = {
   sendNotificationsToAllPOIs: (call) =>
@@ -36,10 +32,7 @@ export const sendHandlers: HandlersOf<typeof sends> = {
         eventId: event.id,
         method,
         content: template || { subject: event.name, text },
-        to: and(
-          inArray(person.id, ofSegments(tx, event.segmentIds)),
-          inArray(person.id, await selectedPeople(tx, project, event.ruleIds, event.excludeRuleIds)),
-        ),
+        to: inArray(person.id, await selectedPeople(tx, project, event)),
       };
     }),
 

@@ -1,7 +1,7 @@
 import { and, asc, eq } from "drizzle-orm";
 import type { rules } from "../../contract/rules";
 import { single } from "../core/database";
-import { activeFilter, checkedName, switchFrom, unlessDuplicate } from "../core/records";
+import { activeFilter, checkedName, parseIds, switchFrom, unlessDuplicate } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import { storeGeneratedFile } from "../files/generated";
@@ -108,7 +108,11 @@ export const ruleHandlers = {
     // The editor names a source and wants to see whom a rule matches, even an inactive or excluding one.
     const selection =
       body.dataSource === "-1"
-        ? await eventSelection(db, project, ids, parseRuleIds(body.excludeRuleIds))
+        ? await eventSelection(db, project, {
+            ruleIds: ids,
+            excludeRuleIds: parseRuleIds(body.excludeRuleIds),
+            segmentIds: body.segmentIds === undefined ? undefined : parseIds(body.segmentIds),
+          })
         : selectionOf(project, await rulesOf(db, project.id, ids));
     return { ruleDataExportDetails: await statisticsOf(db, selection) };
   },

@@ -58,7 +58,7 @@ beforeAll(async () => {
 afterAll(() => service.close());
 
 async function idsOf(ruleIds: number[], excludeRuleIds?: number[], where = project) {
-  const selected = await selectedPeople(service.db, where, ruleIds, excludeRuleIds);
+  const selected = await selectedPeople(service.db, where, { ruleIds, excludeRuleIds });
   const rows = await service.db.select().from(person).where(inArray(person.id, selected)).orderBy(person.id);
   return rows.map(({ id }) => id);
 }

@@ -1,7 +1,8 @@
 import { and, asc, eq, inArray, or, type SQL, sql } from "drizzle-orm";
-import type { Db } from "../core/database";
+import { type Db, isOneOf } from "../core/database";
 import { parseIds } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
+import { customer } from "../tables/customers";
 import { person } from "../tables/people";
 import { rule } from "../tables/rules";
 import { type Rule, ruleCondition } from "./conditions";
@@ -51,23 +52,35 @@ export function selectionOf({ id, timeZone }: Project, rules: Rule[], excluding:
   return { rules, condition, timeZone };
 }
 
-/** In an event an inactive rule counts for nothing, and an exclude rule excludes in whichever list it stands. */
+export interface EventRecipients {
+  ruleIds: readonly number[];
+  excludeRuleIds?: readonly number[];
+  /** Only customers of these segments; without a list, anybody. */
+  segmentIds?: readonly number[];
+}
+
+/**
+ * Whom an event reaches, for the counts and the sends alike. An inactive rule counts for nothing, and an exclude rule
+ * excludes in whichever list it stands.
+ */
 export async function eventSelection(
   db: Db,
   project: Project,
-  ruleIds: readonly number[],
-  excludeRuleIds: readonly number[] = [],
+  { ruleIds, excludeRuleIds = [], segmentIds }: EventRecipients,
 ): Promise<Selection> {
   const active = (await rulesOf(db, project.id, [...ruleIds, ...excludeRuleIds])).filter((one) => one.active);
   const excluding = active.filter(
     ({ id, excludeFlag }) => excludeFlag !== "N" || excludeRuleIds.includes(id),
   );
   const selecting = active.filter((one) => !excluding.includes(one));
-  return selectionOf(project, selecting, excluding);
+  const selection = selectionOf(project, selecting, excluding);
+  if (!segmentIds) return selection;
+  const isInSegment = isOneOf(customer.segmentId, segmentIds);
+  return { ...selection, condition: sql`${selection.condition} and ${isInSegment}` };
 }
 
 /**
- * The ids of the people whom an event's rules select, each once, as a subquery in parentheses:
+ * The ids of the people whom an event reaches, each once, as a subquery in parentheses:
  * `inArray(person.id, await selectedPeople(…))`. Without a rule it selects nobody.
  */
 export async function selectedPeople(...event: Parameters<typeof eventSelection>): Promise<SQL> {

@@ -45,14 +45,15 @@ export const StatisticsGrid = ({ query, headers, empty, pageSize = 6 }: GridProp
   </>
 );
 
-/** An event's rules, each list joined by ",". */
+/** An event's rules and customer segments, each list joined by ",". */
 export interface EventRules {
   ruleIds: string | null | undefined;
   excludeRuleIds?: string | null;
+  customerGroupId: string;
 }
 
 /** The request for the statistics, and with them the count, of the people that an event reaches. */
-export function eventStatisticsRequest({ ruleIds, excludeRuleIds }: EventRules) {
+export function eventStatisticsRequest({ ruleIds, excludeRuleIds, customerGroupId }: EventRules) {
   const { clientId, userId, projectId } = requestContext();
   return {
     clientId,
@@ -62,6 +63,7 @@ export function eventStatisticsRequest({ ruleIds, excludeRuleIds }: EventRules) 
     resultOutputColumns: null,
     dataSource: -1,
     ...(excludeRuleIds && { excludeRuleIds }),
+    segmentIds: customerGroupId,
   };
 }
 

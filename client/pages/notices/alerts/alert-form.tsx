@@ -114,6 +114,11 @@ export function AlertForm({ draft, projects, onClose }: Props) {
       <LongText
         id="holidayMessage"
         label={text("default_message", "Message")}
+        description={text(
+          "alert_whenShown",
+          "People see this text only after they have sent a report. To warn everybody now, use “{page}” in the menu.",
+          { page: text("menu_push_notification", "Push Notifications") },
+        )}
         withAsterisk
         rows={4}
         maxLength={maxMessageLength}

@@ -97,7 +97,7 @@ export function EventFields({ open, ...props }: EditorProps & { open(dialog: Dia
         label="Reachout"
         inputMode="decimal"
         rightSection="%"
-        description="Kept with the event. A send goes to everybody its rules select."
+        description="Kept with the event. A send goes to everybody in its segments whom its rules select."
         inputWrapperOrder={["label", "input", "description", "error"]}
         {...form.getInputProps("reachoutPercentage")}
       />
