@@ -181,6 +181,10 @@ describe("whoever is accused cannot bury the report", () => {
   test("its reporter sees that it was set aside, and asks once for each message", async () => {
     await reply(teamlead, junk);
     expect(await isUnread()).toBe(true);
+    const inbox = await mara.call(root, "loadStudentVoxtrelWorklist", { ...asker(mara), searchText: "-1" });
+    expect(inbox.studentVoxtrelWorklist?.find((row) => row.voxtrelId === id)).toMatchObject({
+      lastCommentOnStudentInbox: "This report was set aside.",
+    });
     expect((await open(mara)).said).toEqual(["This report was set aside."]);
     expect(await escalate()).toBe(100);
     const mails = await service.db.select().from(outbox).where(eq(outbox.channel, "email"));

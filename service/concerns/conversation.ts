@@ -37,11 +37,8 @@ const eventTexts: Record<ConcernEvent, [key: string, english: string]> = {
   Closed: ["event_closed", "This report is closed."],
 };
 
-/** Why responders set a report aside is for responders alone. */
-async function eventText(db: Db, event: ConcernEvent, reason: string, isOwn: boolean, languageId: number) {
-  const text = await screenText(db, languageId, ...eventTexts[event]);
-  return isOwn || event !== "Junk" || !reason ? text : `${text} ${reason}`;
-}
+export const eventText = (db: Db, event: ConcernEvent, languageId: number) =>
+  screenText(db, languageId, ...eventTexts[event]);
 
 interface Reading {
   languageId: number;
@@ -69,7 +66,12 @@ export async function conversationFor(
       voxtrelId: concernId,
       responseBy: olderCodes ? authorTypeCode(side, authorType) : side === "reporter" ? "I" : "R",
       replyType: entry.action,
-      replyComment: event ? await eventText(db, event, text, isOwn, languageId) : text,
+      // Why responders set a report aside is for responders alone.
+      replyComment: event
+        ? [await eventText(db, event, languageId), event === "Junk" && !isOwn && text]
+            .filter(Boolean)
+            .join(" ")
+        : text,
       replyImage: storedName ? attachmentAddress(config, storedName) : "",
       userName: authorName,
       responderName: side === "responder" ? authorName : "",

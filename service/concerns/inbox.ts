@@ -3,6 +3,7 @@ import type { Db } from "../core/database";
 import { shownMoment } from "../core/dates";
 import { flag } from "../core/text";
 import type { Caller } from "../requests/caller";
+import { eventText } from "./conversation";
 import { inboxConcerns, inboxNotices } from "./inbox-queries";
 import * as queries from "./queries";
 
@@ -14,6 +15,7 @@ export async function reporterInbox(
   words: string,
 ): Promise<InboxRow[]> {
   const { timeZone } = await queries.projectById(db, caller.projectId);
+  const setAside = await eventText(db, "Junk", languageId);
   const concerns = (await inboxConcerns(db, caller.userId, languageId, words)).map(
     ({ concern, ...shown }) => ({
       at: concern.lastEntryAt,
@@ -22,7 +24,7 @@ export async function reporterInbox(
       ispushnotification: flag(false),
       categoryName: shown.categoryName,
       incidentLocationName: shown.locationName,
-      lastCommentOnStudentInbox: shown.latestText,
+      lastCommentOnStudentInbox: concern.status === "Junk" ? setAside : shown.latestText,
       readByStudent: flag(concern.readByReporter),
       wlStatus: concern.status,
       noMessage: flag(concern.reporterMayAnswer),
