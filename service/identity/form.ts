@@ -42,26 +42,23 @@ for(const e of document.querySelectorAll("[data-label]")){const s=t[e.dataset.la
 `;
 const focus = `document.querySelector(document.getElementById("username").value?"#password":"#username").focus()`;
 
-function send(response: ServerResponse, title: string, content: string, script: string) {
+function page(content: string, script: string) {
   const nonce = randomBytes(12).toString("base64");
-  response.statusCode = 200;
-  response.setHeader("Content-Type", "text/html; charset=utf-8");
-  response.setHeader("Cache-Control", "no-store");
-  response.setHeader(
-    "Content-Security-Policy",
-    `default-src 'none'; img-src 'self'; style-src 'unsafe-inline'; script-src 'nonce-${nonce}'; frame-ancestors 'none'; base-uri 'none'`,
-  );
-  response.end(`<!doctype html><html lang="en"><head><meta charset="utf-8">
-<meta name="viewport" content="width=device-width,initial-scale=1"><title>${title}</title><style>${style}</style></head>
-<body><header><p data-label="entry_welcomeTo">WELCOME TO</p><b>${logo} Quorvane®</b></header><main>${content}</main><script nonce="${nonce}">${script}</script></body></html>`);
+  const headers = {
+    "Content-Type": "text/html; charset=utf-8",
+    "Cache-Control": "no-store",
+    "Content-Security-Policy": `default-src 'none'; img-src 'self'; style-src 'unsafe-inline'; script-src 'nonce-${nonce}'; frame-ancestors 'none'; base-uri 'none'`,
+  };
+  const body = `<!doctype html><html lang="en"><head><meta charset="utf-8">
+<meta name="viewport" content="width=device-width,initial-scale=1"><title>Quorvane®</title><style>${style}</style></head>
+<body><header><p data-label="entry_welcomeTo">WELCOME TO</p><b>${logo} Quorvane®</b></header><main>${content}</main><script nonce="${nonce}">${script}</script></body></html>`;
+  return { headers, body };
 }
 
 export function sendForm(response: ServerResponse, { action, username, refused, backTo, recoverAt }: Form) {
   const [, key, text] = refused ? signInRefusals[refused] : [];
   const refusal = key ? `<p class="refused" role="alert" data-label="${key}">${text}</p>` : "";
-  send(
-    response,
-    "Quorvane®",
+  const { headers, body } = page(
     `<h1 data-label="login_loginbutton">Login</h1>${refusal}
 <form method="post" action="${escapeMarkup(action)}">
 <label for="username" data-label="login_username">Username</label>
@@ -73,13 +70,14 @@ export function sendForm(response: ServerResponse, { action, username, refused, 
 <a href="${escapeMarkup(backTo)}" data-label="default_back">Back</a>`,
     translate + focus,
   );
+  response.writeHead(200, headers).end(body);
 }
 
 /** Submits itself, because the person has already confirmed in the application. */
-export function sendLogout(response: ServerResponse, form: string) {
+export function logoutPage(form: string) {
   const confirmed = form.replace(
     "</form>",
     '<input type="hidden" name="logout" value="yes"><button data-label="default_logout">Log Out</button></form>',
   );
-  send(response, "Quorvane®", confirmed, `${translate}document.forms[0].submit()`);
+  return page(confirmed, `${translate}document.forms[0].submit()`);
 }

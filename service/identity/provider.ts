@@ -9,7 +9,7 @@ import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { forLog } from "../core/for-log";
 import { account } from "../tables/people";
-import { sendLogout } from "./form";
+import { logoutPage } from "./form";
 import { storeIn } from "./store";
 
 /** A working day, so that no session ends in the middle of a report. */
@@ -75,7 +75,11 @@ const features = (publicUrl: string, entryPage: string): Configuration["features
   devInteractions: { enabled: false },
   rpInitiatedLogout: {
     enabled: true,
-    logoutSource: (ctx, form) => sendRaw(ctx, () => sendLogout(ctx.res, form)),
+    logoutSource: (ctx, form) => {
+      const { headers, body } = logoutPage(form);
+      ctx.set(headers);
+      ctx.body = body;
+    },
     postLogoutSuccessSource: (ctx) => ctx.redirect(entryPage),
   },
   resourceIndicators: {
@@ -153,11 +157,6 @@ export const requestId = "x-request-id";
 function sendServerError(ctx: KoaContextWithOIDC) {
   ctx.type = "text";
   ctx.body = `Something went wrong on our side. Reference: ${ctx.get(requestId)}`;
-}
-
-function sendRaw(ctx: KoaContextWithOIDC, write: () => void) {
-  ctx.respond = false;
-  write();
 }
 
 /** Both realms serve this one application: nobody is asked for consent to it. */

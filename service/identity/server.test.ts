@@ -9,8 +9,9 @@ import { hashPassword } from "./passwords";
 import { closeSessions } from "./sessions";
 
 let service: TestService;
+const log: string[] = [];
 beforeAll(async () => {
-  service = await startTestService();
+  service = await startTestService({}, (line) => log.push(line));
 });
 afterAll(() => service.close());
 
@@ -140,6 +141,17 @@ test("a login name that JavaScript folds into another person's opens its own acc
     const { access_token: token } = (await exchange(await codeFor(encodeURIComponent(loginName)))).json();
     expect((await logIn(token, "norvale-consumers", loginName)).user.userId).toBe(accountId);
   }
+});
+
+test("a sign-out returns to the entry page with the caller's state, and breaks nothing", async () => {
+  const visit = browser();
+  const { id_token } = (await exchange(await codeFor("reporter", "norvale", visit), "norvale")).json();
+  const query = `client_id=quorvane&id_token_hint=${id_token}&post_logout_redirect_uri=${entryPage}&state=x`;
+  const form = await visit("GET", `/realms/norvale/protocol/openid-connect/logout?${query}`);
+  const secret = /name="xsrf" value="(\w+)"/.exec(form.text)?.[1];
+  const address = String(/action="([^"]+)"/.exec(form.text)?.[1]);
+  expect((await visit("POST", address, `xsrf=${secret}&logout=yes`)).next).toBe(`${entryPage}?state=x`);
+  expect(log.filter((line) => line.includes("broke down"))).toEqual([]);
 });
 
 test("a token does not outlive its sign-out", async () => {
