@@ -91,6 +91,7 @@ export const clients = {
           Type.Object({
             clientId: Id,
             clientName: Type.String(),
+            clientCode: Type.String(),
             active: Flag,
             isPassResetQue: Flag,
             countryId: Id,
@@ -107,6 +108,7 @@ export const clients = {
           Type.Object({
             projectId: Id,
             projectName: Type.String(),
+            projectCode: Type.String(),
             timezone: Type.String(),
             isSingleReporting: Flag,
             ...projectFlags,

@@ -77,6 +77,7 @@ export const clientHandlers: Handlers<typeof clients> = {
         clients: found.map((client) => ({
           clientId: client.id,
           clientName: client.name,
+          clientCode: client.code,
           active: flag(client.active),
           isPassResetQue: flag(client.asksSecurityQuestions),
           countryId: countryIdOf(client.country),
@@ -91,6 +92,7 @@ export const clientHandlers: Handlers<typeof clients> = {
         projects: found.map((project) => ({
           projectId: project.id,
           projectName: project.name,
+          projectCode: project.code ?? "",
           timezone: project.timeZone,
           isSingleReporting: flag(project.isSingleReporting),
           otpAuthFlag: flag(project.asksOneTimeCode),

@@ -120,11 +120,22 @@ describe("the operator's command", () => {
   const run = (...args: string[]) => operatorCommand(service.db, readConfig({}), args);
 
   test("chooses a project's map", async () => {
-    await expect(run("--project", "NVHP", "--map", "elsewhere")).rejects.toThrow(/The map pages are/);
-    await expect(run("--project", "unknown", "--map", "Brelton")).rejects.toThrow(/no project/);
-    await run("--project", "nvhp", "--map", "brelton");
-    const [group] = await service.db.select().from(projectGroup).where(eq(projectGroup.projectId, 22));
-    expect(group?.htmlName).toBe("Brelton.html");
+    const choose = (map: string, ...place: string[]) => run(...place, "--map", map);
+    const pageOf = async (projectId: number) =>
+      (await service.db.select().from(projectGroup).where(eq(projectGroup.projectId, projectId)))[0]
+        ?.htmlName;
+    for (const map of ["elsewhere", "Brelton"])
+      await expect(choose(map, "--project", "NVHP")).rejects.toThrow(/The map pages for a project are/);
+    await expect(choose("Mortgage", "--project", "unknown")).rejects.toThrow(/no project/);
+    await expect(choose("Mortgage", "--client", "kestrin", "--project", "NVHP")).rejects.toThrow(
+      /no project .* "kestrin"/,
+    );
+    expect(await choose("mortgage", "--project", "nvhp")).toMatch(/Norvale.*Mortgage\. Before.*Glimmra/);
+    expect(await pageOf(22)).toBe("Mortgage.html");
+    await service.db.update(project).set({ code: "nvhp" }).where(eq(project.id, 23));
+    await expect(choose("WyqLocation", "--project", "NVHP")).rejects.toThrow(/Several clients.*\n.*NORVALE/);
+    await choose("WyqLocation", "--client", "norvale", "--project", "NVHP");
+    expect([await pageOf(22), await pageOf(23)]).toEqual(["WyqLocation.html", "Glimmra.html"]);
   });
 
   test("promotes an administrator, and nobody else", async () => {

@@ -20,7 +20,7 @@ List the messages that could not be sent, or send them again:
   npm run operator -- --unsent
   npm run operator -- --send-again
 Choose the map on a project's dashboard:
-  npm run operator -- --project <code> --map <page>
+  npm run operator -- --client <code> --project <code> --map <page>
 Found an organisation whose administrator is the operator:
   npm run operator -- <e-mail address> --organisation <name> --first-name <name> --last-name <name>
 Let an organisation that a stranger has founded send messages to everybody:
@@ -32,7 +32,7 @@ function parse(args: string[]) {
   const flag = { type: "boolean" } as const;
   const options = {
     ...{ organisation: text, "first-name": text, "last-name": text, release: text },
-    ...{ project: text, map: text },
+    ...{ client: text, project: text, map: text },
     ...{ unsent: flag, "send-again": flag },
   };
   try {
@@ -71,7 +71,8 @@ export async function operatorCommand(db: Db, config: Config, args: string[]): P
   if (values.unsent) return listGivenUp(db);
   if (values["send-again"]) return sendAgain(db);
   if (values.release) return release(db, values.release);
-  if (values.project && values.map) return chooseMap(db, values.project, values.map);
+  if (values.project && values.map)
+    return chooseMap(db, { clientCode: values.client, projectCode: values.project }, values.map);
   const [loginName] = positionals;
   if (!loginName || positionals.length > 1) throw usage();
   if (Object.keys(values).length === 0) return makeOperator(db, loginName);

@@ -4,7 +4,7 @@ import { save } from "../../common/request/save";
 import { none, withPlaceholder } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
 import { root } from "./result";
-import { confirmed, FlagSetting, ListSetting, useSettings } from "./setting";
+import { confirmed, FlagSetting, ListSetting, ReadOnly, useSettings } from "./setting";
 import type { PickLists, RegisterType } from "./use-lists";
 
 type Client = Required<Answer<typeof root, "getClientByRegType">>["clients"][number];
@@ -60,6 +60,11 @@ export function ClientSettings(props: Props) {
   const askLanguage = text("reset_language", " Are you sure you want to change the Language for Client");
   return (
     <Fields columns>
+      <ReadOnly
+        id="selClientCode"
+        label={text("default_clientcode", "Client Code")}
+        value={props.client.clientCode}
+      />
       <ListSetting
         id="selProjectCountry"
         label={text("client_country", "Country")}

@@ -1,10 +1,9 @@
-import { TextInput } from "@mantine/core";
 import type { Answer } from "../../../contract/subjects";
 import { text } from "../../common/labels";
 import { save } from "../../common/request/save";
 import { Fields } from "../../parts/form/record-form";
 import { root } from "./result";
-import { confirmed, FlagSetting, ListSetting, useSettings } from "./setting";
+import { confirmed, FlagSetting, ListSetting, ReadOnly, useSettings } from "./setting";
 import { type PickLists, type RegisterType, reportingTypes } from "./use-lists";
 
 interface Props {
@@ -68,12 +67,15 @@ export function ProjectSettings({ project, registerType, lists }: Props) {
           )}
         />
       </div>
+      <ReadOnly
+        id="selProjectCode"
+        label={text("clien_project_projectcode", "Company Code")}
+        value={project.projectCode}
+      />
       {registerType === "INV" && (
-        <TextInput
+        <ReadOnly
           id="selProjectResponder"
           label={text("client_responderType", "Responder Type")}
-          variant="filled"
-          readOnly
           value={reportingTypes.find(({ value }) => value === project.isSingleReporting)?.label}
         />
       )}

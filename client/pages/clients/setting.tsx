@@ -1,4 +1,4 @@
-import { Group, NativeSelect, Radio } from "@mantine/core";
+import { Group, NativeSelect, Radio, TextInput, type TextInputProps } from "@mantine/core";
 import { useState } from "react";
 import { confirmation } from "../../common/dialogs";
 import { none, type Option } from "../../parts/form/options";
@@ -42,6 +42,9 @@ export const ListSetting = ({ onChange, choices, ...props }: Props & { choices: 
     onChange={(event) => onChange(event.currentTarget.value)}
   />
 );
+
+/** What can be read here, and copied, but not changed. */
+export const ReadOnly = (props: TextInputProps) => <TextInput variant="filled" readOnly {...props} />;
 
 export const FlagSetting = (props: Props) => (
   <Radio.Group name={props.id} {...props}>
