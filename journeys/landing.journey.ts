@@ -11,3 +11,13 @@ test("a manager of several projects chooses where to work", async ({ page }) => 
   await page.waitForURL("**/pages/thrumwell");
   expect(await page.evaluate(() => sessionStorage.getItem("sessionProjectId"))).toBe("22");
 });
+
+test.describe("at another name of the service", () => {
+  test.use({ expectedErrors: [/This page opens at/] });
+  test("a page moves to the public address", async ({ page, baseURL }) => {
+    const [address, path] = [String(baseURL), "/CVoxtrelApp/pages/forgot_password?account=7#top"];
+    await page.goto(address.replace("127.0.0.1", "localhost") + path);
+    await page.waitForURL(address + path);
+    await expect(page.getByLabel("Username/Email id")).toBeVisible();
+  });
+});

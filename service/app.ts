@@ -18,7 +18,7 @@ import { findCaller } from "./requests/access";
 import { addEndpoints, type Service } from "./requests/endpoints";
 import { createHttp } from "./requests/http";
 import { builtClient, servePages } from "./requests/pages";
-import { enforcePublicAddress } from "./requests/public-address";
+import { guardAddress } from "./requests/public-address";
 import { createTranslator } from "./shell/translation/translator";
 import { subjects } from "./subjects";
 
@@ -45,7 +45,7 @@ export async function buildApp(config: Config, db: Db, options: AppOptions = {})
   const { logger = false, serverFactory } = options;
   const app = createHttp({ logger, serverFactory, trustedProxies: config.trustedProxies });
   await app.register(compress, { threshold: 1024, encodings: ["gzip"] });
-  enforcePublicAddress(app, config);
+  guardAddress(app, config);
   const local = config.identityUrl ? undefined : await addIdentityServer(app, config, db);
   const service: Service = {
     config,

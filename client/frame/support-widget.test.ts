@@ -6,7 +6,7 @@ const { happyDOM } = window as unknown as { happyDOM: { settings: Record<string,
 happyDOM.settings.handleDisabledFileLoadingAsSuccess = true;
 
 async function start(scriptUrl: string, integrity: string) {
-  const settings = JSON.stringify({ supportWidget: { integrity } });
+  const settings = JSON.stringify({ rootUrl: location.href, supportWidget: { integrity } });
   document.body.innerHTML = `<script type="application/json" id="deployment">${settings}</script>`;
   session.set("helvoScriptUrl", scriptUrl);
   session.set("productCode", "Voxtrel");

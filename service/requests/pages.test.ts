@@ -12,16 +12,9 @@ afterAll(() => Promise.all([local.close(), proxied.close()]));
 
 const url = "/CVoxtrelApp/messages/messages_de.json";
 
-test("people are led to the one address, and a proxy that asks by its own name for us is not sent round in circles", async () => {
-  const answer = async (service: TestService, host: string) => {
-    const { statusCode, headers } = await service.app.inject({ url, headers: { host } });
-    return headers.location ?? statusCode;
-  };
-  expect(await answer(local, "127.0.0.1:8080")).toBe(200);
-  expect(await answer(local, "localhost:8080")).toBe(`http://127.0.0.1:8080${url}`);
-  expect(await answer(proxied, "speak.example.org")).toBe(200);
-  expect(await answer(proxied, "www.speak.example.org")).toBe(`https://speak.example.org${url}`);
-  expect(await answer(proxied, "127.0.0.1:8080")).toBe(200);
+test("a proxy may ask for pages under any name", async () => {
+  const asked = await proxied.app.inject({ url, headers: { host: "quorvane" } });
+  expect(asked.statusCode).toBe(200);
 });
 
 test("a local demo that a proxy shows to others refuses them, with its published password", async () => {

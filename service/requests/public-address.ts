@@ -19,16 +19,14 @@ function comesFromElsewhere(request: FastifyRequest): boolean {
   // A proxy that adds no header may still speak HTTP/1.0, which no browser does.
   if (via || request.raw.httpVersion === "1.0") return true;
   const names = forwardedNames(request);
-  // A GET under another name is redirected to the right one instead.
+  // A page under another name leads to the right one by itself.
   if (request.method !== "GET") names.push(host, ...(URL.canParse(origin) ? [new URL(origin).host] : []));
   return !names.every(isThisMachine);
 }
 
-/** Keeps people on the one public address, which sign-in returns to and which cookies and stores belong to. */
-export function enforcePublicAddress(app: FastifyInstance, { publicUrl, port, isLocalDemo }: Config) {
-  const { host, origin, protocol } = new URL(publicUrl);
-  /** A proxy that does not pass on the typed name asks for the one under which it finds this service. */
-  const isProxysName = (name: string) => name.endsWith(`:${port}`) && !host.endsWith(`:${port}`);
+/** Refuses strangers to a local demo, and asks browsers to stay with https where the public address has it. */
+export function guardAddress(app: FastifyInstance, { publicUrl, isLocalDemo }: Config) {
+  const { protocol } = new URL(publicUrl);
   app.addHook("onRequest", async (request, reply) => {
     // On the raw response, so that the identity server's own answers carry it too.
     if (protocol === "https:") reply.raw.setHeader("Strict-Transport-Security", "max-age=31536000");
@@ -36,10 +34,5 @@ export function enforcePublicAddress(app: FastifyInstance, { publicUrl, port, is
       return reply
         .code(403)
         .send("Others reach this service by a proxy. Set PUBLIC_URL to its address, and DEMO_PASSWORD.");
-    const isPage =
-      request.method === "GET" && (request.url === "/" || request.url.startsWith("/CVoxtrelApp/"));
-    const asked = request.headers.host;
-    if (isPage && asked && asked !== host && !isProxysName(asked))
-      return reply.redirect(`${origin}${request.url}`);
   });
 }
