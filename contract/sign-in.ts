@@ -100,13 +100,7 @@ export const signIn = {
     "get-kc-token": bareEndpoint(
       "public",
       Type.Object({ state: Text(), code: Text(2000), realm: Text(100), applicationRedirectUrl: Text(2000) }),
-      Type.Object({
-        access_token: Type.String(),
-        id_token: Type.String(),
-        refresh_token: maybe(Type.String()),
-        token_type: maybe(Type.String()),
-        expires_in: maybe(Type.Number()),
-      }),
+      Type.Object({ access_token: Type.String(), id_token: Type.String() }),
       { ...failures, bareAnswer: true },
     ),
     /** The language of the screens is also that of the person's mails from now on. */

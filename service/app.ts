@@ -10,8 +10,9 @@ import { Files } from "./files/attachments";
 import { serveGeneratedFiles } from "./files/generated";
 import { watchImports } from "./files/imports";
 import { prepareStorage } from "./files/storage";
+import { ExternalSessions } from "./identity/external-sessions";
 import { addIdentityServer } from "./identity/server";
-import { codeExchange, tokenVerifier } from "./identity/tokens";
+import { identityClient, tokenVerifier } from "./identity/tokens";
 import { loadLanguages } from "./reference/languages";
 import { loadMenus } from "./reference/menus";
 import { findCaller } from "./requests/access";
@@ -47,12 +48,14 @@ export async function buildApp(config: Config, db: Db, options: AppOptions = {})
   await app.register(compress, { threshold: 1024, encodings: ["gzip"] });
   guardAddress(app, config);
   const local = config.identityUrl ? undefined : await addIdentityServer(app, config, db);
+  const askIdentity = identityClient(app, config, local);
   const service: Service = {
     config,
     db,
     files: new Files(config.dataDir),
     verifyToken: tokenVerifier(config, local),
-    exchangeCode: codeExchange(app, config, local),
+    askIdentity,
+    externalSessions: new ExternalSessions({ db, config, ask: askIdentity, log: app.log }),
     translate: createTranslator(config, db, app.log),
     templates: Object.assign({}, ...Object.values(subjects).map(({ templates }) => templates)),
   };

@@ -13,6 +13,7 @@ import { onStop } from "./core/signals";
 import { printOutbox } from "./demo/stand-ins/outbox";
 import { addDemo, presentDemoLogins, setDemoPassword } from "./demo/start";
 import { deleteOldGeneratedFiles } from "./files/generated";
+import { deleteUnusedRefreshTokens } from "./identity/external-sessions";
 import { deleteOldCodes } from "./identity/one-time-codes";
 import { deleteExpiredIdentityRecords } from "./identity/store";
 import { deleteOldIdempotencyKeys } from "./requests/idempotency";
@@ -36,6 +37,7 @@ export async function run(config: Config, { serverFactory, beforeListening }: Ru
   const cleanUp = () =>
     Promise.all([
       deleteExpiredIdentityRecords(database.db),
+      deleteUnusedRefreshTokens(database.db),
       deleteOldCodes(database.db),
       deleteEndedCounters(database.db),
       dropExpiredMessages(database.db),

@@ -47,6 +47,8 @@ export interface Config {
   /** Set when another identity server serves instead of the local one. */
   identityUrl?: string;
   identitySecret?: string;
+  /** How long who is signed in stays in while that identity server gives no answer. */
+  identityOutageMinutes: number;
   /** Without a translation service, a built-in phrase list is used. */
   translation?: { url: string; key: string };
   /** Mail domains, in lower case, whose people sign in at the operator's realm; everybody else at the consumer realm. */
@@ -79,6 +81,13 @@ function days(optional: ReadSetting, name: string, otherwise: number) {
   if (!Number.isInteger(value) || value < 1 || value > 36_500)
     throw new SettingsError(`${name} must be a whole number of days.`);
   return value;
+}
+
+function outageMinutes(optional: ReadSetting) {
+  const minutes = Number(optional("IDENTITY_OUTAGE_MINUTES") ?? 30);
+  if (!Number.isInteger(minutes) || minutes < 0 || minutes > 1440)
+    throw new SettingsError("IDENTITY_OUTAGE_MINUTES must be a whole number from 0 to 1440.");
+  return minutes;
 }
 
 function limits(optional: ReadSetting) {
@@ -168,6 +177,7 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
     hrPortalKey: portalKey(optional, isLocalDemo),
     identityUrl,
     identitySecret: optional("IDENTITY_SECRET"),
+    identityOutageMinutes: outageMinutes(optional),
     realmDomains: entries("REALM_DOMAINS", demo ? "norvale.example" : ""),
     selfRegistration: entries("SELF_REGISTRATION", demo ? "Kestrin Services Ltd" : ""),
     translation: translationUrl

@@ -35,7 +35,7 @@ async function changePassword(
     throw new Refusal(400, "New password should not be same as current password.", {
       messageKey: "chngpass_validateoldnewequalerror",
     });
-  const session = await findSession(db, request, service.verifyToken);
+  const session = await findSession(service, request);
   const keepSessionId = session?.userId === accountId ? session.sessionId : undefined;
   const answers = body.questionAnswerList;
   await db.transaction(async (tx) => {

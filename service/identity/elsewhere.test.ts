@@ -1,51 +1,20 @@
-import { createServer, type Server } from "node:http";
-import type { AddressInfo } from "node:net";
 import { eq } from "drizzle-orm";
-import { exportJWK, generateKeyPair, type JWTPayload, SignJWT } from "jose";
+import type { JWTPayload } from "jose";
 import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import { endpointPath } from "../../contract/roots";
 import { account } from "../tables/people";
 import { addReporter } from "../testing/credentials";
+import { type IdentityServer, startIdentityServer } from "../testing/identity";
 import { peopleTools } from "../testing/people";
 import { startTestService, type TestService } from "../testing/service";
 
-/** An identity server of another make, at the addresses and with the claims of a Keycloak. */
-let elsewhere: Server;
-let issuer: string;
+let elsewhere: IdentityServer;
 let service: TestService;
-let sign: (claims: JWTPayload, realm?: string) => Promise<string>;
-const asked: Record<string, string>[] = [];
 const log: string[] = [];
 
 beforeAll(async () => {
-  const { privateKey, publicKey } = await generateKeyPair("RS256");
-  const key = { ...(await exportJWK(publicKey)), kid: "1", alg: "RS256", use: "sig" };
-  sign = (claims, realm = "norvale") =>
-    new SignJWT(claims)
-      .setProtectedHeader({ alg: "RS256", kid: "1" })
-      .setIssuer(`${issuer}realms/${realm}`)
-      .setAudience("account")
-      .setExpirationTime("5m")
-      .sign(privateKey);
-  elsewhere = createServer(async (request, response) => {
-    response.setHeader("Content-Type", "application/json");
-    if (/^\/auth\/realms\/[\w-]+\/protocol\/openid-connect\/certs$/.test(request.url ?? ""))
-      return response.end(JSON.stringify({ keys: [key] }));
-    let body = "";
-    for await (const piece of request) body += piece;
-    const form = Object.fromEntries(new URLSearchParams(body));
-    asked.push(form);
-    if (form.code !== "good")
-      return response.writeHead(400).end('{"error":"invalid_grant","error_description":"Code not valid"}');
-    const claims = { jti: "1", azp: "quorvane", preferred_username: "manager" };
-    const access_token = await sign({ ...claims, typ: "Bearer" });
-    response.end(
-      JSON.stringify({ access_token, id_token: await sign({ ...claims, typ: "ID" }), session_state: "s" }),
-    );
-  }).listen(0, "127.0.0.1");
-  await new Promise((listening) => elsewhere.once("listening", listening));
-  issuer = `http://127.0.0.1:${(elsewhere.address() as AddressInfo).port}/auth/`;
-  const settings = { IDENTITY_URL: issuer, IDENTITY_SECRET: "between us" };
+  elsewhere = await startIdentityServer();
+  const settings = { IDENTITY_URL: elsewhere.issuer, IDENTITY_SECRET: "between us" };
   service = await startTestService(settings, (line) => log.push(line));
 });
 afterAll(async () => {
@@ -67,7 +36,7 @@ test("settings alone put another identity server in the place of the built-in on
   expect((await call("get-kc-token", { ...request, code: "used" })).statusCode).toBe(400);
   expect(log.join()).toContain('"error":"invalid_grant","error_description":"Code not valid"');
   const tokens = (await call("get-kc-token", { ...request, code: "good" })).json();
-  expect(asked.at(-1)).toMatchObject({
+  expect(elsewhere.asked.at(-1)).toMatchObject({
     client_id: "quorvane",
     client_secret: "between us",
     redirect_uri: applicationRedirectUrl,
@@ -87,14 +56,18 @@ test("settings alone put another identity server in the place of the built-in on
     user: { loginName: "manager", singleSignOn: "N" },
   });
   expect(await logIn(tokens.id_token)).toMatchObject({ responseCode: 401 });
-  const forAnother = await sign({ jti: "2", azp: "another-application", preferred_username: "manager" });
+  const forAnother = await elsewhere.sign({
+    jti: "another",
+    azp: "another-application",
+    preferred_username: "manager",
+  });
   expect(await logIn(forAnother)).toMatchObject({ responseCode: 401 });
   expect((await service.app.inject("/realms/norvale/protocol/openid-connect/auth")).statusCode).toBe(404);
 });
 
 /** The login name of whom a token opens an account for, else the refusal's code. */
 async function enter({ app }: TestService, realm: string, azp: string, claims: JWTPayload) {
-  const token = await sign({ jti: JSON.stringify(claims), azp, ...claims }, realm);
+  const token = await elsewhere.sign({ jti: JSON.stringify(claims), azp, ...claims }, realm);
   const answer = await app.inject({
     method: "POST",
     url: endpointPath("restAdminWsUrl", "authenticateByUsername"),
@@ -131,7 +104,7 @@ test("where anybody may register, an account opens only to its verified address"
 });
 
 test("one realm for everybody admits the operator as well, by her verified address", async () => {
-  const single = await startTestService({ IDENTITY_URL: issuer, REALM: "company" });
+  const single = await startTestService({ IDENTITY_URL: elsewhere.issuer, REALM: "company" });
   onTestFinished(() => single.close());
   const claims = { preferred_username: "admin", email: "admin@norvale.example" };
   expect(await enter(single, "company", "quorvane", { ...claims, email_verified: true })).toBe("admin");

@@ -1,4 +1,6 @@
+import { randomBytes } from "node:crypto";
 import { eq } from "drizzle-orm";
+import { CompactEncrypt, compactDecrypt } from "jose";
 import type { Db } from "../core/database";
 import { ownSecret } from "../tables/identity";
 
@@ -13,4 +15,20 @@ export async function storedSecret<T>(db: Db, name: string, make: () => Promise<
     .values({ name, value: await make() })
     .onConflictDoNothing();
   return (await read()) as T;
+}
+
+const sealingKey = (db: Db) =>
+  storedSecret(db, "refresh-token-key", () => randomBytes(32).toString("base64url"));
+
+/** Encrypts a text that is to be stored. */
+export async function seal(db: Db, text: string): Promise<string> {
+  const key = Buffer.from(await sealingKey(db), "base64url");
+  return new CompactEncrypt(Buffer.from(text))
+    .setProtectedHeader({ alg: "dir", enc: "A256GCM" })
+    .encrypt(key);
+}
+
+export async function openSealed(db: Db, sealed: string): Promise<string> {
+  const key = Buffer.from(await sealingKey(db), "base64url");
+  return Buffer.from((await compactDecrypt(sealed, key)).plaintext).toString();
 }

@@ -16,6 +16,7 @@ export interface TokenClaims {
   tokenId: string;
   /** When the password was typed, in seconds. */
   authTime: number;
+  endsAt: Date;
 }
 export type VerifyToken = (token: string, realm: string | undefined) => Promise<TokenClaims | undefined>;
 
@@ -46,6 +47,7 @@ export function tokenVerifier(config: Config, local?: LocalIdentity): VerifyToke
         verifiedEmail: payload.email_verified === true ? String(payload.email).toLowerCase() : undefined,
         tokenId: `${realm.realm}:${payload.jti}`,
         authTime: Number(payload.auth_time ?? payload.iat),
+        endsAt: new Date(Number(payload.exp) * 1000),
       };
     } catch {
       return undefined;
@@ -53,33 +55,32 @@ export function tokenVerifier(config: Config, local?: LocalIdentity): VerifyToke
   };
 }
 
-interface TokenAnswer {
-  access_token: string;
-  id_token: string;
-}
-/** Why there are no tokens, in the identity server's own words. */
-interface ExchangeRefusal {
-  access_token?: undefined;
+/** The tokens, or in the identity server's own words why there are none. */
+export interface IdentityAnswer {
+  access_token?: string;
+  id_token?: string;
+  refresh_token?: string;
+  /** How many seconds the access token lives. */
+  expires_in?: number;
   error?: string;
   error_description?: string;
 }
-export type ExchangeCode = (
+/** Sends a form to an endpoint of a realm, with the secret that browsers never see. Throws where no answer comes. */
+export type AskIdentity = (
   realm: string,
-  code: string,
-  redirectUri: string,
-) => Promise<TokenAnswer | ExchangeRefusal>;
+  endpoint: "token" | "logout",
+  fields: Record<string, string>,
+  timeoutSeconds?: number,
+) => Promise<IdentityAnswer>;
 
-/** Trades a returned code for tokens, with the secret that browsers never see. */
-export function codeExchange(app: FastifyInstance, config: Config, local?: LocalIdentity): ExchangeCode {
-  return async (realmName, code, redirectUri) => {
+export function identityClient(app: FastifyInstance, config: Config, local?: LocalIdentity): AskIdentity {
+  return async (realmName, endpoint, fields, timeoutSeconds = 15) => {
     const realm = realmOf(config, realmName);
     if (!realm) return { error: "unknown_realm" };
-    const url = endpointOf(config, realm.realm, "token");
+    const url = endpointOf(config, realm.realm, endpoint);
     const secret = local?.clientSecret ?? config.identitySecret;
     const body = new URLSearchParams({
-      grant_type: "authorization_code",
-      code,
-      redirect_uri: redirectUri,
+      ...fields,
       client_id: realm.clientId,
       ...(secret && { client_secret: secret }),
     }).toString();
@@ -88,7 +89,9 @@ export function codeExchange(app: FastifyInstance, config: Config, local?: Local
       const answer = await app.inject({ method: "POST", url: new URL(url).pathname, headers, payload: body });
       return answer.statusCode < 500 ? answer.json() : { error: `status ${answer.statusCode}` };
     }
-    const answer = await fetch(url, { method: "POST", headers, body, signal: AbortSignal.timeout(15_000) });
+    const signal = AbortSignal.timeout(timeoutSeconds * 1000);
+    const answer = await fetch(url, { method: "POST", headers, body, signal });
+    if (answer.status === 204) return {};
     // A proxy in between may answer with a page of its own.
     return answer.json().catch(() => ({ error: `status ${answer.status}` }));
   };

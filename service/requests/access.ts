@@ -5,9 +5,8 @@ import { type LeastRole, leastRoles, type MenuPage } from "../../contract/pages"
 import type { Db } from "../core/database";
 import { prepared } from "../core/prepared";
 import { codeIsDue, lostSession, notAllowed, Refusal } from "../core/refusal";
-import type { VerifyToken } from "../identity/tokens";
 import { accountMenu, accountRole, menuEntry, role, roleMenu } from "../tables/menus";
-import { type Caller, findSession, isResponder, type Rank } from "./caller";
+import { type Caller, findSession, isResponder, type Rank, type Sessions } from "./caller";
 
 const fulfils: Record<LeastRole, (person: Rank) => boolean> = {
   signedIn: () => true,
@@ -57,27 +56,25 @@ export async function hasAccess(db: Db, caller: Caller, access: Rights): Promise
   return false;
 }
 
-type Verifier = { db: Db; verifyToken: VerifyToken };
-
 /** The one check of rights, for endpoints and downloads alike. Gives the caller or throws the refusal. */
 export async function authorize(
-  { db, verifyToken }: Verifier,
+  service: Sessions,
   request: FastifyRequest,
   access: Rights,
   { whileOwing = [], withoutRole }: Pick<EndpointOptions, "whileOwing" | "withoutRole"> = {},
 ): Promise<Caller> {
-  const caller = await findSession(db, request, verifyToken);
+  const caller = await findSession(service, request);
   if (!caller) throw lostSession();
   const [first] = caller.debts;
   if (first && !caller.debts.some((debt) => whileOwing.includes(debt)))
     throw first === "code" ? codeIsDue() : lostSession();
   if (!caller.hasAnyRole && !withoutRole && whileOwing.length === 0) throw notAllowed();
-  if (!(await hasAccess(db, caller, access))) throw notAllowed();
+  if (!(await hasAccess(service.db, caller, access))) throw notAllowed();
   return caller;
 }
 
 /** As `authorize`, for downloads: they answer 404 to whoever is refused. */
-export const findCaller = (service: Verifier, request: FastifyRequest, access: Rights = "signedIn") =>
+export const findCaller = (service: Sessions, request: FastifyRequest, access: Rights = "signedIn") =>
   authorize(service, request, access).catch((error) => {
     if (error instanceof Refusal) return undefined;
     throw error;

@@ -54,7 +54,7 @@ test("requests that arrive together are each answered for their own session", as
   const people = await Promise.all(["admin", "teamlead", "admin", "reporter.k"].map(service.as));
   const cookies = [`${sessionCookie}=unknown`, ...people.map(({ cookie }) => cookie)];
   const callers = await Promise.all(
-    cookies.map((cookie) => findSession(service.db, { headers: { cookie } } as never, async () => undefined)),
+    cookies.map((cookie) => findSession(service.app.service, { headers: { cookie } } as never)),
   );
   expect(callers.map((caller) => caller?.sessionId)).toEqual([
     undefined,

@@ -8,8 +8,9 @@ import type { Db } from "../core/database";
 import { hashSecret } from "../core/hash";
 import { inPlaceholder, prepared } from "../core/prepared";
 import { lostSession } from "../core/refusal";
-import type { VerifyToken } from "../identity/tokens";
+import type { ExternalSessions } from "../identity/external-sessions";
 import { client } from "../tables/clients";
+import { externalSession } from "../tables/identity";
 import { accountMenu, accountRole, role } from "../tables/menus";
 import { account, userType } from "../tables/people";
 import { loginSession } from "../tables/sign-in";
@@ -63,22 +64,29 @@ export function bearerToken(request: FastifyRequest): string | undefined {
   return token === "null" || token === "undefined" ? undefined : token;
 }
 
+export interface Sessions {
+  db: Db;
+  externalSessions: ExternalSessions;
+}
+
 /**
- * The session of a request, even one with debts. A bearer token decides alone: an expired one does not fall back
- * to the cookie.
+ * The session of a request, even one with debts. The bearer token names it: where its session has ended, the cookie's
+ * does not take its place, since that may be another person's.
  */
 export async function findSession(
-  db: Db,
+  { db, externalSessions }: Sessions,
   request: FastifyRequest,
-  verify: VerifyToken,
 ): Promise<Caller | undefined> {
   const token = bearerToken(request);
-  if (token) {
-    const claims = await verify(token, request.headers.realm?.toString());
-    return claims && callerOf(db, await sessionByToken(db, claims.tokenId));
-  }
   const secret = readCookie(request, sessionCookie);
-  return secret ? callerOf(db, await sessionByCookie(db, hashSecret(secret))) : undefined;
+  const cookieHash = secret && hashSecret(secret);
+  const found = token
+    ? await sessionByToken(db, hashSecret(token))
+    : cookieHash && (await sessionByCookie(db, cookieHash));
+  if (!found) return undefined;
+  if (token && found.isTokenOver && found.cookieHash !== cookieHash) return undefined;
+  if (found.isRenewalDue && !(await externalSessions.goesOn(String(found.tokenHash)))) return undefined;
+  return callerOf(db, found);
 }
 
 const hasAnyRole = sql<boolean>`(
@@ -103,6 +111,10 @@ const sessionBy = (column: AnyPgColumn) => {
         hasAnyRole,
         languageId: account.languageId,
         sessionId: loginSession.id,
+        cookieHash: loginSession.cookieHash,
+        tokenHash: loginSession.tokenHash,
+        isTokenOver: sql<boolean>`coalesce(${loginSession.tokenEndsAt} < now(), false)`,
+        isRenewalDue: sql<boolean>`coalesce(${externalSession.renewAt} < now(), false)`,
         isIdling: sql<boolean>`coalesce(${loginSession.idleUntil} < now() + make_interval(mins => ${sql.raw(String(idleMinutes - 1))}), false)`,
         owes: {
           password: loginSession.owesPassword,
@@ -114,6 +126,7 @@ const sessionBy = (column: AnyPgColumn) => {
       .innerJoin(account, eq(account.id, loginSession.accountId))
       .innerJoin(client, eq(client.id, account.clientId))
       .innerJoin(userType, eq(userType.id, account.userTypeId))
+      .leftJoin(externalSession, eq(externalSession.tokenHash, loginSession.tokenHash))
       .where(
         and(
           inPlaceholder(column, "keys"),
@@ -128,15 +141,13 @@ const sessionBy = (column: AnyPgColumn) => {
   );
   return batched((db, keys) => sessions(db).execute({ keys }));
 };
-const sessionByToken = sessionBy(loginSession.tokenId);
+const sessionByToken = sessionBy(loginSession.tokenHash);
 const sessionByCookie = sessionBy(loginSession.cookieHash);
 
-async function callerOf(
-  db: Db,
-  found: Awaited<ReturnType<typeof sessionByToken>>,
-): Promise<Caller | undefined> {
-  if (!found) return undefined;
-  const { key: _key, owes, isIdling, ...person } = found;
+type FoundSession = NonNullable<Awaited<ReturnType<typeof sessionByToken>>>;
+
+async function callerOf(db: Db, found: FoundSession): Promise<Caller> {
+  const { key, cookieHash, tokenHash, isTokenOver, isRenewalDue, owes, isIdling, ...person } = found;
   // At most once a minute: open pages ask every 20 seconds.
   if (isIdling)
     await db.update(loginSession).set({ idleUntil: idleEnd() }).where(eq(loginSession.id, person.sessionId));

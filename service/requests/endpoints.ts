@@ -18,7 +18,8 @@ import { extractAttachment } from "../files/attachment-stream";
 import type { Files } from "../files/attachments";
 import type { Templates } from "../files/templates";
 import { finishUpload, startUpload } from "../files/uploads";
-import type { ExchangeCode, VerifyToken } from "../identity/tokens";
+import type { ExternalSessions } from "../identity/external-sessions";
+import type { AskIdentity, VerifyToken } from "../identity/tokens";
 import { authorize } from "./access";
 import type { Caller } from "./caller";
 
@@ -39,7 +40,8 @@ export interface Service {
   db: Db;
   files: Files;
   verifyToken: VerifyToken;
-  exchangeCode: ExchangeCode;
+  askIdentity: AskIdentity;
+  externalSessions: ExternalSessions;
   translate: Translate;
   templates: Templates;
 }

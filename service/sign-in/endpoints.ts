@@ -1,5 +1,6 @@
 import type { signIn } from "../../contract/sign-in";
 import { setCookie } from "../core/cookies";
+import { hashSecret } from "../core/hash";
 import { lostSession, notAllowed, Refusal } from "../core/refusal";
 import { refuseSignIn } from "../identity/refusals";
 import { bearerToken, type Caller, sessionCookie } from "../requests/caller";
@@ -35,10 +36,15 @@ export const signInHandlers: Handlers<typeof signIn> = {
     }),
     "is-norvale-domain": async ({ body, service }) => isRealmDomain(service.config, body.domainName),
     "get-kc-token": async ({ body, reply, log, service }) => {
-      const tokens = await service.exchangeCode(body.realm, body.code, body.applicationRedirectUrl);
-      if (tokens.access_token !== undefined) return tokens;
-      const { error, error_description } = tokens;
-      log.warn({ realm: body.realm, error, error_description }, "The identity server refused a code");
+      const { realm, code, applicationRedirectUrl: redirect_uri } = body;
+      const fields = { grant_type: "authorization_code", code, redirect_uri };
+      const tokens = await service.askIdentity(realm, "token", fields);
+      const { access_token, id_token = "", error, error_description } = tokens;
+      if (access_token !== undefined) {
+        await service.externalSessions.keep(realm, tokens);
+        return { access_token, id_token };
+      }
+      log.warn({ realm, error, error_description }, "The identity server refused a code");
       // Pages read nothing but the status here.
       reply.code(400);
       return { access_token: "", id_token: "" };
@@ -49,12 +55,13 @@ export const signInHandlers: Handlers<typeof signIn> = {
       if (!claims) throw lostSession();
       if (claims.loginName.toLowerCase() !== body.loginName.trim().toLowerCase()) throw refuseSignIn("wrong");
       const { config } = service;
-      const { tokenId, loginName, authTime } = claims;
+      const { tokenId, loginName, authTime, endsAt } = claims;
       const member = config.identityUrl
         ? await memberOfToken(db, config, request.headers.realm?.toString(), claims)
         : await queries.memberBy(db, { loginName });
       const provedAt = config.identityUrl ? undefined : new Date(Math.round(authTime * 1000));
-      const answer = await logIn(db, config, reply, member, { tokenId, provedAt });
+      const bearer = { tokenHash: hashSecret(token), tokenEndsAt: endsAt };
+      const answer = await logIn(db, config, reply, member, { tokenId, bearer, provedAt });
       if (member && body.languageId) await queries.keepLanguage(db, member.account.id, body.languageId);
       return answer;
     },
@@ -79,6 +86,7 @@ export const signInHandlers: Handlers<typeof signIn> = {
       const { sessionId, userSessionInfo, logouttype } = body.sessionBean;
       assertOwn(caller, sessionId, userSessionInfo.userId);
       await queries.closeSession(db, caller.sessionId, logouttype);
+      await service.externalSessions.end(caller.sessionId);
       setCookie(reply, service.config, sessionCookie, "");
       return {};
     },

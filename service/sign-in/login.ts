@@ -11,6 +11,7 @@ import type { Db } from "../core/database";
 import { hashSecret } from "../core/hash";
 import { lostSession, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
+import { isRenewable } from "../identity/external-sessions";
 import { refuseSignIn } from "../identity/refusals";
 import { noteSignIn } from "../people/shared";
 import { idleEnd, sessionCookie } from "../requests/caller";
@@ -68,6 +69,8 @@ function assertMaySignIn(member: Member | undefined): asserts member is Member {
 interface Proof {
   /** The same token leads back to the same session. */
   tokenId?: string;
+  /** What pages send with each request from now on. */
+  bearer?: { tokenHash: string; tokenEndsAt: Date };
   /** When a password of ours was checked. Such a sign-in must not outlive a new password. */
   provedAt?: Date;
 }
@@ -78,13 +81,19 @@ const hasEnded = ({ closedAt, expiresAt, idleUntil }: typeof loginSession.$infer
 /** A phone locks itself, and its application is not shared. */
 const isPhoneApplication = (request: FastifyRequest) => request.headers[phoneHeader] !== undefined;
 
+/** Without a refresh token, another identity server vouches for somebody only as long as the access token lives. */
+async function endOf(db: Db, { identityUrl }: Config, bearer: Proof["bearer"]) {
+  if (identityUrl && bearer && !(await isRenewable(db, bearer.tokenHash))) return bearer.tokenEndsAt;
+  return new Date(Date.now() + sessionHours * 3600_000);
+}
+
 /** Opens the session, sets its cookie and returns the login answer. */
 export async function logIn(
   db: Db,
   config: Config,
   reply: FastifyReply,
   member: Member | undefined,
-  { tokenId, provedAt }: Proof = {},
+  { tokenId, bearer, provedAt }: Proof = {},
 ) {
   assertMaySignIn(member);
   const { account } = member;
@@ -110,9 +119,8 @@ export async function logIn(
     owesQuestions: member.client.asksSecurityQuestions && !account.hasSecurityQuestions,
   };
   if (known) await renewSession(db, known.id, session);
-  const expiresAt = new Date(Date.now() + sessionHours * 3600_000);
-  const sessionId =
-    known?.id ?? (await openSession(db, { accountId: account.id, tokenId, expiresAt, ...session }, provedAt));
+  const opened = { accountId: account.id, tokenId, ...bearer, expiresAt: await endOf(db, config, bearer) };
+  const sessionId = known?.id ?? (await openSession(db, { ...opened, ...session }, provedAt));
   if (!sessionId) throw lostSession();
   if (account.confirmedEmail === null) await noteSignIn(db, account.id);
   setCookie(reply, config, sessionCookie, secret);

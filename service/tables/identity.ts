@@ -1,4 +1,4 @@
-import { index, jsonb, pgTable, primaryKey, text } from "drizzle-orm/pg-core";
+import { index, integer, jsonb, pgTable, primaryKey, text } from "drizzle-orm/pg-core";
 import { moment } from "./columns";
 
 /** The local identity server's sessions, grants and codes. */
@@ -26,4 +26,21 @@ export const ownSecret = pgTable("own_secret", {
   name: text().primaryKey(),
   value: jsonb().$type<unknown>().notNull(),
   createdAt: moment().notNull().defaultNow(),
+});
+
+/** A session at another identity server. Ours with the same access token goes on as long as it does. */
+export const externalSession = pgTable("external_session", {
+  /** SHA-256 of the access token that the page has. */
+  tokenHash: text().primaryKey(),
+  realm: text().notNull(),
+  /** Encrypted. */
+  refreshToken: text().notNull(),
+  /** How long an access token lives there. */
+  tokenSeconds: integer().notNull(),
+  /** When the identity server last confirmed the session. */
+  confirmedAt: moment().notNull(),
+  /** The first request after this asks it again. */
+  renewAt: moment().notNull(),
+  /** Until then, one process is asking for all. */
+  askedUntil: moment(),
 });

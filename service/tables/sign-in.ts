@@ -20,6 +20,10 @@ export const loginSession = pgTable(
     accountId: owned(() => account.id),
     /** The identity server's token that opened it. */
     tokenId: text().unique(),
+    /** SHA-256 of that token, which pages send with each request. */
+    tokenHash: text(),
+    /** From then on the token opens the session only together with the cookie. */
+    tokenEndsAt: moment(),
     /** SHA-256 of the secret in the session cookie. */
     cookieHash: text().notNull().unique(),
     owesCode: boolean().notNull().default(false),
@@ -32,7 +36,7 @@ export const loginSession = pgTable(
     closedAt: moment(),
     logoutType: text(),
   },
-  (t) => [index().on(t.accountId, t.openedAt)],
+  (t) => [index().on(t.accountId, t.openedAt), index().on(t.tokenHash)],
 );
 
 /** A browser with an earlier sign-in by password. It has its own count of failed attempts. */
