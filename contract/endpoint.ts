@@ -47,8 +47,9 @@ export interface Endpoint<
 
 /**
  * What is counted for a stranger's address. "calls": 100 an hour of this endpoint, for whatever sends or stores
- * something; "codes" and "signUps" are the same, but each counted over all its endpoints. "failures": 100 refusals in
- * 15 minutes over all endpoints that check a secret. "reads": 3,000 a minute.
+ * something; "codes" and "signUps" are the same, but each counted over all its endpoints. Their handlers take back
+ * with `refundSender` what went well. "failures": 100 refusals in 15 minutes over all endpoints that check a secret.
+ * "reads": 3,000 a minute.
  */
 export type PublicLimit = "calls" | "codes" | "signUps" | "failures" | "reads";
 

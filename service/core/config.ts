@@ -1,8 +1,9 @@
 import { randomBytes } from "node:crypto";
-import { isIP } from "node:net";
+import type { BlockList } from "node:net";
 import { resolve } from "node:path";
 import type { Deployment } from "../../contract/deployment";
 import type { MapDeployment } from "../../contract/map-services";
+import { addressList, isAddressRange, isThisMachine } from "./addresses";
 import { deploymentSettings, mapSettings } from "./deployment-settings";
 import { address, exactAddress, type ReadSetting, SettingsError } from "./settings";
 
@@ -32,7 +33,7 @@ export interface Config {
   /** Addresses and ranges whose `X-Forwarded-For` is believed. */
   trustedProxies: string[];
   /** Senders that the limits by address do not apply to. */
-  unlimitedAddresses: string[];
+  unlimitedAddresses: BlockList;
   /** What one person may attach in a day. */
   dailyUploadBytes: number;
   /** What one person may report. */
@@ -61,8 +62,6 @@ export interface Config {
 }
 
 const builtInDemoPassword = "Concern-2026";
-
-const isOwnMachine = (host: string) => ["127.0.0.1", "::1", "[::1]", "localhost"].includes(host);
 
 /** A local demo generates a key at each start; its tokens last only minutes. */
 function portalKey(optional: ReadSetting, isLocalDemo: boolean): string | undefined {
@@ -93,8 +92,9 @@ function outageMinutes(optional: ReadSetting) {
 function limits(optional: ReadSetting) {
   const addresses = (name: string, otherwise = "") => {
     const entries = (optional(name) ?? otherwise).split(/[\s,]+/).filter(Boolean);
-    const wrong = entries.find((entry) => !isIP(entry.replace(/\/\d+$/, "")));
-    if (wrong) throw new SettingsError(`${name} takes IP addresses, not "${wrong}".`);
+    const wrong = entries.find((entry) => !isAddressRange(entry));
+    if (wrong)
+      throw new SettingsError(`${name} takes IP addresses and ranges such as 10.0.0.0/8, not "${wrong}".`);
     return entries;
   };
   const reports = (name: string, otherwise: number) => {
@@ -114,7 +114,7 @@ function limits(optional: ReadSetting) {
     hourlyReports: reports("REPORTS_PER_HOUR", 20),
     dailyReports: reports("REPORTS_PER_DAY", 50),
     trustedProxies: addresses("TRUSTED_PROXIES", "127.0.0.0/8 ::1"),
-    unlimitedAddresses: addresses("UNLIMITED_ADDRESSES"),
+    unlimitedAddresses: addressList(addresses("UNLIMITED_ADDRESSES")),
     dailyUploadBytes: megabytes * 1024 * 1024,
   };
 }
@@ -139,7 +139,7 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
     setting("PUBLIC_URL", `http://${host.includes(":") ? `[${host}]` : host}:${port}/`),
   );
   // Behind a proxy, others reach a service that listens on this machine only.
-  const isLocal = isOwnMachine(host) && isOwnMachine(new URL(publicUrl).hostname);
+  const isLocal = isThisMachine(host) && isThisMachine(new URL(publicUrl).hostname);
   const hasBuiltInPassword = demoPassword === builtInDemoPassword;
   if (demo && !isLocal && hasBuiltInPassword)
     throw new SettingsError(

@@ -6,6 +6,8 @@ import type { Db } from "./database";
 /** What mail servers and gateways tell about a failure. */
 export interface SendError extends Error {
   code?: string | number;
+  /** The system's own code, where the mail library has put one of its own above it. */
+  originalCode?: string;
   /** The SMTP or HTTP status. */
   responseCode?: number;
 }
@@ -22,10 +24,23 @@ export function nextTry(attempts: number, error: SendError): number | undefined 
   return attempts < inThreeDays ? Math.min(4 ** attempts, quarterHour) : undefined;
 }
 
-/** Codes only: the words of a mail server quote addresses. */
-function reasonOf({ code, responseCode, name, cause }: SendError) {
+const inWords: Record<string, string> = {
+  DEPTH_ZERO_SELF_SIGNED_CERT: "the server's certificate is self-signed",
+  SELF_SIGNED_CERT_IN_CHAIN: "the server's certificate is self-signed",
+  UNABLE_TO_VERIFY_LEAF_SIGNATURE: "this machine does not know who issued the server's certificate",
+  UNABLE_TO_GET_ISSUER_CERT_LOCALLY: "this machine does not know who issued the server's certificate",
+  ERR_TLS_CERT_ALTNAME_INVALID: "the server's certificate is for another name",
+  CERT_HAS_EXPIRED: "the server's certificate has expired",
+  ECONNREFUSED: "nothing listens at the server's address",
+  ENOTFOUND: "the server's name is unknown",
+  EAUTH: "the server refuses the name or password",
+};
+
+/** Never the words of a mail server: they quote addresses. */
+function reasonOf({ code, originalCode, responseCode, name, cause }: SendError) {
   const { code: inner } = (cause ?? {}) as SendError;
-  return [inner ?? code ?? name, responseCode].filter(Boolean).join(" ");
+  const found = inner ?? originalCode ?? code ?? name;
+  return [inWords[found] ?? found, responseCode].filter(Boolean).join(" ");
 }
 
 const hour = 3600_000;

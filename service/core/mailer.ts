@@ -3,6 +3,7 @@ import { and, asc, eq, gt, isNotNull, isNull, lte, or, sql } from "drizzle-orm";
 import type { FastifyBaseLogger } from "fastify";
 import { createTransport } from "nodemailer";
 import { type Channel, outbox } from "../tables/outbox";
+import { isThisMachine } from "./addresses";
 import type { Config, Gateway } from "./config";
 import type { Db } from "./database";
 import { failureLog, nextTry, type SendError } from "./failed-messages";
@@ -94,7 +95,9 @@ function openTransport(smtpUrl: string) {
   const url = new URL(smtpUrl);
   // The library's own timeouts are longer than the lease.
   const defaults = { pool: true, connectionTimeout: 15_000, greetingTimeout: 15_000, socketTimeout: 30_000 };
-  for (const [name, value] of Object.entries(defaults))
+  // A mail server on this machine mostly has a certificate of its own making, and nobody stands in between.
+  const onThisMachine = isThisMachine(url.hostname) && { "tls.rejectUnauthorized": false };
+  for (const [name, value] of Object.entries({ ...defaults, ...onThisMachine }))
     if (!url.searchParams.has(name)) url.searchParams.set(name, String(value));
   return createTransport(url.href);
 }

@@ -108,6 +108,21 @@ test("mail goes by SMTP with a Message-ID made of its row", async () => {
   expect(server.mails[0]?.data).toContain(`Message-ID: <outbox-${(await kept())[0]?.id}.`);
 });
 
+test("a self-signed certificate is taken on this machine; where it is checked, the log names it", async () => {
+  const server = await startSmtpServer(undefined, { encrypts: true });
+  const log = { error: vi.fn() };
+  const sendBy = async (url: string, outcome: () => Promise<unknown>) => {
+    const stop = startMailer(readConfig({ SMTP_URL: url }), service.db, log as never);
+    await post(service.db, mail);
+    await expect.poll(outcome).toBeTruthy();
+    await stop();
+  };
+  await sendBy(`${server.url}?tls.rejectUnauthorized=true`, async () => (await kept())[0]?.lastError);
+  expect(log.error.mock.calls[0]?.[0]).toMatchObject({ reason: "the server's certificate is self-signed" });
+  await sendBy(server.url, async () => server.mails.length);
+  server.close();
+});
+
 test("a refusal is logged once for each reason, without the address, and given-up mails can be sent again", async () => {
   let answer: string | undefined = "451 a@example.org: try later";
   const server = await startSmtpServer((command) => (command.startsWith("RCPT") ? answer : undefined));

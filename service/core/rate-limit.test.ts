@@ -1,13 +1,20 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { endpointPath } from "../../contract/roots";
 import { rateCounter } from "../tables/rate-limits";
+import { openBrowser } from "../testing/browser";
+import { addReporter, proveMailbox, registrationPath } from "../testing/credentials";
 import { type Person, startTestService, type TestService } from "../testing/service";
 import { tryConsume } from "./rate-limit";
 
 let service: TestService;
 const log: string[] = [];
 beforeAll(async () => {
-  const env = { PUBLIC_URL: "https://speak.example.org/", DEMO_PASSWORD: "one of our own" };
+  const env = {
+    PUBLIC_URL: "https://speak.example.org/",
+    DEMO_PASSWORD: "one of our own",
+    SMTP_URL: "smtp://localhost",
+    UNLIMITED_ADDRESSES: "127.0.0.1, 198.51.100.64/26 2001:db8:7::/48",
+  };
   service = await startTestService(env, (line) => log.push(line));
 });
 afterAll(() => service.close());
@@ -73,6 +80,9 @@ test.each<[string, Sender, Sender, number]>([
   ["another port", { forwardedFor: "203.0.113.1:4000" }, { forwardedFor: "203.0.113.1:4001" }, 429],
   ["one IPv6 network", { remoteAddress: "2001:db8::1" }, { remoteAddress: "2001:db8:0:0:7::2" }, 429],
   ["an exempt address", {}, {}, 100],
+  ["an exempt range", { forwardedFor: "198.51.100.127" }, { forwardedFor: "198.51.100.127" }, 100],
+  ["beside an exempt range", { forwardedFor: "198.51.100.63" }, { forwardedFor: "198.51.100.63" }, 429],
+  ["an exempt IPv6 range", { forwardedFor: "2001:db8:7:1::1" }, { forwardedFor: "2001:db8:7:1::1" }, 100],
 ])("the sender: %s", async (_case, first, second, code) => {
   await signIn(first, "reporter");
   await nearlyUseUp();
@@ -91,6 +101,25 @@ test("an unknown name is locked after as many tries as a known one, also by many
   };
   expect(await tries("nobody.at.all")).toEqual([297, 297, 297, 297, 297, 296, 296]);
   expect(await tries("reporter2")).toEqual([297, 297, 297, 297, 297, 296, 296]);
+});
+
+test("a whole office gets its passwords behind one address, and strangers' addresses still count", async () => {
+  const office = "203.0.113.20";
+  const ask = (emailId: string) =>
+    openBrowser(service.app, office)(`${registrationPath}sendotpservice`, { emailId });
+  const recover = async () => {
+    const { emailId } = await addReporter(service);
+    const browser = openBrowser(service.app, office);
+    await proveMailbox(service, browser, emailId);
+    return (await browser("forgotPassword", { loginName: emailId })).responseCode;
+  };
+  await recover();
+  await nearlyUseUp();
+  expect([await recover(), await recover()]).toEqual([100, 100]);
+  // Whoever registers asks for a code to an address that has no account yet.
+  await proveMailbox(service, openBrowser(service.app, office), "new@mail.example");
+  expect(await ask("second@mail.example")).toMatchObject({ responseCode: 100 });
+  expect(await ask("third@mail.example")).toMatchObject({ responseCode: 429 });
 });
 
 test("codes share one limit, and strangers cannot use up the pick lists of those who are signed in", async () => {

@@ -1,18 +1,11 @@
 import { isIPv6 } from "node:net";
 import type { FastifyRequest } from "fastify";
 import type { PublicLimit } from "../../contract/endpoint";
+import { bareAddress } from "./addresses";
 import type { Config } from "./config";
 import type { Db } from "./database";
 import { type Limit, rateLimit, refund } from "./rate-limit";
 import { Refusal } from "./refusal";
-
-/** Without the brackets, port and IPv4 mapping that sockets and proxies add. */
-export const bareAddress = (written: string) =>
-  written
-    .trim()
-    .replace(/^\[(.*)\](:\d+)?$/, "$1")
-    .replace(/^([\d.]+):\d+$/, "$1")
-    .replace(/^::ffff:(?=\d+\.)/i, "");
 
 /** One IPv6 customer owns a whole /64, so that is what counts as one sender. */
 function networkOf(address: string): string {
@@ -31,7 +24,8 @@ export const networkOfSender = (request: FastifyRequest) => networkOf(bareAddres
 /** The key of the sender's counters; none for an exempt address. */
 export function senderKey({ unlimitedAddresses }: Config, request: FastifyRequest): string | undefined {
   const address = bareAddress(request.ip ?? "");
-  return unlimitedAddresses.includes(address) ? undefined : networkOf(address);
+  const isExempt = unlimitedAddresses.check(address, isIPv6(address) ? "ipv6" : "ipv4");
+  return isExempt ? undefined : networkOf(address);
 }
 
 const limits: Record<PublicLimit, (route?: string) => Limit> = {
@@ -62,4 +56,17 @@ export async function limitSender<T>(
   });
   if (!hasFailed(result)) await refund(db, key, limit);
   return result;
+}
+
+/**
+ * Takes back what this request counted for its sender, because it went well: a whole office may share one address.
+ * Call it outside a transaction.
+ */
+export async function refundSender(
+  { db, config }: { db: Db; config: Config },
+  request: FastifyRequest,
+  counted: PublicLimit,
+) {
+  const key = senderKey(config, request);
+  if (key !== undefined) await refund(db, key, limits[counted](request.routeOptions.url));
 }

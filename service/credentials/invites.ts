@@ -10,6 +10,7 @@ import type { Db } from "../core/database";
 import { todayIn } from "../core/days";
 import { canSend } from "../core/outbox";
 import { Refusal } from "../core/refusal";
+import { refundSender } from "../core/sender";
 import { flag, oneLine } from "../core/text";
 import { addressTaken, createMember, hasAdministrator, isNameConflict, isNameTaken } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
@@ -124,6 +125,8 @@ async function register(
     if (!isNameConflict(error)) throw error;
     throw (await isNameTaken(db, [emailId])) ? addressTaken() : nameUnavailable();
   }
+  // The code's own limit bounds how many register.
+  await refundSender(service, request, "signUps");
   return {};
 }
 
@@ -141,10 +144,11 @@ const availability = (isFree: boolean) =>
     : { responseCode: -1, responseMessage: "In use" };
 
 export const inviteHandlers = {
-  validateInviteCodeNew: async ({ db, body }) => {
+  validateInviteCodeNew: async ({ db, body, request, service }) => {
     const invite = await findInvite(db, body.inviteCode);
     const status = statusOf(invite);
     if (!invite || status !== valid) return { expStatus: String(status) };
+    await refundSender(service, request, "calls");
     return {
       expStatus: String(status),
       isPassResetQue: flag(invite.client.asksSecurityQuestions),
@@ -153,10 +157,11 @@ export const inviteHandlers = {
       userTypeName: invite.userType.name,
     };
   },
-  validateInviteCode: async ({ db, body }) => ({
-    responseCode: statusOf(await findInvite(db, body.inviteCode)),
-    responseMessage: "InviteCode",
-  }),
+  validateInviteCode: async ({ db, body, request, service }) => {
+    const status = statusOf(await findInvite(db, body.inviteCode));
+    if (status === valid) await refundSender(service, request, "calls");
+    return { responseCode: status, responseMessage: "InviteCode" };
+  },
   getGradesByInviteCode: async ({ db, body }) => {
     const { userType } = await validInvite(db, body.inviteCode);
     const offered = [{ key: String(userType.id), value: userType.name }];

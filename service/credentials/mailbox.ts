@@ -8,7 +8,9 @@ import type { Db } from "../core/database";
 import { daysAgo } from "../core/days";
 import { hashSecret } from "../core/hash";
 import { Refusal } from "../core/refusal";
+import { refundSender } from "../core/sender";
 import { issueCode, redeemCode } from "../identity/one-time-codes";
+import { isNameTaken } from "../people/shared";
 import type { Handlers, PublicCall } from "../requests/endpoints";
 import { mailboxChallenge, mailboxProof } from "../tables/credentials";
 import { foldName, recoverableAccount, recoveryMailbox } from "./accounts";
@@ -26,7 +28,12 @@ async function mailboxOf(db: Db, name: string) {
   return { to: isMailbox(foldName(name)) ? foldName(name) : undefined };
 }
 
-async function sendCode({ db, body, service }: PublicCall<{ emailId: string; languageId?: number }>) {
+async function sendCode({
+  db,
+  body,
+  request,
+  service,
+}: PublicCall<{ emailId: string; languageId?: number }>) {
   assertCanMail(service.config, notSent);
   const askedAs = foldName(body.emailId);
   if (!askedAs)
@@ -60,13 +67,15 @@ async function sendCode({ db, body, service }: PublicCall<{ emailId: string; lan
         expiresAt,
       });
   });
+  // The sender's limit is there for addresses that a stranger makes up. An account has its own.
+  if (await isNameTaken(db, [askedAs])) await refundSender(service, request, "codes");
   return { otpDetails: { flag: true, transactionId } };
 }
 
 export const mailboxHandlers: Handlers<typeof credentials>["registrationWsUrl"] = {
   sendotpservice: sendCode,
   resendOtpService: sendCode,
-  validateotpservice: async ({ db, body, reply, service }) => {
+  validateotpservice: async ({ db, body, request, reply, service }) => {
     const [challenge] = await db
       .select()
       .from(mailboxChallenge)
@@ -92,6 +101,8 @@ export const mailboxHandlers: Handlers<typeof credentials>["registrationWsUrl"] 
       expiresAt: new Date(Date.now() + proofSeconds * 1000),
     });
     setCookie(reply, service.config, cookie, secret, proofSeconds);
+    await refundSender(service, request, "calls");
+    if (!(await isNameTaken(db, [challenge.askedAs]))) await refundSender(service, request, "codes");
     return { otpDetails: { flag: true } };
   },
 };

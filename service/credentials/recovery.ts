@@ -1,6 +1,7 @@
 import type { Db } from "../core/database";
 import { type Limit, rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
+import { refundSender } from "../core/sender";
 import { rememberBrowser } from "../identity/known-browsers";
 import { confirmAddress } from "../identity/proved-address";
 import { mailInvitations } from "../people/shared";
@@ -46,6 +47,7 @@ async function provedAccount(call: PublicCall<{ loginName: string; accountId?: n
   if (!found) await inviteAgain(call);
   if (!found?.account.active || !found.client.active) throw unknownAccount();
   if (found.account.singleSignOn) throw noSelfService();
+  await refundSender(service, request, "calls");
   const questions = found.client.asksSecurityQuestions ? await storedAnswers(db, found.account.id) : [];
   return {
     accountId: found.account.id,
@@ -92,7 +94,7 @@ export const recoveryHandlers = {
     });
     return { result: true, password };
   },
-  forgotLoginName: async ({ db, body, service }) => {
+  forgotLoginName: async ({ db, body, request, service }) => {
     if (service.config.identityUrl) throw noSelfService();
     assertCanMail(service.config);
     const found = await recoverableAccount(db, body.email);
@@ -105,6 +107,7 @@ export const recoveryHandlers = {
       languageId: body.languageId,
       values: { name: found.account.loginName },
     });
+    await refundSender(service, request, "calls");
     return {};
   },
 } satisfies AdminHandlers;

@@ -1,9 +1,6 @@
 import type { FastifyInstance, FastifyRequest } from "fastify";
+import { isThisMachine } from "../core/addresses";
 import type { Config } from "../core/config";
-import { bareAddress } from "../core/sender";
-
-const isThisMachine = (address: string) =>
-  /^(127(\.\d+){3}|::1|localhost(:\d+)?)$/i.test(bareAddress(address));
 
 /** Every sender and host name that a proxy has noted on the request. */
 function forwardedNames({ headers }: FastifyRequest): string[] {

@@ -1,5 +1,26 @@
-import { type AddressInfo, createServer } from "node:net";
+import { type AddressInfo, createServer, type Socket } from "node:net";
 import { createInterface } from "node:readline";
+import { createServer as createTlsServer } from "node:tls";
+
+/** Self-signed, as a mail server's own certificate mostly is. */
+const certificate = {
+  cert: `-----BEGIN CERTIFICATE-----
+MIIBjTCCATOgAwIBAgIUfM27aSUu/RKCeTuAzxGBMmog2sEwCgYIKoZIzj0EAwIw
+GzEZMBcGA1UEAwwQbWFpbC5leGFtcGxlLm9yZzAgFw0yNjEyMjcwODQyMDJaGA8y
+MTI2MTIwMzA4NDIwMlowGzEZMBcGA1UEAwwQbWFpbC5leGFtcGxlLm9yZzBZMBMG
+ByqGSM49AgEGCCqGSM49AwEHA0IABComtOwFeN5PxiMST9uHnp0Qtna3xbJOvAQM
+zEWqQ32qkLeBxelipWPrdPQepPQaDP8jDeoGuVkxQGEU4v2+tJCjUzBRMB0GA1Ud
+DgQWBBSuaa9qe5jkHo9dsuluzzz3/Ce6djAfBgNVHSMEGDAWgBSuaa9qe5jkHo9d
+suluzzz3/Ce6djAPBgNVHRMBAf8EBTADAQH/MAoGCCqGSM49BAMCA0gAMEUCIQDH
+7gXrAPlGCVhkpKLY6bL1POb3H6piysWcTWz97TsmqgIgMW+GXmWzy1srVApCgyDs
+hwoAW/xA/RLQX23qZ+ZTAhI=
+-----END CERTIFICATE-----`,
+  key: `-----BEGIN PRIVATE KEY-----
+MIGHAgEAMBMGByqGSM49AgEGCCqGSM49AwEHBG0wawIBAQQgEXOTFElpvfB8vA0U
++FnrstDVMUSBXXr1XFUxjqTn7p2hRANCAAQqJrTsBXjeT8YjEk/bh56dELZ2t8Wy
+TrwEDMxFqkN9qpC3gcXpYqVj63T0HqT0Ggz/Iw3qBrlZMUBhFOL9vrSQ
+-----END PRIVATE KEY-----`,
+};
 
 interface Mail {
   to: string[];
@@ -8,9 +29,12 @@ interface Mail {
 }
 
 /** A mail server on this machine that keeps what it accepts: everything, unless `refusal` gives an answer to a command. */
-export async function startSmtpServer(refusal: (command: string) => string | undefined = () => undefined) {
+export async function startSmtpServer(
+  refusal: (command: string) => string | undefined = () => undefined,
+  { encrypts = false } = {},
+) {
   const mails: Mail[] = [];
-  const server = createServer((socket) => {
+  const serve = (socket: Socket) => {
     let to: string[] = [];
     let lines: string[] | undefined;
     socket.on("error", () => {}).write("220 ready\r\n");
@@ -26,10 +50,14 @@ export async function startSmtpServer(refusal: (command: string) => string | und
         lines = line === "DATA" ? [] : undefined;
         socket.write(lines ? "354 go on\r\n" : "250 ok\r\n");
       });
-  }).listen(0, "127.0.0.1");
+  };
+  const server = (encrypts ? createTlsServer(certificate, serve) : createServer(serve)).listen(
+    0,
+    "127.0.0.1",
+  );
   await new Promise((listening) => server.once("listening", listening));
   return {
-    url: `smtp://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    url: `${encrypts ? "smtps" : "smtp"}://127.0.0.1:${(server.address() as AddressInfo).port}`,
     mails,
     close: () => server.close(),
   };
