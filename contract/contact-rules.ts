@@ -1,3 +1,5 @@
+import { typedPlainly } from "./without-accents";
+
 /** What counts as a person's name, a mail address and a phone number, on the pages and in the service alike. */
 
 export const maxNameLength = 100;
@@ -16,20 +18,14 @@ const digitsOf = (number: string) => number.replace(/\D/g, "");
 
 /** Digits with the signs that people write between them, and "+" before a country code. */
 export const isPhoneNumber = (typed: string) =>
-  /^\+?[\d ()./-]{1,39}$/.test(typed) && /^\d{5,15}$/.test(digitsOf(typed));
+  /^\+?[\d ()./-]{1,39}$/.test(typedPlainly(typed)) && /^\d{5,15}$/.test(digitsOf(typed));
 
 /** Leaves out what no phone number holds. */
 export const phoneSigns = (typed: string) => typed.replace(/[^\d+ ()./-]|(?!^)\+/g, "");
 
-/** In these countries a number keeps its first zero behind the country code. */
-const keepsZero = ["39", "225", "242", "378"];
-
-export function internationalNumber(countryCode: string, typed: string): string {
-  const digits = digitsOf(typed);
-  if (typed.trim().startsWith("+")) return `+${digits}`;
-  if (typed.trim().startsWith("00")) return `+${digits.slice(2)}`;
-  return `+${countryCode}${keepsZero.includes(countryCode) ? digits : digits.replace(/^0/, "")}`;
-}
+/** The service writes it as the country does. */
+export const withCountryCode = (countryCode: string, typed: string) =>
+  /^(\+|00)/.test(typed.trim()) ? typed : `+${countryCode} ${typed}`;
 
 /**
  * Puts the digits into a mask such as "(999) 999-9999". A number with a country code stays as it was typed, and one

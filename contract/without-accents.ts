@@ -1,15 +1,48 @@
 /** Letters that no normalization takes apart. */
-const others: Record<string, string> = {
+const letters: Record<string, string> = {
   ...{ Ø: "O", ø: "o", Ł: "L", ł: "l", Đ: "D", đ: "d", Ð: "D", ð: "d" },
   ...{ Ħ: "H", ħ: "h", Ŧ: "T", ŧ: "t", ı: "i" },
 };
-const plain = (sign: string) =>
-  others[sign] ??
-  (sign
+
+/** Phones type other apostrophes, quotes, dashes and blanks than computers do. */
+const signs: [RegExp, string][] = [
+  [/[\u2018-\u201b\u2032\u02b9\u02bb-\u02bd\u00b4\u055a\uff07]/g, "'"],
+  [/[\u201c-\u201f\u00ab\u00bb]/g, '"'],
+  [/[\u2010-\u2015\u2212\ufe58\ufe63\uff0d]/g, "-"],
+  [/[\u00a0\u2000-\u200a\u202f\u205f\u3000]/g, " "],
+];
+
+/** Marks that nobody sees and few keyboards have, such as a joiner within a Persian name. */
+const unseen = /[\u00ad\u200b-\u200f\u202a-\u202e\u2060\u2066-\u2069\ufeff]/g;
+
+/** Each character keeps its position. */
+const withPlainSigns = (text: string) =>
+  signs.reduce((plain, [kind, sign]) => plain.replace(kind, sign), text);
+
+/** As a computer's keyboard types it. */
+export const typedPlainly = (text: string) => withPlainSigns(text.replace(unseen, ""));
+
+const plain = (letter: string) =>
+  letters[letter] ??
+  (letter
     .normalize("NFD")
     .replace(/[\u0300-\u036f]/g, "")
     .normalize() ||
-    sign);
+    letter);
 
-/** As `fold_words` in the database, but for the case. Each character keeps its position. */
-export const withoutAccents = (text: string) => text.replace(/[^\p{ASCII}]/gu, plain);
+/** Each character keeps its position. */
+export const withoutAccents = (text: string) => withPlainSigns(text).replace(/[^\p{ASCII}]/gu, plain);
+
+/** As `fold_words` in the database. */
+export const foldWords = (text: string) => withoutAccents(text.normalize().replace(unseen, "")).toLowerCase();
+
+/** The words of a name that somebody looks for: some write the family name first. */
+export const wordsOf = (typed: string) =>
+  foldWords(typed)
+    .split(/[\s,]+/)
+    .filter(Boolean);
+
+export function holdsWords(text: string, typed: string) {
+  const folded = foldWords(text);
+  return wordsOf(typed).every((word) => folded.includes(word));
+}

@@ -1,11 +1,5 @@
 import { expect, test } from "vitest";
-import {
-  internationalNumber,
-  isMailbox,
-  isPersonName,
-  isPhoneNumber,
-  maskedNumber,
-} from "../../contract/contact-rules";
+import { isMailbox, isPersonName, isPhoneNumber, maskedNumber } from "../../contract/contact-rules";
 
 test.each([
   [
@@ -20,7 +14,14 @@ test.each([
   ],
   [
     isPhoneNumber,
-    ["+491701234567", "+47 22 33 44 55", "(202) 555-0143", "07700900110", "12345678"],
+    [
+      "+491701234567",
+      "+47 22 33 44 55",
+      "\u202a+47\u00a022–33 44 55\u202c",
+      "(202) 555-0143",
+      "07700900110",
+      "12345678",
+    ],
     ["", "123", "n/a", "+49+170 1234567", "1".repeat(16)],
   ],
 ])("rule %# accepts and refuses", (rule, valid, invalid) => {
@@ -35,13 +36,4 @@ test.each([
   ["+1 (202) 555-0143 x", "+1 (202) 555-0143 "],
 ])("a mask for ten digits shows %j as %j", (typed, shown) => {
   expect(maskedNumber(typed, "(999) 999-9999")).toBe(shown);
-});
-
-test.each([
-  ["49", "0170 1234567", "+491701234567"],
-  ["39", "06 1234567", "+39061234567"],
-  ["1", "+45 12 34 56 78", "+4512345678"],
-  ["1", "0045 12345678", "+4512345678"],
-])("with the country code %s, %j is %j", (code, typed, number) => {
-  expect(internationalNumber(code, typed)).toBe(number);
 });

@@ -1,8 +1,13 @@
-import { createTheme } from "@mantine/core";
+import { type ComboboxItem, createTheme, type OptionsFilter } from "@mantine/core";
+import { holdsWords } from "../../contract/without-accents";
+
+/** No list here has groups. */
+const foundOptions: OptionsFilter = ({ options, search, limit }) =>
+  (options as ComboboxItem[]).filter(({ label }) => holdsWords(label, search)).slice(0, limit);
 
 // A drop-down in a portal would lie below an open modal dialog.
 const inPlace = { withinPortal: false, floatingStrategy: "fixed" };
-const withList = { defaultProps: { comboboxProps: inPlace } };
+const withList = { defaultProps: { comboboxProps: inPlace, filter: foundOptions } };
 const withPopover = { defaultProps: { popoverProps: inPlace } };
 
 /** The build writes the variables of these colours only. */

@@ -5,6 +5,7 @@ import { createTransport } from "nodemailer";
 import { type Channel, outbox } from "../tables/outbox";
 import { isThisMachine } from "./addresses";
 import type { Config, Gateway } from "./config";
+import { phoneNumber } from "./contact";
 import type { Db } from "./database";
 import { failureLog, nextTry, type SendError } from "./failed-messages";
 import { forLog } from "./for-log";
@@ -71,6 +72,9 @@ export async function sendWaiting(db: Db, channel: Channel, send: Send, stopped?
   }
 }
 
+/** Older numbers are stored as they were typed. */
+const numberOf = (recipient: string) => (phoneNumber(recipient) ?? recipient).replace(/[^+\d]/g, "");
+
 const gatewaySender =
   ({ url, token }: Gateway): Send =>
   async (message) => {
@@ -81,7 +85,7 @@ const gatewaySender =
         "idempotency-key": messageKey(message),
         ...(token && { authorization: `Bearer ${token}` }),
       },
-      body: JSON.stringify({ to: message.recipient.replace(/[^+\d]/g, ""), text: message.body }),
+      body: JSON.stringify({ to: numberOf(message.recipient), text: message.body }),
       signal: AbortSignal.timeout(15_000),
     });
     await answer.body?.cancel();

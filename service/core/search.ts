@@ -1,4 +1,5 @@
-import { type SQL, type SQLWrapper, sql } from "drizzle-orm";
+import { and, type SQL, type SQLWrapper, sql } from "drizzle-orm";
+import { wordsOf } from "../../contract/without-accents";
 import { doubled, folded } from "../tables/columns";
 import { containing } from "./text";
 
@@ -12,6 +13,10 @@ export type RowWindow = ReturnType<typeof rowWindow>;
 /** `column` must be folded already. Blanks alone match nothing. */
 export const contains = (column: SQLWrapper, typed: string): SQL =>
   typed.trim() ? sql`${column} like ${folded(containing(typed.trim()))}` : sql`false`;
+
+/** As `contains`, for whole names: the words may stand in any order. */
+export const containsWords = (column: SQLWrapper, typed: string): SQL =>
+  and(...wordsOf(typed).map((word) => contains(column, word))) ?? sql`false`;
 
 /** As `contains`, for a column with a `pairsIndex`. */
 export function containsShort(column: SQLWrapper, typed: string): SQL {

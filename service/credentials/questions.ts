@@ -1,6 +1,7 @@
 import type { Static } from "@sinclair/typebox";
 import { asc, eq } from "drizzle-orm";
 import type { questionAnswerList } from "../../contract/credentials";
+import { typedPlainly } from "../../contract/without-accents";
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
@@ -28,9 +29,14 @@ export async function questionList(db: Db, languageId = 1, ids = Object.keys(que
   return { getSecurityQuestionDto: questions, secQuestionLabels: JSON.stringify(labels) };
 }
 
-/** How answers were stored before case and blanks stopped counting. Keyboards differ in how they compose accents. */
+/** Keyboards differ in how they compose accents, and in their apostrophes, dashes and blanks. */
 const asTyped = (answer: string) => answer.trim().normalize("NFC");
-const compared = (answer: string) => asTyped(answer).replace(/\s+/g, " ").toLowerCase();
+const withoutCase = (answer: string) => asTyped(answer).replace(/\s+/g, " ").toLowerCase();
+const compared = (answer: string) => withoutCase(typedPlainly(answer));
+/** Older answers are stored in one of the older forms. */
+const storedForms = (answer: string) => [
+  ...new Set([compared(answer), withoutCase(answer), asTyped(answer)]),
+];
 
 const pairsOf = ({ questionId1, answer1, questionId2, answer2 }: Answers) => [
   { questionId: questionId1, answer: answer1 },
@@ -70,8 +76,9 @@ export async function areAnswersRight(db: Db, accountId: number, answers: Answer
   const results = await Promise.all(
     (await storedAnswers(db, accountId)).map(async ({ questionId, answerHash }) => {
       const answer = given.find((pair) => pair.questionId === questionId)?.answer ?? "";
-      const forms = [compared(answer), asTyped(answer)];
-      return (await Promise.all(forms.map((form) => isPassword(answerHash, form)))).includes(true);
+      return (await Promise.all(storedForms(answer).map((form) => isPassword(answerHash, form)))).includes(
+        true,
+      );
     }),
   );
   return results.length === 2 && results.every(Boolean);

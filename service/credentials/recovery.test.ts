@@ -105,10 +105,10 @@ describe("a forgotten password", () => {
 describe("with security questions", () => {
   async function withQuestions() {
     const person = await addReporter(service, {}, { clientId: 12, projectId: 23 });
-    const stored = { questionId1: 3, answer1: " Elm Street ", questionId2: 1, answer2: "Rex" };
+    const stored = { questionId1: 3, answer1: " Elm Street ", questionId2: 1, answer2: "D’Artagnan" };
     await storeAnswers(service.db, person.accountId, stored);
     const browser = newBrowser();
-    const answer = (id1 = 3, answer1 = "Elm Street", id2 = 1, answer2 = "Rex") =>
+    const answer = (id1 = 3, answer1 = "Elm Street", id2 = 1, answer2 = "D'Artagnan") =>
       browser("validateForKBASecurity", {
         loginName: person.loginName,
         selectedKBAQuestionId1: id1,
@@ -126,8 +126,8 @@ describe("with security questions", () => {
     const asked = await browser("getKBAQuestionListByUserName", { loginName, languageId: 7 });
     expect(Object.values(JSON.parse(asked.secQuestionLabels))[1]).toBe("Wie hieß Ihr erstes Haustier?");
     expect((await answer(3, "Elm Street", 1, "Tom")).result).toBe(false);
-    expect((await answer(1, "Rex", 1, "Rex")).result).toBe(false);
-    const { password } = await answer(3, " elm  STREET", 1, "rex");
+    expect((await answer(1, "D'Artagnan")).result).toBe(false);
+    const { password } = await answer(3, " elm  STREET", 1, "d'artagnan");
     expect([await signIn(loginName, password), await signIn(loginName, "first-secret")]).toEqual([295, 297]);
     expect(await mailedPassword(service, emailId)).toBeUndefined();
     expect((await answer()).responseCode).toBe(403);

@@ -3,7 +3,7 @@ import { and, asc, eq, gte, lte, type SQL, sql } from "drizzle-orm";
 import type { energyFilters } from "../../contract/customers/energy";
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
-import { contains, type RowWindow } from "../core/search";
+import { contains, containsWords, type RowWindow } from "../core/search";
 import { ALL } from "../requests/scope";
 import { folded } from "../tables/columns";
 import { clusterMember, customer, customerSegment, energyCustomer } from "../tables/customers";
@@ -18,7 +18,7 @@ function numberIn(typed: string, form = /^\d{1,9}%?$/): number {
 }
 const decimal = /^\d{1,4}(\.\d{1,4})?$/;
 const hasName = (typed: string) =>
-  contains(sql`${person.searchFirstName} || ' ' || ${person.searchLastName}`, typed);
+  containsWords(sql`${person.searchFirstName} || ' ' || ${person.searchLastName}`, typed);
 
 const conditions: Record<keyof Filters, (typed: string) => SQL | undefined> = {
   projectGoupId: (typed) => eq(energyCustomer.projectGroupId, numberIn(typed)),

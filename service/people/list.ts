@@ -3,7 +3,7 @@ import type { Criteria, ListedPerson, PersonRecord } from "../../contract/people
 import { type Db, single } from "../core/database";
 import { parseDay } from "../core/days";
 import { Refusal } from "../core/refusal";
-import { contains, rowWindow } from "../core/search";
+import { contains, containsWords, rowWindow } from "../core/search";
 import { containing, flag } from "../core/text";
 import { shownLabel } from "../lookup-lists/shared";
 import { department } from "../tables/lookup-lists";
@@ -52,7 +52,7 @@ export async function conditionsOf(db: Db, reach: Reach, criteria: Criteria) {
     when(criteria.grade, (names) => inArray(account.userTypeId, typesNamed(names))),
     when(criteria.txtCreatedVal, (day) => createdOn(day, timeZone)),
     when(criteria.searchWord.replace(/^%(.*)%$/s, "$1"), (word) =>
-      or(contains(account.searchName, word), addressHolds(word)),
+      or(containsWords(account.searchName, word), addressHolds(word)),
     ),
   );
   const ofPerson = and(

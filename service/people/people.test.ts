@@ -1,6 +1,7 @@
-import { eq } from "drizzle-orm";
+import { eq, sql } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import type { Criteria } from "../../contract/people";
+import { foldWords } from "../../contract/without-accents";
 import { loginNameOfAddress } from "../sign-in/queries";
 import { department } from "../tables/lookup-lists";
 import { account } from "../tables/people";
@@ -107,7 +108,7 @@ describe("a new person", () => {
   });
 });
 
-test("people are found by their names without accents", async () => {
+test("people are found by their names without accents, with any keyboard's signs", async () => {
   const names = {
     Şahin: "sahin",
     "Łukasz-Ødegård": "lukasz-odegard",
@@ -115,12 +116,25 @@ test("people are found by their names without accents", async () => {
     "Rene\u0301e": "Renée",
     "İpek Işık": "ipek isik",
     が: "が",
+    "O’Connor–Ruiz": "o'connor-ruiz",
+    "D'Arcy\u00a0Lund": "d’arcy lund",
+    "نیک\u200cپور": "نیکپور",
   };
   for (const [i, [lastName, typed]] of Object.entries(names).entries()) {
     await add(kestrin, `accents${i}@kestrin.example`, { lastName });
     expect(await lastNames(kestrin, { lastName: typed })).toEqual([lastName]);
   }
   expect(await lastNames(kestrin, { lastName: "か" })).toEqual([]);
+  await add(kestrin, "taro@kestrin.example", { firstName: "太郎", lastName: "山田" });
+  for (const searchWord of ["%山田 太郎%", "%太郎\u3000山田%", "%山田, 太郎%"])
+    expect(await lastNames(kestrin, { searchWord })).toEqual(["山田"]);
+  expect(await lastNames(kestrin, { searchWord: "%山田 花子%" })).toEqual([]);
+});
+
+test("pages and database fold words alike", async () => {
+  const words = "O’Connor‐Ruiz „İpek” Ødegård\u00a0\u3000\u2009ß نیک\u200cپور がー „a“ «b» −1";
+  const [row] = await service.db.select({ folded: sql`fold_words(${words})` }).from(sql`(select 1) one`);
+  expect(row?.folded).toBe(foldWords(words));
 });
 
 describe("a change", () => {

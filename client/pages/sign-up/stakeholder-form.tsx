@@ -1,7 +1,7 @@
 import { Button, Checkbox } from "@mantine/core";
 import { useState } from "react";
 import { linkedClientName } from "../../../contract/built-in-clients";
-import { internationalNumber, phoneSigns } from "../../../contract/contact-rules";
+import { phoneSigns, withCountryCode } from "../../../contract/contact-rules";
 import { leaveFor } from "../../common/busy";
 import { text } from "../../common/labels";
 import { LegalLink } from "../../parts/legal-link";
@@ -63,7 +63,7 @@ export function StakeholderForm() {
   async function onSignUp() {
     if (form.validate().length > 0) return;
     const { firstName, lastName, email, mobile, confirmation: userLoginPassword } = form.values;
-    const cellPhone = internationalNumber(dialCode, mobile);
+    const cellPhone = withCountryCode(dialCode, mobile);
     const answer = await signup({
       vclientCode,
       poi: { firstName, middleName: "", lastName, email, gender: "M", userLoginPassword, cellPhone },

@@ -1,6 +1,7 @@
 import { Checkbox, Input, InputBase, type InputBaseProps, Popover, TextInput } from "@mantine/core";
 import { IconSelector } from "@tabler/icons-react";
 import { useId, useState } from "react";
+import { holdsWords } from "../../../contract/without-accents";
 import { text } from "../../common/labels";
 import classes from "./multi-choice.module.css";
 import type { Option } from "./options";
@@ -27,8 +28,7 @@ const maxDrawn = 200;
 
 function Entries({ options, value, onChange, selectAll, searchable }: Props) {
   const [phrase, setPhrase] = useState("");
-  const wanted = phrase.trim().toLowerCase();
-  const found = options.filter((option) => option.label.toLowerCase().includes(wanted));
+  const found = options.filter((option) => holdsWords(option.label, phrase));
   const drawn = searchable ? found.slice(0, maxDrawn) : found;
   const isTicked = (option: Option) => value.includes(option.value);
   const isAll = found.length > 0 && found.every(isTicked);

@@ -1,4 +1,4 @@
-import { withoutAccents } from "../../../contract/without-accents";
+import { foldWords } from "../../../contract/without-accents";
 import type { Column } from "./types";
 
 export interface Sort {
@@ -10,7 +10,7 @@ export interface Sort {
 const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: "base" });
 const compare = (a: unknown, b: unknown) =>
   typeof a === "number" && typeof b === "number" ? a - b : collator.compare(String(a ?? ""), String(b ?? ""));
-const fold = (value: unknown) => withoutAccents(String(value ?? "").normalize()).toLowerCase();
+const fold = (value: unknown) => foldWords(String(value ?? ""));
 
 /** The rows in which some column holds the whole phrase. */
 export function matching<Row>(rows: readonly Row[], values: ((row: Row) => unknown)[], phrase: string) {

@@ -1,5 +1,6 @@
 import { and, eq } from "drizzle-orm";
-import { isMailbox, isPhoneNumber } from "../../../contract/contact-rules";
+import { isMailbox } from "../../../contract/contact-rules";
+import { phoneNumber } from "../../core/contact";
 import type { Db } from "../../core/database";
 import { parseDay } from "../../core/days";
 import { Refusal } from "../../core/refusal";
@@ -84,7 +85,7 @@ function interpret(cells: Cells, { types, departments, projects }: Catalogue) {
     return "User Type and Login Type should be same.";
   if (!chosen) return "Department is unknown.";
   if (cells.gender && !gender) return "Gender is neither M nor F.";
-  if (cells.cellPhone && !isPhoneNumber(cells.cellPhone)) return "Cell Phone is no valid phone number.";
+  if (cells.cellPhone && !phoneNumber(cells.cellPhone)) return "Cell Phone is no valid phone number.";
   const optional = filledIn({
     ...{ middleName, gender, address1, address2, city, state, zip, employeeCode },
     dateOfBirth: parseDay(cells.dob),
@@ -97,6 +98,7 @@ function interpret(cells: Cells, { types, departments, projects }: Catalogue) {
     /** None where the row names no company. */
     projectIds: [projects.get(keyOf(cells.schoolName)) ?? []].flat(),
     superiors: [...new Set(cells.reportToEmail.split(/[,;]/).map(keyOf))].filter(Boolean),
+    phone: phoneNumber(cells.cellPhone),
     person: { ...optional, firstName, lastName, departmentId: chosen.id },
   };
 }

@@ -61,10 +61,10 @@ async function update(
   tx: Db,
   { reach }: Target,
   member: KnownMember,
-  { wanted, cells }: ValidRow,
+  { wanted }: ValidRow,
   superiorIds: number[],
 ): Promise<Outcome> {
-  const notificationMobile = cells.cellPhone || member.notificationMobile;
+  const notificationMobile = wanted.phone ?? member.notificationMobile;
   const userName = fullName(wanted.person);
   const differs = {
     record: Object.entries(wanted.person).some(
@@ -114,7 +114,7 @@ async function add(tx: Db, target: Target, rows: (ValidRow & { superiorIds: numb
       account: {
         loginName: cells.email,
         emailId: cells.email,
-        notificationMobile: cells.cellPhone || null,
+        notificationMobile: wanted.phone ?? null,
         languageId: target.languageId,
       },
       person: wanted.person,

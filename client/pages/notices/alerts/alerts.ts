@@ -1,4 +1,5 @@
 import type { ListedAlert } from "../../../../contract/notices";
+import { foldWords } from "../../../../contract/without-accents";
 
 export const root = "restHolidayNoticeWsUrl";
 
@@ -6,11 +7,11 @@ type Searched = Pick<ListedAlert, "holidayStartDate" | "holidayEndDate" | "proje
 
 /** Every key must stand as a whole word in one of the row's texts, or anywhere in its message. */
 export function matcher(row: Searched, keys: string[]): boolean {
-  const texts = [row.holidayStartDate, row.holidayEndDate, row.projectName];
+  const texts = [row.holidayStartDate, row.holidayEndDate, row.projectName].map(foldWords);
   return keys
-    .map((key) => key.trim().toLowerCase())
+    .map((key) => foldWords(key).trim())
     .every((key) => {
       const word = new RegExp(`\\b${key.replace(/[.*+?^${}()|[\]\\]/g, "\\$&")}\\b`, "i");
-      return row.message.toLowerCase().includes(key) || texts.some((field) => word.test(field));
+      return foldWords(row.message).includes(key) || texts.some((field) => word.test(field));
     });
 }

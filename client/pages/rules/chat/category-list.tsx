@@ -1,6 +1,7 @@
 import { Checkbox } from "@mantine/core";
 import { IconBolt, IconFileImport, IconMessageChatbot, IconTag } from "@tabler/icons-react";
 import { useEffect, useRef, useState } from "react";
+import { holdsWords } from "../../../../contract/without-accents";
 import { confirmation } from "../../../common/dialogs";
 import { save } from "../../../common/request/save";
 import type { Query } from "../../../common/request/use-service";
@@ -96,8 +97,7 @@ export function CategoryList(props: Props) {
   const { list } = props;
   const [filter, setFilter] = useState({ phrase: "", showsInactive: false });
   const shown = list.data?.categories.filter(
-    (row) =>
-      (filter.showsInactive || isActive(row)) && row.categoryName.toLowerCase().includes(filter.phrase),
+    (row) => (filter.showsInactive || isActive(row)) && holdsWords(row.categoryName, filter.phrase),
   );
   useChooseLast(props, shown?.at(-1), filter);
   const showInactiveRecords = () => {
@@ -120,7 +120,7 @@ export function CategoryList(props: Props) {
             id="searchTextBox"
             label="Search"
             hasButton
-            onSearch={(typed) => setFilter({ ...filter, phrase: typed.trim().toLowerCase() })}
+            onSearch={(typed) => setFilter({ ...filter, phrase: typed })}
           />
           <Checkbox
             label="Show Inactive Type"
