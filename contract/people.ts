@@ -70,7 +70,7 @@ const personRecord = Type.Object({
 });
 export type PersonRecord = Static<typeof personRecord>;
 
-const sentPerson = Type.Object({
+const sentFields = Type.Object({
   ...each(unshownFields, optional()),
   ...each(
     ["middleName", "userName", "address1", "accountNumber", "emailChange", "employeeCodeChange"],
@@ -92,6 +92,8 @@ const sentPerson = Type.Object({
   /** Missing in what `manageUser` sends: that form has a middle name, and no address. */
   isAdmin: maybe(Type.Boolean()),
 });
+/** `loaded` is the same record as the form got it: what equals it stays as it is stored. */
+const sentPerson = Type.Object({ ...sentFields.properties, loaded: maybe(Type.Partial(sentFields)) });
 export type SentPerson = Static<typeof sentPerson>;
 
 const ticked = { poiId: Id, clientId: Id, projectId: Id, languageId: Id, poiStrId: IdList() };

@@ -1,10 +1,11 @@
 import { eq, sql } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import type { Criteria } from "../../contract/people";
+import type { Loose } from "../../contract/endpoint";
+import type { Criteria, SentPerson } from "../../contract/people";
 import { foldWords } from "../../contract/without-accents";
 import { loginNameOfAddress } from "../sign-in/queries";
 import { department } from "../tables/lookup-lists";
-import { account } from "../tables/people";
+import { account, person } from "../tables/people";
 import { pushDevice } from "../tables/sign-in";
 import {
   administration,
@@ -167,6 +168,22 @@ describe("a change", () => {
       middleName: "Rose",
     };
     expect(await record(operator, login)).toMatchObject(kept);
+  });
+
+  test("leaves alone what a colleague changed while the form was open, and what nobody filled in", async () => {
+    const login = "tom.evans@kestrin.example";
+    await add(kestrin, login, { firstName: "Tom", lastName: "Evans", cellPhone: "+44 (0)20 7946 0958" });
+    const { person: row } = await stored(login);
+    await service.db.update(person).set({ departmentId: null, gender: null }).where(eq(person.id, row.id));
+    const found = await record(kestrin, login);
+    const loaded = { ...found, classId: 0, loginTypeId: "", reportToStr: "" } as Partial<Loose<SentPerson>>;
+    await edit(kestrin, login, { classId: 0, firstName: "Thomas", grade: 2, address1: "1 Quay", loaded });
+    expect(await codeOf(edit(kestrin, login, { ...loaded, lastName: "Evans-Roy", loaded }))).toBe(100);
+    const after = await stored(login);
+    expect(after.person).toMatchObject({ firstName: "Thomas", lastName: "Evans-Roy", address1: "1 Quay" });
+    expect(after.person).toMatchObject({ departmentId: null, gender: null });
+    expect(after.account).toMatchObject({ userName: "Thomas Evans-Roy", userTypeId: 2 });
+    expect(after.account.notificationMobile).toBe("+442079460958");
   });
 
   test("keeps an inactive department and an inactive superior, and gives them to nobody else", async () => {

@@ -6,7 +6,7 @@ import { validMailbox, validPhone } from "../core/contact";
 import { countMails } from "../core/daily-messages";
 import { type Db, single } from "../core/database";
 import { parseDay } from "../core/days";
-import { parseIds } from "../core/records";
+import { changedFields, parseIds } from "../core/records";
 import { notAllowed, Refusal } from "../core/refusal";
 import { account, person } from "../tables/people";
 import { addressTaken, changeAddress } from "./address";
@@ -28,7 +28,7 @@ import { projectIn, type Reach } from "./reach";
 const isManager = ({ caller }: Reach) => caller.isAdmin || caller.userTypeCode === "HM";
 
 /** The form's own fields are stored as sent; hidden ones only where they are filled in. */
-function personFields(poi: SentPerson) {
+function personFields(poi: Omit<SentPerson, "loaded">) {
   const {
     address2,
     city,
@@ -44,7 +44,7 @@ function personFields(poi: SentPerson) {
     firstName: poi.firstName,
     lastName: poi.lastName,
     gender: (poi.gender as "M" | "F") || null,
-    departmentId: poi.classId,
+    departmentId: poi.classId || null,
   };
   if (poi.isAdmin === undefined) return { ...shown, middleName };
   const unshown = filledIn({
@@ -91,12 +91,14 @@ async function assertNoWiderInbox(tx: Db, { limit }: Reach, managerId: number) {
 
 async function changePerson(tx: Db, config: Config, reach: Reach, poi: SentPerson) {
   const member = single(await membersToChange(tx, reach, [poi.poiId]));
+  const loaded = poi.loaded && { ...poi, ...poi.loaded };
+  const changed = changedFields<SentPerson>(poi, poi.loaded);
+  const grade = changed.grade ?? member.userTypeId;
   // Holding the menu entry must not give access to concerns, by promoting somebody or taking over a responder.
-  if (!isManager(reach) && [member.userTypeId, poi.grade].some((id) => id !== userTypeIds.ST))
-    throw notAllowed();
-  assertPromotable(config, member, userTypeCodeOf(poi.grade), poi.isAdmin);
-  await assertDepartment(tx, reach.clientId, poi.classId, [member]);
-  if (poi.email !== member.emailId) {
+  if (!isManager(reach) && [member.userTypeId, grade].some((id) => id !== userTypeIds.ST)) throw notAllowed();
+  assertPromotable(config, member, userTypeCodeOf(grade), changed.isAdmin);
+  if (changed.classId !== undefined) await assertDepartment(tx, reach.clientId, changed.classId, [member]);
+  if (changed.email !== undefined && changed.email !== member.emailId) {
     validMailbox(poi.email);
     if (await isNameTaken(tx, [poi.email], { within: reach.clientId, except: member.id }))
       throw addressTaken();
@@ -104,17 +106,21 @@ async function changePerson(tx: Db, config: Config, reach: Reach, poi: SentPerso
     await countMails(tx, config, reach.clientId, 1);
     await changeAddress(tx, member.id, poi.email);
   }
-  await tx.update(person).set(personFields(poi)).where(eq(person.id, member.personId));
-  await tx
-    .update(account)
-    .set({
-      userName: fullName(poi),
-      notificationMobile: validPhone(poi.cellPhone, member.notificationMobile),
-    })
-    .where(eq(account.id, member.id));
-  await setUserType(tx, member, userTypeCodeOf(poi.grade), poi.isAdmin);
-  await setSuperiors(tx, reach.clientId, [member.id], parseIds(poi.reportToStr));
-  await setActive(tx, [member.id], poi.active === "Y");
+  const ofPerson = changedFields(personFields(poi), loaded && personFields(loaded));
+  const [record] = Object.keys(ofPerson).length
+    ? await tx.update(person).set(ofPerson).where(eq(person.id, member.personId)).returning()
+    : [];
+  const ofAccount = {
+    ...(record && { userName: fullName(record) }),
+    ...(changed.cellPhone !== undefined && {
+      notificationMobile: validPhone(changed.cellPhone, member.notificationMobile),
+    }),
+  };
+  if (Object.keys(ofAccount).length) await tx.update(account).set(ofAccount).where(eq(account.id, member.id));
+  await setUserType(tx, member, userTypeCodeOf(grade), changed.isAdmin);
+  if (changed.reportToStr !== undefined)
+    await setSuperiors(tx, reach.clientId, [member.id], parseIds(changed.reportToStr));
+  if (changed.active) await setActive(tx, [member.id], changed.active === "Y");
   return member.personId;
 }
 
@@ -125,7 +131,7 @@ const trimmed = <T extends object>(fields: T) =>
 
 /** Adds the person of id 0 and changes any other. Gives the id of the record. */
 export async function savePerson(db: Db, config: Config, reach: Reach, projectId: number, sent: SentPerson) {
-  const poi = trimmed(sent);
+  const poi = { ...trimmed(sent), loaded: sent.loaded && trimmed(sent.loaded) };
   if (poi.isAdmin && !reach.caller.isAdmin) throw notAllowed();
   userTypeCodeOf(poi.grade);
   if (poi.loginTypeId && Number(poi.loginTypeId) !== poi.grade)

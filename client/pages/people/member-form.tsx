@@ -44,25 +44,30 @@ const blankFields = [
   ],
 ];
 
+const editedFields = ({
+  active,
+  firstName,
+  middleName,
+  lastName,
+  classId,
+  loginTypeId,
+  gender,
+  grade,
+  ...values
+}: Values) => ({
+  ...Object.fromEntries(blankFields.map((field) => [field, ""])),
+  ...{ active, firstName, middleName, lastName, classId, loginTypeId, gender, grade },
+  cellPhone: values.cellPhone.trim(),
+  email: values.email.trim(),
+  reportToStr: values.reportTo.join(),
+});
+
 function saveEditRecord({ record, scope }: Member, values: Values, typeName?: string) {
-  const { active, firstName, middleName, lastName, classId, loginTypeId, gender, grade } = values;
   const poi = {
-    ...Object.fromEntries(blankFields.map((field) => [field, ""])),
-    ...{
-      poiId: String(record.poiId),
-      active,
-      firstName,
-      middleName,
-      lastName,
-      classId,
-      loginTypeId,
-      gender,
-      grade,
-    },
-    cellPhone: values.cellPhone.trim(),
-    email: values.email.trim(),
+    ...editedFields(values),
+    loaded: editedFields(valuesOfMember(record)),
+    poiId: String(record.poiId),
     language: requestContext().languageId,
-    reportToStr: values.reportTo.join(),
     emailChange: record.email,
   };
   return save(

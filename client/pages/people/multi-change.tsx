@@ -46,7 +46,7 @@ function sharedValues(people: ListedPerson[], lists: PickLists, departments: Opt
       statuses,
     ),
     reportTo: isShared ? reportTo : [],
-    keepsSuperiors: !isShared,
+    keepsSuperiors: !isShared || reportTo.length === 0,
   };
 }
 type Values = ReturnType<typeof sharedValues>;
@@ -57,7 +57,7 @@ function updatePOI(people: ListedPerson[], values: Values, lists: PickLists, onC
   const change = {
     ...poi,
     gradeId: gradeId || undefined,
-    classId: classId || undefined,
+    classId: classId === "0" ? undefined : classId || undefined,
     loginTypeId: "",
     reportTo1: keepsSuperiors && reportTo.length === 0 ? undefined : reportTo.join(),
     reportTo2: "-1",
@@ -89,12 +89,16 @@ function updatePOI(people: ListedPerson[], values: Values, lists: PickLists, onC
 export function MultiChange({ people, lists, statuses, onClose }: Props) {
   const departments = withPlaceholder(caption("select"), lists.classes, "0");
   const unchangedLabel = text("people_unchanged", "Unchanged");
+  const shared = sharedValues(people, lists, departments, statuses);
   const form = useForm({
-    initialValues: sharedValues(people, lists, departments, statuses),
+    initialValues: shared,
     validate: {
       reportTo: (ids, { keepsSuperiors }) =>
         ids.length > 0 || keepsSuperiors ? null : text("select_report_to", "Please select Report To"),
-      classId: (id) => (id === "0" ? text("voxtrel_classvalidationmsg", "Please select department") : null),
+      classId: (id) =>
+        id === "0" && shared.classId !== "0"
+          ? text("voxtrel_classvalidationmsg", "Please select department")
+          : null,
     },
   });
   const { gradeId, classId, status, keepsSuperiors } = form.getInitialValues();

@@ -9,7 +9,7 @@ import { text } from "../../common/labels";
 import { save } from "../../common/request/save";
 import { requestContext } from "../../common/user";
 import { configuration, saveOptions, updateQuestion } from "./messages";
-import type { PersonValues } from "./person-rules";
+import { type PersonValues, valuesOf } from "./person-rules";
 
 const isStored = (answer: Envelope & { poiID?: number }) =>
   answer.responseCode === 100 && Boolean(answer.poiID);
@@ -76,17 +76,22 @@ export function saveRecord(values: PersonValues) {
   );
 }
 
+const editedFields = (values: PersonValues, record: PersonRecord) => ({
+  ...Object.fromEntries(unshownFields.map((field) => [field, record[field]])),
+  ...formFields(values),
+  reportToStr: values.reportTo.join(),
+  employeeCode: "",
+});
+
 export const saveEditRecord = (values: PersonValues, record: PersonRecord, typeName?: string) =>
   savePoi(
     {
-      ...Object.fromEntries(unshownFields.map((field) => [field, record[field]])),
-      ...formFields(values),
+      ...editedFields(values, record),
+      loaded: editedFields(valuesOf(record), record),
       poiId: String(record.poiId),
       userName: record.userName,
       poiImage: record.poiImage,
       accountNumber: record.accountNo,
-      reportToStr: values.reportTo.join(),
-      employeeCode: "",
       emailChange: record.email,
       employeeCodeChange: record.employeeCode,
     },

@@ -31,7 +31,7 @@ test.each<[Partial<PersonValues>, adding: string | undefined, editing: string | 
   expect(fields).toEqual([adding, editing]);
 });
 
-test("the edit form lets a number pass that it did not change", () => {
-  const imported = { ...sound, cellPhone: "ext. 12" };
+test("the edit form lets pass what it did not change: an odd number, and what nobody was asked for", () => {
+  const imported = { ...sound, cellPhone: "ext. 12", gender: "", classId: "0", reportTo: [] };
   expect(firstFault(imported, lists, imported)).toEqual({});
 });

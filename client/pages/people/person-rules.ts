@@ -38,6 +38,8 @@ type Rules = Partial<Record<keyof PersonValues, string | false>>;
 function rulesOf(values: PersonValues, lists: Lists, loaded?: PersonValues): Rules {
   const typed = (field: "firstName" | "lastName" | "email" | "cellPhone") => values[field].trim();
   const loginType = labelOf(lists.loginTypes, values.loginTypeId);
+  /** Whoever joins by a code or founds the organisation is not asked for everything. */
+  const mayStayEmpty = (field: "gender" | "classId", empty: string) => loaded?.[field] === empty;
   const [dob, age] = [values.dob.trim(), values.age.trim()];
   return {
     firstName: !typed("firstName")
@@ -51,7 +53,8 @@ function rulesOf(values: PersonValues, lists: Lists, loaded?: PersonValues): Rul
         ? text("default_validdob", "Please Enter Valid Date.")
         : new Date(dob) > new Date() &&
           text("default_validdobrange", "Date of birth should not greater than current date"),
-    gender: !values.gender && text("people_genderMissing", "Please select gender "),
+    gender:
+      !mayStayEmpty("gender", "") && !values.gender && text("people_genderMissing", "Please select gender "),
     // An imported number of another form must not keep its owner from being edited.
     cellPhone:
       typed("cellPhone") &&
@@ -60,12 +63,16 @@ function rulesOf(values: PersonValues, lists: Lists, loaded?: PersonValues): Rul
       text("signUp_mobileInvalid", "Please enter valid mobile number."),
     age: age && !IsNumber(age) && text("default_blankvalidage", "Please enter valid age"),
     grade: values.grade === "0" && text("userGradeSelection", "Please select user Type."),
-    classId: values.classId === "0" && text("userDepartmentSelection", "Please select Department."),
+    classId:
+      !mayStayEmpty("classId", "0") &&
+      values.classId === "0" &&
+      text("userDepartmentSelection", "Please select Department."),
     loginTypeId:
       loginType !== labelOf(lists.grades, values.grade) &&
       text("people_typesDiffer", "User Type and Login Type should be same"),
     reportTo:
       values.reportTo.length === 0 &&
+      loaded?.reportTo.length !== 0 &&
       loginType !== "Manager" &&
       text("select_report_to", "Please select Report To"),
     email: !typed("email")
