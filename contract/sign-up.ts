@@ -30,7 +30,10 @@ export const signUp = {
         lastName: Name,
         mobileNumber: LargeNumber,
         password: Text(),
+        /** "India", "USA", or the two letters of another. */
         country: Name,
+        /** Of the browser; it counts where it is one of the country's. */
+        timeZone: maybe(Name),
         registerType: Type.Union([
           Type.Literal("E"),
           Type.Literal("S"),

@@ -69,6 +69,26 @@ test("a founder administers the new organisation, and nothing beyond it", async 
   });
 });
 
+test.each([
+  ["USA", "Europe/Oslo", "US", "America/New_York"],
+  ["USA", "America/Denver", "US", "America/Denver"],
+  ["NO", "Europe/Oslo", "NO", "Europe/Oslo"],
+  ["IN", "Asia/Calcutta", "IN", "Asia/Kolkata"],
+  ["XK", "Europe/Belgrade", "XK", "Europe/Belgrade"],
+])(
+  "an organisation in %s, founded in %s, keeps days of %s in %s",
+  async (country, browserZone, code, zone) => {
+    const name = `${country} ${browserZone}`;
+    const { register } = await founder(`founder@${name.toLowerCase().replace(/\W+|_/g, ".")}.example`);
+    expect(await register(name, { country, timeZone: browserZone })).toBe(201);
+    const found = service.db
+      .select({ country: client.country, timeZone: project.timeZone })
+      .from(project)
+      .innerJoin(client, eq(client.id, project.clientId));
+    expect(await found.where(eq(client.name, name))).toEqual([{ country: code, timeZone: zone }]);
+  },
+);
+
 test("a refusal stores nothing and leaves the proof, which holds for one address and one organisation", async () => {
   const { register } = await founder("ole@berg.example");
   await (await founder("first@berg.example")).register("Berg Works");

@@ -1,3 +1,4 @@
+import { rawTimeZones } from "@vvo/tzdb";
 import { sql } from "drizzle-orm";
 import { defaultClientName, linkedClientName } from "../../contract/built-in-clients";
 import type { RequestOf } from "../../contract/endpoint";
@@ -13,11 +14,21 @@ import { noteRegistration, registeredBefore } from "../requests/idempotency";
 import { client } from "../tables/clients";
 import { type Applicant, applicantOf, recordsOf, required } from "./applicant";
 
-/** The forms' countries. Administrators change the zone afterwards. */
-const places = new Map([
-  ["India", { country: "IN", timeZone: "Asia/Kolkata" }],
-  ["USA", { country: "US", timeZone: "America/New_York" }],
+const namedCountries = new Map([
+  ["India", "IN"],
+  ["USA", "US"],
 ]);
+
+/** Administrators change the zone afterwards. */
+function placeOf(typed: string, browserZone = "") {
+  const country = namedCountries.get(typed) ?? typed;
+  if (!/^[A-Z]{2}$/.test(country)) throw new Refusal(400, "This country is unknown.");
+  const isBrowsers = ({ group }: (typeof rawTimeZones)[number]) => group.includes(browserZone);
+  const zones = rawTimeZones.filter(({ countryCode }) => countryCode === country);
+  // Kosovo, for one, has no zone under its own letters.
+  const zone = zones.find(isBrowsers) ?? zones.at(-1) ?? rawTimeZones.find(isBrowsers);
+  return { country, timeZone: zone?.name ?? "UTC" };
+}
 
 export const isClientNamed = (name: string) => sql`lower(${client.name}) = lower(${name.trim()})`;
 
@@ -76,8 +87,7 @@ type Registration = RequestOf<typeof signUp.registrationWsUrl.register>;
 export async function register({ db, body, request, service }: PublicCall<Registration>) {
   const name = companyNameOf(body.companyName);
   if (isReserved(name)) throw companyTaken();
-  const place = places.get(body.country);
-  if (!place) throw new Refusal(400, "This country is unknown.");
+  const place = placeOf(body.country, body.timeZone);
   const founder = await applicantOf(db, { ...body, mobile: String(body.mobileNumber) });
   const done = { responseCode: 201, responseMessage: "Registered" };
   if (await registeredBefore(db, request, founder.emailId)) return done;

@@ -1,4 +1,5 @@
 import type { Coordinate } from "ol/coordinate";
+import type { Extent } from "ol/extent";
 import type Feature from "ol/Feature";
 import VectorLayer from "ol/layer/Vector";
 import type OlMap from "ol/Map";
@@ -8,7 +9,7 @@ import { deployment } from "../../common/deployment";
 import { session } from "../../common/stores";
 import type { Option } from "../../parts/form/options";
 import { createStore, type LayerStatus, type PageState, type TimeSlider } from "./page-state";
-import { MapView } from "./view";
+import { hasSize, MapView } from "./view";
 
 /** From the bottom. Names stand above area fills and below pins. */
 export const zIndex = { ground: 0, areas: 1, names: 2, points: 3, pins: 4, graphics: 5 };
@@ -24,6 +25,8 @@ export interface DataLayer {
   onClick(features: Feature[], at?: Coordinate): void;
   onViewChange?(): void;
   onTimeChange?(): void;
+  /** Around each of its rows, in metres; none for a backdrop. */
+  rowExtents(): Extent[];
   clearSingles?(): void;
 }
 
@@ -45,6 +48,7 @@ export class GeoPageContext {
   readonly state;
   readonly view;
   private choices = new AbortController();
+  private hasNewLayer = false;
 
   constructor(
     readonly map: OlMap,
@@ -68,7 +72,17 @@ export class GeoPageContext {
     map.addLayer(marks);
     map.on(["moveend", "change:size"], () => {
       for (const layer of this.layers.values()) layer.onViewChange?.();
+      this.seekRows();
     });
+  }
+
+  /** Once for each new layer, when the map has settled: a count must not stand over an empty map. */
+  private seekRows() {
+    const { waits, layers } = this.state.get();
+    if (!this.hasNewLayer || waits > 0 || layers.some(({ isLoading }) => isLoading) || !hasSize(this.map))
+      return;
+    this.hasNewLayer = false;
+    this.view.seek([...this.layers.values()].flatMap((layer) => layer.rowExtents()));
   }
 
   /** Aborted by the next choice of the user: what was waiting to follow it is then left undone. */
@@ -90,6 +104,7 @@ export class GeoPageContext {
       await work;
     } finally {
       this.state.set({ waits: this.state.get().waits - 1 });
+      this.seekRows();
     }
   }
 
@@ -97,6 +112,7 @@ export class GeoPageContext {
   addLayer(layer: DataLayer, status?: Partial<LayerStatus>) {
     this.removeLayers([layer.id]);
     this.layers.set(layer.id, layer);
+    this.hasNewLayer = true;
     this.map.addLayer(layer.drawing);
     this.state.set({ layers: [...this.state.get().layers, { id: layer.id, isLoading: true, ...status }] });
   }
@@ -107,6 +123,7 @@ export class GeoPageContext {
       .get()
       .layers.map((status) => (status.id === layer.id ? { ...status, ...change } : status));
     this.state.set({ layers });
+    this.seekRows();
   }
 
   removeLayers(ids: readonly string[]) {

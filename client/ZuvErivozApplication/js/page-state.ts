@@ -39,6 +39,8 @@ export interface Popup {
 }
 
 export interface LegendEntry {
+  /** What the labels below each other are about, where they do not say it. */
+  subject?: string;
   label: string;
   color: string;
   shape: "area" | "dot";

@@ -1,5 +1,5 @@
 import type { Coordinate } from "ol/coordinate";
-import type { Extent } from "ol/extent";
+import { buffer, createEmpty, type Extent, extend, getCenter, intersects } from "ol/extent";
 import type OlMap from "ol/Map";
 import { fromLonLat, transformExtent } from "ol/proj";
 import type { PageState } from "./page-state";
@@ -60,6 +60,19 @@ export class MapView {
       view.setZoom(spec.zoom);
       view.setCenter(spec.center);
     }
+  }
+
+  /** Goes to these places, unless one of them is in view. */
+  seek(places: Extent[]) {
+    const shown = this.map.getView().calculateExtent();
+    const isShown = ([west = 0, south = 0, east = 0, north = 0]: Extent) => {
+      const [x = 0] = getCenter([west, south, east, north]);
+      const shift = inShownWorld(this.map, [x, 0])[0] - x;
+      return intersects(shown, [west + shift, south, east + shift, north]);
+    };
+    if (places.length === 0 || places.some(isShown)) return;
+    const all = places.reduce((sum, place) => extend(sum, place), createEmpty());
+    this.show({ extent: buffer(all, 50_000), whole: true });
   }
 
   /** The view while an answer is awaited. */

@@ -4,6 +4,7 @@ import { track } from "../../common/analytics";
 import { session } from "../../common/stores";
 import { callOtpService, openEntryPage, send, sessionLanguage } from "../credentials/shared";
 import { useClientCode } from "./client-code";
+import { browserZone, homeCountry } from "./country";
 import { useSignUpForm } from "./fields";
 import type { WizardLink } from "./links";
 import { showRefusal, signup } from "./requests";
@@ -16,7 +17,15 @@ function getRegister(values: Values, country: string, registerType: WizardLink["
   const { email: emailId, company: companyName, firstName, lastName, password } = values;
   const founder = { emailId, companyName, firstName, lastName, mobileNumber: 8888888888, password };
   const place = { address1: "Texas", address2: "Texas", city: "Texas", state: "Texas" };
-  const body = { ...founder, gender: "M", country, language: "EN", ...place, registerType };
+  const body = {
+    ...founder,
+    gender: "M",
+    country,
+    timeZone: browserZone(),
+    language: "EN",
+    ...place,
+    registerType,
+  };
   return send(
     "registrationWsUrl",
     "register",
@@ -74,7 +83,7 @@ export function useWizard(link: WizardLink) {
   const { vclientCode, registerType } = link;
   const form = useSignUpForm(wizardRules);
   const { mode, check } = useClientCode(vclientCode);
-  const [country, setCountry] = useState("India");
+  const [country, setCountry] = useState(homeCountry);
   const [view, setView] = useState<"form" | "code" | "welcome">("form");
   // The proof may run out while the visitor reads a dialog; the service then mails a link.
   const [awaitsLink, setAwaitsLink] = useState(false);

@@ -1,9 +1,9 @@
-import { Button, Checkbox, NativeSelect } from "@mantine/core";
+import { Button, Checkbox } from "@mantine/core";
 import { useState } from "react";
 import { text } from "../../common/labels";
 import { LegalLink } from "../../parts/legal-link";
 import { BackToLogin, MailboxCode, Step, StepButtons } from "../credentials/shared";
-import { countryName } from "./country-name";
+import { CountryField } from "./country";
 import { EntryLink, Field, SecretField } from "./fields";
 import { readWizardLink } from "./links";
 import { Sentence } from "./sentence";
@@ -45,21 +45,6 @@ const Agreement = () => (
   />
 );
 
-const CountryField = ({ country, setCountry }: Pick<Wizard, "country" | "setCountry">) => (
-  <NativeSelect
-    id="txtCountryName"
-    label={say("location")}
-    withAsterisk
-    size="md"
-    data={[
-      { value: "India", label: countryName("IN", "India") },
-      { value: "USA", label: countryName("US", "USA") },
-    ]}
-    value={country}
-    onChange={(event) => setCountry(event.currentTarget.value)}
-  />
-);
-
 function SignUpSection({ form, mode, check, country, setCountry, createAccount }: Wizard) {
   const [agrees, setAgrees] = useState(false);
   const isJoining = mode === "stakeholder";
@@ -71,7 +56,7 @@ function SignUpSection({ form, mode, check, country, setCountry, createAccount }
         <Field form={form} name="firstName" />
         <Field form={form} name="lastName" />
         <Field form={form} name="company" readOnly={isJoining} variant={isJoining ? "filled" : "default"} />
-        <CountryField {...{ country, setCountry }} />
+        <CountryField value={country} language={document.documentElement.lang} onChange={setCountry} />
       </div>
       <Field form={form} name="email" id="txtEmail" />
       <SecretField

@@ -1,7 +1,7 @@
 import type { Extent } from "ol/extent";
 import { householdFields, householdPrefix, layerPath } from "../../../../contract/map-services";
 import { addServiceLayer, type Sublayer } from "../layers/service-layer";
-import { fillsByBreaks, fillsByValue, markers } from "../layers/symbols";
+import { fillsByBreaks, fillsByValue, markers, titled } from "../layers/symbols";
 import { chart, fields } from "../layers/templates";
 import type { GeoPageContext } from "../page-context";
 
@@ -50,7 +50,7 @@ const zoneColors = { R1: "#f3d662", R3: "#e39b2d", NC: "#c4553f", OS: "#5b8f4e" 
 const houseValueColors = ["#dcecef", "#a9d2db", "#6fb0c1", "#2f8599"];
 
 function zoningRenderer() {
-  const renderer = fillsByValue("ZONING", { ...zoneColors, Other: "#b9a9d6" }, 1);
+  const renderer = titled("Zoning", fillsByValue("ZONING", { ...zoneColors, Other: "#b9a9d6" }, 1));
   // Towns name their zones as they like, and none may be left undrawn.
   const style: typeof renderer.style = (attributes, feature) =>
     renderer.style(attributes, feature) ?? renderer.style({ ZONING: "Other" }, feature);
@@ -69,7 +69,10 @@ export function mortgages(page: GeoPageContext) {
     {
       path: layerPath("mortgage"),
       where: `PROJECTID=${page.ProjectId}`,
-      renderer: fillsByBreaks("AverageHouseValue", [0, 700_000, 1_000_000, 1_300_000], houseValueColors, 0.8),
+      renderer: titled(
+        "Average house value",
+        fillsByBreaks("AverageHouseValue", [0, 700_000, 1_000_000, 1_300_000], houseValueColors, 0.8),
+      ),
       template: {
         fields: fields("State", "County", "City", ["ZIPCODE", "ZipCode"], ...householdFields),
         chart: chart("pie", householdFields),

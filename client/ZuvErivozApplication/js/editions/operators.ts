@@ -3,7 +3,7 @@ import { clusterEditions } from "../layers/cluster-editions";
 import { type ClusterLoad, loadClusters } from "../layers/load-clusters";
 import { operatorPins } from "../layers/pins";
 import { addServiceLayer, extentOf } from "../layers/service-layer";
-import { fillsByBreaks, outlines, type Renderer } from "../layers/symbols";
+import { fillsByBreaks, outlines, type Renderer, titled } from "../layers/symbols";
 import { chart, fields } from "../layers/templates";
 import type { GeoPageContext } from "../page-context";
 import type { PopupTemplate } from "../page-state";
@@ -114,7 +114,10 @@ export const operatorVolumes: Partial<Edition> = {
   dialogs: () => [volumeDialog],
   start(page) {
     setDates(page);
-    const renderer = fillsByBreaks("VolumePercent", [1, 30, 60], ["#06ff37", "#f6ff06", "#ff0606"], 0.5);
+    const renderer = titled(
+      "Volume in percent",
+      fillsByBreaks("VolumePercent", [1, 30, 60], ["#06ff37", "#f6ff06", "#ff0606"], 0.5),
+    );
     const list = addLocations(page, renderer, volumeTemplate).then((names) => {
       if (names)
         page.fillList(

@@ -89,6 +89,8 @@ export class ClusterLayer implements DataLayer {
 
   opens = () => true;
 
+  rowExtents = () => this.data.map(({ x, y }) => [x, y, x, y]);
+
   onClick([feature]: Feature[], at: Coordinate = [0, 0]) {
     const { edition, singleTemplate: template } = this.options;
     const clusterId = feature?.get("clusterId");

@@ -104,7 +104,7 @@ export async function layerConfiguration_(
   if (layers.length === 0 || (isOvertaken && page.state.get().tree.length > 0)) return;
   const tick = (layer: SocialLayer) => {
     page.state.set({ ticked: layer.layerId });
-    return updateLayerVisibility(page, variant, layer, topic);
+    return page.whileWaiting(updateLayerVisibility(page, variant, layer, topic));
   };
   const tree = layers.map((layer) => ({
     ...layer,

@@ -124,6 +124,11 @@ class ServiceLayer implements DataLayer {
 
   opens = (feature: Feature) => Boolean(feature.get("template"));
 
+  rowExtents = () =>
+    this.options.isBackdrop
+      ? []
+      : this.source.getFeatures().map((feature) => feature.getGeometry()?.getExtent() ?? createEmpty());
+
   onClick(features: Feature[], at?: Coordinate) {
     const shape = features[0]?.getGeometry() as Point | MultiPolygon;
     const anchor =

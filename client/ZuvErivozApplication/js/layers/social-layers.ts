@@ -84,12 +84,12 @@ export const socialLayers = {
   },
   socialmedia_voxtrel: {
     id: 34,
-    text: "Voxtrel",
+    text: "Concerns",
     layerId: "voxtrel_poi",
     service: "concerns",
     sublayers: [
       {
-        label: "Voxtrel",
+        label: "Concern",
         color: "#c4553f",
         fields: fields(
           ["FIRSTNAME", "FirstName"],

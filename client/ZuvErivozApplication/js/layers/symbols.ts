@@ -90,6 +90,11 @@ export function fillsByBreaks(field: string, bounds: number[], colors: string[],
   return classified(field, classes, "area", (color) => areaStyle(color));
 }
 
+export const titled = (subject: string, renderer: Renderer): Renderer => ({
+  ...renderer,
+  legend: renderer.legend.map((entry) => ({ ...entry, subject })),
+});
+
 /** Evenly spread, and the same at each drawing. */
 function scatter(feature: Feature, count: number, start: number): number[][] {
   const area = feature.getGeometry();

@@ -11,7 +11,7 @@ import type { PopupTemplate } from "../page-state";
 import { literal } from "../where";
 import { showExtent_Dunmere } from "./point-details";
 import { addServiceLayer, type Sublayer } from "./service-layer";
-import { dotDensity, fillsByBreaks, fillsByValue, markersByValue, outlines } from "./symbols";
+import { dotDensity, fillsByBreaks, fillsByValue, markersByValue, outlines, titled } from "./symbols";
 import { chart, fields } from "./templates";
 import { energyColors } from "./zip-polygons";
 
@@ -25,7 +25,7 @@ export const customerUsages = (page: GeoPageContext, groupId: string) =>
     {
       path: layerPath("energyAreas"),
       where: groupId ? `CUSTOMERGROUPID=${groupId}` : "1=1",
-      renderer: fillsByValue("LEVEL_ALL", energyColors),
+      renderer: titled("Energy consumption", fillsByValue("LEVEL_ALL", energyColors)),
       template: { fields: fields(["LEVEL_ALL", "Energy Consumption:"], ["ZIP", "Zip:"]) },
     },
   ]);
@@ -35,11 +35,14 @@ export const distributionStatus = (page: GeoPageContext, type: string, where: st
     {
       path: layerPath("satisfaction", type === "Business" ? 0 : 1),
       where,
-      renderer: fillsByBreaks(
-        "OVERALLCSI",
-        [0, 300, 450, 600, 750],
-        ["#c4553f", "#eba35c", "#f3e3a0", "#8cc0c9", "#1f7489"],
-        0.9,
+      renderer: titled(
+        "Customer satisfaction index",
+        fillsByBreaks(
+          "OVERALLCSI",
+          [0, 300, 450, 600, 750],
+          ["#c4553f", "#eba35c", "#f3e3a0", "#8cc0c9", "#1f7489"],
+          0.9,
+        ),
       ),
       template: {
         fields: fields(["CSISTATUS", "CSI Level:"], ["OVERALLCSI", "OVERALLCSI:"], ["ZIPCODE", "Zip:"]),
@@ -106,11 +109,14 @@ const callViews: [choice: string, field: string, step: number, colors: string[],
 /** Without a choice it shows all calls. */
 export function customerCalls(page: GeoPageContext, choice: string) {
   const sublayers = callViews.flatMap(([name, field, step, colors, template], sublayer) => {
-    const renderer = fillsByBreaks(
-      field,
-      colors.map((_, i) => i * step),
-      colors,
-      0.9,
+    const renderer = titled(
+      field.includes("1000PLE") ? "Calls per 1,000 customers" : "Calls",
+      fillsByBreaks(
+        field,
+        colors.map((_, i) => i * step),
+        colors,
+        0.9,
+      ),
     );
     return name === (choice || "zipcode")
       ? { path: layerPath("customerCalls", sublayer), where: "1=1", renderer, template }

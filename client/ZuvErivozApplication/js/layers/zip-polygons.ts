@@ -3,7 +3,7 @@ import type { GeoPageContext } from "../page-context";
 import type { PopupTemplate } from "../page-state";
 import { isIn } from "../where";
 import { addServiceLayer } from "./service-layer";
-import { fillsByValue } from "./symbols";
+import { fillsByValue, titled } from "./symbols";
 import { fields } from "./templates";
 
 const churnColors = {
@@ -35,7 +35,7 @@ export const addFeatureLayer = (page: GeoPageContext) =>
         path: layerPath("churnAreas"),
         where: "State='TX'",
         outFields: ["ChurnLevel", "ZIP", "State"],
-        renderer: fillsByValue("ChurnLevel", churnColors),
+        renderer: titled("Churn level", fillsByValue("ChurnLevel", churnColors)),
         template: { title: ({ ZIP }) => String(ZIP), fields: consumption("ChurnLevel") },
       },
     ],
@@ -63,9 +63,9 @@ export async function addFeatureLayerDunmere(
         path: layerPath(isThematic ? "customerAreas" : "energyAreas"),
         where: `CUSTOMERGROUPID=${groupId}${cities.length > 0 ? ` AND ${isIn("CITY", cities)}` : ""}`,
         outFields: ["LEVEL_ALL", "ZIP", "CITY"],
-        renderer: fillsByValue(
-          "LEVEL_ALL",
-          isThematic ? { ...energyColors, "": "rgba(253,236,0,0)" } : energyColors,
+        renderer: titled(
+          "Energy consumption",
+          fillsByValue("LEVEL_ALL", isThematic ? { ...energyColors, "": "rgba(253,236,0,0)" } : energyColors),
         ),
         template: energyTemplate,
       },

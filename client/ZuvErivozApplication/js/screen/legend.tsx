@@ -1,3 +1,4 @@
+import { Fragment } from "react";
 import type { GeoPageContext } from "../page-context";
 import classes from "./map.module.css";
 import { usePageState } from "./use-page-state";
@@ -19,11 +20,14 @@ export function Legend({ page }: { page: GeoPageContext }) {
         <details open={innerWidth > 640}>
           <summary>Legend</summary>
           <ul>
-            {entries.map(({ label, color, shape }) => (
-              <li key={label}>
-                <span data-shape={shape} style={{ background: color }} />
-                {label}
-              </li>
+            {entries.map(({ subject, label, color, shape }, i) => (
+              <Fragment key={label}>
+                {subject && subject !== entries[i - 1]?.subject && <li>{subject}:</li>}
+                <li>
+                  <span data-shape={shape} style={{ background: color }} />
+                  {label}
+                </li>
+              </Fragment>
             ))}
           </ul>
         </details>

@@ -1,13 +1,16 @@
 import type { ChartOption } from "../../../parts/chart/chart";
+import { palette } from "../../../parts/chart/palette";
 import type { PopupChart } from "../page-state";
 
-export type ChartValues = { name: string; value: number | undefined }[];
+export type ChartValues = { name: string; value: number; itemStyle: { color: string | undefined } }[];
 
+/** Names without a value are left out, and count for the colours: a name has the same one in every cluster. */
 export const chartValues = (values: ReturnType<PopupChart["values"]>): ChartValues =>
-  values.map(([name, value]) => ({
-    name,
-    value: Number.isFinite(Number(value ?? Number.NaN)) ? Number(value) : undefined,
-  }));
+  values.flatMap(([name, value], i) =>
+    Number.isFinite(Number(value ?? Number.NaN))
+      ? { name, value: Number(value), itemStyle: { color: palette[i % palette.length] } }
+      : [],
+  );
 
 export function chartOption(type: PopupChart["type"], values: ChartValues): ChartOption {
   const textStyle = { fontSize: 11 };
@@ -20,9 +23,8 @@ export function chartOption(type: PopupChart["type"], values: ChartValues): Char
         itemGap: 5,
         padding: 0,
         textStyle,
-        data: values.flatMap(({ name, value }) => (value === undefined ? [] : name)),
+        data: values.map(({ name }) => name),
       },
-      // Names without a value stay in the data, so that a name has the same colour in every cluster.
       series: [
         {
           type,
@@ -49,8 +51,6 @@ export function chartOption(type: PopupChart["type"], values: ChartValues): Char
     grid: { top: 10, right: 12, bottom: 0, left: 0 },
     xAxis: isLying ? counts : names,
     yAxis: isLying ? names : counts,
-    series: [
-      { type: "bar", colorBy: "data", barMaxWidth: 28, data: values.map(({ value }) => value ?? "-") },
-    ],
+    series: [{ type: "bar", barMaxWidth: 28, data: values }],
   };
 }

@@ -49,7 +49,7 @@ export function TimeSliderView({
         onClick={play}
       />
       <span id="timeExtent">
-        {label(from)} – {label(to)}
+        {label(from)}&nbsp;– {label(to)}
       </span>
       <div ref={ref}>
         <RangeSlider
