@@ -1,4 +1,4 @@
-import { shownDay, todayIn } from "../service/core/days";
+import { sentDay, todayIn } from "../service/core/days";
 import { addMonths } from "../service/dashboards/calendar";
 import { projectGroup } from "../service/tables/clients";
 import { openInbox } from "./inbox";
@@ -10,7 +10,7 @@ const rounds = 20;
 const today = todayIn("Europe/London");
 const lastYear = {
   ...{ projectGroupId: 900, parentId: 0, categoryType: "-1", text: "-1", parameter8: 1 },
-  ...{ fromDate: shownDay(addMonths(today, -11)), toDate: shownDay(today) },
+  ...{ fromDate: sentDay(addMonths(today, -11)), toDate: sentDay(today) },
   ...{ parameter4: "-1", parameter5: "-1", parameter6: "-1", parameter7: "-1" },
 };
 

@@ -50,7 +50,13 @@ const place = Type.Object({
 export type Place = Static<typeof place>;
 
 /** A series has its place in the first row's cell, and a row in its first cell. */
-const cell = Type.Object({ columnName: Type.String(), columnData: optionalText, place: maybe(place) });
+const cell = Type.Object({
+  columnName: Type.String(),
+  columnData: optionalText,
+  place: maybe(place),
+  /** Sorts a cell whose text would not, such as a month. */
+  order: maybe(Type.Number()),
+});
 export type Cell = Static<typeof cell>;
 
 /** The rows of each panel, input or filter under its title code; null where there are none. */

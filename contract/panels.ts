@@ -53,6 +53,9 @@ export const datasetNames = [
   "registeredUsers",
 ] as const;
 
+/** Of the days in a range, a panel that counts by day shows the last ones. Its file has all. */
+export const maxShownDays = 31;
+
 /** Absent values travel as null, as the empty text or as the text "null". */
 export const orEmpty = (sent: string | number | null | undefined): string =>
   sent === null || sent === undefined || sent === "null" ? "" : String(sent);

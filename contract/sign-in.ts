@@ -16,6 +16,8 @@ export const signedInUser = Type.Object({
   userTypeName: Type.String(),
   userTypeId: Id,
   projectId: Id,
+  /** In which the organisation's days begin. */
+  timeZone: Type.String(),
   poiId: nullable(Id),
   poiimagepath: nullable(Type.String()),
   sessionId: Id,

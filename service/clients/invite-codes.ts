@@ -1,6 +1,6 @@
 import { and, asc, eq, lte, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
-import { parseDay, shownDay, todayIn } from "../core/days";
+import { parseDay, sentDay, todayIn } from "../core/days";
 import { notFound, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import { userTypeIds } from "../people/shared";
@@ -50,8 +50,8 @@ export async function inviteCodesOf(db: Db, ofProject: Project) {
     reportTo: superiors,
     limit: code.maxUses,
     usedLimit: code.uses,
-    issueDate: shownDay(code.issuedOn),
-    expiryDate: shownDay(code.expiresOn),
+    issueDate: sentDay(code.issuedOn),
+    expiryDate: sentDay(code.expiresOn),
     active: flag(code.active),
   }));
 }

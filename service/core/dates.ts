@@ -23,6 +23,10 @@ const forms = {
 // Cached, because creating a formatter is slow.
 const formats = new Map<string, Intl.DateTimeFormat>();
 
+/** A day, written YYYY-MM-DD, as text in the reader's language. */
+export const shownDay = (day: string, languageId: number, form: "date" | "day" | "month" = "date") =>
+  shownMoment(new Date(day), form, { languageId, timeZone: "UTC" });
+
 /** A moment as text, in the reader's language and the time of the project that it belongs to. */
 export function shownMoment(
   moment: Date,

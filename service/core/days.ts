@@ -9,8 +9,8 @@ export function parseDay(typed: string): string | undefined {
   return !Number.isNaN(date.getTime()) && date.toISOString().startsWith(day) ? day : undefined;
 }
 
-/** YYYY-MM-DD as MM/DD/YYYY. */
-export const shownDay = (day: string) => day.replace(/^(\d{4})-(\d\d)-(\d\d)$/, "$2/$3/$1");
+/** YYYY-MM-DD as MM/DD/YYYY, which pages turn into what their reader is used to. */
+export const sentDay = (day: string) => day.replace(/^(\d{4})-(\d\d)-(\d\d)$/, "$2/$3/$1");
 
 /** The day of a moment in a time zone, as YYYY-MM-DD. */
 export const dayIn = (timeZone: string, moment: Date) => moment.toLocaleDateString("sv-SE", { timeZone });

@@ -1,7 +1,7 @@
 import { asc, eq } from "drizzle-orm";
 import type { customers } from "../../contract/customers";
 import type { Db } from "../core/database";
-import { parseDay, shownDay } from "../core/days";
+import { parseDay, sentDay } from "../core/days";
 import { notFound } from "../core/refusal";
 import { rowWindow } from "../core/search";
 import type { Handlers } from "../requests/endpoints";
@@ -50,7 +50,7 @@ export const energyHandlers = {
   },
   getDates: async ({ db, caller, body }) => {
     const days = await loads.daysWithLoads(db, (await claimedProject(db, caller, body)).id);
-    const [date1 = "", date2 = "", date3 = "", date4 = ""] = days.map(shownDay);
+    const [date1 = "", date2 = "", date3 = "", date4 = ""] = days.map(sentDay);
     return { dateResult: { date1, date2, date3, date4 } };
   },
   loadCustomerPoi: async ({ db, caller, body }) => {
@@ -81,7 +81,7 @@ export const energyHandlers = {
     const { id } = await customerFor(db, caller, body.poiId);
     const days = await loads.loadsInMonth(db, id, body.year, body.month);
     return {
-      historicalAnalysis: days.map((row) => ({ date: shownDay(row.day), ...loads.hourlyRecord(row.loads) })),
+      historicalAnalysis: days.map((row) => ({ date: sentDay(row.day), ...loads.hourlyRecord(row.loads) })),
     };
   },
 } satisfies Partial<Handlers<typeof customers>["restBqCustomerProfileWsUrl"]>;

@@ -1,6 +1,7 @@
-import { shownDay as asMonthDayYear } from "../core/days";
+import { shownDay as dayAsText } from "../core/dates";
 
-export const shownDay = (day: string | null | undefined) => asMonthDayYear(day ?? "");
+/** The customers' pages are in English. */
+export const shownDay = (day: string | null | undefined) => (day ? dayAsText(day, 1) : "");
 
 export const shownAmount = (amount: number | null) => amount?.toFixed(2) ?? "";
 export const shownGender = (gender: "M" | "F" | null) => (gender ? { M: "Male", F: "Female" }[gender] : "");

@@ -15,6 +15,12 @@ export const addDays = (day: string, days: number) =>
 export const addMonths = (day: string, months: number) =>
   shifted(monthOf(day), (date) => date.setUTCMonth(date.getUTCMonth() + months));
 
+/** The twelve months up to today. In January, when people look back, it is the year that has ended. */
+export const yearInReview = (today: string): [from: string, to: string] =>
+  today.slice(5, 7) === "01"
+    ? [addMonths(today, -12), addDays(monthOf(today), -1)]
+    : [addMonths(today, -11), today];
+
 const monthNumber = (day: string) => Number(day.slice(0, 4)) * 12 + Number(day.slice(5, 7));
 /** Both ends included. */
 export const monthsBetween = (first: string, last: string) => monthNumber(last) - monthNumber(first) + 1;

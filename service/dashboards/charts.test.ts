@@ -7,6 +7,7 @@ import type { Request } from "../../contract/subjects";
 import { project } from "../tables/clients";
 import { concern } from "../tables/concerns";
 import { concernTally } from "../tables/dashboards";
+import { account } from "../tables/people";
 import { triggers } from "../tables/triggers";
 import { addConcern } from "../testing/concerns";
 import { type Person, startTestService, type TestService } from "../testing/service";
@@ -146,6 +147,24 @@ describe("the figures", () => {
     expect((await panel("PCHRT1", { fromDate: ago(1200) })).at(-1)?.[0]).toMatch(/^\d{4}$/);
     expect(await panel("PCHRT8", { fromDate: ago(300), toDate: ago(2) })).toHaveLength(31);
     expect(await panel("PCHRT8", { fromDate: ago(11), toDate: ago(2) })).toHaveLength(10);
+  });
+
+  test("the file of the days has all of them, also those that the panel has no room for", async () => {
+    const asked = { fromDate: ago(300), toDate: ago(2) };
+    const [, ...rows] = (await exported(manager, "PCHRT8", asked)) as unknown[][];
+    expect(rows).toHaveLength(299);
+    expect(sumOf(rows)).toBe(await total(asked));
+    const [, ...ever] = (await exported(manager, "PCHRT8")) as unknown[][];
+    expect(sumOf(ever)).toBe(await total());
+  });
+
+  test("an account counts from the day on which it was made in its project", async () => {
+    const createdAt = new Date("2019-05-31T23:30:00Z");
+    await service.db.update(account).set({ createdAt }).where(eq(account.id, 101));
+    expect(await panel("PCHRT6", { fromDate: "05/01/2019", toDate: "06/30/2019" })).toEqual([
+      ["May 2019", "0"],
+      ["Jun 2019", "1"],
+    ]);
   });
 
   test.each([

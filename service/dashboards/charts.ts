@@ -2,7 +2,8 @@ import type { ConfigurePage, dashboards } from "../../contract/dashboards";
 import type { RequestOf } from "../../contract/endpoint";
 import { orEmpty, startDays } from "../../contract/panels";
 import type { Db } from "../core/database";
-import { shownDay } from "../core/days";
+import { shownDay } from "../core/dates";
+import { sentDay } from "../core/days";
 import { notFound, Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { storeGeneratedFile } from "../files/generated";
@@ -73,8 +74,8 @@ async function tableOf(db: Db, panel: ConfigurePage, selection: Selection): Prom
 }
 
 /** An export outlives the screen that it was made on, so it says what it counts. */
-function described(selection: Selection) {
-  const { words, from, to } = selection;
+function described(selection: Selection, countedBy = "") {
+  const { words, from, to, languageId } = selection;
   const [categories, locations, statuses] = listsOf(selection).map((entries) =>
     entries
       .map(({ label }) => label)
@@ -83,24 +84,25 @@ function described(selection: Selection) {
   );
   return [
     [words.project, selection.projectNames.join(", ").slice(0, 30_000)],
-    [words.from, from ? shownDate(shownDay(from), from) : words.all],
-    [words.to, to ? shownDate(shownDay(to), to) : words.all],
+    [words.from, from ? shownDate(shownDay(from, languageId), from) : words.all],
+    [words.to, to ? shownDate(shownDay(to, languageId), to) : words.all],
     [words.category, categories],
     [words.location, locations],
     [words.status, statuses],
+    [words.countedBy, countedBy],
   ];
 }
 
 async function exportPanel(call: Call<ExportRequest>, isMeant: (panel: ConfigurePage) => boolean) {
   const panel = (await layoutOf(call)).find((row) => row.chartFlag === "Y" && isMeant(row));
   if (!panel) throw notFound();
-  const selection = await narrowedBy(call, call.body.parameter3);
+  const selection = { ...(await narrowedBy(call, call.body.parameter3)), hasAllDays: true };
   const table = await tableOf(call.db, panel, selection);
   if (!table) throw new Refusal(200, "No Records Found", { messageKey: "default_norecordsfount" });
   const [headings, ...rows] = table;
   const hasSentiments = panel.defaultGraphType === "STACKBAR" || panel.defaultGraphType === "FBAR";
   const shown = hasSentiments ? headings.map((heading) => heading.slice(heading.indexOf("|") + 1)) : headings;
-  const book = await writeWorkbook({ Data: [shown, ...rows], Selection: described(selection) });
+  const book = await writeWorkbook({ Data: [shown, ...rows], Selection: described(selection, shown[0]) });
   const title = call.body.exportFileName.trim() || panel.titleCode;
   const name = `${await screenText(call.db, selection.languageId, ["chartDisplayTitleArray", title], title)}.xlsx`;
   return { fileName: await storeGeneratedFile(call.service, call.caller, name, book) };
@@ -109,7 +111,7 @@ async function exportPanel(call: Call<ExportRequest>, isMeant: (panel: Configure
 export const chartHandlers: Handlers<typeof dashboards>["restChartWsUrl"] = {
   loadThrumwellInputs: async (call) => {
     const selection = await everything(call);
-    const range: PanelTable = [["fromDate", "toDate"], startDays(shownDay(selection.today))];
+    const range: PanelTable = [["fromDate", "toDate"], startDays(sentDay(selection.today))];
     const lists = listsOf(selection).map((entries) =>
       options("value", [{ id: "ALL", label: "ALL" }, ...entries]),
     );

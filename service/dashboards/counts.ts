@@ -1,5 +1,7 @@
 import { and, between, eq, gte, inArray, lt, lte, or, type SQL, sql } from "drizzle-orm";
+import { maxShownDays } from "../../contract/panels";
 import type { Db } from "../core/database";
+import { project } from "../tables/clients";
 import type { ConcernStatus } from "../tables/concerns";
 import { concernTally as tally } from "../tables/dashboards";
 import { account } from "../tables/people";
@@ -65,27 +67,35 @@ export async function monthCounts(db: Db, selection: Selection): Promise<Count[]
   return found?.all ?? [];
 }
 
-/** The last 31 days of the range, as far as they have come. */
-export function lastDays({ from, to, today }: Selection): [first: string, last: string] {
+/** The range as far as it has come. A panel has room for its last days only. */
+export function countedDays({
+  from,
+  to,
+  today,
+  hasAllDays,
+}: Selection): [first: string | undefined, last: string] {
   const last = earlier(to ?? today, today);
-  return [later(from ?? "", addDays(last, -30)), last];
+  return [hasAllDays ? from : later(from ?? "", addDays(last, 1 - maxShownDays)), last];
 }
 
-export const dayCounts = (db: Db, selection: Selection) =>
-  db
+export function dayCounts(db: Db, selection: Selection) {
+  const [first = "0001-01-01", last] = countedDays(selection);
+  return db
     .select({ period: tally.period, category: tally.categoryId, count: total })
     .from(tally)
-    .where(and(inScope(selection), days(...lastDays(selection))))
+    .where(and(inScope(selection), days(first, last)))
     .groupBy(tally.period, tally.categoryId);
+}
 
 /** Today's active members of the projects, by the month in which their accounts were made. */
 export async function accountCounts(db: Db, { projects, to, mayRead }: Selection) {
   if (!mayRead) return [];
-  const day = sql`(${account.createdAt} at time zone 'UTC')::date`;
+  const day = sql`(${account.createdAt} at time zone ${project.timeZone})::date`;
   const period = sql<string>`to_char(${day}, 'YYYY-MM-01')`;
   return db
     .select({ period, count: sql<number>`count(*)::int` })
     .from(account)
+    .innerJoin(project, eq(project.id, account.projectId))
     .where(and(inArray(account.projectId, projects), eq(account.active, true), to ? lte(day, to) : undefined))
     .groupBy(period);
 }

@@ -1,10 +1,10 @@
 import type { datasetNames } from "../../contract/panels";
 import { statuses as allStatuses } from "../case-inbox/shared";
 import type { Db } from "../core/database";
-import { shownMoment } from "../core/dates";
+import { shownDay } from "../core/dates";
 import { ShownValue, shownDate } from "../files/spreadsheets";
 import { addDays, addMonths, earlier, later, monthsBetween } from "./calendar";
-import { accountCounts, type Count, dayCounts, lastDays, monthCounts } from "./counts";
+import { accountCounts, type Count, countedDays, dayCounts, monthCounts } from "./counts";
 import type { Selection } from "./selection";
 import { type Figures, placeOfType, type Series, sum } from "./shape";
 
@@ -22,11 +22,7 @@ interface Dimension {
 type Split = (selection: Selection, counts: Counted[]) => Dimension;
 
 const shown = (day: string, form: "day" | "month", { languageId }: Selection) =>
-  shownDate(
-    shownMoment(new Date(day), form, { languageId, timeZone: "UTC" }),
-    day,
-    form === "month" ? "mmm yyyy" : undefined,
-  );
+  shownDate(shownDay(day, languageId, form), day, form === "month" ? "mmm yyyy" : undefined);
 
 const category: Split = ({ words, chosenCategories }) => ({
   heading: words.category,
@@ -91,10 +87,14 @@ const month: Split = (selection, counts) => {
   return { heading: words.year, members, keyOf: (count) => yearOf(count.period), isTimeline: true };
 };
 
-const day: Split = (selection) => {
-  const [first, last] = lastDays(selection);
+const day: Split = (selection, counts) => {
+  const [first, last] = countedDays(selection);
   const members = [];
-  for (let key = first; key <= last; key = addDays(key, 1))
+  for (
+    let key = first ?? counts.reduce((oldest, { period }) => earlier(oldest, period), last);
+    key <= last;
+    key = addDays(key, 1)
+  )
     members.push({ key, label: shown(key, "day", selection) });
   return { heading: selection.words.day, members, keyOf: (count) => count.period, isTimeline: true };
 };

@@ -1,7 +1,8 @@
 import type { EditedRow } from "../../contract/dashboards";
-import { chartTypes, graphTypes, orEmpty } from "../../contract/panels";
+import { chartTypes, datasetNames, graphTypes, orEmpty } from "../../contract/panels";
 import { Refusal } from "../core/refusal";
 import type { pageRow } from "../tables/dashboards";
+import { defaultRows } from "./default-rows";
 
 type Row = typeof pageRow.$inferSelect;
 
@@ -36,6 +37,17 @@ export function choiceOf(row: Row, sent: string, choices: object, name: string) 
   return text;
 }
 
+/** One that nothing answers to would show everybody an empty panel. */
+function datasetOf(row: Row, sent: string) {
+  const name = textOf(sent);
+  if (name === null || name === row.procedureName) return name;
+  const usual = (defaultRows[row.pageName] ?? []).flatMap(({ procedureName }) => procedureName ?? []);
+  const known = row.pageName === "Thrumwell" ? datasetNames : usual;
+  if (!known.some((one) => one === name))
+    throw refuseRow(row, `There is no Procedure Name "${name}". Choose one of: ${known.join(", ")}.`);
+  return name;
+}
+
 /** The screen sends an empty bound as "0", and a maximum of 0 would flatten the chart. */
 function bound(row: Row, sent: string, name: string) {
   const text = textOf(sent) ?? "0";
@@ -60,7 +72,7 @@ export function editedValues(row: Row, sent: EditedRow): Partial<Row> {
     axisXLable: textOf(sent.axisXLable),
     axisYLable: textOf(sent.axisYLable),
     divSequence: wholeNumber(row, sent.divSequence, "The place", [0, 9999]) ?? row.divSequence,
-    procedureName: textOf(sent.procedureName),
+    procedureName: datasetOf(row, sent.procedureName),
     procedureImode: wholeNumber(row, sent.procedureImode, "Procedure Mode", [0, 9999]),
     graphColor: textOf(sent.graphColor),
     showMultiColor: sent.showMultiColor === "Y",

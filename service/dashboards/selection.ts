@@ -24,6 +24,7 @@ const texts = {
   received: ["chart_received", "Received"],
   accounts: ["chart_accounts", "Users"],
   all: ["default_all", "All"],
+  countedBy: ["chart_countedBy", "Counted by"],
   from: ["default_pinput1", "From Date"],
   to: ["default_pinput2", "To Date"],
   project: ["default_project", "Company"],
@@ -100,6 +101,8 @@ export interface Selection extends Inbox {
   to?: string;
   /** The latest among the projects' time zones. */
   today: string;
+  /** A file has room for every day of the range. */
+  hasAllDays?: boolean;
   languageId: number;
   words: Words;
 }

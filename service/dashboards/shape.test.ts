@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { yearInReview } from "./calendar";
 import { type Figures, shape } from "./shape";
 
 const figures: Figures = {
@@ -52,4 +53,12 @@ test("a room named 0 does not pass for the mark of no data, and nothing counted 
   const rooms = { heading: "Room", series: [{ label: "Total" }], rows: [{ label: "0", values: [2] }] };
   expect(lines("GRID", rooms)).toEqual(["Room;Total;Share", '"0";2;100%']);
   expect(lines("BAR", { ...rooms, rows: [{ label: "1", values: [0] }] })).toBeUndefined();
+});
+
+test.each([
+  ["2026-01-31", "2025-01-01", "2025-12-31"],
+  ["2026-02-01", "2025-03-01", "2026-02-01"],
+  ["2025-12-31", "2025-01-01", "2025-12-31"],
+])("on %s, the year in review goes from %s to %s", (today, ...range) => {
+  expect(yearInReview(today)).toEqual(range);
 });

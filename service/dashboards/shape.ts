@@ -1,6 +1,6 @@
 import type { GraphWiseData, Place } from "../../contract/dashboards";
 import { type GraphType, isGraphType } from "../../contract/panels";
-import { type ShownValue, shownShare } from "../files/spreadsheets";
+import { ShownValue, shownShare } from "../files/spreadsheets";
 
 export interface Series {
   label: string;
@@ -205,7 +205,10 @@ export function graphData(
   const [headings, ...rows] = table;
   const cell = (value: PanelTable[number][number], row: number, i: number) => {
     const { place } = (i === 0 ? drawn?.rows[row] : row === 0 ? drawn?.series[i - 1] : undefined) ?? {};
-    return { graphDataColumnDetail: { columnName: headings[i] ?? "", columnData: String(value), place } };
+    const order = value instanceof ShownValue ? value.value : undefined;
+    return {
+      graphDataColumnDetail: { columnName: headings[i] ?? "", columnData: String(value), place, order },
+    };
   };
   return {
     titleCode,

@@ -1,7 +1,7 @@
 import { and, desc, eq, gte, inArray, lte, ne } from "drizzle-orm";
 import type { alerts } from "../../contract/notices";
 import type { Db } from "../core/database";
-import { parseDay, shownDay } from "../core/days";
+import { parseDay, sentDay } from "../core/days";
 import { activeFilter, lockRow } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
@@ -57,8 +57,8 @@ export const alertHandlers: HandlersOf<typeof alerts> = {
     return {
       holidayMessageLists: found.map(({ id, startDate, endDate, message, active }) => ({
         holidayId: id,
-        holidayStartDate: shownDay(startDate),
-        holidayEndDate: shownDay(endDate),
+        holidayStartDate: sentDay(startDate),
+        holidayEndDate: sentDay(endDate),
         message,
         projectId: project.id,
         projectName: project.name,

@@ -3,7 +3,7 @@ import { rename } from "node:fs/promises";
 import { join } from "node:path";
 import { and, asc, eq, inArray, type SQL } from "drizzle-orm";
 import { single } from "../core/database";
-import { dayIn, shownDay } from "../core/days";
+import { shownMoment } from "../core/dates";
 import { activeFilter, checkedName, switchFrom, unlessDuplicate } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { baseName, flag } from "../core/text";
@@ -41,7 +41,7 @@ async function listModels(call: Call<{ clientId: number; projectId: number }>, w
     srcPath: "",
     targetPath: "",
     lang: row.language,
-    createdOn: shownDay(dayIn(timeZone, row.createdAt)),
+    createdOn: shownMoment(row.createdAt, "date", { languageId: 1, timeZone }),
     modelDescription: row.description,
     userId: row.accountId,
   }));

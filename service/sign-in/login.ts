@@ -42,6 +42,7 @@ function userRecord(
     userTypeName: userType.name,
     userTypeId: userType.id,
     projectId: project.id,
+    timeZone: project.timeZone,
     poiId: personId,
     poiimagepath: account.picture,
     sessionId: 0,

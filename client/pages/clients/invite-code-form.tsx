@@ -3,11 +3,12 @@ import type { UseFormReturnType } from "@mantine/form";
 import { useForm } from "@mantine/form";
 import { useState } from "react";
 import type { Answer } from "../../../contract/subjects";
+import { fromIsoDay, today, toIsoDay } from "../../common/days";
 import { text } from "../../common/labels";
 import { save } from "../../common/request/save";
 import { dateComparison } from "../../common/validators";
 import { type Detail, DetailList } from "../../parts/detail-list";
-import { DateField, fromIsoDay, today, toIsoDay } from "../../parts/form/date-field";
+import { DateField } from "../../parts/form/date-field";
 import { RecordForm } from "../../parts/form/record-form";
 import { dialogBoxDisplay, root, saveOptions } from "./result";
 

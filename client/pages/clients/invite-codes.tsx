@@ -1,5 +1,6 @@
 import { Code } from "@mantine/core";
 import { lazy, Suspense, useState } from "react";
+import { shownDay, toIsoDay } from "../../common/days";
 import { text } from "../../common/labels";
 import { asOperation } from "../../common/request/answer-texts";
 import { type Query, useService } from "../../common/request/use-service";
@@ -11,7 +12,6 @@ import { root } from "./result";
 
 const InviteCodeForm = lazy(() => import("./invite-code-form"));
 
-/** MM/DD/YYYY is shown, and sorted by its year first. */
 const dayColumn = (
   headerId: string,
   header: string,
@@ -20,8 +20,8 @@ const dayColumn = (
   headerId,
   header,
   minWidth: 115,
-  value: (row) => `${row[field].slice(6)} ${row[field]}`,
-  cell: (row) => row[field],
+  value: (row) => toIsoDay(row[field]) ?? "",
+  cell: (row) => shownDay(row[field]),
 });
 
 const title = text("inviteCode_code", "Invite Code");

@@ -1,6 +1,8 @@
 import { DateInput, type DateInputProps, DatePickerInput, type DatePickerInputProps } from "@mantine/dates";
 import "@mantine/dates/styles.layer.css";
 import { IconCalendar } from "@tabler/icons-react";
+import { type FormEvent, useState } from "react";
+import { fromIsoDay, shownFormat, toIsoDay } from "../../common/days";
 import { text } from "../../common/labels";
 
 interface Props extends Omit<DatePickerInputProps, "value" | "onChange" | "type" | "valueFormat"> {
@@ -10,31 +12,6 @@ interface Props extends Omit<DatePickerInputProps, "value" | "onChange" | "type"
   /** Of the value: any order of MM, DD and YYYY, with one sign between them. */
   format?: string;
 }
-
-const parts = ["YYYY", "MM", "DD"];
-
-export function toIsoDay(value: string, format = "MM/DD/YYYY"): string | null {
-  const day = parts.map((part) => value.slice(format.indexOf(part)).slice(0, part.length)).join("-");
-  return /^\d{4}-\d\d-\d\d$/.test(day) ? day : null;
-}
-
-export const fromIsoDay = (day: string, format = "MM/DD/YYYY") =>
-  day.split("-").reduce((shown, digits, i) => shown.replace(parts[i] ?? "", digits), format);
-
-/** The page's language's way to write a day. */
-function shownFormat() {
-  const format = text("holiday_datepicker_format", "mm/dd/yy").toUpperCase().replace(/Y+/, "YYYY");
-  return parts.every((part) => format.includes(part)) ? format : "MM/DD/YYYY";
-}
-
-/** A sent day as lists show it. */
-export function shownDay(value: string, format?: string) {
-  const day = toIsoDay(value, format);
-  return day ? fromIsoDay(day, shownFormat()) : "";
-}
-
-/** On this device. */
-export const today = () => fromIsoDay(new Date().toLocaleDateString("sv-SE"));
 
 /** The calendar's words in the page's language. The browser knows them; the library would need a file for each. */
 const named = (form: Intl.DateTimeFormatOptions) => (day: string) =>
@@ -74,12 +51,40 @@ function typedDay(typed: string) {
   return day && new Date(day).toJSON()?.startsWith(day) ? day : null;
 }
 
-/** As `DateField`, and the day can be typed too. What is no whole day is dropped on leaving the field. */
-export const TypedDateField = ({
+/** The value of a field in which something other than a day was typed. No check for a date lets it pass. */
+const noDay = "?";
+
+/**
+ * As `DateField`, and the day can be typed too. What is typed counts, also where it is no day. The calendar stands above
+ * the field, and not over the button that comes next.
+ */
+export function TypedDateField({
   value,
   onChange,
   format,
   ...rest
-}: Day & Omit<DateInputProps, keyof Day | "valueFormat">) => (
-  <DateInput {...dayProps({ value, onChange, format })} dateParser={typedDay} {...rest} />
-);
+}: Day & Omit<DateInputProps, keyof Day | "valueFormat">) {
+  const [isOpen, setOpen] = useState(false);
+  const choose = (day: string) => {
+    setOpen(false);
+    onChange(day);
+  };
+  const onInput = (event: FormEvent<HTMLInputElement>) => {
+    const typed = event.currentTarget.value.trim();
+    if (!typedDay(typed)) choose(typed && noDay);
+  };
+  return (
+    <DateInput
+      {...dayProps({ value, onChange: choose, format })}
+      dateParser={typedDay}
+      fixOnBlur={false}
+      popoverProps={{ opened: isOpen, position: "top-start" }}
+      onInput={onInput}
+      onFocus={() => setOpen(true)}
+      onClick={() => setOpen(true)}
+      onBlur={() => setOpen(false)}
+      onKeyDown={(event) => ["Escape", "Enter"].includes(event.key) && setOpen(false)}
+      {...rest}
+    />
+  );
+}

@@ -138,8 +138,8 @@ export const dailyReports = new Map<string, Report>([
 
 interface CustomReport {
   name: keyof Words;
-  /** It covers so many months up to today; without it, all time. */
-  months?: number;
+  /** It covers a year; otherwise all time. */
+  coversYear?: boolean;
   statuses?: string;
   sections: [title: keyof Words, dataset: string][];
 }
@@ -150,7 +150,7 @@ export const customReports = new Map<string, CustomReport>([
     "year-in-review",
     {
       name: "yearInReview",
-      months: 12,
+      coversYear: true,
       sections: [
         ["month", "typeByMonth"],
         ["category", "categoryByStatus"],

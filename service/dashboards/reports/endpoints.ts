@@ -2,7 +2,7 @@ import { and, eq } from "drizzle-orm";
 import type { FastifyInstance } from "fastify";
 import type { dashboards } from "../../../contract/dashboards";
 import type { Db } from "../../core/database";
-import { shownDay } from "../../core/days";
+import { shownDay } from "../../core/dates";
 import { notAllowed, notFound, Refusal } from "../../core/refusal";
 import { storeGeneratedFile } from "../../files/generated";
 import { writeCsv, writeWorkbook } from "../../files/spreadsheets";
@@ -12,7 +12,7 @@ import type { Call, Handlers, Service } from "../../requests/endpoints";
 import { ALL, clientScope, projectFor } from "../../requests/scope";
 import { projectGroup } from "../../tables/clients";
 import { pageRow } from "../../tables/dashboards";
-import { addMonths } from "../calendar";
+import { yearInReview } from "../calendar";
 import { type Selection, selectionOf, type Words, wordsIn } from "../selection";
 import { categories, counted, customReports, dailyReports, reports } from "./catalogue";
 import { type ReportDocument, writeHtml } from "./html";
@@ -72,10 +72,10 @@ async function reportFor(db: Db, caller: Caller, name: string, projectId: number
   return report;
 }
 
-const coverage = ({ projectNames, from, to }: Selection) =>
-  [projectNames.join(", "), [...new Set([from, to])].flatMap((day) => (day ? shownDay(day) : [])).join(" – ")]
-    .filter(Boolean)
-    .join(" · ");
+function coverage({ projectNames, from, to, languageId }: Selection) {
+  const days = [...new Set([from, to])].flatMap((day) => (day ? shownDay(day, languageId) : []));
+  return [projectNames.join(", "), days.join(" – ")].filter(Boolean).join(" · ");
+}
 
 const documentOf = (name: keyof Words, selection: Selection, sections: ReportDocument["sections"]) => ({
   title: selection.words[name],
@@ -129,13 +129,14 @@ export function serveCustomReports(app: FastifyInstance, service: Service) {
     const caller = await findCaller(service, request, { pages: ["viewReport"] });
     const report = customReports.get(request.params.key);
     if (!caller || !report) return reply.code(404).send();
-    const { name, months, statuses } = report;
+    const { name, coversYear, statuses } = report;
     const all = await selectionOf(service.db, caller, {
       projectId: ALL,
       languageId: caller.languageId,
       statuses,
     });
-    const selection = months ? { ...all, from: addMonths(all.today, 1 - months), to: all.today } : all;
+    const [from, to] = coversYear ? yearInReview(all.today) : [];
+    const selection = { ...all, from, to };
     const sections = [];
     for (const [title, dataset] of report.sections)
       sections.push({ title: all.words[title], ...(await counted(dataset)(service.db, selection)) });

@@ -1,4 +1,5 @@
 import type { BasemapName } from "../../../../contract/map-services";
+import { isoToday } from "../../../common/days";
 import type { GeoPageContext } from "../page-context";
 import type { Size } from "../page-state";
 import type { ViewSpec } from "../view";
@@ -88,9 +89,9 @@ export const mainDialog = (
 
 export const dateBoxes = [control("date", "startDate", "From Date"), control("date", "endDate", "To Date")];
 
-/** Up to today, on this device; from the first of this month by default. */
+/** Up to today; from the first of this month by default. */
 export function setDates(page: GeoPageContext, from?: string) {
-  const today = new Date().toLocaleDateString("sv-SE");
+  const today = isoToday();
   page.choose("startDate", [from ?? `${today.slice(0, 8)}01`]);
   page.choose("endDate", [today]);
 }

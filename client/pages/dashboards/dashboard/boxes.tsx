@@ -3,6 +3,7 @@ import { IconChevronDown, IconChevronUp } from "@tabler/icons-react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import type { ConfigurePage } from "../../../../contract/dashboards";
 import { orEmpty } from "../../../../contract/panels";
+import { onShowMsgDialog } from "../../../common/dialogs";
 import { text, textUnlessEnglish } from "../../../common/labels";
 import { requestContext } from "../../../common/user";
 import { IsValidDate } from "../../../common/validators";
@@ -75,7 +76,7 @@ export function DailyReport({ projectId, firstDate = "" }: { projectId: string; 
   const requestedDate = useRef(date);
 
   async function getReportFileName(exportType: "H" | "X") {
-    if (!IsValidDate(date)) return;
+    if (!IsValidDate(date)) return void onShowMsgDialog(text("default_validdob", "Please Enter Valid Date."));
     if (exportType === "H") requestedDate.current = date;
     const { clientId, userId } = requestContext();
     const shown = await runReport({
@@ -92,7 +93,7 @@ export function DailyReport({ projectId, firstDate = "" }: { projectId: string; 
     });
     if (shown && requestedDate.current === date) setAddress(shown);
   }
-  const start = useEffectEvent(() => void getReportFileName("H"));
+  const start = useEffectEvent(() => void (date && getReportFileName("H")));
   useEffect(() => start(), []);
   return (
     <Panel id="ireportDiv" title="Daily Cash Report">

@@ -1,10 +1,10 @@
 import type { ConfigurePage, WantedCategoryType } from "../../../../contract/dashboards";
 import { startDays } from "../../../../contract/panels";
 import type { Request } from "../../../../contract/subjects";
+import { today } from "../../../common/days";
 import { operationFailed } from "../../../common/request/answer-texts";
 import { session } from "../../../common/stores";
 import { requestContext } from "../../../common/user";
-import { today } from "../../../parts/form/date-field";
 import { type ChartData, reshape } from "../engine/binding";
 import { NotAnswered, request } from "../requests";
 import { datesOf, type Input, inputsOf, listsOf } from "./inputs";

@@ -58,9 +58,9 @@ test.each<[string, Rows, string, string, string[]]>([
   ["DONUT", twelve, "-1", palette, [...ten("a"), "#b00", "#b01"]],
   ["DONUT", twelve, "Positive", palette, [...ten("b"), "#b00", "#b01"]],
   ["HORIZONTALSTACKBAR", stacked, "Negative", palette, ["#a00", "#a01", "#a02"]],
-  ["BAR", stacked, "-1", '#112233,red,"><img src=x>,', ["#112233", "red", "#112233"]],
-  ["BAR", stacked, "-1", palette, ownColors.slice(0, 3)],
-  ["DONUT", stacked, "-1", "#112233,", ownColors.slice(0, 1)],
+  ["BAR", stacked, "-1", '#112233,red,"><img src=x>,', ["#112233", "red", ...ownColors.slice(0, 1)]],
+  ["BAR", stacked, "-1", palette, ["#a00", "#a01", "#a02"]],
+  ["DONUT", stacked, "-1", "#112233,", ["#112233"]],
   ["BAR", stacked, "-1", "null", ownColors.slice(0, 3)],
 ])("the colours of %s, where nothing has a place", (graphType, rows, categoryType, graphColor, colors) => {
   expect(colorsOf(graphType, rows, graphColor, categoryType)).toEqual(colors);
@@ -85,6 +85,8 @@ test("what is left of the categories or statuses keeps its colours, in every gra
     ["DONUT", slices(...kept)],
     ["STACKBAR", series(...kept)],
     ["HORIZONTALSTACKBAR", series(...kept)],
+    ["BAR", series(...kept)],
+    ["AREA", series(...kept)],
   ] as const)
     expect(colorsOf(type, rows, palette)).toEqual(["#a02", "#b01"]);
   expect(colorsOf("HORIZONTALSTACKBAR", series(positive(1)), palette, "Positive")).toEqual(["#b01"]);

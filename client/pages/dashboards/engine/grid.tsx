@@ -9,6 +9,8 @@ export type Row = Rows[number];
 export const textAt = (i: number) => (row: Row) => orEmpty(row[i]?.columnData);
 const isNumber = (text: string) => /^\$?\d+(\.\d+)?%?$/.test(text);
 export const sortedAt = (i: number) => (row: Row) => {
+  const order = row[i]?.order;
+  if (order !== undefined) return order;
   const text = textAt(i)(row);
   return isNumber(text) ? Number(text.replace(/[$%]/g, "")) : text;
 };

@@ -1,9 +1,10 @@
 import { lazy, Suspense, useMemo } from "react";
-import { isGraphType, orEmpty, panelFolder, wordCloudPage } from "../../../../contract/panels";
+import { isGraphType, maxShownDays, orEmpty, panelFolder, wordCloudPage } from "../../../../contract/panels";
 import { picturesPath } from "../../../../contract/roots";
 import { text } from "../../../common/labels";
 import { session } from "../../../common/stores";
 import { currentUser } from "../../../common/user";
+import { Note } from "../../../parts/note";
 import { bindGraphData, hasNoDataMarker, type Rows } from "./binding";
 import classes from "./engine.module.css";
 import { Grid } from "./grid";
@@ -113,6 +114,15 @@ export function PanelChart(props: Props) {
           orEmpty(panel.chartType) && <FromData key={panel.defaultGraphType} {...props} height={height} />
         )}
       </Suspense>
+      {!isEmbedded && panel.procedureName === "categoryByDay" && (
+        <Note>
+          {text(
+            "chart_lastDays",
+            "Shows at most the last {count} days of the period. The download has all of them.",
+            { count: maxShownDays },
+          )}
+        </Note>
+      )}
     </div>
   );
 }

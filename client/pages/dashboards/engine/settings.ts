@@ -32,7 +32,6 @@ function paletteOf(graphColor: string): Record<"positive" | "negative", string[]
 }
 
 const pieTypes = ["DONUT", "PIE", "FDONUT", "FPIE"];
-const paletteTypes = ["DONUT", "PIE", "HORIZONTALSTACKBAR", "STACKBAR", "FBAR"];
 
 /** By place, so that each keeps its colour when others are left out. Without one, or beyond the last, it takes a free one. */
 function assigned(colors: string[], places: (number | undefined)[]) {
@@ -42,14 +41,12 @@ function assigned(colors: string[], places: (number | undefined)[]) {
   );
 }
 
-/** The colours of the series or slices, in their order. */
+/** The colours of the series or slices, in their order. They keep their meaning when the panel gets another graph type. */
 function colorsOf(graphColor: string, graphType: string, bound: Bound, categoryType: string) {
-  const hasPalette = paletteTypes.includes(graphType);
-  const colors = hasPalette ? paletteOf(graphColor) : undefined;
+  const colors = paletteOf(graphColor);
   const places = pieTypes.includes(graphType) ? bound.places : bound.series.map(({ place }) => place);
   if (!colors) {
-    const listed = hasPalette ? [] : graphColor.split(",").filter(isColor);
-    const list = listed.length > 0 ? listed : palette;
+    const list = [...new Set([...graphColor.split(",").filter(isColor), ...palette])];
     // Each bubble has a colour of its own.
     if (graphType === "BUBBLE") return list;
     return assigned(

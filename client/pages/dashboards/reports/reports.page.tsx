@@ -1,14 +1,15 @@
 import { Button, NativeSelect } from "@mantine/core";
 import { useState } from "react";
+import { today } from "../../../common/days";
 import { onShowMsgDialog } from "../../../common/dialogs";
 import { text } from "../../../common/labels";
 import { asOperation, operationFailed } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
 import { requestContext } from "../../../common/user";
-import { dateComparison } from "../../../common/validators";
+import { dateComparison, IsValidDate } from "../../../common/validators";
 import { openInnerPage } from "../../../frame/inner-page";
 import { AsyncButton } from "../../../parts/async-button";
-import { TypedDateField, today } from "../../../parts/form/date-field";
+import { TypedDateField } from "../../../parts/form/date-field";
 import { Fields, FormButtons } from "../../../parts/form/record-form";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { QueryError } from "../../../parts/not-loaded";
@@ -34,7 +35,9 @@ function validateData({ category, report, start, end }: Form) {
   if (category === "-1") return text("report_categoryMissing", "Please select Category.");
   if (report === "-1") return text("report_nameMissing", "Please select Report Name.");
   if (!start) return text("report_startMissing", "Please enter Start Date.");
+  if (!IsValidDate(start)) return text("report_startInvalid", "Please enter valid Start Date.");
   if (!end) return text("report_endMissing", "Please enter End Date.");
+  if (!IsValidDate(end)) return text("report_endInvalid", "Please enter valid End Date.");
   if (dateComparison(start, end) === 1)
     return text("report_reversedDates", "Start Date must be less than or equal to End Date.");
 }

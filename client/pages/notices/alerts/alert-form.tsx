@@ -3,13 +3,14 @@ import { useForm } from "@mantine/form";
 import type { ListedAlert } from "../../../../contract/notices";
 import { maxMessageLength } from "../../../../contract/notices/constants";
 import { trackOutcome } from "../../../common/analytics";
+import { isoToday, toIsoDay } from "../../../common/days";
 import { confirmation, showDialog } from "../../../common/dialogs";
 import { text, textUnlessEnglish } from "../../../common/labels";
 import { operationFailed } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import type { Query } from "../../../common/request/use-service";
 import { contextAsNumbers } from "../../../common/user";
-import { DateField, toIsoDay } from "../../../parts/form/date-field";
+import { DateField } from "../../../parts/form/date-field";
 import { LongText } from "../../../parts/form/long-text";
 import { projectOptions } from "../../../parts/form/options";
 import { RecordForm } from "../../../parts/form/record-form";
@@ -80,7 +81,7 @@ interface Props {
 
 export function AlertForm({ draft, projects, onClose }: Props) {
   const form = useForm({ initialValues: draft, validate: validateData });
-  const day = { withAsterisk: true, minDate: new Date() };
+  const day = { withAsterisk: true, minDate: isoToday() };
   const choices = projects.data?.projects ?? [];
   return (
     <RecordForm
