@@ -104,6 +104,12 @@ export function single<Row>([row]: Row[]): Row {
   return row;
 }
 
+/** For comparing with stored times: the clocks of several processes differ. */
+export async function databaseTime(db: Db): Promise<Date> {
+  const time = sql<string>`(extract(epoch from clock_timestamp()) * 1000)::text`;
+  return new Date(Math.floor(Number(single(await db.select({ time }).from(sql`(select 1) one`)).time)));
+}
+
 /** The name of the unique constraint that a failed query broke; nothing for any other error. */
 export function brokenUniqueConstraint(error: unknown): string | undefined {
   const cause = ((error as Error)?.cause ?? error) as { code?: string; constraint?: string } | undefined;

@@ -1,7 +1,7 @@
 import { hash, verify } from "@node-rs/argon2";
 import { and, desc, eq, gt, inArray, sql } from "drizzle-orm";
 import type { FastifyRequest } from "fastify";
-import type { Db } from "../core/database";
+import { type Db, databaseTime } from "../core/database";
 import { hashSecret } from "../core/hash";
 import { limiter } from "../core/limiter";
 import { refund, tryConsume } from "../core/rate-limit";
@@ -112,7 +112,7 @@ export async function checkPassword(
   for (const found of accounts) {
     const { id, passwordHash } = found;
     if (!passwordHash || !(await isPassword(passwordHash, password))) continue;
-    const checkedAt = new Date();
+    const checkedAt = await databaseTime(db);
     // Verifying is slow, and the password may have been replaced meanwhile.
     if (!(await hasPasswordHash(db, id, passwordHash))) return { outcome: "wrong" };
     const isFirst = found.confirmedEmail === null && found.passwordMailedTo;

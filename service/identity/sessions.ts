@@ -1,11 +1,15 @@
-import { and, eq, inArray, isNull, ne } from "drizzle-orm";
+import { and, eq, inArray, isNull, ne, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { account } from "../tables/people";
 import { loginSession } from "../tables/sign-in";
 
 /** Ends the open sessions of these people, after a new password or a deactivation. */
 export async function closeSessions(db: Db, accountIds: number[], exceptSessionId?: number) {
-  await db.update(account).set({ sessionsClosedAt: new Date() }).where(inArray(account.id, accountIds));
+  // Not `now()`, which is when the transaction began: a password that was right since then must not open a session.
+  await db
+    .update(account)
+    .set({ sessionsClosedAt: sql`clock_timestamp()` })
+    .where(inArray(account.id, accountIds));
   await db
     .update(loginSession)
     .set({ closedAt: new Date() })

@@ -2,7 +2,7 @@ import { createServer, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { setImmediate } from "node:timers/promises";
 import { eq } from "drizzle-orm";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
 import { codeDue } from "../../contract/code-step";
 import { phoneHeader } from "../../contract/roots";
 import { hashPassword } from "../identity/passwords";
@@ -77,6 +77,19 @@ describe("guessing at a password", () => {
     expect(await enter(browser(), password, "lena")).toBe(296);
   });
 });
+
+// The embedded database has the clock of its process.
+test.skipIf(!process.env.TEST_DATABASE_URL)(
+  "after a change of the password, a process whose clock is behind opens a session all the same",
+  async () => {
+    const { accountId, loginName } = await addReporter(service);
+    await closeSessions(service.db, [accountId]);
+    vi.setSystemTime(Date.now() - 20_000);
+    onTestFinished(() => void vi.useRealTimers());
+    const answer = await browser()("authenticate", { loginName, password: "first-secret" });
+    expect(answer.responseCode).toBe(100);
+  },
+);
 
 test("a sign-in that is under way while the password changes opens no session", async () => {
   const { accountId, loginName } = await addReporter(service);

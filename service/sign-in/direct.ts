@@ -1,7 +1,7 @@
 import { codeOver, codeWrong } from "../../contract/code-step";
 import type { signIn } from "../../contract/sign-in";
 import type { Config } from "../core/config";
-import type { Db } from "../core/database";
+import { type Db, databaseTime } from "../core/database";
 import { forLog } from "../core/for-log";
 import { canSend, type Message, post } from "../core/outbox";
 import { lostSession, Refusal } from "../core/refusal";
@@ -65,7 +65,8 @@ export const directHandlers = {
     if (!token) throw new Refusal(200, "other");
     // The token stays in the browser's history, so it may be reused only for a minute, to retry a lost answer.
     const before = await sessionOfToken(db, token.tokenId);
-    if (before && Date.now() - before.openedAt.getTime() > 60_000) throw lostSession();
+    if (before && (await databaseTime(db)).getTime() - before.openedAt.getTime() > 60_000)
+      throw lostSession();
     const hcmBackUrl = portalAddress(service.config, token.region);
     const member = await memberBy(db, { loginName: token.loginName });
     // Whoever took a colleague's name, or founded an organisation with it, would read what that colleague reports.
