@@ -4,7 +4,7 @@ import { expect, test } from "./people";
 import { dismiss, press } from "./screen";
 import { chosenPassword, fill, fillWizard, passwords } from "./sign-up";
 
-test.use({ expectedErrors: [/ERR_FAILED/] });
+test.use({ expectedErrors: [/ERR_FAILED/], timezoneId: "Europe/Oslo" });
 const newAddress = () => `${uniqueName()}@mail.test.org`;
 
 test("the wizard tells what is taken, and a lost answer is made up for by the next try", async ({ page }) => {
@@ -28,7 +28,8 @@ test("the wizard tells what is taken, and a lost answer is made up for by the ne
   await press(page, "CREATE ACCOUNT");
   expect((await sent).postDataJSON()).toMatchObject({
     registerType: "S",
-    country: "India",
+    country: "NO",
+    timeZone: "Europe/Oslo",
     mobileNumber: 8888888888,
   });
   await expect(page.getByRole("heading", { name: "Welcome" })).toBeVisible();
