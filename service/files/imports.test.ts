@@ -57,8 +57,10 @@ test("a breakdown keeps the batches before it and is told as a failure", async (
 
 test("an import ends after its batch when the service stops, or when others took it for dead", async () => {
   const app = await buildApp(service.app.service.config, service.db);
-  const closing = new Promise((begins) => app.addHook("onClose", async () => begins(true)));
+  const closing = new Promise((begins) => app.addHook("preClose", async () => begins(true)));
   const stopping = await start("stopping", { store: (tx, batch) => closing.then(() => store(tx, batch)) });
+  // As a request does that waits for its import.
+  app.addHook("preClose", async () => void (await stopping.finished));
   await app.close();
   expect(await stopping.finished).toMatchObject({ state: "failed", inserted: 25 });
   expect(await mailsTo("stopping")).toMatchObject([{ body: expect.stringContaining("was interrupted") }]);

@@ -168,7 +168,6 @@ export const importsFinished = () => Promise.all(running.keys());
 /** Ends the imports after the batches under way; they are told as interrupted. */
 function stopImports() {
   for (const stop of running.values()) stop.abort();
-  return importsFinished();
 }
 
 /**
@@ -183,10 +182,12 @@ export async function watchImports(app: FastifyInstance, { db, config }: { db: D
       app.log.error({ err: forLog(error) }, "Abandoned imports could not be ended"),
     );
   const timer = config.databaseUrl ? setInterval(check, 60_000).unref() : undefined;
-  app.addHook("onClose", async () => {
+  // Some requests wait for their import, and `onClose` waits for the requests.
+  app.addHook("preClose", async () => {
     clearInterval(timer);
-    await stopImports();
+    stopImports();
   });
+  app.addHook("onClose", async () => void (await importsFinished()));
 }
 
 /** A client's uploads, newest first. */

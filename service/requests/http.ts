@@ -5,6 +5,7 @@ import { parseBody, storable } from "../core/bodies";
 import { Refusal } from "../core/refusal";
 import { answerFailures } from "./failures";
 import { compileSchemasOnDemand } from "./schemas";
+import { closeUnusedConnections } from "./stopping";
 
 interface HttpOptions {
   trustedProxies: string[];
@@ -26,10 +27,13 @@ export function createHttp({ logger, serverFactory, trustedProxies }: HttpOption
     rewriteUrl: (request) => rewriteEarlierPath(request.url),
     // Long enough for a large upload on a slow connection.
     requestTimeout: 15 * 60_000,
+    // While the service stops, it still answers what reaches it on open connections.
+    return503OnClosing: false,
     logController: new LogController({ disableRequestLogging: true }),
     genReqId: () => randomUUID().slice(-10),
   });
   compileSchemasOnDemand(app);
+  closeUnusedConnections(app);
   app.decorateRequest("caller", undefined);
   app.decorateRequest("attachment", undefined);
   app.addHook("onRequest", async (request, reply) => {

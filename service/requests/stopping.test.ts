@@ -1,0 +1,28 @@
+import { once } from "node:events";
+import { type AddressInfo, connect } from "node:net";
+import { expect, test } from "vitest";
+import { createHttp } from "./http";
+
+test("a stop waits for an open request, but not for a connection without one", async () => {
+  const app = createHttp({ trustedProxies: [], logger: false });
+  // Otherwise Node itself would end the connection some time.
+  app.server.headersTimeout = 0;
+  let [arrived, answer] = [() => {}, () => {}];
+  const arrival = new Promise<void>((resolve) => (arrived = resolve));
+  app.get("/slow", async () => {
+    arrived();
+    await new Promise<void>((resolve) => (answer = resolve));
+    return "done";
+  });
+  await app.listen({ port: 0, host: "127.0.0.1" });
+  const { port } = app.server.address() as AddressInfo;
+  const unused = connect({ port, host: "127.0.0.1" });
+  await once(unused, "connect");
+  const slow = fetch(`http://127.0.0.1:${port}/slow`);
+  await arrival;
+  const stopped = app.close();
+  await once(unused, "close");
+  answer();
+  expect(await (await slow).text()).toBe("done");
+  await stopped;
+});
