@@ -5,7 +5,7 @@ import { parseBody, storable } from "../core/bodies";
 import { Refusal } from "../core/refusal";
 import { answerFailures } from "./failures";
 import { compileSchemasOnDemand } from "./schemas";
-import { closeUnusedConnections } from "./stopping";
+import { closeConnectionsOnStop } from "./stopping";
 
 interface HttpOptions {
   trustedProxies: string[];
@@ -33,7 +33,7 @@ export function createHttp({ logger, serverFactory, trustedProxies }: HttpOption
     genReqId: () => randomUUID().slice(-10),
   });
   compileSchemasOnDemand(app);
-  closeUnusedConnections(app);
+  closeConnectionsOnStop(app);
   app.decorateRequest("caller", undefined);
   app.decorateRequest("attachment", undefined);
   app.addHook("onRequest", async (request, reply) => {

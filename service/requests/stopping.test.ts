@@ -5,8 +5,9 @@ import { createHttp } from "./http";
 
 test("a stop waits for an open request, but not for a connection without one", async () => {
   const app = createHttp({ trustedProxies: [], logger: false });
-  // Otherwise Node itself would end the connection some time.
+  // Otherwise Node itself would end the connections some time.
   app.server.headersTimeout = 0;
+  app.server.keepAliveTimeout = 0;
   let [arrived, answer] = [() => {}, () => {}];
   const arrival = new Promise<void>((resolve) => (arrived = resolve));
   app.get("/slow", async () => {

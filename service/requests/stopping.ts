@@ -1,3 +1,4 @@
+import type { ServerResponse } from "node:http";
 import type { Socket } from "node:net";
 import type { FastifyInstance } from "fastify";
 
@@ -5,17 +6,26 @@ import type { FastifyInstance } from "fastify";
 const grace = 500;
 
 /**
- * Ends the connections on which no request has come: browsers and proxies open some in advance, and Node would wait for
- * them until they time out.
+ * Makes a stop wait for open requests only. Node would also wait until connections time out: those that browsers and
+ * proxies open in advance, and those that they keep after an answer.
  */
-export function closeUnusedConnections(app: FastifyInstance) {
+export function closeConnectionsOnStop(app: FastifyInstance) {
   const unused = new Set<Socket>();
+  const open = new Map<ServerResponse, Socket>();
   app.server.on("connection", (socket: Socket) => {
     unused.add(socket);
     socket.once("close", () => unused.delete(socket));
   });
-  app.server.on("request", ({ socket }) => unused.delete(socket));
+  app.server.on("request", ({ socket }, response: ServerResponse) => {
+    unused.delete(socket);
+    open.set(response, socket);
+    response.once("close", () => open.delete(response));
+  });
   app.addHook("preClose", async () => {
+    for (const [response, socket] of open) {
+      if (!response.headersSent) response.setHeader("Connection", "close");
+      response.once("finish", () => socket.end());
+    }
     setTimeout(() => {
       for (const socket of unused) socket.destroy();
     }, grace).unref();
