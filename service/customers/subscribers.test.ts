@@ -101,8 +101,8 @@ test("a profile is the customer's own, with the identity number masked", async (
     socialMediaChain: [],
   });
   expect((await admin.call(root, "getPaymentHistory", { poiId })).history).toMatchObject([
-    { paidDate: "03/01/2024", paidAmount: "7.00" },
-    { paidDate: "02/01/2024", paidAmount: "12.50" },
+    { paidDate: "Mar 1, 2024", paidAmount: "7.00" },
+    { paidDate: "Feb 1, 2024", paidAmount: "12.50" },
   ]);
   expect((await admin.call(root, "getDeviceAndPlan", { poiId })).responseCode).toBe(201);
   expect((await admin.call(root, "getScoreHistory", { poiId })).responseCode).toBe(201);
