@@ -15,6 +15,7 @@ export default defineConfig({
           environment: "./scripts/browser-environment.ts",
         },
       },
+      { extends: true, test: { name: "phone", include: ["phone/*.test.ts"] } },
       {
         extends: true,
         test: {
