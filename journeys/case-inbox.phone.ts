@@ -1,5 +1,6 @@
 import { openCase, reporter, tab } from "./cases";
 import { expect, signIn, test } from "./people";
+import { inPhoneShell, pressBack } from "./phone";
 
 test("a manager works a concern on a phone, and the phone's own way back leads to the list", async ({
   page,
@@ -28,6 +29,42 @@ test("a manager works a concern on a phone, and the phone's own way back leads t
   await openCase(page, "Closed", id);
   const width = await page.evaluate(() => document.documentElement.scrollWidth);
   expect(width).toBeLessThanOrEqual(360);
+});
+
+test("the way back takes a question along, and what was typed over the concern stays", async ({
+  page,
+  browser,
+}) => {
+  const id = await (await reporter(browser)).report("Nobody may delete this by mistake.");
+  await signIn(page, "manager");
+  await page.goto("/CVoxtrelApp/pages/inbox");
+  await openCase(page, "New", id);
+  await page.getByRole("button", { name: "Mark as Junk" }).click();
+  const question = page.getByRole("dialog");
+  await expect(question).toBeVisible();
+  await page.goBack();
+  await expect(question).toHaveCount(0);
+  await expect(tab(page, "New")).toBeVisible();
+
+  await openCase(page, "New", id);
+  await page.locator("#send-feedback").click();
+  await page.locator("#txtFeedback").fill("The bell is too small.");
+  await page.goBack();
+  await expect(page.locator("#txtFeedback")).toBeHidden();
+  await page.locator("#send-feedback").click();
+  await expect(page.locator("#txtFeedback")).toHaveValue("The bell is too small.");
+  await page.getByRole("button", { name: "Cancel" }).click();
+
+  // In the application, Back closes one thing at a time.
+  await inPhoneShell(page);
+  await page.reload();
+  await openCase(page, "New", id);
+  await page.getByRole("button", { name: "Mark as Junk" }).click();
+  await pressBack(page);
+  await expect(question).toHaveCount(0);
+  await expect(page.getByRole("button", { name: "Mark as Junk" })).toBeVisible();
+  await pressBack(page);
+  await expect(tab(page, "New")).toBeVisible();
 });
 
 test("on a phone the list grows, and the ticked rows have a bar of their own", async ({ page, browser }) => {

@@ -1,7 +1,8 @@
+import { pdfWith } from "../service/testing/documents";
 import { expect, signIn, test } from "./people";
 import { inPhoneShell } from "./phone";
 
-type Files = { document: { mimeType: string; data: string }; saved: { path: string }[] };
+type Files = { document?: { mimeType: string; data: string }; saved: Record<string, string> };
 type Shell = Window & { phoneFiles: Files };
 
 test("the older messages page translates, and takes photos and documents from the phone", async ({
@@ -40,27 +41,38 @@ test("the older messages page translates, and takes photos and documents from th
   expect(withPhoto).not.toHaveProperty("regType");
   await expect(conversation.last().getByRole("img")).toBeVisible();
 
-  await page.evaluate(() => {
-    (window as unknown as Shell).phoneFiles.document.mimeType = "text/plain";
-  });
+  const alerts: string[] = [];
+  page.on("dialog", (dialog) => alerts.push(dialog.message()) && dialog.dismiss());
+  const data = pdfWith().toString("base64");
+  const chooseFile = async (mimeType?: string) => {
+    await page.evaluate(
+      (document) => {
+        (window as unknown as Shell).phoneFiles.document = document;
+      },
+      mimeType ? { mimeType, data } : undefined,
+    );
+    await page.getByRole("button", { name: "Choose PDF" }).click();
+  };
   await control.click();
-  await page.getByRole("button", { name: "Choose PDF" }).click();
+  await chooseFile();
+  await chooseFile("text/plain");
   await expect(page.locator("#lblMsgSend")).toHaveText("Choose Pdf");
+  expect(alerts, "after going back without a file").toEqual([]);
   await page.getByRole("button", { name: "OK" }).click();
-  await page.evaluate(() => {
-    (window as unknown as Shell).phoneFiles.document.mimeType = "application/pdf";
-  });
-  await page.getByRole("button", { name: "Choose PDF" }).click();
+  await chooseFile("application/pdf");
   await expect(page.locator("#lblMsgSend")).toHaveText("PDF Uploaded Successfully");
   await page.getByRole("button", { name: "OK" }).click();
   expect((await send()).imageFileName).toMatch(/^\d{13}\.pdf$/);
 
   // The first tap only asks whether the phone's storage may be used.
   const document = conversation.last().getByRole("link");
-  const saved = () => page.evaluate(() => (window as unknown as Shell).phoneFiles.saved.map((f) => f.path));
+  const saved = () => page.evaluate(() => Object.keys((window as unknown as Shell).phoneFiles.saved));
   await document.click();
   await expect.poll(saved).toEqual([]);
-  await document.click();
-  await expect(page.locator("#lblMsgSend")).toHaveText("File Downloaded successfully");
-  expect(await saved()).toEqual(["Download/attachment.pdf"]);
+  for (const count of [1, 2]) {
+    await document.click();
+    await expect(page.locator("#lblMsgSend")).toHaveText("File Downloaded successfully");
+    expect(await saved()).toHaveLength(count);
+    await page.getByRole("button", { name: "OK" }).click();
+  }
 });

@@ -24,7 +24,8 @@ test("in the phone application an export is saved to the downloads", async ({ pa
   await page.evaluate("phoneFiles.mayStore = true");
   await press(page, "Download: Message status");
   await expect(page.locator("#lblMsgSend")).toHaveText("File Downloaded successfully");
-  expect(await page.evaluate("phoneFiles.saved")).toMatchObject([
-    { path: "Download/Message status.xlsx", data: expect.stringMatching(/^UEsD/) },
-  ]);
+  const [[path, data] = []] = Object.entries(await page.evaluate<Record<string, string>>("phoneFiles.saved"));
+  expect(path).toMatch(/^Message status \d{4}-\d\d-\d\d \d\d\.\d\d\.\d\d\.xlsx$/);
+  expect(data).toMatch(/^UEsD/);
+  await expect(page.locator("#message-div-hint")).toContainText(`Documents/${path}`);
 });

@@ -1,32 +1,39 @@
 import { expect, password, signIn, signOut, test } from "./people";
-import { inPhoneShell } from "./phone";
+import { inPhoneShell, pressBack } from "./phone";
 
-test("in the phone application the identity server opens over the entry page and comes back to it", async ({
+test("in the phone application people sign in and out in a window over it, which closes by itself", async ({
   page,
-  context,
 }) => {
-  await inPhoneShell(page);
+  const windows = await inPhoneShell(page);
   await page.goto("/CVoxtrelApp/index");
+  const opened = windows.waitForEvent("page");
   await page.locator("#txtLoginName").fill("reporter");
-  const opened = context.waitForEvent("page");
   await page.locator("[data-button-name=indexPageloginButton]").click();
-  const browser = await opened;
-  await browser.locator("#password").fill(password);
-  await browser.locator("button[type=submit]").click();
+  const signingIn = await opened;
+  await signingIn.locator("#password").fill(password);
+  await signingIn.locator("button[type=submit]").click();
   await page.waitForURL("**/pages/voxtrel");
-  await expect.poll(() => browser.isClosed()).toBe(true);
+  await expect.poll(() => signingIn.isClosed()).toBe(true);
+
+  // What lies before the first screen is the sign-in.
+  await pressBack(page);
+  await expect.poll(() => page.evaluate("phoneFiles.isPutAway")).toBe(true);
+  await expect(page).toHaveURL(/voxtrel$/);
+
+  const signingOut = windows.waitForEvent("page");
+  await signOut(page);
+  await page.waitForURL("**/index");
+  await expect(page.locator("#txtLoginName")).toBeVisible();
+  expect((await signingOut).isClosed()).toBe(true);
 });
 
-test("whoever dismisses the identity server's sign-out window lands on the entry page", async ({
-  page,
-  context,
-}) => {
+test("whoever dismisses the identity server's sign-out window lands on the entry page", async ({ page }) => {
   await signIn(page, "reporter");
-  await inPhoneShell(page);
+  const windows = await inPhoneShell(page);
   await page.goto("/CVoxtrelApp/pages/messages");
-  await context.route("**/openid-connect/logout?*", (route) => route.fulfill({ body: "Not available" }));
-  await Promise.all([context.waitForEvent("page"), signOut(page)]);
-  await page.evaluate(() => dispatchEvent(new Event("second-page-dismissed")));
+  await windows.route("**/openid-connect/logout?*", (route) => route.fulfill({ body: "Not available" }));
+  const [opened] = await Promise.all([windows.waitForEvent("page"), signOut(page)]);
+  await opened.close();
   await expect(page.locator("#txtLoginName")).toBeVisible();
 });
 
@@ -36,9 +43,9 @@ test("a phone without a network says so and keeps the person on the form", async
   await expect(page.getByRole("dialog")).toContainText("Network Connectivity is UnAvailable");
 });
 
-test("the landing page registers the phone and leads on to the first screen", async ({ page }) => {
+test("the landing page registers a phone that gets the makers' pushes, and leads on", async ({ page }) => {
   await signIn(page, "reporter2");
-  await inPhoneShell(page);
+  await inPhoneShell(page, { hasPushes: true });
   const registered = page.waitForRequest("**/savePushNotification");
   await page.goto("/CVoxtrelApp/pages/landing");
   expect((await registered).postDataJSON()).toMatchObject({

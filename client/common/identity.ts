@@ -1,3 +1,4 @@
+import { textParameter } from "./address";
 import { whileBusy } from "./busy";
 import { confirm, onShowMsgDialog, showLostSession } from "./dialogs";
 import { forgetDrafts } from "./drafts";
@@ -47,8 +48,19 @@ export const forgetTokens = () => local.remove("jwtToken", "kcIdToken", "Realm",
 const realmAddress = ({ issuer, realm }: RealmProfile, name: string) =>
   `${issuer}realms/${realm}/protocol/openid-connect/${name}`;
 
-/** Prefix of `state` for a sign-in in the phone's in-app browser, where the application redeems the code. */
+/** Prefix of `state` in the window over the phone application, which redeems the code itself. */
 const phoneStatePrefix = "phone-";
+
+/**
+ * In that window the entry page only says that the identity server is done. The application does not learn the address
+ * of the first page that has loaded there, so this one then loads once more. True when this is that window.
+ */
+export function returnToApplication(): boolean {
+  if (!textParameter("state")?.startsWith(phoneStatePrefix)) return false;
+  const loadAgain = () => setTimeout(() => location.replace(`${location.href}&again=1`), 100);
+  if (!textParameter("again")) window.addEventListener("load", loadAgain);
+  return true;
+}
 
 /** Creates the OAuth `state`. Without it, a forged return could sign somebody into an attacker's account. */
 function createState(isPhone = false): string {
@@ -105,12 +117,16 @@ function logoutKeyclock() {
   const address = `${realmAddress(profile, "logout")}?post_logout_redirect_uri=${returnTo}&client_id=${profile.clientId}&id_token_hint=${idToken}`;
   if (!isMobileDevice() || phone().platform === "web") return location.assign(address);
   const openEntryPage = () => location.assign(topPage("index"));
-  const onLoadStart = (url: string) => {
+  const onLoaded = (url: string) => {
     if (!url.startsWith(profile.ApplicationUrl)) return;
     window.close();
     openEntryPage();
   };
-  const window = phone().openBrowser(address, onLoadStart, openEntryPage);
+  const window = phone().openBrowser(
+    `${address}&state=${phoneStatePrefix}signed-out`,
+    onLoaded,
+    openEntryPage,
+  );
 }
 
 function hrPortalAddress(): string {

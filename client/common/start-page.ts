@@ -1,6 +1,8 @@
 import { startAnalytics } from "./analytics";
+import { followBack } from "./back";
 import "./base.css";
 import { text } from "./labels";
+import { phone } from "./phone";
 import { showFailure } from "./request";
 
 /** Sets the page's `lang` to that of its labels, for screen readers. */
@@ -16,6 +18,8 @@ export function startPage(title = "Quorvane®"): HTMLElement {
   document.title = title;
   setLanguageTag();
   startAnalytics();
+  followBack();
+  if (phone().platform !== "web") void import("./application").then((it) => it.startApplication());
   window.addEventListener("unhandledrejection", ({ reason }) => showFailure(reason));
   const root = document.getElementById("root");
   if (!root) throw new Error("The page has no root.");

@@ -4,6 +4,7 @@ import { showDialog } from "../common/dialogs";
 import { text } from "../common/labels";
 import { accepted, callRestWebService, RequestFailed } from "../common/request";
 import { translationLanguages } from "../common/translation";
+import { useDraft } from "../common/use-draft";
 import { requestContext } from "../common/user";
 import { DialogFrame } from "../parts/dialog-frame";
 import { LongText } from "../parts/form/long-text";
@@ -44,7 +45,7 @@ const welcome =
   "Tell us about a problem, share an idea for a new feature, or send us any other comment about the app.";
 
 function FeedbackForm({ onClose }: Pick<DialogProps, "onClose">) {
-  const [message, setMessage] = useState("");
+  const [message, setMessage] = useDraft("feedback", "");
   const [error, setError] = useState("");
   const [isSending, setSending] = useState(false);
   const [isTranslating, setTranslating] = useState(false);
@@ -56,6 +57,10 @@ function FeedbackForm({ onClose }: Pick<DialogProps, "onClose">) {
     if (problem) return;
     setMessage("");
     await thank();
+    onClose();
+  };
+  const cancel = () => {
+    setMessage("");
     onClose();
   };
   return (
@@ -75,7 +80,7 @@ function FeedbackForm({ onClose }: Pick<DialogProps, "onClose">) {
         <Button variant="subtle" px="xs" mr="auto" onClick={() => setTranslating(true)}>
           {text("msg_translate", "Translate")}
         </Button>
-        <Button variant="default" onClick={onClose}>
+        <Button variant="default" onClick={cancel}>
           {text("default_cancel", "Cancel")}
         </Button>
         <Button onClick={send} loading={isSending}>

@@ -1,5 +1,6 @@
 import { IconMenu2 } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useSyncExternalStore } from "react";
+import { startHere } from "../common/back";
 import { showLostNetwork } from "../common/dialogs";
 import { text } from "../common/labels";
 import { keepLinkedPage } from "../common/linked-page";
@@ -7,6 +8,7 @@ import { checkConnectionCommon } from "../common/network";
 import { CatchAll, openPage } from "../common/page";
 import { detectIos } from "../common/phone";
 import { whenIdle } from "../common/start-page";
+import { session } from "../common/stores";
 import { signedInUser } from "../common/user";
 import { FooterLine } from "./footer-line";
 import "./frame.css";
@@ -139,6 +141,10 @@ export function openInnerPage(screen: ReactNode, title?: string, options?: Omit<
   if (!user) {
     keepLinkedPage();
     return location.replace("../index");
+  }
+  if (session.get("isFirstScreen")) {
+    session.remove("isFirstScreen");
+    startHere();
   }
   markEntryOfThisPage();
   recheckAfterRestore(user.sessionId);

@@ -1,3 +1,4 @@
+import { onBack } from "../common/back";
 import { createSignal } from "../common/signal";
 
 /** The side panel starts open on a desktop and closed on a phone. The body class `collapsePanel` inverts that. */
@@ -16,9 +17,13 @@ export function showSidePanel() {
   if (!isPanelOpen()) togglePanel();
 }
 
-export function closeOverlay() {
-  if (phoneWidth.matches && isPanelOpen()) togglePanel();
+/** Returns whether the panel lay over the page. */
+export function closeOverlay(): boolean {
+  const isOver = phoneWidth.matches && isPanelOpen();
+  if (isOver) togglePanel();
+  return isOver;
 }
+onBack(closeOverlay);
 
 // Reset on a change of layout, or a collapsed desktop panel would open on a narrow screen.
 phoneWidth.addEventListener("change", () => {

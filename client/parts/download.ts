@@ -5,25 +5,28 @@ import { phone } from "../common/phone";
 import { attachmentName, lastSegment } from "./attachment";
 import { asBase64 } from "./encode-attachment";
 
-/** Writes base64 content to the phone's downloads and says so. */
+/** Writes base64 content among the person's files on the phone, and says where. */
 export async function saveToDownloads(name: string, content: string) {
-  if (!(await phone().saveFile(name, content))) return;
-  const message = text("msg_file_download", "File Downloaded successfully");
-  await showDialog({ id: "message-div", textId: "lblMsgSend", message, mark: "done" });
+  const path = await phone().saveFile(name, content);
+  if (!path) return;
+  await showDialog({
+    id: "message-div",
+    textId: "lblMsgSend",
+    message: text("msg_file_download", "File Downloaded successfully"),
+    hint: text("download_place", 'You find it in the app "Files": {path}', { path }),
+    mark: "done",
+  });
 }
 
 /** The page fetches the document itself: the phone's own transfer would come without the person's session. */
 async function saveOnPhone(address: string, name: string) {
-  const isAndroid = phone().platform === "android";
-  const target = isAndroid ? name : encodeURIComponent(lastSegment(address));
   try {
     const response = await fetch(address);
     if (!response.ok) throw new Error(String(response.status));
-    await saveToDownloads(target, await asBase64(await response.blob()));
+    await saveToDownloads(name, await asBase64(await response.blob()));
   } catch (error) {
-    if (!isAndroid) return console.log(address, target, error);
     alert(`${text("download_source", "download error source")} ${address}`);
-    alert(`${text("download_target", "download error target")} ${target}`);
+    alert(`${text("download_target", "download error target")} ${name}`);
     alert(`${text("download_code", "upload error code")}${(error as Error).message}`);
   }
 }
@@ -43,7 +46,14 @@ export function downloadFile(address: string) {
   else element("a", { href: address, download: lastSegment(address) }).click();
 }
 
-export function downloadBlob(content: Blob, name: string) {
+/** Opens a file of the service in a tab, from where the browser saves it. */
+export function openFile(address: string) {
+  if (phone().platform !== "web") void saveOnPhone(address, lastSegment(address));
+  else window.open(address, "_blank", "noopener");
+}
+
+export async function downloadBlob(content: Blob, name: string) {
+  if (phone().platform !== "web") return saveToDownloads(name, await asBase64(content));
   const href = URL.createObjectURL(content);
   element("a", { href, download: name }).click();
   // The browser reads the content after the click has returned.

@@ -6,19 +6,21 @@ export interface Phone {
   /** "none" when offline; see the network check for the others. */
   connectionType(): string;
   position(): Promise<{ latitude: number; longitude: number }>;
-  /** Opens an address in a window over the application and tells each page that starts to load there. */
-  openBrowser(url: string, onLoadStart: (url: string) => void, onDismiss?: () => void): { close(): void };
-  /** Asks for the phone's push token; `onToken` is called again for each new one. */
+  /** Opens an address in a window over the application and tells each page that has loaded there after the first. */
+  openBrowser(url: string, onLoaded?: (url: string) => void, onDismiss?: () => void): { close(): void };
+  /** Takes over the phone's own Back button. `leave` puts the application away as it is. */
+  onBackButton(listener: (leave: () => void) => void): void;
+  /** Asks for the phone's push token, where the application has pushes; `onToken` is called again for each new one. */
   registerPush(onToken: (token: string) => void): Promise<void>;
   onPush(show: (push: PushMessage) => void): void;
   playSound(name: string): void;
   setBadge(count: number): Promise<void>;
   /** A picture as base64; undefined when cancelled. */
   takePicture(source: "camera" | "library"): Promise<string | undefined>;
-  /** Any file of the phone, as a data URL. */
+  /** Any file of the phone, as a data URL; undefined when cancelled. */
   pickFile(): Promise<string | undefined>;
-  /** Saves base64 content to the downloads. False when only the permission was requested. */
-  saveFile(name: string, content: string): Promise<boolean>;
+  /** Saves base64 content among the person's files and gives its path. Nothing when only the permission was requested. */
+  saveFile(name: string, content: string): Promise<string | undefined>;
 }
 
 export interface PushMessage {
@@ -46,6 +48,7 @@ const browser: Phone = {
     location.assign(url);
     return { close: () => {} };
   },
+  onBackButton: () => {},
   registerPush: async () => {},
   onPush: () => {},
   playSound: (name) => void new Audio(name).play().catch(() => {}),
@@ -53,7 +56,7 @@ const browser: Phone = {
   // Pages of a browser have their own fields and links for files.
   takePicture: async () => undefined,
   pickFile: async () => undefined,
-  saveFile: async () => false,
+  saveFile: async () => undefined,
 };
 
 let current: Phone = browser;

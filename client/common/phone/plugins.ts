@@ -1,3 +1,4 @@
+import type { AppPlugin } from "@capacitor/app";
 import type { CameraPlugin, ImageOptions } from "@capacitor/camera";
 import type { FilesystemPlugin, WriteFileOptions } from "@capacitor/filesystem";
 import type { GeolocationPlugin } from "@capacitor/geolocation";
@@ -5,6 +6,7 @@ import type { InAppBrowserPlugin, WebViewOptions } from "@capacitor/inappbrowser
 import type { NetworkPlugin } from "@capacitor/network";
 import type { PushNotificationsPlugin } from "@capacitor/push-notifications";
 import type { FilePickerPlugin } from "@capawesome/capacitor-file-picker";
+import { uniqueName } from "./file-name";
 import type { Phone } from "./index";
 
 /** Takes the values of text enums: importing the enums would add the plugins' code to every page. */
@@ -12,12 +14,18 @@ type PlainTexts<T> = {
   [K in keyof T]: Exclude<T[K], undefined> extends string ? `${Exclude<T[K], undefined>}` : T[K];
 };
 
+type Listener<T = unknown> = (event: T) => void;
+
 /** The plugins as the application's native shell hands them to its pages. */
 interface Plugins {
+  App: Pick<AppPlugin, "minimizeApp"> & {
+    addListener(name: "backButton", listener: Listener): unknown;
+  };
   Network: Pick<NetworkPlugin, "getStatus" | "addListener">;
   Geolocation: Pick<GeolocationPlugin, "getCurrentPosition">;
   InAppBrowser: Pick<InAppBrowserPlugin, "openInWebView" | "close" | "removeAllListeners" | "addListener">;
-  PushNotifications: Pick<PushNotificationsPlugin, "requestPermissions" | "register" | "addListener">;
+  /** Only an application that is registered for the makers' pushes has it: on another, it ends the application. */
+  PushNotifications?: Pick<PushNotificationsPlugin, "requestPermissions" | "register" | "addListener">;
   Camera: { getPhoto(options: PlainTexts<ImageOptions>): ReturnType<CameraPlugin["getPhoto"]> };
   FilePicker: Pick<FilePickerPlugin, "pickFiles">;
   Filesystem: Pick<FilesystemPlugin, "checkPermissions" | "requestPermissions"> & {
@@ -31,19 +39,22 @@ export interface NativeShell {
   Plugins: Plugins;
 }
 
-/** The plugin's defaults without the address line. An iPhone opens no window when one of them is missing. */
+/**
+ * The plugin's defaults, but one can zoom in, sees no address line, and keeps the cookies: on Android 8 the window
+ * shares them with the application. An iPhone opens no window when one option is missing.
+ */
 export const webViewOptions: WebViewOptions = {
   showURL: false,
   showToolbar: true,
-  clearCache: true,
-  clearSessionCache: true,
+  clearCache: false,
+  clearSessionCache: false,
   mediaPlaybackRequiresUserAction: false,
   closeButtonText: "Close",
   toolbarPosition: 0,
   showNavigationButtons: true,
   leftToRight: false,
   customWebViewUserAgent: null,
-  android: { allowZoom: false, hardwareBack: true, pauseMedia: true, isIsolated: true },
+  android: { allowZoom: true, hardwareBack: true, pauseMedia: true, isIsolated: true },
   iOS: {
     allowOverScroll: true,
     enableViewportScale: false,
@@ -55,8 +66,67 @@ export const webViewOptions: WebViewOptions = {
   },
 };
 
+type Pushes = NonNullable<Plugins["PushNotifications"]>;
+
+const pushesBy = (plugin: Pushes): Pick<Phone, "registerPush" | "onPush"> => ({
+  async registerPush(onToken) {
+    const { receive } = await plugin.requestPermissions();
+    if (receive !== "granted") return;
+    plugin.addListener("registration", ({ value }) => onToken(value));
+    const failed = new Promise<never>((_, reject) =>
+      plugin.addListener("registrationError", ({ error }) => reject(error)),
+    );
+    await Promise.race([plugin.register(), failed]);
+  },
+  onPush(show) {
+    plugin.addListener("pushNotificationReceived", ({ title, body, data }) =>
+      show({
+        alert: body ?? title,
+        sound: data?.sound,
+        badge: data?.badge ? Number(data.badge) : undefined,
+      }),
+    );
+  },
+});
+
+/** The plugins refuse with an error when somebody goes back without a choice. */
+const unlessCancelled = (error: { message?: string }) => {
+  if (!/cancell?ed/i.test(String(error?.message))) throw error;
+  return undefined;
+};
+
+const filesBy = ({ Camera, FilePicker, Filesystem }: Plugins, isIos: boolean) =>
+  ({
+    async takePicture(source) {
+      const photo: Parameters<typeof Camera.getPhoto>[0] = {
+        quality: 40,
+        allowEditing: false,
+        saveToGallery: true,
+        resultType: "base64",
+        source: source === "camera" ? "CAMERA" : "PHOTOS",
+      };
+      return (await Camera.getPhoto(photo).catch(() => undefined))?.base64String;
+    },
+    async pickFile() {
+      const picked = await FilePicker.pickFiles({ limit: 1, readData: true }).catch(unlessCancelled);
+      const file = picked?.files[0];
+      return file?.data && `data:${file.mimeType};base64,${file.data}`;
+    },
+    async saveFile(name, data) {
+      if (!isIos && (await Filesystem.checkPermissions()).publicStorage !== "granted") {
+        const { publicStorage } = await Filesystem.requestPermissions();
+        if (publicStorage !== "granted") console.warn("storage permission is not turned on");
+        return undefined;
+      }
+      // Android lets an application write into no other folder that people see.
+      const path = isIos ? `downloads/${uniqueName(name)}` : uniqueName(name);
+      await Filesystem.writeFile({ path, data, directory: "DOCUMENTS", recursive: true });
+      return isIos ? path : `Documents/${path}`;
+    },
+  }) satisfies Partial<Phone>;
+
 export function phoneOf({ Plugins, getPlatform }: NativeShell): Partial<Phone> {
-  const { Network, Geolocation, InAppBrowser, PushNotifications, Camera, FilePicker, Filesystem } = Plugins;
+  const { App, Network, Geolocation, InAppBrowser, PushNotifications } = Plugins;
   const isIos = getPlatform() === "ios";
   // Cache the connection state: pages read it synchronously.
   let connectionType = "unknown";
@@ -69,69 +139,18 @@ export function phoneOf({ Plugins, getPlatform }: NativeShell): Partial<Phone> {
     platform: isIos ? "ios" : "android",
     connectionType: () => connectionType,
     position: async () => (await Geolocation.getCurrentPosition()).coords,
-    openBrowser(url, onLoadStart, onDismiss) {
+    openBrowser(url, onLoaded, onDismiss) {
       if (onDismiss) InAppBrowser.addListener("browserClosed", onDismiss);
-      InAppBrowser.addListener("browserPageNavigationCompleted", (page) => page.url && onLoadStart(page.url));
+      if (onLoaded)
+        InAppBrowser.addListener("browserPageNavigationCompleted", (page) => page.url && onLoaded(page.url));
       InAppBrowser.openInWebView({ url, options: webViewOptions }).catch(console.log);
       // In parallel: the page may be left before the first call returns.
       const close = () => Promise.all([InAppBrowser.removeAllListeners(), InAppBrowser.close()]);
       return { close: () => void close().catch(console.log) };
     },
-    async registerPush(onToken) {
-      const { receive } = await PushNotifications.requestPermissions();
-      if (receive !== "granted") return;
-      PushNotifications.addListener("registration", ({ value }) => onToken(value));
-      const failed = new Promise<never>((_, reject) =>
-        PushNotifications.addListener("registrationError", ({ error }) => reject(error)),
-      );
-      await Promise.race([PushNotifications.register(), failed]);
-    },
-    onPush(show) {
-      PushNotifications.addListener("pushNotificationReceived", ({ title, body, data }) =>
-        show({
-          alert: body ?? title,
-          sound: data?.sound,
-          badge: data?.badge ? Number(data.badge) : undefined,
-        }),
-      );
-    },
-    async takePicture(source) {
-      const photo: Parameters<typeof Camera.getPhoto>[0] = {
-        quality: 40,
-        allowEditing: false,
-        saveToGallery: true,
-        resultType: "base64",
-        source: source === "camera" ? "CAMERA" : "PHOTOS",
-      };
-      // The plugin fails when somebody goes back without a picture.
-      return (await Camera.getPhoto(photo).catch(() => undefined))?.base64String;
-    },
-    async pickFile() {
-      const [file] = (await FilePicker.pickFiles({ limit: 1, readData: true })).files;
-      return file?.data && `data:${file.mimeType};base64,${file.data}`;
-    },
-    async saveFile(name, data) {
-      if (isIos) {
-        await Filesystem.writeFile({
-          path: `downloads/${name}`,
-          data,
-          directory: "DOCUMENTS",
-          recursive: true,
-        });
-        return true;
-      }
-      if ((await Filesystem.checkPermissions()).publicStorage !== "granted") {
-        const { publicStorage } = await Filesystem.requestPermissions();
-        if (publicStorage !== "granted") console.warn("storage permission is not turned on");
-        return false;
-      }
-      await Filesystem.writeFile({
-        path: `Download/${name}`,
-        data,
-        directory: "EXTERNAL_STORAGE",
-        recursive: true,
-      });
-      return true;
-    },
+    onBackButton: (listener) =>
+      void App.addListener("backButton", () => listener(() => void App.minimizeApp())),
+    ...(PushNotifications && pushesBy(PushNotifications)),
+    ...filesBy(Plugins, isIos),
   };
 }

@@ -1,6 +1,7 @@
 import { whileBusy } from "../../common/busy";
 import { onShowMsgDialog } from "../../common/dialogs";
 import { text } from "../../common/labels";
+import { phone } from "../../common/phone";
 import { downloadBlob } from "../../parts/download";
 import type { CaseData } from "./case-data";
 
@@ -28,6 +29,8 @@ export function saveCasePdf(data: CaseData) {
 
 /** Opens the case in a window of its own, where the browser prints it. */
 export async function printCasePdf(data: CaseData) {
+  // The phone application has no other window, and prints from the phone's files.
+  if (phone().platform !== "web") return saveCasePdf(data);
   // Open it within the click, or the pop-up blocker stops it.
   const shown = window.open("", "_blank");
   if (shown)

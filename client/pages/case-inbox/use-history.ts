@@ -1,4 +1,5 @@
 import { useEffect, useRef } from "react";
+import { stepBack } from "../../common/back";
 import { writeTab } from "./address-tab";
 import type { Status } from "./statuses";
 
@@ -14,7 +15,7 @@ export function useCaseHistory(isCaseOpen: boolean, onBack: () => void, tab?: St
       const hasEntry = Boolean(history.state?.isCase);
       if (hasEntry && !isCaseOpen) {
         isPopping.current = true;
-        return history.back();
+        return stepBack();
       }
       if (tab) writeTab(tab);
       if (!isCaseOpen || hasEntry) return;

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import type { InboxRow } from "../../../contract/concerns";
+import { stepBack } from "../../common/back";
 import { text } from "../../common/labels";
 import "./inbox.css";
 import type { InboxKind } from "./inbox-kinds";
@@ -44,7 +45,7 @@ export function ReporterInbox({ kind }: { kind: InboxKind }) {
           key={opened.voxtrelId}
           row={list.rows?.find(isSameThread(opened)) ?? opened}
           kind={kind}
-          onBack={() => history.back()}
+          onBack={stepBack}
           reloadRow={() => void list.load()}
         />
       ) : (

@@ -2,6 +2,7 @@ import { IconDownload, IconFileSpreadsheet } from "@tabler/icons-react";
 import { clientFilesPath } from "../../../contract/member-rules";
 import { session } from "../../common/stores";
 import { openInnerPage } from "../../frame/inner-page";
+import { openFile } from "../../parts/download";
 import { IconButton } from "../../parts/icon-button";
 import { ListPage, Panel } from "../../parts/list-page";
 import classes from "./people.module.css";
@@ -15,8 +16,7 @@ const files = [
   { label: "Tqlm", name: "Tqlm_F.xlsx", tooltip: "Download Tqlm." },
 ];
 
-const open = (name: string) =>
-  window.open(`${session.get("rootUrl")}${clientFilesPath}${name}`, "_blank", "noopener");
+const open = (name: string) => openFile(`${session.get("rootUrl")}${clientFilesPath}${name}`);
 
 openInnerPage(
   <ListPage title="Download Files">

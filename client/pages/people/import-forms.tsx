@@ -9,6 +9,7 @@ import { save } from "../../common/request/save";
 import { session } from "../../common/stores";
 import { currentUser, requestContext } from "../../common/user";
 import { AsyncButton } from "../../parts/async-button";
+import { openFile } from "../../parts/download";
 import { FormButtons } from "../../parts/form/record-form";
 import {
   confirmUpload,
@@ -125,7 +126,7 @@ export function ListImport({ onClose }: { onClose(): void }) {
       label={text("default_downloadimporttemplate", "Download Import Template")}
       title={text("default_downloadimporttemplate", "Download Import Template")}
       regType={regType}
-      onDownload={({ fileUrl }) => /^https?:/.test(fileUrl) && window.open(fileUrl, "_blank", "noopener")}
+      onDownload={({ fileUrl }) => /^https?:/.test(fileUrl) && openFile(fileUrl)}
     />
   );
   return <ImportForm templateLink={templateLink} send={send} />;

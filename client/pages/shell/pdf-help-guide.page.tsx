@@ -1,5 +1,5 @@
 import { lazy, Suspense } from "react";
-import { isMobileDevice } from "../../common/phone";
+import { isMobileDevice, phone } from "../../common/phone";
 import { manualPath } from "../../frame/help/manual";
 import { openHelpPage } from "./open-help-page";
 import classes from "./pdf-help-guide.module.css";
@@ -15,9 +15,11 @@ const Manual = () => (
   <div className={classes.manual} lang="en">
     <header>
       <h1>User Guide</h1>
-      <a href={address} target="_blank" rel="noreferrer">
-        Open the manual (PDF)
-      </a>
+      {phone().platform === "web" && (
+        <a href={address} target="_blank" rel="noreferrer">
+          Open the manual (PDF)
+        </a>
+      )}
     </header>
     {showsPdf ? (
       <iframe id="user-guide-pdf" title="Clamoro Help Guide pdf" src={address} />

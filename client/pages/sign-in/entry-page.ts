@@ -1,4 +1,5 @@
 import { activationToken } from "../../common/address";
+import { startHere } from "../../common/back";
 import { isLeaving, whileBusy } from "../../common/busy";
 import { deployment } from "../../common/deployment";
 import { element } from "../../common/element";
@@ -105,6 +106,7 @@ async function passThrough(form: HTMLElement, enter: () => Promise<void>) {
 /** The entry page: the name form, activation links, and returns from the HR portal and the identity server. */
 export async function openEntryPage() {
   const page = startPage();
+  startHere();
   const form = element("form", { className: "entry-name", noValidate: true, onsubmit: onLogin });
   form.append(label, field, problem, button);
   const noAccount = element("p", { className: "entry-sign-up" }, account, " ", signUp);

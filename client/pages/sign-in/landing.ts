@@ -154,6 +154,7 @@ export async function enterModule(
   });
   session.set("toolTipShowFlag", "true");
   session.set("toolTipShowFlagOnAdminView", "true");
+  session.set("isFirstScreen", true);
   const isReporter = userTypeCode === "ST";
   const startsWithEntry = isReporter && withFirstEntry.includes(managerName);
   const linked = takeLinkedPage();
