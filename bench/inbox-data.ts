@@ -94,18 +94,25 @@ export async function addOrganisation(db: Db, concerns: number) {
   await db.execute(sql`select setseed(0.5)`);
   // Many at once are quicker without the index of words, which is made anew afterwards.
   await db.execute(sql`drop index concern_words`);
+  // Texts are put together from parts: word by word, a million would take minutes.
+  await db.execute(sql`create table parts as select n, (select
+    string_agg((${sql.param(vocabulary)}::text[])[1 + floor(random() * ${vocabulary.length})::int], ' ')
+    from generate_series(1, 10 + n % 25)) as words from generate_series(0, 9999) n`);
+  await db.execute(sql`create index on parts (n)`);
   // In portions: a single statement would need the memory for all of them at once.
   for (let from = 0; from < concerns; from += 20_000)
     await db.execute(sql`
       insert into concern (client_id, project_id, reporter_id, anonymous, category_id, location_id, text, language_id,
         status, created_at, reporter_acted_at)
       select ${clientId}, ${anyOf(projects)}, ${anyOf(reporters)}, random() < 0.6, ${anyOf(categories)}, ${anyOf(locations)},
-        (select string_agg((${sql.param(vocabulary)}::text[])[1 + floor(random() * ${vocabulary.length})::int], ' ')
-          from generate_series(1, 20 + n % 50)) || ${sql.join(special, sql` || `)},
+        one.words || ' ' || other.words || ${sql.join(special, sql` || `)},
         1, case when random() < 0.85 then 'Closed' when random() < 0.4 then 'Pending' when random() < 0.6 then 'New' else 'Junk' end,
         at, at
-      from (select n, now() - interval '3 years' * (1 - n / ${concerns}::float8) as at
-        from generate_series(${from + 1}::int, ${Math.min(concerns, from + 20_000)}::int) n) numbered`);
+      from (select n, now() - interval '3 years' * (1 - n / ${concerns}::float8) as at,
+          floor(random() * 10000)::int as first, floor(random() * 10000)::int as second
+        from generate_series(${from + 1}::int, ${Math.min(concerns, from + 20_000)}::int) n) numbered
+      join parts one on one.n = numbered.first join parts other on other.n = numbered.second`);
+  await db.execute(sql`drop table parts`);
   await db.execute(sql`create index concern_words on concern using gin (search_text gin_trgm_ops)`);
   await db.execute(sql`vacuum analyze`);
 }

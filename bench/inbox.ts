@@ -16,7 +16,7 @@ import { isMain, median, newServerDatabase, print } from "./tools";
 
 const rounds = 20;
 
-const page = (from: number) => ({ fromPageNumber: from, toPageNumber: from + 9 });
+export const page = (from: number) => ({ fromPageNumber: from, toPageNumber: from + 9 });
 const search = (simpleSearchTerm: string) => ({ simpleSearchTerm, voxtrelStatus: "Closed", ...page(1) });
 const tasks: [name: string, endpoint: string, body: object][] = [
   ["first page with its counts", "loadTeacherWorkList", { status: "Closed", ...page(1) }],

@@ -15,6 +15,7 @@ import { concern } from "../service/tables/concerns";
 import { account } from "../service/tables/people";
 import { loginSession } from "../service/tables/sign-in";
 import { addOrganisation, people } from "./inbox-data";
+import { benchSearches } from "./searches";
 import { isMain, median, newServerDatabase, print, startService } from "./tools";
 
 const users = 50;
@@ -163,8 +164,12 @@ async function measureLargePicture(tasks: Tasks) {
   );
 }
 
-/** One process under load, on the server of BENCH_DATABASE_URL or else on the embedded database. */
+/**
+ * One process under load, on the server of BENCH_DATABASE_URL or else on the embedded database, and the searches, with
+ * BENCH_CONCERNS=1000000 also among as many concerns.
+ */
 export async function benchLoad() {
+  await benchSearches([30_000, ...(process.env.BENCH_CONCERNS ? [Number(process.env.BENCH_CONCERNS)] : [])]);
   const dataDir = mkdtempSync(join(tmpdir(), "bench-load-"));
   const databaseUrl = await newServerDatabase("load_bench");
   const filled = await fill(dataDir, databaseUrl);

@@ -125,19 +125,22 @@ test("a page that is taken from a role refuses its people at once", async ({ pag
 
   await open(page, "manageUserPermission");
   await page.getByLabel("Select Client").selectOption({ index: 1 });
-  const releaseHolders = await holdBack(page, "getAssignedUsersByRole");
+  const releaseHolders = await holdBack(page, "loadUsers");
   await page.getByLabel("Select Role").selectOption("Safety");
   await expect(button(page, "Assign the selected user")).toBeDisabled();
   releaseHolders();
-  await page.getByLabel("Current Users List").selectOption({ index: 1 });
+  await page.getByLabel("Search: Current Users List").fill("newton");
+  await expect(page.getByRole("listbox", { name: "Current Users List" }).getByRole("option")).toHaveCount(1);
+  await page.getByRole("listbox", { name: "Current Users List" }).selectOption({ index: 0 });
   await press(page, "Assign the selected user");
-  await expect(page.getByLabel("Assigned Users List")).toContainText("Nina Newton");
+  await expect(page.getByRole("listbox", { name: "Assigned Users List" })).toContainText("Nina Newton");
   await press(page, "Assign");
   await dismiss(page, "Roles Updated Successfully");
   await page.getByLabel("By Menu").check();
   for (const expected of [true, false]) {
     await page.getByLabel("Select Module").selectOption({ index: 1 });
-    await page.getByLabel("Select User").selectOption({ index: 2 });
+    await page.getByRole("combobox", { name: "Select User" }).fill("Newton");
+    await page.getByRole("option", { name: "Nina Newton" }).click();
     await expect(page.getByRole("checkbox", { name: "Messages" })).toBeChecked();
     await expect(page.getByRole("checkbox", { name: "Report Feedback" })).toBeChecked({ checked: expected });
     await page.getByRole("checkbox", { name: "Report Feedback" }).uncheck();

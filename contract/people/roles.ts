@@ -51,16 +51,33 @@ export const roles = {
     { clientId: Id, userId: Id },
     { menuRoles: list(Type.Object({ roleId: Id, roleName: AnyText })) },
   ),
+  /** Everybody of a client, or the first `limit` of those who match; `total` counts all of them. */
   loadUsers: endpoint(
     permits,
-    { clientId: Id },
-    { users: list(Type.Object({ userId: Id, userName: AnyText })) },
+    {
+      clientId: Id,
+      word: maybe(Text(200)),
+      /** With `holds`, only those who have this role ("Y") or do not ("N"). */
+      roleId: maybe(Id),
+      holds: maybe(Flag),
+      limit: maybe(Id),
+    },
+    { users: list(Type.Object({ userId: Id, userName: AnyText })), total: Id },
   ),
   getAssignedUsersByRole: endpoint(permits, { roleId: Id }, { users: list(Type.Object({ userId: Id })) }),
-  /** `assignedUsers` hold the role afterwards, `currentUsers` do not; `keptUsers` counts those left as they were. */
+  /**
+   * `assignedUsers` hold the role afterwards, `currentUsers` do not, and `others` tells of everybody whom neither names;
+   * without it, they stay as they are. `keptUsers` counts those left as they were.
+   */
   assignRolestoCurrentUsers: endpoint(
     permits,
-    { assignedUsers: IdList(1_000_000), currentUsers: IdList(1_000_000), roleId: Id, userId: Id },
+    {
+      assignedUsers: IdList(1_000_000),
+      currentUsers: IdList(1_000_000),
+      others: maybe(Type.Union([Type.Literal("assigned"), Type.Literal("current")])),
+      roleId: Id,
+      userId: Id,
+    },
     { keptUsers: Type.Integer() },
   ),
   getCheckedMenusByUser: endpoint(permits, { managerId: Id, userId: Id }, { menuList: AnyText, holderRoles }),

@@ -237,6 +237,14 @@ describe("a search", () => {
     expect(await found(manager, { voxtrelComment: encoded("50%26") })).toEqual([]);
   });
 
+  test("finds words of one and two signs, in every script", async () => {
+    const id = await addConcern(service.db, { text: "毎日の残業が5%増えた。Ärger mit Ru" });
+    for (const word of ["残業", "業", "%", "5%", "är", "ru", "。ä"])
+      expect(await found(manager, { voxtrelComment: encodeURIComponent(word) }), word).toContain(id);
+    for (const word of ["業残", "日業", "%%", "業5", "☂☂"])
+      expect(await found(manager, { voxtrelComment: encodeURIComponent(word) }), word).not.toContain(id);
+  });
+
   test("by days counts them in the project's time, both ends included", async () => {
     const createdAt = new Date("2030-07-14T23:30:00Z");
     const id = await addConcern(service.db, { createdAt, reporterActedAt: createdAt });
@@ -245,6 +253,12 @@ describe("a search", () => {
     expect(await between("07/15/2030", "07/15/2030")).toEqual([id]);
     expect(await between("07/14/2030", "07/14/2030")).toEqual([]);
     expect(await between("01/01/2030", "12/31/2175")).toContain(id);
+    // The row shows the day of the reporter's last message, the case that of the report.
+    const reporterActedAt = new Date("2030-07-20T12:00:00Z");
+    await service.db.update(concern).set({ reporterActedAt }).where(eq(concern.id, id));
+    expect(await between("07/15/2030", "07/15/2030")).toEqual([id]);
+    expect(await between("07/20/2030", "07/20/2030")).toEqual([id]);
+    expect(await between("07/16/2030", "07/19/2030")).toEqual([]);
     expect(await between("soon", "02/31/2030")).toContain(id);
   });
 

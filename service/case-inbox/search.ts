@@ -1,10 +1,12 @@
-import { and, desc, eq, gte, inArray, or, type SQL, sql } from "drizzle-orm";
-import { anonymousName, dayOfReport, stakeholderWord } from "../concerns/shared";
+import { and, desc, eq, gte, inArray, lt, lte, or, type SQL, sql } from "drizzle-orm";
+import type { AnyPgColumn } from "drizzle-orm/pg-core";
+import { anonymousName, dayOf, stakeholderWord } from "../concerns/shared";
 import { type Db, isOneOf } from "../core/database";
 import { prepared } from "../core/prepared";
+import { contains, containsShort } from "../core/search";
 import { containing } from "../core/text";
 import { shownLabel } from "../lookup-lists/shared";
-import { folded } from "../tables/columns";
+import { beyondAscii, folded } from "../tables/columns";
 import { type ConcernStatus, concern } from "../tables/concerns";
 import { category, incidentLocation } from "../tables/lookup-lists";
 import { account } from "../tables/people";
@@ -30,13 +32,18 @@ export interface Search {
 /** How many matches are counted in each status, and shown. */
 const maxMatches = 1000;
 
-/** Two plans with the same result: using the trigram index, or scanning the concerns in list order. */
+/** Two plans with the same result: using the indexes of words and days, or scanning the concerns in list order. */
 type Plan = "index" | "scan";
 
-const holds = (word: string, plan: Plan) =>
-  plan === "index"
-    ? sql`${concern.searchText} like ${folded(containing(word))}`
-    : sql`position(${folded(word)} in ${concern.searchText}) > 0`;
+/** The index of words holds groups of three letters or digits, and for other scripts pairs of signs. */
+function holds(word: string, plan: Plan): SQL {
+  const byReading = sql`position(${folded(word)} in ${concern.searchText}) > 0`;
+  if (plan === "scan") return byReading;
+  if (/[\p{L}\p{N}]{3}/u.test(word)) return contains(concern.searchText, word);
+  // East Asian signs, which folding leaves as they are.
+  const isPair = /^[\u{3000}-\u{10ffff}]{2}$/u.test(word);
+  return isPair ? sql`(${byReading} and ${containsShort(beyondAscii(concern.searchText), word)})` : byReading;
+}
 
 interface Named {
   word: string;
@@ -94,6 +101,20 @@ const byStakeholder = and(
   sql`exists (select from ${account} where ${account.id} = ${concern.reporterId} and ${account.isStakeholder})`,
 );
 
+/** By the day of the report, which opens with the case, or that of the reporter's last message, which its row shows. */
+function inPeriod({ firstDay, lastDay }: Search) {
+  if (!firstDay && !lastDay) return undefined;
+  const isWithin = (moment: AnyPgColumn) =>
+    and(
+      // The rough bounds hold in every zone, and can be looked up.
+      firstDay ? gte(moment, sql`${firstDay}::date - 2`) : undefined,
+      lastDay ? lt(moment, sql`${lastDay}::date + 3`) : undefined,
+      firstDay ? gte(dayOf(moment), firstDay) : undefined,
+      lastDay ? lte(dayOf(moment), lastDay) : undefined,
+    );
+  return or(isWithin(concern.createdAt), isWithin(concern.reporterActedAt));
+}
+
 function matching(search: Search, names: Named[], plan: Plan): SQL {
   const ids = (word: string, kind: Named["kind"]) =>
     names.filter((name) => name.word === word && name.kind === kind).map((name) => name.id);
@@ -121,27 +142,25 @@ function matching(search: Search, names: Named[], plan: Plan): SQL {
     search.concernId ? eq(concern.id, search.concernId) : undefined,
     search.categoryId ? eq(concern.categoryId, search.categoryId) : undefined,
     search.locationId ? eq(concern.locationId, search.locationId) : undefined,
-    search.firstDay ? sql`${dayOfReport} >= ${search.firstDay}` : undefined,
-    search.lastDay ? sql`${dayOfReport} <= ${search.lastDay}` : undefined,
-    // Implied by the first day, but lets the index skip older concerns.
-    search.firstDay ? gte(concern.reporterActedAt, sql`${search.firstDay}::date - 1`) : undefined,
+    inPeriod(search),
   );
   return conditions ?? sql`true`;
 }
 
-/**
- * A scan is quicker for common words, since it stops after enough matches; the index for rare ones. The latest
- * concerns serve as a sample.
- */
+/** So many concerns from all times: a word may be new, or out of use. */
+const sample = sql`(select concern.* from (select min(id) as first, max(id) as last from ${concern}) ids,
+  generate_series(first, last, greatest(1, (last - first) / 500)) start,
+  lateral (select * from ${concern} where id >= start order by id limit 1) concern) concern`;
+
+/** A scan is quicker for common words, since it stops after enough matches; the index for rare ones. */
 async function choosePlan(db: Db, search: Search, names: Named[]): Promise<Plan> {
-  const latest = sql`(select * from ${concern} order by id desc limit 500) concern`;
-  const [sample] = await db
+  const [sampled] = await db
     .select({
       share: sql<number>`coalesce(avg(case when ${matching(search, names, "scan")} then 1.0 else 0 end), 0)::float8`,
       concerns: sql<number>`(select reltuples from pg_class where oid = 'concern'::regclass)::float8`,
     })
-    .from(latest);
-  const { share = 0, concerns = 0 } = sample ?? {};
+    .from(sample);
+  const { share = 0, concerns = 0 } = sampled ?? {};
   // Rows found by the index lie scattered, which costs about three times as much for each.
   const indexCost = 3 * share * concerns;
   const scanCost = (statuses.length * maxMatches) / share;

@@ -138,6 +138,7 @@ export const markedName = (name: SQL | AnyPgColumn, languageId: number) =>
 export const shownReporterName = (languageId: number) =>
   sql<string>`case when ${concern.anonymous} then ${anonymousName(languageId)} else ${markedName(account.userName, languageId)} end`;
 
-/** The day on which a concern was reported, in its project's time zone. */
-export const dayOfReport = sql`(${concern.createdAt} at time zone (
+/** The day of a moment in a concern's life, in its project's time zone. */
+export const dayOf = (moment: AnyPgColumn) => sql`(${moment} at time zone (
   select zone.time_zone from ${project} zone where zone.id = ${concern.projectId}))::date`;
+export const dayOfReport = dayOf(concern.createdAt);

@@ -35,7 +35,7 @@ function locatedConcerns(db: Db, caller: Caller): SQL {
     from ${concern}
     join ${account} on ${account.id} = ${concern.reporterId}
     left join ${person} on ${person.accountId} = ${account.id}
-    where not ${concern.anonymous} and ${openToResponder(db, caller)}
+    where not ${concern.anonymous} and ${concern.latitude} is not null and ${openToResponder(db, caller)}
       and abs(${lon}) <= 180 and abs(${lat}) <= 90 and (${lon} <> 0 or ${lat} <> 0)`;
 }
 

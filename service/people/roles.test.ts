@@ -58,6 +58,26 @@ test("a new role opens its pages to its people while it is active", async () => 
   expect([(await saveRole(" safety ")).responseCode, (await saveRole(" ")).responseCode]).toEqual([400, 400]);
 });
 
+test("of many people a role's lists show those who are searched, and everybody moves at once", async () => {
+  const { roleId = 0 } = await saveRole("Wardens");
+  await assign(roleId, "111");
+  const users = async (more: object) => {
+    const answer = await admin.call(root, "loadUsers", { clientId: 12, roleId, ...more });
+    return { ids: answer.users?.map(({ userId }) => userId), total: answer.total };
+  };
+  const all = await users({});
+  expect(await users({ holds: "Y", limit: 5 })).toEqual({ ids: [111], total: 1 });
+  expect(await users({ holds: "N", limit: 2 })).toMatchObject({ total: (all.total ?? 0) - 1 });
+  const noor = await users({ word: "NOOR", limit: 5 });
+  expect(noor.ids).toContain(131);
+  expect(noor.total).toBeLessThan(all.total ?? 0);
+
+  const moved = { assignedUsers: "", currentUsers: "131", others: "assigned", roleId, userId: 0 } as const;
+  expect((await admin.call(root, "assignRolestoCurrentUsers", moved)).responseCode).toBe(100);
+  const kept = [131, admin.userId];
+  expect((await users({ holds: "N" })).ids?.toSorted()).toEqual(kept.toSorted());
+});
+
 test("own differences outlast a change of the role, which still reaches the rest", async () => {
   const member = await service.as("noor");
   const { roleId, menus } = await roleNamed("Reporter");

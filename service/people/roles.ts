@@ -1,7 +1,7 @@
-import { and, asc, eq, inArray, notInArray, or, sql } from "drizzle-orm";
+import { and, asc, eq, inArray } from "drizzle-orm";
 import type { people } from "../../contract/people";
 import type { RoleRow } from "../../contract/people/roles";
-import { type Db, isOneOf, single } from "../core/database";
+import { type Db, single } from "../core/database";
 import { parseIds, unlessDuplicate } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { flag, oneLine } from "../core/text";
@@ -10,12 +10,13 @@ import type { Caller, Rank } from "../requests/caller";
 import type { Handlers } from "../requests/endpoints";
 import { ALL, administeredClient } from "../requests/scope";
 import { client } from "../tables/clients";
-import { accountRole, type BuiltInRole, role, roleMenu } from "../tables/menus";
+import { type BuiltInRole, role, roleMenu } from "../tables/menus";
 import { account } from "../tables/people";
 import { userTypeCodeOf } from "./changes";
 import { changeRights } from "./last-administrator";
 import { menusInUse, menusOfModule, modules, setOwnMenus, setRoleMenus } from "./menus";
-import { assertTouchable, whyUntouchable } from "./reach";
+import { assertTouchable } from "./reach";
+import { holdersOf, moveUsers, splitOf, usersOf } from "./role-users";
 
 /** A role or an account of a client that the caller administers. */
 async function administered<T extends typeof role | typeof account>(
@@ -109,50 +110,6 @@ async function saveRole(tx: Db, clientId: number, sent: RoleRow["role"]): Promis
   return stored.id;
 }
 
-/** Changes who has the role. Accounts that the caller may not change keep what they have. */
-async function moveUsers(
-  tx: Db,
-  caller: Caller,
-  { id, clientId }: typeof role.$inferSelect,
-  assigned: number[],
-  others: number[],
-) {
-  const named = [...new Set([...assigned, ...others])];
-  const known = await tx.$count(account, and(isOneOf(account.id, named), eq(account.clientId, clientId)));
-  if (known < named.length) throw notFound();
-  if (named.length < assigned.length + others.length) throw new Refusal(400, "A user stands in both lists.");
-  const holders = await tx
-    .select({ id: accountRole.accountId })
-    .from(accountRole)
-    .where(eq(accountRole.roleId, id));
-  const held = new Set(holders.map((holder) => holder.id));
-  const leaving = others.filter((member) => held.has(member));
-  const moving = [...leaving, ...assigned.filter((member) => !held.has(member))];
-  const guarded = await tx
-    .select()
-    .from(account)
-    .where(and(isOneOf(account.id, moving), or(eq(account.id, caller.userId), account.isOperator)));
-  const kept = guarded.filter((member) => whyUntouchable(caller, member));
-  if (kept[0] && kept.length === moving.length) assertTouchable(caller, kept[0]);
-  if (leaving.length > 1 && leaving.length === held.size)
-    throw new Refusal(203, "A role cannot be taken from all its users at once.");
-
-  const isMoved = notInArray(
-    account.id,
-    kept.map((member) => member.id),
-  );
-  const chosen = (ids: number[]) =>
-    sql`(select id from ${account} where ${and(isOneOf(account.id, ids), isMoved)})`;
-  await tx
-    .delete(accountRole)
-    .where(and(eq(accountRole.roleId, id), sql`${accountRole.accountId} in ${chosen(leaving)}`));
-  await tx
-    .insert(accountRole)
-    .select(sql`select id, ${id}::int from ${chosen(assigned)}`)
-    .onConflictDoNothing();
-  return { keptUsers: kept.length };
-}
-
 export const roleHandlers = {
   manageRole: async ({ db, caller, body }) => ({
     manageRole:
@@ -181,30 +138,19 @@ export const roleHandlers = {
   getRoles: async ({ db, caller, body }) => ({
     menuRoles: await rolesIn(db, await administeredClient(db, caller, body.clientId)),
   }),
-  loadUsers: async ({ db, caller, body }) => ({
-    users: await db
-      // Two people may have one name.
-      .select({
-        userId: account.id,
-        userName: sql<string>`${account.userName} || ' (' || ${account.loginName} || ')'`,
-      })
-      .from(account)
-      .where(eq(account.clientId, await administeredClient(db, caller, body.clientId)))
-      .orderBy(asc(account.searchName), asc(account.id)),
-  }),
+  loadUsers: async ({ db, caller, body }) => {
+    const clientId = await administeredClient(db, caller, body.clientId);
+    const roleId = body.roleId && (await administered(db, caller, role, body.roleId)).id;
+    return usersOf(db, clientId, { ...body, roleId });
+  },
   getAssignedUsersByRole: async ({ db, caller, body }) => {
     const { id } = await administered(db, caller, role, body.roleId);
-    return {
-      users: await db
-        .select({ userId: accountRole.accountId })
-        .from(accountRole)
-        .where(eq(accountRole.roleId, id)),
-    };
+    return { users: (await holdersOf(db, id)).map((holder) => ({ userId: holder.id })) };
   },
   assignRolestoCurrentUsers: async ({ db, caller, body }) => {
     const chosen = await administered(db, caller, role, body.roleId);
-    return changeRights(db, chosen.clientId, (tx) =>
-      moveUsers(tx, caller, chosen, parseIds(body.assignedUsers), parseIds(body.currentUsers)),
+    return changeRights(db, chosen.clientId, async (tx) =>
+      moveUsers(tx, caller, chosen, await splitOf(tx, chosen.clientId, body)),
     );
   },
   getCheckedMenusByUser: async ({ db, caller, body }) => {

@@ -22,6 +22,10 @@ export const foldedCopy = (column: string) =>
 /** "Li" as "LLii". A trigram index needs three letters; one on this form also finds two. */
 export const doubled = (words: SQLWrapper): SQL<string> => sql`regexp_replace(${words}, '.', '\\&\\&', 'g')`;
 
+/** The signs outside ASCII. In scripts without blanks, two of them are a whole word. */
+export const beyondAscii = (words: SQLWrapper): SQL<string> =>
+  sql`regexp_replace(${words}, '[\\x01-\\x7f]+', ' ', 'g')`;
+
 /** For `containsShort`. It must not be partial, or PostgreSQL keeps no statistics that tell when to use it. */
 export const pairsIndex = (name: string, column: SQLWrapper) =>
   index(name).using("gin", sql`${doubled(column)} gin_trgm_ops`);

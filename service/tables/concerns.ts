@@ -11,7 +11,7 @@ import {
   text,
 } from "drizzle-orm/pg-core";
 import { client, project } from "./clients";
-import { createdAt, folded, id, moment, owned } from "./columns";
+import { beyondAscii, createdAt, folded, id, moment, owned, pairsIndex } from "./columns";
 import { attachment } from "./files";
 import { category, incidentLocation, reportAction } from "./lookup-lists";
 import { account, person } from "./people";
@@ -86,6 +86,12 @@ export const concern = pgTable(
       .on(t.projectId, ...listOrder(t))
       .where(sql`escalated_at is not null`),
     index("concern_words").using("gin", t.searchText.op("gin_trgm_ops")),
+    // For words of two signs, such as 残業: in all other texts there is nothing to index.
+    pairsIndex("concern_pairs", beyondAscii(t.searchText)),
+    // For searches by day, and for the figures of a period.
+    index("concern_created").on(t.projectId, t.createdAt),
+    // For the map.
+    index("concern_located").on(t.projectId).where(sql`latitude is not null and not anonymous`),
     // For searches that match a category or location name.
     index().on(t.categoryId),
     index().on(t.locationId),
@@ -138,7 +144,7 @@ export const concernResponse = pgTable(
     closedConcern: boolean().notNull().default(false),
     deletedAt: moment(),
   },
-  (t) => [index().on(t.concernId)],
+  (t) => [index().on(t.concernId), index().on(t.actionId)],
 );
 
 export const concernMove = pgTable(

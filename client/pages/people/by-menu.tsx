@@ -2,9 +2,8 @@ import { Button } from "@mantine/core";
 import { useState } from "react";
 import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
-import { type Query, useService } from "../../common/request/use-service";
+import { useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/user";
-import type { Option } from "../../parts/form/options";
 import { none } from "../../parts/form/options";
 import { Fields, FormButtons } from "../../parts/form/record-form";
 import { Loaded } from "../../parts/loaded";
@@ -12,11 +11,7 @@ import { assignedMenus, idsOfList, MenuTree } from "./menu-tree";
 import { administration, saveOptions, showError } from "./messages";
 import classes from "./people.module.css";
 import { Picker, useMenusOfModule, useModules } from "./pickers";
-
-interface Props {
-  clientId: string;
-  users: { query: Query<unknown>; options: Option[] };
-}
+import { UserPicker } from "./user-picker";
 
 const nothingChosen = { managerId: none, userId: none, ticked: undefined as number[] | undefined };
 
@@ -42,7 +37,7 @@ function useUserMenus() {
   return { managerId, userId, isChosen, setChosen, offered, held, offer, ticked, onSubmitByMenu };
 }
 
-export function ByMenu({ clientId, users }: Props) {
+export function ByMenu({ clientId }: { clientId: string }) {
   const modules = useModules(
     clientId === none ? undefined : { clientId, userId: requestContext().userId },
     "Get Managers",
@@ -66,10 +61,8 @@ export function ByMenu({ clientId, users }: Props) {
           value={managerId}
           onChange={(value) => setChosen({ ...nothingChosen, managerId: value })}
         />
-        <Picker
-          label="Select User"
-          placeholder="Select User"
-          {...users}
+        <UserPicker
+          clientId={clientId}
           value={userId}
           onChange={(value) => setChosen({ ...nothingChosen, managerId, userId: value })}
         />
