@@ -2,6 +2,7 @@ import { mkdirSync, readdirSync, statSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { setTimeout } from "node:timers/promises";
 import { tryLockFolder } from "../service/core/data-folder";
+import { SettingsError } from "../service/core/settings";
 
 const root = resolve(import.meta.dirname, "..");
 
@@ -36,6 +37,18 @@ async function waitForTurn() {
 /** Builds the pages when there are none or when their sources are newer. */
 export async function buildClientIfNeeded() {
   if (isBuilt()) return;
+  try {
+    await buildClient();
+  } catch (error) {
+    const { code = "" } = error as NodeJS.ErrnoException;
+    if (!["EACCES", "EPERM", "EROFS"].includes(code)) throw error;
+    throw new SettingsError(
+      `The pages are not built, or older than their sources, and this user cannot write them. As the owner of ${root}, run: npm run build`,
+    );
+  }
+}
+
+async function buildClient() {
   const release = await waitForTurn();
   try {
     if (isBuilt()) return;

@@ -5,6 +5,7 @@ import { buildApp } from "./app";
 import type { Config } from "./core/config";
 import { prepareDataFolder } from "./core/data-folder";
 import { openDatabase, vacuumGrownTables } from "./core/database";
+import { watchVersion } from "./core/database-version";
 import { forLog } from "./core/for-log";
 import { dropExpiredMessages, startMailer } from "./core/mailer";
 import { deleteEndedCounters } from "./core/rate-limit";
@@ -66,7 +67,7 @@ export async function run(config: Config, { serverFactory, beforeListening }: Ru
       `What it writes to people is at ${config.publicUrl}outbox, the way in from an HR portal at ${config.publicUrl}hr-portal/`,
     );
   let isStopping = false;
-  onStop(async () => {
+  const stop = async (exitCode = 0) => {
     // A signal to the process group arrives twice: npm passes its own on.
     if (isStopping) return;
     isStopping = true;
@@ -76,6 +77,8 @@ export async function run(config: Config, { serverFactory, beforeListening }: Ru
     clearInterval(cleanUpTimer);
     await Promise.all([stopMailer(), app.close()]);
     await database.close();
-    process.exit(0);
-  });
+    process.exit(exitCode);
+  };
+  onStop(stop);
+  if (config.databaseUrl) watchVersion(database.db, () => stop(1));
 }

@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { sql } from "drizzle-orm";
 import { expect, test } from "vitest";
 import { loadReferenceData } from "../app";
@@ -59,3 +62,12 @@ test.skipIf(process.env.TEST_DATABASE_URL)(
     await close();
   },
 );
+
+test("an earlier version does not start on the tables of a later one", async () => {
+  const dataDir = mkdtempSync(join(tmpdir(), "later-version-"));
+  const { db, close } = await openDatabase({ dataDir });
+  await db.execute(sql`insert into drizzle.__drizzle_migrations (hash, created_at) values ('later', 9e12)`);
+  await close();
+  await expect(openDatabase({ dataDir })).rejects.toThrow(/^A later version/);
+  rmSync(dataDir, { recursive: true, force: true });
+});

@@ -1,11 +1,10 @@
 import { createHash } from "node:crypto";
-import { readFileSync } from "node:fs";
-import { resolve } from "node:path";
 import { setTimeout } from "node:timers/promises";
 import { type SQLWrapper, sql } from "drizzle-orm";
 import { type PgDatabase, PgDialect, type PgQueryResultHKT } from "drizzle-orm/pg-core";
 import { installedTriggers } from "../tables/installed-triggers";
 import { triggers } from "../tables/triggers";
+import { assertOwnVersion, journal, migrationsFolder } from "./database-version";
 
 /**
  * A connection or an open transaction. Queries take it as their first argument and use no other:
@@ -20,7 +19,6 @@ export interface Database {
   dump(): Promise<Blob>;
 }
 
-const migrationsFolder = resolve(import.meta.dirname, "../migrations");
 const casing = "snake_case";
 
 /** Opens the PostgreSQL server at `url`, or the one inside this process with its files in `dataDir`. */
@@ -32,6 +30,7 @@ export async function openDatabase(options: { url?: string; dataDir?: string }):
 async function prepare(db: Db, migrate: () => Promise<void>) {
   await db.execute(sql`create extension if not exists pg_trgm`);
   await migrate();
+  await assertOwnVersion(db);
   await installTriggers(db);
 }
 
@@ -39,7 +38,7 @@ async function prepare(db: Db, migrate: () => Promise<void>) {
 async function installTriggers(db: Db) {
   const digest = createHash("sha256")
     .update(JSON.stringify(new PgDialect({ casing }).sqlToQuery(sql.join(triggers))))
-    .update(readFileSync(resolve(migrationsFolder, "meta/_journal.json")))
+    .update(journal)
     .digest("hex");
   const [installed] = await db.select().from(installedTriggers);
   if (installed?.digest === digest) return;

@@ -53,6 +53,9 @@ export function openPool(url: string, silence = 10_000) {
 /** Wrong names and passwords stay wrong; anything else may be a server that is still starting. */
 const isFinal = (code = "") => /^(28|3D)/.test(code);
 
+/** The library's own words for it are "SASL: SCRAM-SERVER-FIRST-MESSAGE: client password must be a string". */
+const lacksPassword = (message = "") => /^SASL.*password must be/.test(message);
+
 /** The pool's first connection. Machines and containers often start before their database does. */
 export async function waitForServer(pool: pg.Pool): Promise<pg.PoolClient> {
   const giveUpAt = Date.now() + patience;
@@ -61,6 +64,8 @@ export async function waitForServer(pool: pg.Pool): Promise<pg.PoolClient> {
       return await pool.connect();
     } catch (error) {
       const { code, message } = error as NodeJS.ErrnoException;
+      if (lacksPassword(message))
+        throw new SettingsError("The database asks for a password, and DATABASE_URL has none.");
       const reason = message || code;
       if (isFinal(code) || Date.now() > giveUpAt)
         throw new SettingsError(`The database cannot be used: ${reason}`);
