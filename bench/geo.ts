@@ -10,6 +10,7 @@ import { groupPlainly } from "../client/ZuvErivozApplication/js/layers/plain-gro
 import { signIn } from "../journeys/people";
 import { findChromium } from "../scripts/chromium";
 import { loadReferenceData } from "../service/app";
+import { readConfig } from "../service/core/config";
 import { openDatabase } from "../service/core/database";
 import { times } from "../service/core/seeded-random";
 import { readAreas, readPlaces } from "../service/geo/baked";
@@ -75,7 +76,7 @@ async function benchGrouping(tools: Tools) {
 
 async function benchRows(tools: Tools) {
   const { db, close } = await openDatabase({});
-  await loadReferenceData(db);
+  await loadReferenceData(db, readConfig({}));
   const demo = await time(() => db.transaction((tx) => addMapDemo(tx, { passwordHash: "" })));
   const { meters } = pointLayers;
   await insertRows(

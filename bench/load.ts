@@ -8,6 +8,7 @@ import { join } from "node:path";
 import { eq, like } from "drizzle-orm";
 import { type ServiceRoot, serviceRoots, servicesPath } from "../contract/roots";
 import { loadReferenceData } from "../service/app";
+import { readConfig } from "../service/core/config";
 import { openDatabase, single } from "../service/core/database";
 import { hashSecret } from "../service/core/hash";
 import { sessionCookie } from "../service/requests/caller";
@@ -43,7 +44,7 @@ function post(url: string, login: string, body: string | Buffer): Promise<void> 
 /** 30,000 concerns, and a session for everybody whose secret is the login name. */
 async function fill(dataDir: string, url?: string) {
   const { db, close } = await openDatabase({ url, dataDir });
-  await loadReferenceData(db);
+  await loadReferenceData(db, readConfig({}));
   await addOrganisation(db, 30_000);
   const everybody = await db.select().from(account).where(like(account.loginName, "bench.%"));
   const expiresAt = new Date(Date.now() + 3600_000);

@@ -52,7 +52,8 @@ async function codeWaits(db: Db): Promise<[idle: number, busy: number]> {
       // Spread over the mailer's pause of a second.
       await setTimeout(110 * i);
       const recipient = `${round}${i}@a.example`;
-      await post(db, { channel: "email", recipient, body: "1", expiresAt: new Date(Date.now() + 60_000) });
+      const expiresAt = new Date(Date.now() + 60_000);
+      await post(db, { channel: "email", recipient, body: "1" }, { from: null, expiresAt });
       times.push(
         await timed(async () => {
           while (!smtp.mails.some(({ to }) => to.includes(recipient))) await setTimeout(5);
@@ -65,6 +66,7 @@ async function codeWaits(db: Db): Promise<[idle: number, busy: number]> {
   await postMany(
     db,
     sql`select 'email', n || '@a.example', 'S', 'B' from generate_series(1, ${size}::int) n`,
+    { from: null, isReachOut: true },
   );
   const busy = await waits("busy");
   await stop();

@@ -167,7 +167,8 @@ export const concerns = {
     escalateIncidentReport: endpoint(
       "signedIn",
       { escalateStatus: Flag, ...contextWithLanguage, poiCommentId: Id, voxtrelId: Id },
-      {},
+      /** False where nobody of the higher level could be mailed: it stands in their inbox alone. */
+      { isToldByMail: Type.Boolean() },
     ),
     /**
      * Deletes nothing: "N" takes a concern out of its reporter's inbox, "Y" puts it back for a responder's question. 409:

@@ -86,8 +86,14 @@ export const companies = {
   }),
 };
 
-/** How many of the recipients got nothing, because they have no address for the contact method. */
-const delivered = { withoutAddress: Type.Integer() };
+/** How many addresses a message went to, and how many of the recipients got nothing. */
+const delivered = {
+  sent: Type.Integer(),
+  /** They have not confirmed their address, and the operator has not released the organisation. */
+  unconfirmed: Type.Integer(),
+  /** They have no address for the contact method. */
+  withoutAddress: Type.Integer(),
+};
 
 const mailsTemplates = { pages: ["reachoutNotification"] } as const;
 /** The templates that exist in a language. */

@@ -29,19 +29,19 @@ interface AppOptions {
 }
 
 /** Brings the rows that every installation has up to date. */
-export async function loadReferenceData(db: Db) {
+export async function loadReferenceData(db: Db, config: Pick<Config, "publicUrl">) {
   await db.transaction(async (tx) => {
     // Processes that start together take turns.
     await tx.execute(sql`select pg_advisory_xact_lock(7131)`);
     await loadLanguages(tx);
     await loadMenus(tx);
-    for (const subject of Object.values(subjects)) await subject.onStart?.(tx);
+    for (const subject of Object.values(subjects)) await subject.onStart?.(tx, config);
   });
 }
 
 /** The whole service, ready to listen. */
 export async function buildApp(config: Config, db: Db, options: AppOptions = {}): Promise<FastifyInstance> {
-  await loadReferenceData(db);
+  await loadReferenceData(db, config);
   await prepareStorage(db, config.dataDir);
   const { logger = false, serverFactory } = options;
   const app = createHttp({ logger, serverFactory, trustedProxies: config.trustedProxies });

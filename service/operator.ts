@@ -11,7 +11,7 @@ try {
   await prepareDataFolder(config.dataDir);
   const { db, close } = await openDatabase({ url: config.databaseUrl, dataDir: config.dataDir });
   try {
-    await loadReferenceData(db);
+    await loadReferenceData(db, config);
     console.log(await operatorCommand(db, config, process.argv.slice(2)));
   } finally {
     await close();

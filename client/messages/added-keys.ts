@@ -7,6 +7,7 @@ import type dashboards from "./added/dashboards.json";
 import type geo from "./added/geo.json";
 import type kit from "./added/kit.json";
 import type lookupLists from "./added/lookup-lists.json";
+import type messages from "./added/messages.json";
 import type notices from "./added/notices.json";
 import type people from "./added/people.json";
 import type rules from "./added/rules.json";
@@ -27,6 +28,7 @@ export type AddedKey = keyof (typeof signIn &
   typeof credentials &
   typeof signUp &
   typeof notices &
+  typeof messages &
   typeof dashboards &
   typeof rules &
   typeof customers &

@@ -120,7 +120,7 @@ export const takeBack = (act: Act, ids: number[], to: "New" | "Pending", shown: 
 async function tellReporter(tx: Db, { id, reporterId, languageId }: Concern) {
   await queries.showAsNews(tx, id);
   const body = await screenText(tx, languageId, "push_new_message", "You have a new message.");
-  await post(tx, { channel: "push", recipient: String(reporterId), body });
+  await post(tx, { channel: "push", recipient: String(reporterId), body }, { from: null });
 }
 
 export const ask = (act: Act, concernId: number, question: string, shown: Shown) =>

@@ -6,6 +6,7 @@ import { concern, concernEntry, holidayNotice } from "../tables/concerns";
 import { category, incidentLocation } from "../tables/lookup-lists";
 import { outbox } from "../tables/outbox";
 import { account } from "../tables/people";
+import { addConcern } from "../testing/concerns";
 import { pdfWith } from "../testing/documents";
 import { type Person, startTestService, type TestService } from "../testing/service";
 
@@ -384,6 +385,18 @@ describe("escalation", () => {
     expect((await escalate(mara, id, marked[0]?.poiCommentId ?? 0)).responseCode).toBe(100);
   });
 
+  test("is not told as mailed where nobody could be", async () => {
+    const silent = await startTestService({
+      PUBLIC_URL: "https://own.example/",
+      DEMO_PASSWORD: "another-one",
+    });
+    onTestFinished(() => silent.close());
+    const mara = await silent.as("reporter");
+    const id = await addConcern(silent.db);
+    expect(await escalate(mara, id, 0)).toMatchObject({ responseCode: 100, isToldByMail: false });
+    expect((await escalate(people.mara, await raise(people.mara), 0)).isToldByMail).toBe(true);
+  });
+
   test("takes up a closed concern once, for whoever was asked to find", async () => {
     const { mara, admin, manager, foreign } = people;
     const id = await raise(mara);
@@ -421,17 +434,6 @@ describe("escalation", () => {
     expect((await open(mara, id)).teacherDetailedEnquiry?.[0]?.eStatus).toBe("TRUE");
     expect((await escalate(mara, id, 0)).responseCode).toBe(100);
     expect(await mails()).toHaveLength(before.length);
-  });
-
-  test("is recorded but not mailed beyond the organisation's daily limit", async () => {
-    const { config } = service.app.service;
-    const { dailyMessages } = config;
-    onTestFinished(() => void Object.assign(config, { dailyMessages }));
-    config.dailyMessages = 0;
-    const id = await raise(people.mara);
-    const before = await service.db.$count(outbox);
-    expect((await escalate(people.mara, id, 0)).responseCode).toBe(100);
-    expect(await service.db.$count(outbox)).toBe(before);
   });
 });
 

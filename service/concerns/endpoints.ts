@@ -77,8 +77,8 @@ export const concernHandlers: Handlers<typeof concerns> = {
       return {};
     },
     escalateIncidentReport: async (call) => {
-      await escalate(call);
-      return {};
+      const isToldByMail = await escalate(call);
+      return { isToldByMail };
     },
     deleteIncidentReport: async ({ db, caller, body }) => {
       const isBack = body.messageStatus === "Y";

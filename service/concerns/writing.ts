@@ -1,9 +1,8 @@
 import type { concerns } from "../../contract/concerns";
 import type { RequestOf } from "../../contract/endpoint";
 import type { Config } from "../core/config";
-import { dailyLimit } from "../core/daily-messages";
 import type { Db } from "../core/database";
-import { post } from "../core/outbox";
+import { canSend, post } from "../core/outbox";
 import { RateLimited, tryConsume } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
@@ -130,10 +129,11 @@ export async function answer(call: Call<RequestOf<WorkList["saveStudentReplyOnVo
 /** Where a concern goes when its reporter asks for a higher level: one that was settled is taken up again. */
 const takenUpAs = { New: "New", Pending: "Pending", Closed: "Pending", Junk: "New" } as const;
 
-export async function escalate(call: Call<RequestOf<WorkList["escalateIncidentReport"]>>) {
+/** Gives whether somebody of the higher level was mailed, or the project mails nobody. */
+export async function escalate(call: Call<RequestOf<WorkList["escalateIncidentReport"]>>): Promise<boolean> {
   const { db, caller, body, service } = call;
-  await db.transaction(async (tx) => {
-    if (await wasDone(tx, call)) return;
+  return db.transaction(async (tx) => {
+    if (await wasDone(tx, call)) return true;
     await queries.lock(tx, body.voxtrelId);
     const found = await concernFor(tx, caller, body.voxtrelId, "reporter");
     const project = await queries.projectById(tx, found.projectId);
@@ -147,17 +147,19 @@ export async function escalate(call: Call<RequestOf<WorkList["escalateIncidentRe
     const move = { concernId: found.id, from: found.status, to, reason: escalated, byId: caller.userId };
     await setStatus(tx, [move], to);
     if (found.status === "Closed") await markClosing(tx, [found.id]);
-    if (project.mailsEscalations) await tellHigherLevel(tx, service.config, found, project.name);
+    if (!project.mailsEscalations || (await tellHigherLevel(tx, service.config, found, project.name)))
+      return true;
+    // The line also holds the request, so it must not name the concern.
+    call.log.warn({ projectId: project.id }, "A concern was escalated, and nobody could be mailed about it");
+    return false;
   });
 }
 
-/** Limited like an organisation's other mails, but counted apart: a reach-out must not use up these. */
-async function tellHigherLevel(tx: Db, config: Config, concern: Concern, project: string) {
+async function tellHigherLevel(tx: Db, config: Config, concern: Concern, project: string): Promise<boolean> {
   const { id, clientId } = concern;
-  const recipients = await higherLevel(tx, concern);
-  const limit = await dailyLimit(tx, config, clientId, "escalation mails");
-  if (!(await tryConsume(tx, clientId, limit, recipients.length))) return;
-  for (const { emailId: recipient, languageId } of recipients) {
+  if (!canSend(config, "email")) return false;
+  let isTold = false;
+  for (const { emailId: recipient, languageId } of await higherLevel(tx, concern)) {
     if (!recipient) continue;
     const text = (key: string, english: string) =>
       screenText(tx, languageId, key, english, { id: String(id), project });
@@ -167,6 +169,7 @@ async function tellHigherLevel(tx: Db, config: Config, concern: Concern, project
       concern.status === "Junk" && (await text("mail_escalatedJunk", "It had been marked as Junk."));
     const reason = [await text("mail_escalatedText", request), wasJunk].filter(Boolean).join(" ");
     const body = `${reason}\n\n${config.publicUrl}CVoxtrelApp/pages/inbox?concern=${id}`;
-    await post(tx, { channel: "email", recipient, subject, body });
+    isTold = (await post(tx, { channel: "email", recipient, subject, body }, { from: clientId })) || isTold;
   }
+  return isTold;
 }

@@ -1,5 +1,5 @@
 import { randomBytes } from "node:crypto";
-import type { BlockList } from "node:net";
+import { type BlockList, isIP } from "node:net";
 import { resolve } from "node:path";
 import type { Deployment } from "../../contract/deployment";
 import type { MapDeployment } from "../../contract/map-services";
@@ -119,6 +119,11 @@ function limits(optional: ReadSetting) {
   };
 }
 
+function mailDomain(publicUrl: string): string {
+  const { hostname } = new URL(publicUrl);
+  return isIP(hostname.replace(/[[\]]/g, "")) ? "localhost" : hostname;
+}
+
 export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
   const optional = (name: string) => env[name]?.trim() || undefined;
   const setting = (name: string, otherwise: string) => optional(name) ?? otherwise;
@@ -166,7 +171,7 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
     isLocalDemo,
     hasBuiltInPassword,
     smtpUrl: smtpUrl && exactAddress("SMTP_URL", smtpUrl, ["smtp", "smtps"]),
-    mailFrom: setting("MAIL_FROM", "no-reply@localhost"),
+    mailFrom: setting("MAIL_FROM", `no-reply@${mailDomain(publicUrl)}`),
     sms: gateway(optional, "SMS"),
     voice: gateway(optional, "VOICE"),
     ...limits(optional),

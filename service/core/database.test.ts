@@ -7,6 +7,7 @@ import { loadReferenceData } from "../app";
 import { addDemo } from "../demo/start";
 import { withServer } from "../testing/server-databases";
 import { startTestService } from "../testing/service";
+import { readConfig } from "./config";
 import { openDatabase, single, vacuumGrownTables } from "./database";
 
 /** The embedded database has no connections to lose. */
@@ -36,7 +37,7 @@ test.skipIf(!process.env.TEST_DATABASE_URL)(
     await withServer(server, (query) => query(`create database ${name}`));
     const start = async () => {
       const { db, close } = await openDatabase({ url: new URL(`/${name}`, server).href });
-      await loadReferenceData(db);
+      await loadReferenceData(db, readConfig({}));
       return addDemo(db, "a password").finally(close);
     };
     const addedDemo = await Promise.all([start(), start(), start()]).finally(() =>

@@ -36,7 +36,7 @@ function claim(db: Db, channel: Channel) {
       ),
     )
     // Nulls sort last, so codes come first.
-    .orderBy(asc(outbox.expiresAt), asc(outbox.dueAt), asc(outbox.id))
+    .orderBy(asc(outbox.isReachOut), asc(outbox.expiresAt), asc(outbox.dueAt), asc(outbox.id))
     .limit(batchSize)
     .for("update", { skipLocked: true });
   return (
@@ -119,6 +119,9 @@ export function startMailer(config: Config, db: Db, log: FastifyBaseLogger): () 
           subject: message.subject,
           text: message.body,
           html: message.html ?? undefined,
+          replyTo: message.replyTo ?? undefined,
+          // Holiday notices and other machines do not answer then.
+          headers: { "Auto-Submitted": "auto-generated" },
           messageId: `<${messageKey(message)}@${new URL(publicUrl).hostname}>`,
         }),
     }),

@@ -19,11 +19,12 @@ afterAll(() => service.close());
 beforeEach(() => service.db.delete(outbox));
 
 const mail: Message = { channel: "email", recipient: "a@example.org", subject: "Hello", body: "Text" };
+const own = { from: null };
 const kept = () => service.db.select().from(outbox).orderBy(outbox.id);
 
 test("a mail that fails is tried again later, and the next one does not wait for it", async () => {
-  await post(service.db, mail);
-  await post(service.db, { ...mail, recipient: "b@example.org" });
+  await post(service.db, mail, own);
+  await post(service.db, { ...mail, recipient: "b@example.org" }, own);
   const send = vi.fn(async ({ recipient }: { recipient: string }) => {
     if (recipient === "a@example.org") throw new Error("no such box");
   });
@@ -41,8 +42,12 @@ test("a mail that fails is tried again later, and the next one does not wait for
 
 test("a code is not kept once it is sent, nor sent once it has expired", async () => {
   const expiresAt = new Date(Date.now() + 60_000);
-  await post(service.db, { ...mail, expiresAt });
-  await post(service.db, { ...mail, recipient: "late@example.org", expiresAt: new Date(Date.now() - 1) });
+  await post(service.db, mail, { ...own, expiresAt });
+  await post(
+    service.db,
+    { ...mail, recipient: "late@example.org" },
+    { ...own, expiresAt: new Date(Date.now() - 1) },
+  );
   const send = vi.fn(async () => {});
   await sendWaiting(service.db, "email", send);
   expect(send).toHaveBeenCalledOnce();
@@ -55,7 +60,7 @@ test("a code is not kept once it is sent, nor sent once it has expired", async (
 });
 
 test("a password that could never be delivered is erased too", async () => {
-  await post(service.db, { ...mail, expiresAt: new Date(Date.now() + 3600_000) });
+  await post(service.db, mail, { ...own, expiresAt: new Date(Date.now() + 3600_000) });
   await service.db.update(outbox).set({ attempts: 287 });
   await sendWaiting(service.db, "email", () => Promise.reject(new Error("no such box")));
   expect(await kept()).toMatchObject([{ body: "", dueAt: null, sentAt: null }]);
@@ -65,6 +70,7 @@ const postMails = (count: number) =>
   postMany(
     service.db,
     sql`select 'email', n || '@example.org', '', 'News' from generate_series(1, ${count}::int) n`,
+    { from: null, isReachOut: true },
   );
 
 test("two senders at once send each mail once", async () => {
@@ -75,17 +81,19 @@ test("two senders at once send each mail once", async () => {
   expect([sent.length, new Set(sent).size]).toEqual([200, 200]);
 });
 
-test("a code overtakes 50,000 waiting mails", async () => {
-  expect(await postMails(50_000)).toBe(50_000);
-  await post(service.db, { ...mail, body: "123456", expiresAt: new Date(Date.now() + 60_000) });
+test("a code and an escalation overtake a reach-out to 50,000", async () => {
+  expect(await postMails(50_000)).toEqual({ sent: 50_000, heldBack: 0 });
+  await post(service.db, { ...mail, body: "escalated" }, own);
+  await post(service.db, { ...mail, body: "123456" }, { ...own, expiresAt: new Date(Date.now() + 60_000) });
   const stop = new AbortController();
   const send = vi.fn(async (_message: { body: string }) => stop.abort());
   await sendWaiting(service.db, "email", send, stop.signal);
-  expect(send.mock.calls.map(([{ body }]) => body)).toContain("123456");
+  const first = send.mock.calls.map(([{ body }]) => body);
+  expect(first).toEqual(expect.arrayContaining(["123456", "escalated"]));
 });
 
 test("what a killed process had claimed is sent when its lease ends, and not before", async () => {
-  await post(service.db, mail);
+  await post(service.db, mail, own);
   await new Promise((claimed) => {
     void sendWaiting(service.db, "email", () => new Promise(() => claimed(true)));
   });
@@ -97,15 +105,21 @@ test("what a killed process had claimed is sent when its lease ends, and not bef
   expect(send).toHaveBeenCalledOnce();
 });
 
-test("mail goes by SMTP with a Message-ID made of its row", async () => {
+test("mail goes by SMTP with a Message-ID made of its row, and as a machine's", async () => {
   const server = await startSmtpServer();
-  await post(service.db, mail);
-  const config = readConfig({ SMTP_URL: server.url });
+  await post(service.db, mail, { ...own, replyTo: "visitor@example.org" });
+  const config = readConfig({ SMTP_URL: server.url, PUBLIC_URL: "https://own.example/", DEMO: "no" });
   const stop = startMailer(config, service.db, service.app.log);
   await expect.poll(async () => (await kept())[0]?.sentAt).not.toBeNull();
   await stop();
   server.close();
-  expect(server.mails[0]?.data).toContain(`Message-ID: <outbox-${(await kept())[0]?.id}.`);
+  const headers = [
+    `Message-ID: <outbox-${(await kept())[0]?.id}.`,
+    "From: no-reply@own.example",
+    "Reply-To: visitor@example.org",
+    "Auto-Submitted: auto-generated",
+  ];
+  for (const header of headers) expect(server.mails[0]?.data).toContain(header);
 });
 
 test("a self-signed certificate is taken on this machine; where it is checked, the log names it", async () => {
@@ -113,7 +127,7 @@ test("a self-signed certificate is taken on this machine; where it is checked, t
   const log = { error: vi.fn() };
   const sendBy = async (url: string, outcome: () => Promise<unknown>) => {
     const stop = startMailer(readConfig({ SMTP_URL: url }), service.db, log as never);
-    await post(service.db, mail);
+    await post(service.db, mail, own);
     await expect.poll(outcome).toBeTruthy();
     await stop();
   };
@@ -132,8 +146,8 @@ test("a refusal is logged once for each reason, without the address, and given-u
     expect
       .poll(async () => (await kept()).map(({ lastError, attempts }) => Boolean(lastError) && attempts))
       .toEqual([count, count]);
-  await post(service.db, mail);
-  await post(service.db, mail);
+  await post(service.db, mail, own);
+  await post(service.db, mail, own);
   await attempted(1);
   answer = "550 a@example.org: no such box";
   await service.db.update(outbox).set({ dueAt: sql`now()`, attempts: 8, lastError: null });
@@ -175,7 +189,7 @@ test.each(["sms", "voice"] as const)(
     }).listen(0, "127.0.0.1");
     await new Promise((listening) => gateway.once("listening", listening));
     const url = `http://127.0.0.1:${(gateway.address() as AddressInfo).port}/send`;
-    await post(service.db, { channel, recipient: "+44 (20) 7946-0958", body: "Text" });
+    await post(service.db, { channel, recipient: "+44 (20) 7946-0958", body: "Text" }, own);
     const setting = channel.toUpperCase();
     const config = readConfig({ [`${setting}_URL`]: url, [`${setting}_TOKEN`]: "secret" });
     const stop = startMailer(config, service.db, service.app.log);

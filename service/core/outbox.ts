@@ -1,7 +1,9 @@
-import { and, eq, gt, isNull, or, type SQLWrapper, sql } from "drizzle-orm";
+import { and, eq, gt, isNull, or, type SQL, type SQLWrapper, sql } from "drizzle-orm";
 import { type Channel, outbox } from "../tables/outbox";
+import { account } from "../tables/people";
 import { loginSession } from "../tables/sign-in";
 import type { Config } from "./config";
+import { isReleased, takeForStrangers } from "./daily-messages";
 import { type Db, single } from "./database";
 
 export interface Message {
@@ -10,23 +12,84 @@ export interface Message {
   recipient: string;
   subject?: string;
   body: string;
+}
+
+export interface Sending {
+  /**
+   * The organisation in whose name it goes out, or whose people cause it. Null for the service's own words that somebody
+   * asks for: then that somebody is limited.
+   */
+  from: number | null;
+  /** The same mail as HTML. */
+  html?: string;
   /** For a one-time code or link: it is sent before other messages, never after this time, and then erased. */
   expiresAt?: Date;
+  replyTo?: string;
+  /** Written by somebody to many people: everything else is sent first. */
+  isReachOut?: boolean;
 }
 
-/** Call it in the transaction of the change that causes the message, so that both are stored or neither. */
-export async function post(db: Db, message: Message): Promise<void> {
-  await db.insert(outbox).values(message);
+/** No phone number is ever confirmed. */
+const hasConfirmed = (clientId: number) => sql`channel = 'push' or (channel = 'email' and exists (
+  select from ${account} where ${account.clientId} = ${clientId}
+    and lower(${account.confirmedEmail}) = lower(trim(recipient))))`;
+
+/** Adds `is_free`: whether each message goes out without being counted. */
+const judged = (messages: SQLWrapper, isFree: SQL) => sql`(select *, ${isFree} as is_free
+  from (${messages.getSQL()}) as message (channel, recipient, subject, body)) as judged`;
+
+const countOf = async (db: Db, rows: SQL) =>
+  single(((await db.execute(rows)) as unknown as { rows: { count: number }[] }).rows).count;
+
+const countStrangers = (db: Db, clientId: number, messages: SQLWrapper) =>
+  countOf(
+    db,
+    sql`select count(*)::int as count from ${judged(messages, hasConfirmed(clientId))} where not is_free`,
+  );
+
+/** Whether an organisation may mail these at any time, however many messages it has sent. */
+export async function mayAlwaysMail(db: Db, clientId: number, addresses: string[]): Promise<boolean> {
+  if (addresses.length === 0 || (await isReleased(db, clientId))) return true;
+  const mails = sql`select 'email', address, '', '' from jsonb_array_elements_text(${JSON.stringify(addresses)}::text::jsonb) address`;
+  return (await countStrangers(db, clientId, mails)) === 0;
 }
 
-/** Posts a message for each row of a query that selects channel, recipient, subject and body, in this order. Returns how many. */
-export async function postMany(db: Db, messages: SQLWrapper, html?: string): Promise<number> {
-  const { rows } = (await db.execute(sql`
-    with posted as (
-      insert into ${outbox} (channel, recipient, subject, body, html)
-      select *, ${html ?? null}::text from (${messages.getSQL()}) as message returning 1)
-    select count(*)::int as count from posted`)) as { rows: { count: number }[] };
-  return single(rows).count;
+/**
+ * The only way out for messages of any kind. Takes a query that selects channel, recipient, subject and body, in this
+ * order. Call it in the transaction of the change that causes them, so that all is stored or nothing, and never tell as
+ * sent what is held back.
+ *
+ * Anybody can found an organisation and write strangers' addresses into it. So until the operator has released it, only
+ * those who have confirmed their address there get everything. The others get no reach-out, and few messages a day.
+ */
+export async function postMany(
+  db: Db,
+  messages: SQLWrapper,
+  { from, html = "", expiresAt, replyTo = "", isReachOut = false }: Sending,
+): Promise<{ sent: number; heldBack: number }> {
+  const isRestricted = from !== null && !(await isReleased(db, from));
+  const strangers = isRestricted ? await countStrangers(db, from, messages) : 0;
+  const allowed = isRestricted && !isReachOut ? await takeForStrangers(db, from, strangers) : 0;
+  const isFree = isRestricted ? hasConfirmed(from) : sql`true`;
+  const sent = await countOf(
+    db,
+    sql`with posted as (
+      insert into ${outbox} (channel, recipient, subject, body, html, expires_at, reply_to, is_reach_out)
+      select channel, recipient, subject, body, nullif(${html}::text, ''),
+        ${expiresAt?.toISOString() ?? null}::timestamptz, nullif(${replyTo}::text, ''), ${isReachOut}::boolean
+      from (select *, row_number() over (partition by is_free) as place from ${judged(messages, isFree)}) as ranked
+      where is_free or place <= ${allowed}::int
+      returning 1)
+    select count(*)::int as count from posted`,
+  );
+  return { sent, heldBack: strangers - allowed };
+}
+
+/** As `postMany`; false where the message is held back. */
+export async function post(db: Db, message: Message, sending: Sending): Promise<boolean> {
+  const { channel, recipient, subject = "", body } = message;
+  const one = sql`select ${channel}::text, ${recipient}::text, ${subject}::text, ${body}::text`;
+  return (await postMany(db, one, sending)).sent > 0;
 }
 
 /** Whether a message on this channel would reach anybody. A local demo shows all of them on its outbox page. */

@@ -1,4 +1,4 @@
-import { and, eq, gt, lte, sql } from "drizzle-orm";
+import { eq, lte, sql } from "drizzle-orm";
 import type { FastifyRequest } from "fastify";
 import { rateCounter } from "../tables/rate-limits";
 import type { Db } from "./database";
@@ -54,12 +54,12 @@ export async function tryConsume(db: Db, key: string | number, limit: Limit, amo
   return counted.length > 0;
 }
 
-/** Counts as many uses as the limit still allows, and gives their number. */
-export async function consumeUpTo(db: Db, key: string | number, limit: Limit, amount: number) {
-  const isOpen = and(eq(rateCounter.keyHash, counterOf(limit, key)), gt(rateCounter.resetsAt, sql`now()`));
-  const [counter] = await db.select({ used: rateCounter.used }).from(rateCounter).where(isOpen);
-  const allowed = Math.min(amount, limit.max - (counter?.used ?? 0));
-  return allowed > 0 && (await tryConsume(db, key, limit, allowed)) ? allowed : 0;
+/** In a transaction, nobody else takes these uses until it ends. */
+export async function usesLeft(tx: Db, key: string | number, limit: Limit): Promise<number> {
+  await tryConsume(tx, key, limit, 0);
+  const isThis = eq(rateCounter.keyHash, counterOf(limit, key));
+  const [counter] = await tx.select({ used: rateCounter.used }).from(rateCounter).where(isThis);
+  return Math.max(limit.max - (counter?.used ?? 0), 0);
 }
 
 /** As `tryConsume`, but throws the refusal: `await rateLimit(db, caller.userId, { name: "invitations", max: 50, minutes: 60 })`. */

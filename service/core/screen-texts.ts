@@ -12,7 +12,7 @@ export async function screenText(
   languageId: number,
   key: string | string[],
   builtIn: string,
-  values: Record<string, string> = {},
+  values: Record<string, string | number> = {},
 ): Promise<string> {
   const path = [key].flat().map((step) => sql`${step}::text`);
   const rows = await db

@@ -5,7 +5,6 @@ import { type credentials, questionAnswerList } from "../../contract/credentials
 import type { RequestOf } from "../../contract/endpoint";
 import { adoptEarlierMembers, superiorsIn } from "../clients/shared";
 import { validMailbox } from "../core/contact";
-import { countMails } from "../core/daily-messages";
 import type { Db } from "../core/database";
 import { todayIn } from "../core/days";
 import { canSend } from "../core/outbox";
@@ -77,8 +76,8 @@ type Invitee = RequestOf<typeof credentials.restAdminWsUrl.onBoardUserNew>;
 /** Takes a use of the code and makes the member, with whatever `finish` adds, or does none of it. */
 async function register(
   { db, body, request, service }: PublicCall<Invitee>,
-  finish: (tx: Db, accountId: number) => Promise<void>,
-  { choosesPassword = true, sendsMail = false } = {},
+  finish: (tx: Db, accountId: number, clientId: number) => Promise<void>,
+  { choosesPassword = true } = {},
 ) {
   assertOwnIdentityServer(service.config);
   const loginName = body.loginName.trim();
@@ -118,8 +117,7 @@ async function register(
       });
       if (isManager) await adoptEarlierMembers(tx, invite.project, accountId);
       await noteRegistration(tx, request, accountId);
-      if (sendsMail) await countMails(tx, service.config, invite.client.id, 1);
-      await finish(tx, accountId);
+      await finish(tx, accountId, invite.client.id);
     });
   } catch (error) {
     if (!isNameConflict(error)) throw error;
@@ -182,26 +180,21 @@ export const inviteHandlers = {
   changePasswordExcludeQuestion: (call) =>
     register(call, (tx, accountId) => setPassword(tx, call.service.config, accountId, call.body)),
   onBoardUser: (call) =>
-    register(
-      call,
-      async (tx, accountId) => {
-        const { body, service } = call;
-        await setPassword(tx, service.config, accountId, body);
-        if (body.questionAnswerList)
-          await storeAnswers(tx, accountId, parsedAnswers(body.questionAnswerList));
-        // This form says that a mail is on its way.
-        const mail = {
-          to: body.email.trim(),
-          languageId: body.languageId,
-          values: { name: body.loginName.trim() },
-        };
-        if (canSend(service.config, "email")) await postMail(tx, "loginName", mail);
-      },
-      { sendsMail: true },
-    ),
+    register(call, async (tx, accountId, from) => {
+      const { body, service } = call;
+      await setPassword(tx, service.config, accountId, body);
+      if (body.questionAnswerList) await storeAnswers(tx, accountId, parsedAnswers(body.questionAnswerList));
+      // This form says that a mail is on its way.
+      const mail = {
+        from,
+        to: body.email.trim(),
+        languageId: body.languageId,
+        values: { name: body.loginName.trim() },
+      };
+      if (canSend(service.config, "email")) await postMail(tx, "loginName", mail);
+    }),
   onBoardUserNew: (call) =>
     register(call, (tx, accountId) => mailExpiredPassword(tx, call.service.config, accountId), {
       choosesPassword: false,
-      sendsMail: true,
     }),
 } satisfies AdminHandlers;

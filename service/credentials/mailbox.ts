@@ -61,6 +61,7 @@ async function sendCode({
     const { code, expiresAt } = issued;
     if (to)
       await postMail(tx, "code", {
+        from: null,
         to,
         languageId: body.languageId ?? languageId,
         values: { code },

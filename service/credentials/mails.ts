@@ -1,4 +1,5 @@
 import type { Config } from "../core/config";
+import { heldBack } from "../core/daily-messages";
 import type { Db } from "../core/database";
 import { canSend, post } from "../core/outbox";
 import { Refusal } from "../core/refusal";
@@ -13,6 +14,8 @@ const mails = {
 } as const;
 
 interface Mail {
+  /** As for `post`. */
+  from: number | null;
   to: string;
   languageId?: number;
   values: Record<string, string>;
@@ -20,17 +23,14 @@ interface Mail {
   expiresAt?: Date;
 }
 
+/** Refuses where the mail is held back: whoever asked for it waits for it. */
 export async function postMail(tx: Db, kind: keyof typeof mails, mail: Mail) {
-  const { to, languageId = 1, values, expiresAt } = mail;
+  const { from, to, languageId = 1, values, expiresAt } = mail;
   const [subjectKey, bodyKey] = mails[kind];
-
-  await post(tx, {
-    channel: "email",
-    recipient: to,
-    subject: await screenText(tx, languageId, subjectKey, "Quorvane"),
-    body: await screenText(tx, languageId, bodyKey, Object.values(values).join("\n"), values),
-    expiresAt,
-  });
+  const subject = await screenText(tx, languageId, subjectKey, "Quorvane");
+  const body = await screenText(tx, languageId, bodyKey, Object.values(values).join("\n"), values);
+  const isSent = await post(tx, { channel: "email", recipient: to, subject, body }, { from, expiresAt });
+  if (!isSent) throw heldBack();
 }
 
 export function assertCanMail(config: Config, more = {}) {

@@ -106,9 +106,14 @@ export async function mailExpiredPassword(tx: Db, config: Config, accountId: num
       messageKey: "emailNotExist",
     });
   await postMail(tx, "password", {
+    from: owner.clientId,
     to,
     languageId: languageId ?? owner.languageId,
-    values: { name: owner.loginName, password: await setExpiredPassword(tx, config, accountId, to) },
+    values: {
+      name: owner.loginName,
+      password: await setExpiredPassword(tx, config, accountId, to),
+      link: `${config.publicUrl}CVoxtrelApp/index`,
+    },
     expiresAt: new Date(Date.now() + 24 * 3600_000),
   });
 }

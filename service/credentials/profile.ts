@@ -76,7 +76,7 @@ export async function updateUserDetails(call: Call<Details>) {
       db.transaction(async (tx) => {
         if (step === "proved") {
           if (!(await spendMailboxProof(tx, request, address))) throw mailboxNotProved();
-          await changeProvedAddress(tx, caller.userId, address);
+          await changeProvedAddress(tx, service.config, caller.userId, address);
         }
         await tx.update(account).set({ notificationMobile }).where(own);
         const attachmentId = await attach(tx);

@@ -103,6 +103,7 @@ export const recoveryHandlers = {
     if (found.account.singleSignOn) throw noSelfService();
     await rateLimit(db, found.account.id, nameMails);
     await postMail(db, "loginName", {
+      from: found.client.id,
       to,
       languageId: body.languageId,
       values: { name: found.account.loginName },

@@ -1,9 +1,13 @@
 import { and, asc, eq, isNotNull, sql } from "drizzle-orm";
 import { isMailbox } from "../../contract/contact-rules";
-import type { Db } from "../core/database";
+import { type Db, single } from "../core/database";
+import { shownMoment } from "../core/dates";
 import { post } from "../core/outbox";
 import { Refusal } from "../core/refusal";
+import { screenText } from "../core/screen-texts";
+import { project } from "../tables/clients";
 import { type ImportStatus, type importJob, importRow } from "../tables/files";
+import { account } from "../tables/people";
 
 const maxRecipients = 20;
 const maxListedRows = 200;
@@ -38,27 +42,45 @@ async function remarks(db: Db, job: Job, status: ImportStatus, limit: number) {
 export const rejectedLines = (db: Db, job: Job, limit = maxListedRows) => remarks(db, job, "rejected", limit);
 export const changedLines = (db: Db, job: Job, limit = maxListedRows) => remarks(db, job, "updated", limit);
 
-/** Counts and row numbers only: the recipients may be anybody, so nothing from the cells goes out. */
+/** The language of whoever has this address in the organisation, and the uploader's for others. */
+async function languageOf(db: Db, address: string, uploader: typeof account.$inferSelect) {
+  const isReader = and(
+    eq(account.clientId, uploader.clientId),
+    sql`lower(${account.emailId}) = ${address.toLowerCase()}`,
+  );
+  const [reader] = await db.select({ languageId: account.languageId }).from(account).where(isReader).limit(1);
+  return (reader ?? uploader).languageId;
+}
+
+/**
+ * Counts and row numbers only: the recipients may be anybody, so nothing that the uploader wrote goes out, neither cells
+ * nor the file's name.
+ */
 export async function mailOutcome(db: Db, job: Job) {
   if (job.recipients.length === 0) return;
-  const isDone = job.state === "done";
-  const counts = [
-    `Rows in the file: ${job.total}`,
-    `Added: ${job.inserted}`,
-    `Updated: ${job.updated}`,
-    `Already there: ${job.unchanged}`,
-    `Not imported: ${job.rejected}`,
-  ];
-  const body = [
-    isDone
-      ? `The import of ${job.fileName} is finished.`
-      : `The import of ${job.fileName} was interrupted. The rows counted below are kept. Please upload the file again: nothing is added twice.`,
-    counts.join("\n"),
-    (await rejectedLines(db, job)).join("\n"),
-    (await changedLines(db, job)).join("\n"),
-  ]
-    .filter(Boolean)
-    .join("\n\n");
-  const subject = isDone ? "Your import is finished" : "Your import failed";
-  for (const recipient of job.recipients) await post(db, { channel: "email", recipient, subject, body });
+  const { uploader, timeZone } = single(
+    await db
+      .select({ uploader: account, timeZone: project.timeZone })
+      .from(account)
+      .innerJoin(project, eq(project.id, account.projectId))
+      .where(eq(account.id, job.accountId)),
+  );
+  const remarks = [await rejectedLines(db, job), await changedLines(db, job)].map((lines) =>
+    lines.join("\n"),
+  );
+  const { total, inserted, updated, unchanged, rejected } = job;
+  for (const recipient of job.recipients) {
+    const languageId = await languageOf(db, recipient, uploader);
+    const values = {
+      ...{ total, inserted, updated, unchanged, rejected },
+      time: shownMoment(job.createdAt, "both", { languageId, timeZone }),
+    };
+    const text = (key: string) => screenText(db, languageId, `import_${key}`, "", values);
+    const outcome = job.state === "done" ? "finished" : "failed";
+    const subject = await text(outcome);
+    const body = [await text(`${outcome}Mail`), await text("counts"), ...remarks]
+      .filter(Boolean)
+      .join("\n\n");
+    await post(db, { channel: "email", recipient, subject, body }, { from: uploader.clientId });
+  }
 }

@@ -3,9 +3,10 @@ import { setTimeout as pause } from "node:timers/promises";
 import { and, asc, desc, eq, lt, type SQL, sql } from "drizzle-orm";
 import type { FastifyBaseLogger, FastifyInstance } from "fastify";
 import type { Config } from "../core/config";
-import { countMails } from "../core/daily-messages";
 import { type Db, single } from "../core/database";
 import { forLog } from "../core/for-log";
+import { mayAlwaysMail } from "../core/outbox";
+import { Refusal } from "../core/refusal";
 import { baseName } from "../core/text";
 import { type ImportStatus, importJob, importRow } from "../tables/files";
 import { mailOutcome, parseRecipients } from "./import-mail";
@@ -45,17 +46,19 @@ interface Importer {
   db: Db;
   caller: { userId: number; clientId: number };
   log: FastifyBaseLogger;
-  /** The demo's import runs before there is a service, and mails nobody. */
-  service?: { config: Config };
 }
 
 /** Records the job and works on it in the background. To answer only when the rows are in, await `finished`. */
 export async function startImport<Row>(
-  { db, caller, log, service }: Importer,
+  { db, caller, log }: Importer,
   work: Import<Row>,
 ): Promise<{ jobId: number; finished: Promise<ImportJob> }> {
   const recipients = parseRecipients(work.emailList);
-  if (service) await countMails(db, service.config, caller.clientId, recipients.length);
+  if (!(await mayAlwaysMail(db, caller.clientId, recipients)))
+    throw new Refusal(
+      400,
+      "Your organisation is new, so the outcome is mailed only to people who have confirmed their address in it.",
+    );
   const job = single(
     await db
       .insert(importJob)

@@ -133,7 +133,7 @@ test("a category is offered to its user types alone, in their language, and only
 test("a start gives all user types to the categories that have none, and leaves the others", async () => {
   await saveCategory(0, "For leads", "", "2");
   await service.db.insert(category).values({ clientId: 11, name: "Older", type: "Negative" });
-  await loadReferenceData(service.db);
+  await loadReferenceData(service.db, service.app.service.config);
   const all = await categories();
   expect([named(all, "Older").gradeIds, named(all, "For leads").gradeIds]).toEqual(["1,2,3", "2"]);
 });

@@ -1,6 +1,5 @@
 import { and, count, eq, type SQL, sql } from "drizzle-orm";
 import type { ContactMethod } from "../../contract/notices/constants";
-import { dailyLimit, isReleased, limitUntilRelease } from "../core/daily-messages";
 import { type Db, single } from "../core/database";
 import { canSend, postMany } from "../core/outbox";
 import { tryConsume } from "../core/rate-limit";
@@ -35,8 +34,6 @@ const addressFor = ({ channel }: ContactMethod) =>
 /** A condition on `person` and its `account`: deactivating a user only switches the account off. */
 export const isActive = sql`${person.active} and ${account.active} is not false`;
 
-const hasProvedAddress = sql`lower(${account.emailId}) = lower(${account.confirmedEmail})`;
-
 /** One row for each distinct address of the active people. */
 function messagesTo(tx: Db, { method, content, to }: Delivery, body: string) {
   const { address, normalised } = addressFor(method);
@@ -64,20 +61,12 @@ async function countWithoutAddress(tx: Db, { method, to }: Delivery) {
 /** Writes a send and its messages in one transaction, once. Refused, it leaves nothing behind. */
 export const deliver = (call: Call<unknown>, prepare: (tx: Db) => Promise<Delivery>) =>
   call.db.transaction(async (tx) => {
-    if (await wasDone(tx, call)) return { withoutAddress: 0 };
+    if (await wasDone(tx, call)) return { sent: 0, unconfirmed: 0, withoutAddress: 0 };
     const { config } = call.service;
     const { clientId } = call.caller;
-    const mayReachAll = await isReleased(tx, clientId);
-    const prepared = await prepare(tx);
-    const delivery = mayReachAll ? prepared : { ...prepared, to: and(prepared.to, hasProvedAddress) };
+    const delivery = await prepare(tx);
     const { projectId, eventId, content } = delivery;
     const { channel, methodCode } = delivery.method;
-    // No number is ever proved, so a member could have that of a stranger.
-    if (!mayReachAll && channel !== "email")
-      throw new Refusal(
-        201,
-        `Your organisation is new: ask the operator of this service to release it, and you can send by ${methodCode}.`,
-      );
     if (!canSend(config, channel))
       throw new Refusal(503, `Sending by ${methodCode} is not set up on this service.`);
 
@@ -86,25 +75,24 @@ export const deliver = (call: Call<unknown>, prepare: (tx: Db) => Promise<Delive
     const html = "markup" in content ? await withLinks(content.markup) : undefined;
     const written = "markup" in content ? plainText(html ?? "") : await withLinks(content.text);
     const text = required(written, `There is no text to send by ${methodCode}.`);
-    const addresses = await postMany(tx, messagesTo(tx, delivery, text), html);
-    if (addresses === 0)
+    const sending = { from: clientId, html, isReachOut: true };
+    const { sent, heldBack } = await postMany(tx, messagesTo(tx, delivery, text), sending);
+    if (sent === 0)
       throw new Refusal(
         201,
-        mayReachAll
-          ? `None of the recipients can be reached by ${methodCode}.`
-          : "None of the recipients has confirmed an email address here. Your organisation is new: ask the operator of this service to release it, and you can reach everybody.",
+        heldBack > 0
+          ? "Your organisation is new, so it reaches only people who have confirmed their email address, and only by email. None of the recipients could be reached. Ask the operator of this service to release your organisation."
+          : `None of the recipients can be reached by ${methodCode}.`,
       );
 
-    const limit = await dailyLimit(tx, config, clientId, `messages by ${channel}`);
-    if (!(await tryConsume(tx, clientId, limit, addresses)))
+    const limit = { name: `reach-out by ${channel}`, max: config.dailyMessages, minutes: 24 * 60 };
+    if (!(await tryConsume(tx, clientId, limit, sent)))
       throw new Refusal(
         429,
-        mayReachAll
-          ? `An organisation may send ${limit.max} messages by ${methodCode} a day. Nothing was sent.`
-          : `${limitUntilRelease(limit)} Nothing was sent.`,
+        `An organisation may send ${limit.max} messages by ${methodCode} a day. Nothing was sent.`,
       );
     await tx
       .insert(reachOut)
-      .values({ projectId, eventId, senderId: call.caller.userId, channel, text, addresses });
-    return { withoutAddress: await countWithoutAddress(tx, delivery) };
+      .values({ projectId, eventId, senderId: call.caller.userId, channel, text, addresses: sent });
+    return { sent, unconfirmed: heldBack, withoutAddress: await countWithoutAddress(tx, delivery) };
   });

@@ -33,7 +33,10 @@ async function keyOf(tx: Db, projectId: number, url: string) {
   return single(stored).key;
 }
 
-/** Replaces each link in a text by one of this service that counts clicks. */
+/**
+ * Replaces each link in a text by one that counts clicks, but no link to the service itself: nobody may see when somebody
+ * goes to report.
+ */
 export async function trackLinks(
   tx: Db,
   publicUrl: string,
@@ -45,7 +48,7 @@ export async function trackLinks(
   // Sorted, so that two sends lock their links in the same order.
   for (const link of new Set(text.match(linkPattern)?.map(trimLink).sort())) {
     const url = URL.canParse(link) ? new URL(link).href : undefined;
-    if (url && url.length <= maxUrlLength && !url.startsWith(base))
+    if (url && url.length <= maxUrlLength && !url.startsWith(publicUrl))
       tracked.set(link, base + (await keyOf(tx, projectId, url)));
   }
   return text.replace(linkPattern, (found) => {

@@ -117,23 +117,6 @@ test("an event goes once to each of its segment whom its rules select, with a li
   ]);
 });
 
-test("until it is released, an organisation writes only to proved addresses, and sends no texts", async () => {
-  const { db } = service;
-  const isReleased = (is: boolean) => db.update(client).set({ isReleased: is }).where(eq(client.id, 11));
-  const [mara, tobias] = [101, 102];
-  const people = await db
-    .select()
-    .from(person)
-    .where(inArray(person.accountId, [mara, tobias]));
-  const ids = people.map(({ id }) => id);
-  await db.update(account).set({ confirmedEmail: sql`email_id` }).where(eq(account.id, mara));
-  await db.update(account).set({ confirmedEmail: null }).where(eq(account.id, tobias));
-  await isReleased(false);
-  expect([await toPeople(ids, email), await toPeople(ids, sms)]).toEqual([100, 201]);
-  expect((await written()).map(({ recipient }) => recipient)).toEqual(["reporter@norvale.example"]);
-  await isReleased(true);
-});
-
 test("the count and the send leave out the same people, and the send tells who had no address", async () => {
   const { db } = service;
   const [mara, tobias, greta, lena] = [101, 102, 123, 125];

@@ -10,8 +10,7 @@ export async function sendNotice(tx: Db, values: typeof notice.$inferInsert, aud
   await tx.execute(sql`
     insert into ${noticeRecipient} (notice_id, account_id)
     select ${id}::int, ${account.id} from ${account} where ${audience}`);
-  return postMany(
-    tx,
-    sql`select 'push', account_id::text, '', ${values.title}::text from ${noticeRecipient} where notice_id = ${id}`,
-  );
+  const pushes = sql`select 'push', account_id::text, '', ${values.title}::text from ${noticeRecipient}
+    where notice_id = ${id}`;
+  return (await postMany(tx, pushes, { from: null })).sent;
 }

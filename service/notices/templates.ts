@@ -1,5 +1,6 @@
 import { and, asc, eq, isNull, or, sql } from "drizzle-orm";
 import type { eventTemplates } from "../../contract/notices/events";
+import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { notFound } from "../core/refusal";
 import { escapeMarkup } from "../core/text";
@@ -29,7 +30,7 @@ export const englishText = ({ texts }: typeof mailTemplate.$inferSelect) =>
 /** A mail of a heading and paragraphs. Mail programs read inline styles only. */
 export function layOut(subject: string, ...paragraphs: string[]): TemplateText {
   const linked = (paragraph: string) =>
-    escapeMarkup(paragraph).replace(/https:\/\/\S+/g, '<a href="$&">$&</a>');
+    escapeMarkup(paragraph).replace(/https?:\/\/\S+/g, '<a href="$&">$&</a>');
   const content = paragraphs.map((paragraph) => `<p>${linked(paragraph)}</p>`).join("");
   const heading = `<h2 style="color:#0f6478">${escapeMarkup(subject)}</h2>`;
   return {
@@ -47,11 +48,11 @@ export const plainText = (markup: string) =>
     .replaceAll("&amp;", "&")
     .trim();
 
-export async function addBuiltInTemplates(db: Db) {
+export async function addBuiltInTemplates(db: Db, { publicUrl }: Pick<Config, "publicUrl">) {
   const texts = Object.fromEntries(
     Object.entries(speakUp).map(([languageId, [subject = "", ...paragraphs]]) => [
       languageId,
-      layOut(subject, ...paragraphs),
+      layOut(subject, ...paragraphs, `${publicUrl}CVoxtrelApp/pages/voxtrel`),
     ]),
   );
   await db

@@ -1,10 +1,12 @@
 import { and, eq, isNull } from "drizzle-orm";
+import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { single } from "../core/database";
 import { post } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { confirmAddress } from "../identity/proved-address";
+import { client } from "../tables/clients";
 import { account } from "../tables/people";
 
 type Account = typeof account.$inferSelect;
@@ -21,9 +23,11 @@ export async function noteSignIn(db: Db, accountId: number) {
 }
 
 /** Tells every address that the account had, also the one that its login name is. */
-async function tellOldAddresses(tx: Db, before: Account, address: string) {
-  const text = (key: string, english: string) =>
-    screenText(tx, before.languageId, key, english, { login: before.loginName, address });
+async function tellOldAddresses(tx: Db, { publicUrl }: Config, before: Account, address: string) {
+  const [owner] = await tx.select({ name: client.name }).from(client).where(eq(client.id, before.clientId));
+  const link = `${publicUrl}CVoxtrelApp/index`;
+  const values = { login: before.loginName, address, client: owner?.name ?? "", link };
+  const text = (key: string, english: string) => screenText(tx, before.languageId, key, english, values);
   const subject = await text("people_addressChanged", "Your e-mail address was changed");
   const body = await text(
     "people_addressChangedMail",
@@ -32,14 +36,19 @@ async function tellOldAddresses(tx: Db, before: Account, address: string) {
   const login = before.loginName.includes("@") ? before.loginName.replace(/#.*/, "") : null;
   const known = [before.emailId, before.confirmedEmail, login].flatMap((one) => one?.toLowerCase() || []);
   const recipients = new Set(known.filter((one) => one !== address.toLowerCase()));
-  for (const recipient of recipients) await post(tx, { channel: "email", recipient, subject, body });
+  let areTold = true;
+  for (const recipient of recipients) {
+    const mail = { channel: "email", recipient, subject, body } as const;
+    areTold = (await post(tx, mail, { from: before.clientId })) && areTold;
+  }
+  return areTold;
 }
 
 /**
  * Gives an account another address. It confirms nothing: passwords go on to the one that the owner has proved. Call
- * it in a transaction; see `isNameConflict`.
+ * it in a transaction; see `isNameConflict`. False where an old address was not told.
  */
-export async function changeAddress(tx: Db, accountId: number, typed: string) {
+export async function changeAddress(tx: Db, config: Config, accountId: number, typed: string) {
   const emailId = typed.trim();
   const before = single(await tx.select().from(account).where(eq(account.id, accountId)).for("update"));
   const hasChanged = before.emailId?.toLowerCase() !== emailId.toLowerCase();
@@ -47,12 +56,12 @@ export async function changeAddress(tx: Db, accountId: number, typed: string) {
     .update(account)
     .set({ emailId, ...(hasChanged && { hasUnprovedAddress: false }) })
     .where(eq(account.id, accountId));
-  if (hasChanged) await tellOldAddresses(tx, before, emailId);
+  return !hasChanged || (await tellOldAddresses(tx, config, before, emailId));
 }
 
 /** As `changeAddress`, for an owner who has read the code that was mailed to the new one. */
-export async function changeProvedAddress(tx: Db, accountId: number, address: string) {
-  await changeAddress(tx, accountId, address);
+export async function changeProvedAddress(tx: Db, config: Config, accountId: number, address: string) {
+  await changeAddress(tx, config, accountId, address);
   await confirmAddress(tx, accountId, address.trim());
 }
 

@@ -1,6 +1,6 @@
 import { and, eq, isNotNull, isNull, type SQL, sql } from "drizzle-orm";
 import type { Config } from "../core/config";
-import { countMails } from "../core/daily-messages";
+import { heldBack } from "../core/daily-messages";
 import type { Db } from "../core/database";
 import { canSend, postMany } from "../core/outbox";
 import { Refusal } from "../core/refusal";
@@ -33,10 +33,10 @@ const linkTo = (page: string) =>
   sql`${page} || case when ${isInvited} and not ${client.isReleased} then '?account=' || ${account.id} else '' end`;
 
 /**
- * Tells the active ones among these accounts how to sign in, and gives their number. Nothing is reset, and no
+ * Tells the active ones among these accounts how to sign in. Nothing is reset, and no
  * administrator ever sees a password.
  */
-export async function postCredentials(tx: Db, config: Config, which: SQL | undefined): Promise<number> {
+export async function postCredentials(tx: Db, config: Config, from: number | null, which: SQL | undefined) {
   const isWanted = and(which, eq(account.active, true), isNotNull(account.emailId));
   const { key, english, page } = letter(config);
   const link = linkTo(`${config.publicUrl}CVoxtrelApp/${page}`);
@@ -47,7 +47,7 @@ export async function postCredentials(tx: Db, config: Config, which: SQL | undef
       (rest, [key, value]) => sql`replace(${rest}, ${`{${key}}`}, ${value})`,
       sql`${text}`,
     );
-  let sent = 0;
+  const total = { sent: 0, heldBack: 0 };
   for (const { id } of await tx.selectDistinct({ id: account.languageId }).from(account).where(isWanted)) {
     const subject = filled(await screenText(tx, id, "people_welcome", "Your account at {client}"));
     const body = filled(await screenText(tx, id, key, english));
@@ -56,19 +56,23 @@ export async function postCredentials(tx: Db, config: Config, which: SQL | undef
       .from(account)
       .innerJoin(client, eq(client.id, account.clientId))
       .where(and(isWanted, eq(account.languageId, id)));
-    sent += await postMany(tx, mails);
+    const posted = await postMany(tx, mails, { from });
+    total.sent += posted.sent;
+    total.heldBack += posted.heldBack;
   }
-  return sent;
+  return total;
 }
 
-/** As `postCredentials`, within the organisation's mails of the day: all are sent, or none. */
+/** As `postCredentials`, but refuses unless all can be sent. Gives their number. */
 export const mailCredentials = (db: Db, config: Config, clientId: number, which: SQL | undefined) =>
   db.transaction(async (tx) => {
-    const sent = await postCredentials(tx, config, which);
-    await countMails(tx, config, clientId, sent);
-    return sent;
+    const posted = await postCredentials(tx, config, clientId, which);
+    if (posted.heldBack > 0) throw heldBack();
+    return posted.sent;
   });
 
 /** Mails somebody who has proved this address how to get into the organisations that have added it, if there are any. */
-export const mailInvitations = (tx: Db, config: Config, mailbox: string) =>
-  postCredentials(tx, config, and(isInvited, sql`lower(${account.emailId}) = ${nameKey(mailbox)}`));
+export const mailInvitations = async (tx: Db, config: Config, mailbox: string) => {
+  const isTheirs = and(isInvited, sql`lower(${account.emailId}) = ${nameKey(mailbox)}`);
+  return (await postCredentials(tx, config, null, isTheirs)).sent;
+};

@@ -77,7 +77,7 @@ export async function addDemoPeople(db: Db) {
     reach: { caller, clientId: 11 },
     projectId: 21,
     languageId: 1,
-    mayWelcome: async (_tx: Db, count: number) => count,
+    mayWelcome: async () => Number.POSITIVE_INFINITY,
     welcome: async () => {},
   };
   const { finished } = await startImport(

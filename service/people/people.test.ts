@@ -143,8 +143,8 @@ describe("a change", () => {
     await edit(operator, "greta", { email: "thief@norvale.example" });
     await edit(operator, "greta", { email: "thief2@norvale.example" });
     expect((await mailsTo("greta@norvale.example")).map(({ body }) => body)).toEqual([
-      expect.stringContaining("greta is now thief2@norvale.example"),
-      expect.stringContaining("greta is now thief@norvale.example"),
+      expect.stringContaining("now thief2@norvale.example"),
+      expect.stringContaining("now thief@norvale.example"),
     ]);
     expect(await loginNameOfAddress(service.db, "thief2@norvale.example")).toBeUndefined();
   });

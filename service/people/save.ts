@@ -3,7 +3,7 @@ import type { SentPerson } from "../../contract/people";
 import { reportingResponders } from "../concerns/shared";
 import type { Config } from "../core/config";
 import { validMailbox, validPhone } from "../core/contact";
-import { countMails } from "../core/daily-messages";
+import { heldBack } from "../core/daily-messages";
 import { type Db, single } from "../core/database";
 import { parseDay } from "../core/days";
 import { changedFields, parseIds } from "../core/records";
@@ -103,8 +103,7 @@ async function changePerson(tx: Db, config: Config, reach: Reach, poi: SentPerso
     if (await isNameTaken(tx, [poi.email], { within: reach.clientId, except: member.id }))
       throw addressTaken();
     await assertNoWiderInbox(tx, reach, member.id);
-    await countMails(tx, config, reach.clientId, 1);
-    await changeAddress(tx, member.id, poi.email);
+    if (!(await changeAddress(tx, config, member.id, poi.email))) throw heldBack();
   }
   const ofPerson = changedFields(personFields(poi), loaded && personFields(loaded));
   const [record] = Object.keys(ofPerson).length

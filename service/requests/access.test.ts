@@ -111,10 +111,10 @@ describe("menus", () => {
     await service.db
       .delete(roleMenu)
       .where(and(eq(roleMenu.menuId, segments), eq(roleMenu.roleId, administrators(12))));
-    await loadReferenceData(service.db);
+    await loadReferenceData(service.db, service.app.service.config);
     expect([await holds("admin.k"), await holds("admin")]).toEqual([false, true]);
     await service.db.delete(defaultMenu).where(eq(defaultMenu.menuId, segments));
-    await loadReferenceData(service.db);
+    await loadReferenceData(service.db, service.app.service.config);
     expect(await holds("admin.k")).toBe(true);
   });
 

@@ -1,4 +1,5 @@
 import type { FastifyInstance } from "fastify";
+import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import type { Templates } from "../files/templates";
 import type { Handlers, Service } from "./endpoints";
@@ -12,7 +13,7 @@ export interface ServiceSubject<Contract> {
    */
   routes?(app: FastifyInstance, service: Service): void | Promise<void>;
   /** Runs at every start, before the first request: reference rows, and upgrades of stored ones. */
-  onStart?(db: Db): Promise<void>;
+  onStart?(db: Db, config: Pick<Config, "publicUrl">): Promise<void>;
   /** Adds its invented rows at the first start, after the demo's organisations and people. */
   demo?(db: Db, demo: { passwordHash: string }): Promise<void>;
   /** The import templates that `downloadTemplate` hands out, by file name. */

@@ -61,17 +61,14 @@ test("feedback is kept as it was typed, under the name of whoever sent it, and c
     subject: "Thank you for your feedback!",
     body: expect.stringContaining(typed),
   });
-
-  for (let more = 0; more < 6; more++) await send("Buy%20this");
-  expect(await service.db.$count(feedback)).toBe(7);
-  expect(await service.db.$count(outbox, eq(outbox.channel, "email"))).toBe(5);
 });
 
 test("a push reaches each open session of its person once, and nobody else", async () => {
   const [reporter, phone] = [await service.as("reporter"), await service.as("reporter")];
   const manager = await service.as("manager");
   const recipient = String(reporter.userId);
-  for (const body of ["first", "second"]) await post(service.db, { channel: "push", recipient, body });
+  for (const body of ["first", "second"])
+    await post(service.db, { channel: "push", recipient, body }, { from: null });
   const take = async (person: typeof reporter) =>
     (await person.call("restConfigurationWsUrl", "takePushMessages", {})).messages;
   expect(await take(manager)).toEqual([]);

@@ -1,15 +1,11 @@
 import type { shell } from "../../contract/shell";
 import { post, takePushes } from "../core/outbox";
-import { type Limit, tryConsume } from "../core/rate-limit";
 import { notFound, notTranslated, Refusal } from "../core/refusal";
 import { decodedText } from "../core/text";
 import { assertSamePerson } from "../requests/caller";
 import type { Handlers } from "../requests/endpoints";
 import { pageLabels } from "./page-labels";
 import * as queries from "./queries";
-
-/** The sender chooses both the text and, in the profile, the address. */
-const feedbackCopies: Limit = { name: "copies of feedback", max: 5, minutes: 24 * 60 };
 
 export const shellHandlers: Handlers<typeof shell> = {
   restAdminWsUrl: {
@@ -52,10 +48,12 @@ export const shellHandlers: Handlers<typeof shell> = {
       ];
       await db.transaction(async (tx) => {
         await queries.saveFeedback(tx, { accountId: caller.userId, projectId: caller.projectId, message });
-        if (!user?.emailId || !(await tryConsume(tx, caller.userId, feedbackCopies))) return;
+        // The sender chooses both the text and, in the profile, the address.
+        if (!user?.emailId || !user.isEmailProved) return;
         const thanks = String(labels.footer_feedbackthankyou ?? "Thank you for your feedback!");
         const body = `${user.userName},\n\n${thanks}\n\n${message}`;
-        await post(tx, { channel: "email", recipient: user.emailId, subject: thanks, body });
+        const copy = { channel: "email", recipient: user.emailId, subject: thanks, body } as const;
+        await post(tx, copy, { from: caller.clientId });
       });
       return {};
     },

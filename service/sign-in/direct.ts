@@ -1,6 +1,7 @@
 import { codeOver, codeWrong } from "../../contract/code-step";
 import type { signIn } from "../../contract/sign-in";
 import type { Config } from "../core/config";
+import { heldBack } from "../core/daily-messages";
 import { type Db, databaseTime } from "../core/database";
 import { forLog } from "../core/for-log";
 import { canSend, type Message, post } from "../core/outbox";
@@ -36,12 +37,10 @@ async function sendCode(db: Db, caller: Caller, to: Destination, languageId = ca
     if (!issued) return false;
     const text = (key: string, english: string) =>
       screenText(tx, languageId, key, english, { code: issued.code });
-    await post(tx, {
-      ...to,
-      subject: await text("default_otp_description", "One Time Password"),
-      body: await text("otp_mail", "Your one-time password is {code}."),
-      expiresAt: issued.expiresAt,
-    });
+    const subject = await text("default_otp_description", "One Time Password");
+    const body = await text("otp_mail", "Your one-time password is {code}.");
+    const sending = { from: caller.clientId, expiresAt: issued.expiresAt };
+    if (!(await post(tx, { ...to, subject, body }, sending))) throw heldBack();
     return true;
   });
   if (!isSent) throw refuseSignIn("locked");

@@ -61,7 +61,11 @@ export async function saveUpdateUserAccountDetails({ db, body, service }: Public
           .returning());
     if (stored.length === 0) throw notFound();
     for (const recipient of recipients)
-      await post(tx, { channel: "email", recipient, subject: `Enquiry from ${fields.company}`, body: text });
+      await post(
+        tx,
+        { channel: "email", recipient, subject: `Enquiry from ${fields.company}`, body: text },
+        { from: null, replyTo: fields.email },
+      );
   });
   return { voxtrelEnquiryId: id };
 }

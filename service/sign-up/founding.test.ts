@@ -7,7 +7,6 @@ import { count, eq } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { buildApp } from "../app";
 import { readConfig } from "../core/config";
-import { countMails } from "../core/daily-messages";
 import { openDatabase, single } from "../core/database";
 import { client, inviteCode, project, projectGroup } from "../tables/clients";
 import { account } from "../tables/people";
@@ -119,21 +118,6 @@ test("of two who found one name at once, one does", async () => {
 test("a name that pages lead stakeholders to is not a stranger's, even while it is free", async () => {
   await service.db.update(client).set({ name: "Renamed" }).where(eq(client.id, 11));
   expect(await (await founder("eve@squat.example")).register("norvale stakeholder")).toBe(204);
-});
-
-test("a new organisation writes to few people, until the operator releases it", async () => {
-  const { browser, register } = await founder("zoe@reach.example");
-  expect(await register("Reach Ltd")).toBe(201);
-  const { user } = await browser("authenticate", { loginName: "zoe@reach.example", password });
-  const { config } = service.app.service;
-  const send = (amount: number) => countMails(service.db, config, user.clientId, amount);
-  await send(50);
-  await expect(send(1)).rejects.toThrow("50 messages a day until the operator");
-  expect(await operatorCommand(service.db, config, ["--release", "reach ltd"])).toContain("Reach Ltd");
-  await send(1000);
-  await expect(operatorCommand(service.db, config, ["--release", "Nobody Ltd"])).rejects.toThrow(
-    "Nobody Ltd",
-  );
 });
 
 describe("the operator's command", () => {

@@ -75,6 +75,7 @@ async function mailLink(db: Db, config: Config, place: Place, applicant: Applica
       .values({ mailbox, ...row })
       .onConflictDoUpdate({ target: pendingSignUp.mailbox, set: row });
     await postMail(tx, "activation", {
+      from: place.clientId,
       to: applicant.emailId,
       languageId: applicant.languageId,
       values: {

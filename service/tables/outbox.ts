@@ -1,5 +1,5 @@
 import { sql } from "drizzle-orm";
-import { index, integer, pgTable, text } from "drizzle-orm/pg-core";
+import { boolean, index, integer, pgTable, text } from "drizzle-orm/pg-core";
 import { createdAt, id, moment } from "./columns";
 
 export type Channel = "email" | "sms" | "voice" | "push";
@@ -23,12 +23,16 @@ export const outbox = pgTable(
     lastError: text(),
     /** Set for a one-time code or link: it is not sent after this time, and its body is erased once sent. */
     expiresAt: moment(),
+    /** Where an answer goes, if not to the service. */
+    replyTo: text(),
+    /** It waits behind everything else. */
+    isReachOut: boolean().notNull().default(false),
     /** The sessions whose pages have shown a push. */
     takenBy: integer().array().notNull().default([]),
   },
   (t) => [
     index("outbox_waiting")
-      .on(t.channel, t.expiresAt, t.dueAt, t.id)
+      .on(t.channel, t.isReachOut, t.expiresAt, t.dueAt, t.id)
       .where(sql`${t.sentAt} is null and ${t.dueAt} is not null`),
     // Browsers poll for their pushes.
     index("outbox_push").on(t.recipient, t.sentAt).where(sql`${t.channel} = 'push'`),

@@ -3,6 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { TestProject } from "vitest/node";
 import { loadReferenceData } from "../app";
+import { readConfig } from "../core/config";
 import { openDatabase } from "../core/database";
 import { addDemo } from "../demo/start";
 import { template, withServer } from "./server-databases";
@@ -24,7 +25,7 @@ export default async function prepare(project: TestProject) {
       await query(`create database ${template}`);
     });
   const database = await openDatabase(server ? { url: new URL(`/${template}`, server).href } : {});
-  await loadReferenceData(database.db);
+  await loadReferenceData(database.db, readConfig({}));
   await addDemo(database.db, "Concern-2026");
   const file = join(folder, "database.tar");
   if (!server) writeFileSync(file, Buffer.from(await (await database.dump()).arrayBuffer()));

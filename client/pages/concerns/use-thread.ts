@@ -147,6 +147,13 @@ export function useThread(row: InboxRow, kind: InboxKind, reloadRow: () => void)
     }));
     // A settled concern is taken up again, and may then be answered.
     reloadRow();
+    if (answer?.isToldByMail === false)
+      return showResult(
+        text(
+          "escalation_notMailed",
+          "Your report now stands in the inbox of a higher level, but nobody there could be told by email. Please also tell somebody whom you trust if it is urgent.",
+        ),
+      );
     return showResult(text("escalateReportMessage", "Escalation done successfully"), "done");
   }
 

@@ -1,12 +1,25 @@
 import type { ContactMethod } from "../../../contract/notices/constants";
 
-/** The message of a send, followed by how many had no address for it. */
-export function withLeftOut(
-  message: string,
-  withoutAddress: number | undefined,
-  channel: ContactMethod["channel"],
-) {
-  if (!withoutAddress) return message;
-  const missing = channel === "email" ? "e-mail address" : "phone number";
-  return `${message.replace(/(?<![.!。])$/, ".")} Left out: ${withoutAddress} of the recipients, with no ${missing}.`;
+export interface Delivered {
+  sent: number;
+  unconfirmed: number;
+  withoutAddress: number;
+}
+
+export const leftOutOf = ({ unconfirmed = 0, withoutAddress = 0 }: Partial<Delivered>) =>
+  unconfirmed + withoutAddress;
+
+/** The message of a send, followed by who got nothing and why. */
+export function withLeftOut(message: string, answer: Partial<Delivered>, channel: ContactMethod["channel"]) {
+  const { sent = 0, unconfirmed = 0, withoutAddress = 0 } = answer;
+  const leftOut = leftOutOf(answer);
+  if (leftOut === 0) return message;
+  const counts = [
+    `${sent + leftOut} chosen`,
+    `${sent} sent`,
+    unconfirmed > 0 && `${unconfirmed} have not confirmed their address`,
+    withoutAddress > 0 &&
+      `${withoutAddress} have no ${channel === "email" ? "e-mail address" : "phone number"}`,
+  ];
+  return `${message.replace(/(?<![.!。])$/, ".")} ${counts.filter(Boolean).join(", ")}.`;
 }

@@ -2,7 +2,7 @@ import { sql } from "drizzle-orm";
 import { unknownCompany } from "../../../contract/member-rules";
 import type { people } from "../../../contract/people";
 import type { ImportedRow } from "../../../contract/people/imports";
-import { countMailsUpTo } from "../../core/daily-messages";
+import { leftForStrangers } from "../../core/daily-messages";
 import { isOneOf } from "../../core/database";
 import { Refusal } from "../../core/refusal";
 import { changedLines, rejectedLines } from "../../files/import-mail";
@@ -45,8 +45,8 @@ async function importMembers(call: Call<Upload>) {
     reach,
     projectId: (await projectIn(db, reach, newClient ? ALL : body.projectId)).id,
     languageId: body.languageId,
-    mayWelcome: (tx, count) => countMailsUpTo(tx, service.config, reach.clientId, count),
-    welcome: (tx, ids) => postCredentials(tx, service.config, isOneOf(account.id, ids)),
+    mayWelcome: (tx) => leftForStrangers(tx, reach.clientId),
+    welcome: (tx, ids) => postCredentials(tx, service.config, reach.clientId, isOneOf(account.id, ids)),
   };
   return startImport(call, {
     kind: importKind,

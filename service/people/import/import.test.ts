@@ -1,10 +1,9 @@
 import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { createOrganisation } from "../../clients/shared";
-import { countMailsUpTo } from "../../core/daily-messages";
 import { importsFinished } from "../../files/imports";
 import { writeTemplate, writeWorkbook } from "../../files/spreadsheets";
-import { inviteCode } from "../../tables/clients";
+import { client, inviteCode } from "../../tables/clients";
 import { account, accountProject } from "../../tables/people";
 import { rateCounter } from "../../tables/rate-limits";
 import { openBrowser } from "../../testing/browser";
@@ -51,8 +50,8 @@ const bodyOf = (file: Buffer, clientId = -1) => ({
     projectName: null,
   },
 });
-const upload = async (rows: Cells[], caller = admin, clientId = -1) =>
-  caller.call(administration, "importBulkUser", bodyOf(await workbookOf(rows), clientId));
+const upload = async (rows: Cells[], caller = admin, clientId = -1, more = {}) =>
+  caller.call(administration, "importBulkUser", { ...bodyOf(await workbookOf(rows), clientId), ...more });
 const logOf = async (caller = admin) =>
   (
     await caller.call("restDtsUtilityWsUrl", "importUserDetailsWithLog", {
@@ -216,7 +215,7 @@ test("a department goes by the name that it has now, though another one had it f
 
 test("a superior may stand several batches further down, and a stored circle is seen", async () => {
   const staff = Array.from({ length: 600 }, (_, i) => ({
-    email: `s${i}@i.example`,
+    email: `new${i}@i.example`,
     reportToEmail: "boss@i.example",
   }));
   const boss = { email: "boss@i.example", gradeName: "Manager", reportToEmail: "manager.k@kestrin.example" };
@@ -297,22 +296,33 @@ test("the first manager whom the operator imports becomes the client's administr
   expect(await logOf(await service.as("one@fresh.example"))).toHaveLength(3);
 });
 
-test("imports, new people, address changes and credentials share the organisation's mails of the day", async () => {
+test("an organisation that is not released adds few strangers a day, and is told so", async () => {
   await service.db.delete(rateCounter);
-  const { config } = service.app.service;
-  await countMailsUpTo(service.db, config, 12, config.dailyMessages - 2);
+  const isReleased = (is: boolean) =>
+    service.db.update(client).set({ isReleased: is }).where(eq(client.id, 12));
+  await isReleased(false);
+  const addresses = Array.from({ length: 49 }, (_, i) => ({ email: `s${i}@i.example` }));
+  expect((await upload(addresses)).responseCode).toBe(400);
+  const own = { emailList: "admin.k@kestrin.example" };
+  await service.db
+    .update(account)
+    .set({ confirmedEmail: own.emailList })
+    .where(eq(account.loginName, "admin.k"));
+  expect((await upload(addresses, admin, -1, own)).faults).toEqual([]);
   const rows = [{ email: "x@i.example" }, { email: "y@i.example" }, { email: "a@i.example", city: "Ely" }];
-  expect((await upload(rows)).faults).toEqual([expect.stringMatching("^Row 3: Too many mails")]);
+
+  expect((await upload(rows, admin, -1, own)).faults).toEqual([
+    expect.stringMatching("^Row 3: A new organisation may add few people a day"),
+  ]);
   expect((await record(admin, "a@i.example"))?.city).toBe("Ely");
-  const toAll = await admin.call(configuration, "getPoisSendCreditionals", anyCriteria);
-  const answers = [
-    toAll,
+  const refused = [
+    await admin.call(configuration, "getPoisSendCreditionals", anyCriteria),
     await add(admin, "y@i.example"),
     await edit(admin, "x@i.example", { email: "z@i.example" }),
-    await upload(rows),
-    await add(await service.as("admin"), "z@i.example"),
   ];
-  expect(answers.map(({ responseCode }) => responseCode)).toEqual([400, 400, 400, 400, 100]);
-  expect(await mailsTo("a@i.example")).toHaveLength(1);
+  expect(refused.map(({ responseCode }) => responseCode)).toEqual([429, 429, 429]);
   expect(await mailsTo("y@i.example")).toEqual([]);
+  expect(await mailsTo(own.emailList)).toHaveLength(2);
+  await isReleased(true);
+  expect((await add(admin, "y@i.example")).responseCode).toBe(100);
 });

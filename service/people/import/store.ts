@@ -15,8 +15,8 @@ export interface Target {
   /** For the new people whose row names no company. */
   projectId: number;
   languageId: number;
-  /** Counts as many of these welcome mails as the organisation has left today, and gives their number. */
-  mayWelcome(tx: Db, count: number): Promise<number>;
+  /** How many new people the organisation may still write to today. */
+  mayWelcome(tx: Db): Promise<number>;
   welcome(tx: Db, accountIds: number[]): Promise<unknown>;
 }
 
@@ -24,7 +24,8 @@ type ValidRow = PlannedRow & { wanted: Wanted };
 type Outcome = Pick<RowResult, "status" | "reason">;
 const rejected = (reason: string): Outcome => ({ status: "rejected", reason });
 export const movedReason = "Moved to another company.";
-const noMailsLeft = "Too many mails were sent today. Please upload the file again tomorrow.";
+const noMailsLeft =
+  "A new organisation may add few people a day. Please upload the file again tomorrow, or ask the operator of this service to release it.";
 
 const unprovedAddress =
   "Email was chosen by a user who has not proved it, so User Type is not raised. Its owner can confirm it in the own profile.";
@@ -155,7 +156,7 @@ async function storeLevel(tx: Db, target: Target, rows: ValidRow[]): Promise<Row
       cells: { ...cells, projectId, clientId: String(target.reach.clientId) },
     });
   }
-  const mayAdd = added.length > 0 ? await target.mayWelcome(tx, added.length) : 0;
+  const mayAdd = added.length > 0 ? await target.mayWelcome(tx) : 0;
   await add(tx, target, added.slice(0, mayAdd));
   const tooMany = new Set(added.slice(mayAdd).map(({ rowNumber }) => rowNumber));
   return results.map((row) => (tooMany.has(row.rowNumber) ? { ...row, ...rejected(noMailsLeft) } : row));

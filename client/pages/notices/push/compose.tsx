@@ -10,7 +10,7 @@ import { type Detail, DetailList } from "../../../parts/detail-list";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { FormButtons, FullRow, RecordForm } from "../../../parts/form/record-form";
 import { QueryError } from "../../../parts/not-loaded";
-import { withLeftOut } from "../left-out";
+import { leftOutOf, withLeftOut } from "../left-out";
 import { firstFault } from "../requests";
 import { type Audience, captions, useAudience } from "./audience";
 import { AudienceFields, MessageFields, type Values } from "./compose-fields";
@@ -146,10 +146,10 @@ export function Compose({ templates, onSent }: { templates?: TemplateChoice; onS
     const answer = yes && (await savePushMessageRecord(form.values, audience, templates?.mail));
     if (!answer) return;
     onSent();
-    const leftOut = "withoutAddress" in answer ? answer.withoutAddress : 0;
+    const leftOut = leftOutOf(answer);
     const message = withLeftOut(
       text("default_savelogpushnotification", "Send successfully"),
-      leftOut,
+      answer,
       "email",
     );
     // Who was left out stays until it is read.

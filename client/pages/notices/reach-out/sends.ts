@@ -5,16 +5,16 @@ import { operationFailed } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { session } from "../../../common/stores";
 import { contextAsNumbers } from "../../../common/user";
-import { withLeftOut } from "../left-out";
+import { type Delivered, withLeftOut } from "../left-out";
 
 const root = "restOstrelWsUrl";
 
-type Sent = Envelope & { withoutAddress?: number };
+type Sent = Envelope & Partial<Delivered>;
 
 /** A refusal is followed by the service's reason, and a success by how many were left out. */
-function resultText(message: string, { responseCode, withoutAddress }: Sent, method: ContactMethod) {
-  if (Number(responseCode) !== 100) return `Failed to send. Please configure Event again. ${message}`;
-  return withLeftOut(message, withoutAddress, method.channel);
+function resultText(message: string, answer: Sent, method: ContactMethod) {
+  if (Number(answer.responseCode) !== 100) return `Failed to send. Please configure Event again. ${message}`;
+  return withLeftOut(message, answer, method.channel);
 }
 
 const outcome = (operation: string, method: ContactMethod) => ({
