@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, statSync } from "node:fs";
+import { accessSync, constants, mkdirSync, readdirSync, statSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { setTimeout } from "node:timers/promises";
 import { tryLockFolder } from "../service/core/data-folder";
@@ -27,6 +27,7 @@ function isBuilt(): boolean {
 /** A build empties its folder first, so processes that start together take turns. */
 async function waitForTurn() {
   mkdirSync(join(root, "dist"), { recursive: true });
+  accessSync(join(root, "dist"), constants.W_OK);
   for (;;) {
     const release = await tryLockFolder(join(root, "dist"));
     if (release) return release;

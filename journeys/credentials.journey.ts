@@ -188,6 +188,6 @@ test("a stranger registers in an organisation that allows it, and has the user n
   await page.reload();
   await expect(page.locator("#txtUserName")).toHaveValue(email);
   await fillPasswords(page, expired, ownPassword);
-  await press(page, "Save");
+  await page.keyboard.press("Enter");
   await expect(page.locator("#selCategory")).toBeVisible();
 });

@@ -21,6 +21,20 @@ const messages: Record<string, string> = {
   "24": "La conectividad de red no está disponible",
 };
 
-export const getMessageNetwokErrorCommon = () =>
-  messages[session.get("sessionLanguageId") ?? ""] ??
-  text("network_lost", "Network Connectivity is UnAvailable");
+let latestBreakdown = "";
+
+/** Called after each request, with the id in the service's log where the service broke down. */
+export function noteOutcome(breakdown = "") {
+  latestBreakdown = breakdown;
+}
+
+/** Puts the id of a breakdown below the words for a lost network, so that an operator can find it. */
+export const withReference = (message: string, breakdown = latestBreakdown) =>
+  breakdown ? `${message}\n${text("failure_reference", "Reference")} ${breakdown}` : message;
+
+export const getMessageNetwokErrorCommon = (breakdown?: string) =>
+  withReference(
+    messages[session.get("sessionLanguageId") ?? ""] ??
+      text("network_lost", "Network Connectivity is UnAvailable"),
+    breakdown,
+  );

@@ -23,7 +23,9 @@ export function refusalText(answer: Envelope, texts: AnswerTexts = {}): string {
 }
 
 export function failureText(error: RequestFailed, { failure }: AnswerTexts = {}): string {
-  return (typeof failure === "function" ? failure(error) : failure) ?? getMessageNetwokErrorCommon();
+  return (
+    (typeof failure === "function" ? failure(error) : failure) ?? getMessageNetwokErrorCommon(error.reference)
+  );
 }
 
 /** The failure text of the screens that name the operation which broke down. A lost network is nothing to report. */

@@ -4,7 +4,7 @@ import { phoneHeader } from "../../../contract/roots";
 import type { Answer, Name, Request, Root } from "../../../contract/subjects";
 import { onShowMsgDialog, showLostNetwork, showLostSession } from "../dialogs";
 import { text, textUnlessEnglish } from "../labels";
-import { checkConnectionCommon } from "../network";
+import { checkConnectionCommon, noteOutcome } from "../network";
 import { phone } from "../phone";
 import { serviceAddress } from "../settings";
 import { local } from "../stores";
@@ -85,9 +85,11 @@ async function exchange<T>(
   };
   const response = await fetch(url, request).catch((error: Error) => {
     if (signal?.aborted) throw error;
+    noteOutcome();
     throw new RequestFailed(url, "");
   });
   const answer = await response.json().catch(() => undefined);
+  noteOutcome(response.ok ? undefined : answer?.reference);
   if (response.ok && answer !== undefined) {
     // Translate the service's English message where it names a label key.
     if (answer?.messageKey)
@@ -116,6 +118,7 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
   if (paused && !ignoresPause) await paused;
   const url = serviceAddress(root, endpoint);
   if (!checkConnectionCommon()) {
+    noteOutcome();
     if (onLoss !== "silent") showLostNetwork(onLoss);
     if (onLoss === "leave") return never();
     throw new RequestFailed(url, offline);

@@ -24,6 +24,19 @@ test("what is sent again after a lost answer goes under the same idempotency key
   expect(new Set(keys).size).toBe(4);
 });
 
+test("a breakdown shows the log's reference below the words for a lost network, until the next request", async () => {
+  const told = async (fetched: () => Promise<Response>) => {
+    vi.stubGlobal("fetch", fetched);
+    const sent = callRestWebService("restAdminWsUrl", "loadClients", {}, { onLoss: "stay" });
+    return sent.catch(() => getMessageNetwokErrorCommon());
+  };
+  const words = "Network Connectivity is UnAvailable";
+  expect(await told(async () => Response.json({ reference: "r-17" }, { status: 500 }))).toBe(
+    `${words}\nReference r-17`,
+  );
+  expect(await told(() => Promise.reject(new TypeError("The connection broke.")))).toBe(words);
+});
+
 test("a refusal is read in the language of the page, and in English where that has no words for it", async () => {
   local.write("languageLabelList", { refusal_moved: "Bitte aktualisieren Sie die Liste." });
   const readAs = async (messageKey: string) => {

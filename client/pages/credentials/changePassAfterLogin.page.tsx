@@ -70,7 +70,7 @@ function ForcedChange() {
   }
 
   return (
-    <Step title={text("default_changepassword", "Change Password")}>
+    <Step title={text("default_changepassword", "Change Password")} onSubmit={funChangeCreatePassword}>
       <p>
         {text(
           "credentials_chooseOwn",
@@ -82,7 +82,7 @@ function ForcedChange() {
       <PasswordField form={form} field="newPassword" />
       <PasswordField form={form} field="confirmPassword" />
       <StepButtons>
-        <Button size="md" onClick={funChangeCreatePassword}>
+        <Button type="submit" size="md">
           {text("default_save", "Save")}
         </Button>
       </StepButtons>

@@ -2,6 +2,7 @@ import { useEffect, useReducer } from "react";
 import { leaveFor, whileBusy } from "../../common/busy";
 import { dialogBoxErrorDisplayLoginCommon } from "../../common/dialogs";
 import { text } from "../../common/labels";
+import { withReference } from "../../common/network";
 import { callRestWebService } from "../../common/request";
 import { setLanguageTag } from "../../common/start-page";
 import { session } from "../../common/stores";
@@ -11,7 +12,9 @@ import { showLoginResult } from "./login-answer";
 
 const showNetworkError = () =>
   dialogBoxErrorDisplayLoginCommon(
-    text("network_orSession", "Network Connectivity is UnAvailable or Your session has timed out"),
+    withReference(
+      text("network_orSession", "Network Connectivity is UnAvailable or Your session has timed out"),
+    ),
     "stay",
   );
 
