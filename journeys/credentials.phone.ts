@@ -46,9 +46,8 @@ test("from an invite code to the first concern", async ({ page, request }) => {
   await fillPasswords(page, undefined, "short");
   await answerQuestions(page);
   await press(page, "Create Account");
-  await press(page, "Yes");
-  await dismiss(page, "A password needs 6 to 128 characters.");
-  await fillPasswords(page, undefined, ownPassword);
+  await expect(page.getByRole("alert")).toHaveText("A password has 8 to 128 characters, and no spaces.");
+  await fillPasswords(page, undefined, `${ownPassword} `);
   await press(page, "Create Account");
   await press(page, "Yes");
 

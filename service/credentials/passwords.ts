@@ -1,5 +1,6 @@
 import { randomInt } from "node:crypto";
 import { eq } from "drizzle-orm";
+import { isPassword } from "../../contract/password-rule";
 import type { Config } from "../core/config";
 import { type Db, single } from "../core/database";
 import { Refusal } from "../core/refusal";
@@ -28,21 +29,22 @@ export function assertOwnIdentityServer({ identityUrl }: Config) {
 
 const refuse = (messageKey: string, message: string) => new Refusal(400, message, { messageKey });
 
-function assertAcceptable({ newPassword, confirmPassword }: NewPassword) {
-  const { length } = [...newPassword];
-  if (length < 6 || length > 128)
-    throw refuse("credentials_passwordLength", "A password needs 6 to 128 characters.");
-  if (/\s/.test(newPassword))
+/** Gives the password as it is stored. */
+function acceptable({ newPassword, confirmPassword }: NewPassword): string {
+  const password = newPassword.trim();
+  if (/\s/.test(password))
     throw refuse("chngpass_validatenewblackpassword", "Invalid Password cannot have space");
-  if (newPassword !== confirmPassword)
+  if (!isPassword(password))
+    throw refuse("credentials_passwordRule", "A password has 8 to 128 characters, and no spaces.");
+  if (password !== confirmPassword.trim())
     throw refuse("chngpass_validatenewconfirmequalerror", "The password and its confirmation differ.");
+  return password;
 }
 
 /** For an account that does not exist yet. The same rules hold as in `setPassword`. */
 export function hashNewPassword(config: Config, newPassword: string): Promise<string> {
   assertOwnIdentityServer(config);
-  assertAcceptable({ newPassword, confirmPassword: newPassword });
-  return hashPassword(newPassword);
+  return hashPassword(acceptable({ newPassword, confirmPassword: newPassword }));
 }
 
 interface PasswordOptions {
@@ -60,11 +62,11 @@ export async function setPassword(
   { keepSessionId, isExpired, mailedTo }: PasswordOptions = {},
 ) {
   assertOwnIdentityServer(config);
-  assertAcceptable(password);
+  const newPassword = acceptable(password);
   await tx
     .update(account)
     .set({
-      passwordHash: await hashPassword(password.newPassword),
+      passwordHash: await hashPassword(newPassword),
       passwordExpiresAt: isExpired ? new Date(0) : null,
       passwordMailedTo: mailedTo ?? null,
       mustChangePassword: false,

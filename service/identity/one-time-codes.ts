@@ -60,7 +60,8 @@ export async function redeemCode(
     .where(and(eq(oneTimeCode.id, newest), isOpen, gt(oneTimeCode.attemptsLeft, 0)))
     .returning();
   if (!tried) return "over";
-  if (!(await isPassword(tried.codeHash, typed.trim()))) return tried.attemptsLeft > 0 ? "wrong" : "over";
+  if (!(await isPassword(tried.codeHash, typed.replace(/\s/g, ""))))
+    return tried.attemptsLeft > 0 ? "wrong" : "over";
   const used = await db
     .update(oneTimeCode)
     .set({ usedAt: new Date() })

@@ -96,8 +96,10 @@ export async function checkPassword(
   db: Db,
   request: FastifyRequest,
   loginName: string,
-  password: string,
+  typed: string,
 ): Promise<PasswordResult> {
+  // No password holds a blank, and one is easily pasted along.
+  const password = typed.trim();
   const accounts = await accountsNamed(db, loginName);
   const counters = await countersOf(db, request, loginName, accounts);
   // Counted before the check, so that parallel guesses all count.

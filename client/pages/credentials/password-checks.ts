@@ -1,3 +1,4 @@
+import { isPassword } from "../../../contract/password-rule";
 import { text } from "../../common/labels";
 
 export const noPasswords = { loginName: "", oldPassword: "", newPassword: "", confirmPassword: "" };
@@ -75,6 +76,12 @@ const checks: Check[] = [
       ),
     account: { messageClass: "newConfirmEqual-error" },
   },
+  {
+    field: "newPassword",
+    messageClass: "newPass-error",
+    fails: (typed) => !isPassword(typed.newPassword),
+    message: () => text("credentials_passwordRule", "A password has 8 to 128 characters, and no spaces."),
+  },
 ];
 
 function firstFault(among: Check[], variant: Variant, typed: Passwords): Fault | undefined {
@@ -84,7 +91,7 @@ function firstFault(among: Check[], variant: Variant, typed: Passwords): Fault |
   return { field, messageClass, message: message() };
 }
 
-/** The first check that fails; length is left to the service. */
+/** The first check that fails. */
 export const validateChangePassword = (variant: Variant, typed: Passwords) =>
   firstFault(checks, variant, typed);
 

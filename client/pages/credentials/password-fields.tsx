@@ -11,6 +11,12 @@ import {
 } from "./password-checks";
 import { asTyped, fieldMessage } from "./step";
 
+/** Pasted along with a password, they do not count. */
+const withoutOuterBlanks = (typed: Passwords) =>
+  Object.fromEntries(
+    Object.entries(typed).map(([field, value]) => [field, value.trim()]),
+  ) as unknown as Passwords;
+
 export function usePasswords(variant: Variant, loginName = "") {
   const [values, setValues] = useState({ ...noPasswords, loginName });
   const [fault, setFault] = useState<Fault>();
@@ -23,7 +29,7 @@ export function usePasswords(variant: Variant, loginName = "") {
     resetFields: () => setValues(noPasswords),
     /** Shows the first fault, if there is one. */
     validate(rule = validateChangePassword) {
-      const found = rule(variant, values);
+      const found = rule(variant, withoutOuterBlanks(values));
       setFault(found);
       return !found;
     },
@@ -74,7 +80,8 @@ export function PasswordField({ form, field, onEnter }: Props) {
       label={text(key, english)}
       placeholder={text(key, english)}
       description={
-        field === "newPassword" && text("credentials_passwordRule", "At least 6 characters, no spaces.")
+        field === "newPassword" &&
+        text("credentials_passwordRule", "A password has 8 to 128 characters, and no spaces.")
       }
       withAsterisk={form.variant === "account"}
       autoComplete={field === "oldPassword" ? "current-password" : "new-password"}

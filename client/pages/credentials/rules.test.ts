@@ -11,7 +11,8 @@ test.each<[Variant, string, string, string, string, string | undefined]>([
   ["account", "", "a b", "a b", "a b", "oldNewEqual-error"],
   ["byLogin", "ann", "old", "   ", "other", "new-pass-space-error"],
   ["account", "", "old", "new", "New", "newConfirmEqual-error"],
-  ["byLogin", "ann", "x", "X", "X", undefined],
+  ["byLogin", "ann", "x", "X", "X", "newPass-error"],
+  ["byLogin", "ann", "x", "kR-7tu_w9", "kR-7tu_w9", undefined],
 ])(
   "%s: %j, %j, %j, %j fails at %s",
   (variant, loginName, oldPassword, newPassword, confirmPassword, fault) => {

@@ -1,4 +1,5 @@
 import { isPersonName, isPhoneNumber } from "../../../contract/contact-rules";
+import { isPassword } from "../../../contract/password-rule";
 import { IsValidEmail } from "../../common/validators";
 import type { TextName } from "./texts";
 
@@ -19,13 +20,18 @@ export type Rule = [field: FieldName, fails: (typed: string, values: Values) => 
 export type Messages = Partial<Record<FieldName, TextName>>;
 
 const isEmpty = (typed: string) => typed === "";
-const isShorterThan = (length: number) => (typed: string) => typed.length < length;
 const isNoName = (typed: string) => typed !== "" && !isPersonName(typed);
 const isNoAddress = (typed: string) => !IsValidEmail(typed);
 const isNoPhoneNumber = (typed: string) => !isPhoneNumber(typed);
 const ifFilled = (fails: (typed: string) => boolean) => (typed: string) => typed !== "" && fails(typed);
-const isWeak = (typed: string) =>
-  ![/^[A-Za-z\d@$!%*#?&]{8,32}$/, /[A-Za-z]/, /\d/, /[@$!%*#?&]/].every((part) => part.test(typed));
+
+/** The same in every form that asks for a password. */
+const password: Rule = ["password", (typed) => !isPassword(typed), "passwordRule"];
+const confirmation: Rule = [
+  "confirmation",
+  (typed, values) => typed.trim() !== values.password.trim(),
+  "passwordsDiffer",
+];
 
 const names: Rule[] = [
   ["firstName", isNoName, "firstNameInvalid"],
@@ -48,12 +54,10 @@ export const wizardRules: FormRules = {
     ["company", isEmpty, "companyMissing"],
     ["email", isEmpty, "emailMissing"],
     ["email", ifFilled(isNoAddress), "emailInvalid"],
-    ["password", isShorterThan(7), "passwordMissing"],
-    ["password", isShorterThan(6), "atLeast6"],
-    ["password", isWeak, "passwordWeak"],
-    ["confirmation", (typed, { password }) => typed !== password, "passwordsDiffer"],
+    password,
+    confirmation,
   ],
-  whileTyping: [...names, ["password", isShorterThan(8), "atLeast8"]],
+  whileTyping: [...names, password],
 };
 
 export const stakeholderRules: FormRules = {
@@ -65,12 +69,10 @@ export const stakeholderRules: FormRules = {
     ["mobile", ifFilled(isNoPhoneNumber), "mobileInvalid"],
     ["email", isEmpty, "emailMandatory"],
     ["email", ifFilled(isNoAddress), "emailInvalid"],
-    ["confirmation", (typed, { password }) => typed !== password || typed === "", "passwordsDiffer"],
+    password,
+    confirmation,
   ],
-  whileTyping: [
-    ["mobile", isNoPhoneNumber, "mobileInvalid"],
-    ["password", isShorterThan(6), "atLeast6"],
-  ],
+  whileTyping: [["mobile", isNoPhoneNumber, "mobileInvalid"], password],
 };
 
 export const simpleRules: FormRules = {

@@ -5,7 +5,6 @@ import { phoneSigns, withCountryCode } from "../../../contract/contact-rules";
 import { leaveFor } from "../../common/busy";
 import { text } from "../../common/labels";
 import { LegalLink } from "../../parts/legal-link";
-import { useWidthChange } from "../../parts/use-width-change";
 import { Step, StepButtons } from "../credentials/shared";
 import { DialCode } from "./dial-code";
 import { dots, EntryLink, Field, SecretField, type SignUpForm, useSignUpForm } from "./fields";
@@ -20,13 +19,6 @@ const vclientCode = readStakeholderLink(location.search);
 const firstDialCode = vclientCode === linkedClientName ? "91" : "1";
 
 function Fields({ form, onDialCode }: { form: SignUpForm; onDialCode(code: string): void }) {
-  useWidthChange(() => form.set("password", ""));
-  const secret = (name: "password" | "confirmation") => ({
-    form,
-    name,
-    maxLength: 15,
-    onFocus: () => form.set(name, ""),
-  });
   return (
     <>
       <div className={classes.pair}>
@@ -48,8 +40,13 @@ function Fields({ form, onDialCode }: { form: SignUpForm; onDialCode(code: strin
         )}
       />
       <Field form={form} name="email" placeholder={say("email")} />
-      <SecretField {...secret("password")} placeholder={say("password")} />
-      <SecretField {...secret("confirmation")} placeholder={dots} />
+      <SecretField
+        form={form}
+        name="password"
+        placeholder={say("password")}
+        description={say("passwordRule")}
+      />
+      <SecretField form={form} name="confirmation" placeholder={dots} />
     </>
   );
 }
@@ -62,7 +59,7 @@ export function StakeholderForm() {
 
   async function onSignUp() {
     if (form.validate().length > 0) return;
-    const { firstName, lastName, email, mobile, confirmation: userLoginPassword } = form.values;
+    const { firstName, lastName, email, mobile, password: userLoginPassword } = form.values;
     const cellPhone = withCountryCode(dialCode, mobile);
     const answer = await signup({
       vclientCode,

@@ -31,13 +31,7 @@ const texts = {
   firstNameInvalid: ["validateTextFirstName", "Please enter valid first name"],
   middleNameInvalid: ["validateTextMiddleName", "Please enter valid middle name"],
   lastNameInvalid: ["validateTextLastName", "Please enter valid last name"],
-  atLeast6: ["signUp_atLeast", "Please enter at least 6 characters.", 6],
-  atLeast8: ["signUp_atLeast", "Please enter at least 8 characters.", 8],
-  passwordMissing: ["login_enterpassword", "Password Should not be empty"],
-  passwordWeak: [
-    "signUp_passwordRule",
-    "Minimum 8 and maximum 32 characters  , at least one letter, one number and one special character",
-  ],
+  passwordRule: ["credentials_passwordRule", "A password has 8 to 128 characters, and no spaces."],
   passwordsDiffer: ["signUp_passwordsDiffer", "Password and confirm password should be same"],
   companyTaken: ["clien_project_existpname", "Company Name Already Exists!"],
   emailTaken: ["editaccount_validationemailid", "Email Id Already Exists!"],
@@ -54,12 +48,12 @@ const texts = {
   enterNumber: ["editaccount_entercontactnumber", "enter user contact Number"],
   enterEmail: ["forgotuname_validationpleseenteremail", "enter user Email Id"],
   enterValidEmail: ["emailValidate", "Please Enter Valid Email Id"],
-} satisfies Record<string, [LabelKey, string, number?]>;
+} satisfies Record<string, [LabelKey, string]>;
 
 /** Forms keep these names instead of texts, so that their messages follow a change of language. */
 export type TextName = keyof typeof texts;
 
 export function say(name: TextName): string {
-  const [key, english, count]: [LabelKey, string, number?] = texts[name];
-  return textUnlessEnglish(key, english).replace("{count}", String(count));
+  const [key, english]: [LabelKey, string] = texts[name];
+  return textUnlessEnglish(key, english);
 }

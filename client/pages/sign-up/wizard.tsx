@@ -59,14 +59,7 @@ function SignUpSection({ form, mode, check, country, setCountry, createAccount }
         <CountryField value={country} language={document.documentElement.lang} onChange={setCountry} />
       </div>
       <Field form={form} name="email" id="txtEmail" />
-      <SecretField
-        form={form}
-        name="password"
-        description={text(
-          "signUp_passwordHint",
-          "8 to 32 characters, with a letter, a number and one of @ $ ! % * # ? &",
-        )}
-      />
+      <SecretField form={form} name="password" description={say("passwordRule")} />
       <SecretField form={form} name="confirmation" />
       <Checkbox
         id="chkagree"
