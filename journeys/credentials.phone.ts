@@ -41,6 +41,8 @@ test("from an invite code to the first concern", async ({ page, request }) => {
   // Enter in the name's own field: its check has not even started.
   await page.locator("#txtUserName").fill(name);
   await page.keyboard.press("Enter");
+  await expect(page.locator("#otpemail")).toHaveText(`${mailbox}@mail.example`);
+  await page.reload();
   await enterMailedCode(page, `${mailbox}@mail.example`);
 
   await fillPasswords(page, undefined, "short");

@@ -3,13 +3,20 @@ import { tab } from "./cases";
 import { enterMailedCode, signInWith, uniqueName } from "./credentials";
 import { expect, openUserMenu, test } from "./people";
 import { press } from "./screen";
-import { chosenPassword, fillWizard } from "./sign-up";
+import { chosenPassword, fill, fillWizard, passwords } from "./sign-up";
 
 async function signUpAndIn(page: Page, firstName: string, company?: string) {
   const address = `${uniqueName()}@mail.test.org`;
   await fillWizard(page, firstName, address, company);
   await press(page, "CREATE ACCOUNT");
+  await expect(page.locator("#otpemail")).toHaveText(address);
+  // A phone reloads the page while its owner reads the mail. Only the password is asked for again.
+  await page.reload();
   await enterMailedCode(page, address);
+  await expect(page.getByRole("alert")).toHaveText("A password has 8 to 128 characters, and no spaces.");
+  expect(JSON.stringify(await page.evaluate(() => history.state))).not.toContain(chosenPassword);
+  await fill(page, passwords);
+  await press(page, "CREATE ACCOUNT");
   await expect(page.getByText("Thank you for registering with Quorvane")).toBeVisible();
   await press(page, "Login");
   await signInWith(page, address, chosenPassword);

@@ -1,6 +1,7 @@
 import { Button } from "@mantine/core";
 import { whileBusy } from "../../common/busy";
 import { showDialog } from "../../common/dialogs";
+import { keep, kept } from "../../common/kept";
 import { text, textUnlessEnglish } from "../../common/labels";
 import { local, session } from "../../common/stores";
 import { signedInUser } from "../../common/user";
@@ -15,17 +16,17 @@ const nameKey = "userForChangePassword";
 const keys = [nameKey, "USERINFO", "STACKHOLDERFLAG", "USERLASTLOGIN", "hcmBackUrl"];
 
 /**
- * The sign-in leaves the person in the local store, because this page empties the session store. The history entry
- * keeps them over a reload, which phones do while somebody looks up the mail.
+ * The sign-in leaves the person in the local store, because this page empties the session store. Over a reload
+ * they are kept.
  */
 const handOver: Record<string, string | null> =
   local.get(nameKey) === null
-    ? (history.state?.handOver ?? {})
+    ? (kept("handOver") ?? {})
     : Object.fromEntries(keys.map((key) => [key, local.get(key)]));
 const loginName = handOver[nameKey] ?? "";
 
 function takeHandOver() {
-  history.replaceState({ handOver }, "");
+  keep("handOver", handOver);
   if (!loginName) session.set("firstUserName", "");
   for (const key of keys.slice(1)) if (handOver[key]) session.set(key, handOver[key]);
   session.set("reqfromchangepass", "Y");
@@ -65,7 +66,7 @@ function ForcedChange() {
       "done",
     );
     form.resetFields();
-    history.replaceState(null, "");
+    keep("handOver", null);
     setTimeout(goOn, 2000);
   }
 

@@ -1,6 +1,7 @@
 import { Button, TextInput } from "@mantine/core";
 import { useState } from "react";
 import type { Envelope } from "../../../contract/endpoint";
+import { useKept } from "../../common/kept";
 import { text, textUnlessEnglish } from "../../common/labels";
 import { accepted } from "../../common/request";
 import { callOtpService, MailboxCode } from "./mailbox-code";
@@ -42,10 +43,13 @@ async function wsForgotPassword(loginName: string) {
 }
 
 function ForgottenPassword() {
-  const [name, setName] = useState("");
+  const [name, setName] = useKept("name", "");
   const [message, setMessage] = useState("");
-  const [awaitsCode, setAwaitsCode] = useState(false);
-  const [asked, setAsked] = useState<{ loginName: string; questions: [Question, Question] }>();
+  const [awaitsCode, setAwaitsCode] = useKept("awaitsCode", false);
+  const [asked, setAsked] = useKept<{ loginName: string; questions: [Question, Question] } | null>(
+    "asked",
+    null,
+  );
 
   async function funForgotPassword() {
     setMessage(name ? "" : text("forgotpass_validationpleseenteruname", "Please enter username/email id."));
@@ -54,11 +58,11 @@ function ForgottenPassword() {
   async function recover() {
     setAwaitsCode(false);
     const questions = await wsForgotPassword(name);
-    setAsked(questions && { loginName: name, questions });
+    setAsked(questions ? { loginName: name, questions } : null);
     setName("");
   }
 
-  if (asked) return <RecoveryQuestions {...asked} onProofLost={() => setAsked(undefined)} />;
+  if (asked) return <RecoveryQuestions {...asked} onProofLost={() => setAsked(null)} />;
   if (awaitsCode)
     return (
       <MailboxCode name={name} onVerified={recover} onBack={() => setAwaitsCode(false)}>

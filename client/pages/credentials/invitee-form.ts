@@ -1,6 +1,7 @@
 import { type ChangeEvent, useRef, useState } from "react";
 import { isPersonName } from "../../../contract/contact-rules";
 import { whileBusy } from "../../common/busy";
+import { useKept } from "../../common/kept";
 import { text } from "../../common/labels";
 import { reasonOf } from "../../common/request";
 import { IsValidEmail } from "../../common/validators";
@@ -66,7 +67,11 @@ function useNameCheck(setMessage: (message: string) => void, operation?: string)
 
 /** The fields and checks that both registration forms share. `operation` names a failed exchange. */
 export function useInviteeForm(operation?: string) {
-  const [values, setValues] = useState({ ...noTexts, gender: "M" as "M" | "F", gradeId: "-1" });
+  const [values, setValues] = useKept("typed", {
+    ...noTexts,
+    gender: "M" as "M" | "F",
+    gradeId: "-1",
+  });
   const [messages, setMessages] = useState<Partial<Record<Field, string>>>({});
   const change = (changed: Partial<typeof values>) => setValues((before) => ({ ...before, ...changed }));
   const setMessage = (field: Field, message: string) =>

@@ -4,6 +4,7 @@ import { type ReactNode, useEffect, useRef, useState } from "react";
 import { track } from "../../common/analytics";
 import { leaveFor } from "../../common/busy";
 import { showDialog } from "../../common/dialogs";
+import { keep, kept } from "../../common/kept";
 import { text } from "../../common/labels";
 import { reasonOf } from "../../common/request";
 import { session } from "../../common/stores";
@@ -16,8 +17,11 @@ type CodeEndpoint = "sendotpservice" | "resendOtpService";
 
 async function requestCode(emailId: string, endpoint: CodeEndpoint) {
   const request = { emailId, languageId: sessionLanguage() };
-  const answer = await send("registrationWsUrl", endpoint, request, { onLoss: "stay" });
-  if (answer?.otpDetails?.flag) session.set("transactionId", answer.otpDetails.transactionId);
+  const answer = await send("registrationWsUrl", endpoint, request);
+  if (answer?.otpDetails?.flag) {
+    session.set("transactionId", answer.otpDetails.transactionId);
+    keep("transactionId", answer.otpDetails.transactionId);
+  }
   return answer;
 }
 
@@ -77,8 +81,12 @@ function Resend({ purpose, onResend }: { purpose: Purpose; onResend(): Promise<b
 
 /** Whether the code was right, with the reason if not. Nothing where it could not be checked, after showing why. */
 async function callVerifyService(emailOrPhoneNumber: string, otp: string, purpose: Purpose) {
-  const request = { emailOrPhoneNumber, transactionId: session.get("transactionId") ?? "", otp };
-  const answer = await send("registrationWsUrl", "validateotpservice", request, { onLoss: "stay" });
+  const request = {
+    emailOrPhoneNumber,
+    transactionId: session.get("transactionId") ?? kept("transactionId") ?? "",
+    otp,
+  };
+  const answer = await send("registrationWsUrl", "validateotpservice", request);
   if (!answer) return undefined;
   if (purpose === "signUp")
     track(answer.otpDetails ? "signupPageVerifyOTPAPISuccess" : "signupPageVerifyOTPFailed");

@@ -35,17 +35,12 @@ export function QuestionSetup({ title }: { title: string }) {
     if (!questions.validateQuestionAnswers() || !(await isConfirmed())) return;
     const user = signedInUser();
     if (!user) return showLostSession("leave");
-    const answer = await send(
-      "restAdminWsUrl",
-      "saveUserQueAnswers",
-      {
-        userId: String(user.userId),
-        languageId: sessionLanguage(),
-        loginName: user.loginName,
-        questionAnswerList: questions.record,
-      },
-      { onLoss: "stay" },
-    );
+    const answer = await send("restAdminWsUrl", "saveUserQueAnswers", {
+      userId: String(user.userId),
+      languageId: sessionLanguage(),
+      loginName: user.loginName,
+      questionAnswerList: questions.record,
+    });
     if (!answer) return;
     if (Number(answer.responseCode) === 100) return goTonextPage();
     await showMessage(changeRefusal(answer));

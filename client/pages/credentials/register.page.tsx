@@ -1,8 +1,9 @@
 import { Button } from "@mantine/core";
-import { useEffect, useState } from "react";
+import { useEffect } from "react";
 import { leaveFor } from "../../common/busy";
 import { deployment } from "../../common/deployment";
 import { requireSessionKeys } from "../../common/guards";
+import { useKept } from "../../common/kept";
 import { text } from "../../common/labels";
 import { session } from "../../common/stores";
 import { startEarlierEdition } from "../sign-in/shared";
@@ -32,7 +33,7 @@ async function getGradesByInviteCode() {
 
 function RegistrationForm() {
   const form = useInviteeForm("validateInviteCode");
-  const [awaitsCode, setAwaitsCode] = useState(false);
+  const [awaitsCode, setAwaitsCode] = useKept("awaitsCode", false);
   useEffect(() => void getGradesByInviteCode(), []);
 
   async function validateEmailID() {

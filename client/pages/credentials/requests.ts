@@ -14,18 +14,16 @@ interface Options {
   inBackground?: boolean;
   /** Names this operation in the message of a failed exchange. */
   operation?: string;
-  /** "stay" does not return to the entry page when a phone has no network. */
-  onLoss?: "leave" | "stay";
 }
 
-/** Asks the service without token headers. Gives nothing when the exchange broke down, after showing why. */
+/** Asks the service without token headers. A lost network leaves the form as it is. Gives nothing when the exchange broke down, after showing why. */
 export async function send<R extends Root, N extends Name<R>>(
   root: R,
   name: N,
   body: Request<R, N>,
-  { inBackground, operation, onLoss }: Options = {},
+  { inBackground, operation }: Options = {},
 ): Promise<Answer<R, N> | undefined> {
-  const exchange = () => callRestWebService(root, name, body, { anonymous: true, onLoss });
+  const exchange = () => callRestWebService(root, name, body, { anonymous: true, onLoss: "stay" });
   try {
     return await (inBackground ? exchange() : whileBusy(exchange));
   } catch (error) {

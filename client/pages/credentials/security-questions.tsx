@@ -32,7 +32,7 @@ export function useSecurityQuestions({ isAsked = true, trims = true } = {}) {
   const languageId = sessionLanguage();
 
   const getKBAQuestionList = useCallback(async () => {
-    const answer = await loadList("restAdminWsUrl", "getKBAQuestionList", { languageId }, { onLoss: "stay" });
+    const answer = await loadList("restAdminWsUrl", "getKBAQuestionList", { languageId });
     if (answer && accepted(answer)) setQuestions(questionsOf(answer));
   }, [languageId]);
   useEffect(() => {

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useKept } from "../../common/kept";
 import { text } from "../../common/labels";
 import { refusalText } from "../../common/request/answer-texts";
 import { keyedOptions, projectOptions } from "../../parts/form/options";
@@ -45,7 +45,7 @@ async function saveRecord(clientId: string, typed: Applicant) {
 }
 
 export function useSelfRegistration() {
-  const [values, setValues] = useState(blankApplicant);
+  const [values, setValues] = useKept("typed", blankApplicant);
   const change = (changed: Partial<Applicant>) => setValues((before) => ({ ...before, ...changed }));
   const projects = useChoices(values.continent === "0" ? undefined : values.continent, getAllProjectNames);
   const clientId = projects

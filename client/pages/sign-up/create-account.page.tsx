@@ -3,6 +3,7 @@ import { useState } from "react";
 import type { Envelope } from "../../../contract/endpoint";
 import { showDialog } from "../../common/dialogs";
 import { element } from "../../common/element";
+import { useKept } from "../../common/kept";
 import { text } from "../../common/labels";
 import { reasonOf } from "../../common/request";
 import { asOperation } from "../../common/request/answer-texts";
@@ -73,7 +74,7 @@ const Instructions = () => (
 );
 
 function EnquiryForm() {
-  const [typed, setTyped] = useState(blankEnquiry);
+  const [typed, setTyped] = useKept("typed", blankEnquiry);
   const [invalid, setInvalid] = useState<keyof Enquiry>();
   const [enquiryId, setEnquiryId] = useState(0);
 

@@ -1,9 +1,17 @@
 import { type PasswordInputProps, TextInput, type TextInputProps } from "@mantine/core";
 import { type ChangeEvent, useState } from "react";
+import { useKept } from "../../common/kept";
 import { topPage } from "../../common/top-page";
 import { SecretInput } from "../../parts/secret-input";
 import { asTyped, fieldMessage } from "../credentials/shared";
-import { blank, type FieldName, type FormRules, type Messages, validateLoginDetails } from "./rules";
+import {
+  blank,
+  type FieldName,
+  type FormRules,
+  type Messages,
+  type Values,
+  validateLoginDetails,
+} from "./rules";
 import classes from "./sign-up.module.css";
 import { say, type TextName } from "./texts";
 
@@ -22,18 +30,28 @@ const fields: Record<FieldName, [id: string, messageClass: string, autoComplete:
 const showField = (field: FieldName) =>
   requestAnimationFrame(() => document.querySelector<HTMLElement>(`input[name=${field}]`)?.focus());
 
+const noSecrets = { password: "", confirmation: "" };
+const withoutSecrets = ({ password, confirmation, ...typed }: Values) => typed;
+
 export function useSignUpForm({ onSubmit, whileTyping, stopsAtFirst }: FormRules) {
-  const [values, setValues] = useState(blank);
+  const [typed, setTyped] = useKept("typed", withoutSecrets(blank));
+  const [secrets, setSecrets] = useState(noSecrets);
+  const values: Values = { ...typed, ...secrets };
   const [messages, setMessages] = useState<Messages>({});
   const updateMessages = (changed: Messages) => setMessages((before) => ({ ...before, ...changed }));
   // A phone's keyboard puts a blank after an address that it completes.
-  const set = (field: FieldName, typed: string) =>
-    setValues((before) => ({ ...before, [field]: field === "email" ? typed.trim() : typed }));
+  const set = (field: FieldName, value: string) =>
+    field in noSecrets
+      ? setSecrets((before) => ({ ...before, [field]: value }))
+      : setTyped((before) => ({ ...before, [field]: field === "email" ? value.trim() : value }));
   return {
     values,
     messages,
     set,
-    reset: () => setValues(blank),
+    reset() {
+      setTyped(withoutSecrets(blank));
+      setSecrets(noSecrets);
+    },
     type(field: FieldName, value: string) {
       set(field, value);
       updateMessages({

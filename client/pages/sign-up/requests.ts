@@ -9,7 +9,7 @@ type StakeholderSignUp = Request<"restConfigurationWsUrl", "savePoiStakeHolder">
 /** Nothing where the exchange broke down, after showing why. */
 export async function signup(request: StakeholderSignUp) {
   const body = { ...request, languageId: sessionLanguage() };
-  const answer = await send("restConfigurationWsUrl", "savePoiStakeHolder", body, { onLoss: "stay" });
+  const answer = await send("restConfigurationWsUrl", "savePoiStakeHolder", body);
   if (answer) session.set("sessionRootURL", session.get("rootUrl"));
   return answer;
 }

@@ -1,6 +1,7 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import type { Envelope } from "../../../contract/endpoint";
 import { track } from "../../common/analytics";
+import { useKept } from "../../common/kept";
 import { session } from "../../common/stores";
 import { callOtpService, openEntryPage, send, sessionLanguage } from "../credentials/shared";
 import { useClientCode } from "./client-code";
@@ -26,12 +27,7 @@ function getRegister(values: Values, country: string, registerType: WizardLink["
     ...place,
     registerType,
   };
-  return send(
-    "registrationWsUrl",
-    "register",
-    { ...body, languageId: sessionLanguage() },
-    { onLoss: "stay" },
-  );
+  return send("registrationWsUrl", "register", { ...body, languageId: sessionLanguage() });
 }
 
 const onSignUp = (
@@ -58,12 +54,7 @@ async function validCompEmlVal(
   emailId: string,
   isJoining: boolean,
 ): Promise<Fault | "free" | undefined> {
-  const answer = await send(
-    "registrationWsUrl",
-    "validforcompnameemail",
-    { emailId, companyName },
-    { onLoss: "stay" },
-  );
+  const answer = await send("registrationWsUrl", "validforcompnameemail", { emailId, companyName });
   if (!answer) return undefined;
   if (Number(answer.responseCode) !== 201 || !answer.validCompEmailDetails) return showRefusal(answer);
   const { companyname, emailid } = answer.validCompEmailDetails;
@@ -83,32 +74,37 @@ export function useWizard(link: WizardLink) {
   const { vclientCode, registerType } = link;
   const form = useSignUpForm(wizardRules);
   const { mode, check } = useClientCode(vclientCode);
-  const [country, setCountry] = useState(homeCountry);
-  const [view, setView] = useState<"form" | "code" | "welcome">("form");
+  const [country, setCountry] = useKept("country", homeCountry());
+  const [awaitsCode, setAwaitsCode] = useKept("awaitsCode", false);
+  const [isWelcome, setWelcome] = useState(false);
   // The proof may run out while the visitor reads a dialog; the service then mails a link.
   const [awaitsLink, setAwaitsLink] = useState(false);
   // A refusal leaves the proof of the mailbox unspent, so a corrected form needs no second code.
-  const provedAddress = useRef("");
+  const [provedAddress, setProvedAddress] = useKept("provedAddress", "");
+  const [isKnown, setKnown] = useKept("isKnown", false);
   const isJoining = mode === "stakeholder";
   const values = isJoining ? { ...form.values, company: vclientCode } : form.values;
 
   function returnToForm(refusal?: Envelope) {
-    setView("form");
+    setAwaitsCode(false);
     if (!refusal) return;
-    if (Number(refusal.responseCode) === 403) provedAddress.current = "";
+    if (Number(refusal.responseCode) === 403) setProvedAddress("");
     const fault = faultsByCode[Number(refusal.responseCode)];
     if (fault) form.refuse(...fault);
     else showRefusal(refusal);
   }
 
   async function finish() {
-    provedAddress.current = values.email;
-    if (!isJoining && session.get("flagExistsUser") === "true") return openEntryPage();
+    setProvedAddress(values.email);
+    if (!isJoining && isKnown) return openEntryPage();
+    setAwaitsCode(false);
+    // A reload while the code was looked up has emptied the passwords.
+    if (form.validate(values).length > 0) return;
     const answer = await (isJoining ? onSignUp(values, link) : getRegister(values, country, registerType));
     if (!answer || Number(answer.responseCode) !== (isJoining ? 100 : 201)) return returnToForm(answer);
     form.reset();
     setAwaitsLink("awaitsLink" in answer && answer.awaitsLink === true);
-    setView("welcome");
+    setWelcome(true);
   }
 
   async function createAccount() {
@@ -116,9 +112,10 @@ export function useWizard(link: WizardLink) {
     for (const [, , message] of failed) track("signupPageCheckFailed", { "Signup error type": say(message) });
     if (failed.length > 0) return;
     // After a lost answer the account may exist, and would count as taken. The service knows the repeated request.
-    if (provedAddress.current === values.email) return finish();
+    if (provedAddress === values.email) return finish();
     const found = await validCompEmlVal(values.company, values.email, isJoining);
     if (!found) return;
+    setKnown(session.get("flagExistsUser") === "true");
     if (found !== "free") {
       track("signupPageCreateAccountAPIFailed", { Error: say(found[1]) });
       return form.refuse(...found);
@@ -126,7 +123,7 @@ export function useWizard(link: WizardLink) {
     track("signupPageCreateAccountAPISuccess");
     const isSent = await callOtpService(values.email);
     track(isSent ? "signupPageCreateSendOTPAPISuccess" : "signupPageCreateSendOTPAPIFailed");
-    if (isSent) setView("code");
+    setAwaitsCode(isSent);
   }
 
   return {
@@ -135,7 +132,7 @@ export function useWizard(link: WizardLink) {
     check,
     country,
     setCountry,
-    view,
+    view: isWelcome ? ("welcome" as const) : awaitsCode ? ("code" as const) : ("form" as const),
     awaitsLink,
     createAccount,
     finish,

@@ -1,5 +1,5 @@
 import { Button, Checkbox } from "@mantine/core";
-import { useState } from "react";
+import { useKept } from "../../common/kept";
 import { text } from "../../common/labels";
 import { LegalLink } from "../../parts/legal-link";
 import { BackToLogin, MailboxCode, Step, StepButtons } from "../credentials/shared";
@@ -46,7 +46,7 @@ const Agreement = () => (
 );
 
 function SignUpSection({ form, mode, check, country, setCountry, createAccount }: Wizard) {
-  const [agrees, setAgrees] = useState(false);
+  const [agrees, setAgrees] = useKept("agrees", false);
   const isJoining = mode === "stakeholder";
   const isReady = agrees && (isJoining || mode === "organisation");
   return (

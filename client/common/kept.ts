@@ -1,0 +1,31 @@
+import { useEffect, useState } from "react";
+
+/**
+ * What somebody has typed before the sign-in lives in the history entry: it outlasts a reload, which phones do while
+ * their owner looks up a mailed code, and nobody who opens the page anew finds it. Never keep a password here.
+ */
+let changed: Record<string, unknown> = {};
+
+function write() {
+  try {
+    history.replaceState({ ...history.state, ...changed }, "");
+    changed = {};
+  } catch {
+    // Some browsers refuse more than a hundred calls in half a minute.
+    setTimeout(write, 1000);
+  }
+}
+
+export function keep(name: string, value: unknown) {
+  if (Object.keys(changed).length === 0) queueMicrotask(write);
+  changed[name] = value;
+}
+
+export const kept = <T>(name: string): T | undefined => history.state?.[name];
+
+/** Like `useState`, but it outlasts a reload. */
+export function useKept<T>(name: string, start: T) {
+  const [value, setValue] = useState<T>(() => kept(name) ?? start);
+  useEffect(() => keep(name, value), [name, value]);
+  return [value, setValue] as const;
+}
