@@ -99,8 +99,11 @@ function openTransport(smtpUrl: string) {
   const url = new URL(smtpUrl);
   // The library's own timeouts are longer than the lease.
   const defaults = { pool: true, connectionTimeout: 15_000, greetingTimeout: 15_000, socketTimeout: 30_000 };
+  const isLocal = isThisMachine(url.hostname);
+  // The library's own choice is 587, where only servers for senders from elsewhere listen.
+  if (isLocal && url.protocol === "smtp:") url.port ||= "25";
   // A mail server on this machine mostly has a certificate of its own making, and nobody stands in between.
-  const onThisMachine = isThisMachine(url.hostname) && { "tls.rejectUnauthorized": false };
+  const onThisMachine = isLocal && { "tls.rejectUnauthorized": false };
   for (const [name, value] of Object.entries({ ...defaults, ...onThisMachine }))
     if (!url.searchParams.has(name)) url.searchParams.set(name, String(value));
   return createTransport(url.href);
