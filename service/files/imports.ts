@@ -185,12 +185,18 @@ export async function watchImports(app: FastifyInstance, { db, config }: { db: D
       app.log.error({ err: forLog(error) }, "Abandoned imports could not be ended"),
     );
   const timer = config.databaseUrl ? setInterval(check, 60_000).unref() : undefined;
+  let stopping: NodeJS.Timeout | undefined;
   // Some requests wait for their import, and `onClose` waits for the requests.
   app.addHook("preClose", async () => {
     clearInterval(timer);
     stopImports();
+    // An open request may still be reading its file, and start the import only now.
+    stopping = setInterval(stopImports, 200);
   });
-  app.addHook("onClose", async () => void (await importsFinished()));
+  app.addHook("onClose", async () => {
+    clearInterval(stopping);
+    await importsFinished();
+  });
 }
 
 /** A client's uploads, newest first. */
