@@ -1,16 +1,8 @@
 import type { Page } from "@playwright/test";
-import { addResponse, openCase, tab } from "./cases";
+import { addResponse, fillReport, openCase, tab } from "./cases";
 import { expect, signIn, test } from "./people";
 
 const phone = { viewport: { width: 360, height: 740 }, isMobile: true, hasTouch: true };
-
-async function report(page: Page, words: string) {
-  await page.locator("#selCategory").selectOption({ label: "Health and safety" });
-  await page.locator("#selIncidentLocationId").selectOption({ label: "Workshop" });
-  await page.locator("#commentText").fill(words);
-  await page.locator("#saveDetails").click();
-  await page.getByRole("button", { name: "OK" }).click();
-}
 
 /** From the badge of the report screen to the newest answer. */
 async function readNews(page: Page, count: number, news: string) {
@@ -32,7 +24,7 @@ test("an answer reaches whoever reported, also when the case is closed, opened a
   const badge = mara.locator("#displayTotalCount");
   await expect(badge).toHaveText(/^\d+$/);
   const before = Number(await badge.textContent());
-  await report(mara, "The guard is off the press.");
+  await fillReport(mara, "The guard is off the press.");
 
   await signIn(desk, "manager");
   await desk.goto("/CVoxtrelApp/pages/inbox");

@@ -70,6 +70,15 @@ export async function reporter(browser: Browser, name = "reporter") {
   };
 }
 
+/** On the report screen. */
+export async function fillReport(page: Page, words: string) {
+  await page.locator("#selCategory").selectOption({ label: "Health and safety" });
+  await page.locator("#selIncidentLocationId").selectOption({ label: "Workshop" });
+  await page.locator("#commentText").fill(words);
+  await page.locator("#saveDetails").click();
+  await page.getByRole("button", { name: "OK" }).click();
+}
+
 /** Open conversations look for new entries every 20 seconds, and when somebody returns to their page. */
 export const returnTo = (page: Page) =>
   page.evaluate(() => document.dispatchEvent(new Event("visibilitychange")));

@@ -1,11 +1,14 @@
 import { spawnSync } from "node:child_process";
 import { mkdtempSync, rmSync } from "node:fs";
 import { join } from "node:path";
+import { setTimeout } from "node:timers/promises";
 import type { Page } from "@playwright/test";
 import { startService } from "../bench/tools";
+import { endpointPath } from "../contract/roots";
+import { addResponse, fillReport } from "./cases";
 import { fillNewUser } from "./members";
 import { test as base, expect, openUserMenu, signOut } from "./people";
-import { answer, dismiss, press } from "./screen";
+import { answer, dismiss, open, press } from "./screen";
 
 const keycloak = process.env.KEYCLOAK_URL ?? "";
 const secret = "only-for-this-journey";
@@ -16,12 +19,29 @@ const person = (username: string, email: string, firstName: string) => ({
   credentials: [{ type: "password", value: password }],
 });
 
-/** A new realm with our client and the company's people, as its administrator would set it up. */
-async function createRealm(realm: string, serviceUrl: string) {
+/** Short enough that a journey outlives several. */
+const tokenSeconds = 10;
+const outliveToken = () => setTimeout((tokenSeconds + 1) * 1000);
+
+/** Asks Keycloak as its administrator. */
+async function administer(method: string, path: string, body?: object) {
   const login = { client_id: "admin-cli", grant_type: "password", username: "admin", password };
   const address = `${keycloak}realms/master/protocol/openid-connect/token`;
   const answer = await fetch(address, { method: "POST", body: new URLSearchParams(login) });
   const { access_token: token } = await answer.json();
+  const headers = { authorization: `Bearer ${token}`, "content-type": "application/json" };
+  const done = await fetch(`${keycloak}admin/realms${path}`, {
+    method,
+    headers,
+    body: JSON.stringify(body),
+  });
+  const text = await done.text();
+  expect(done.ok, text).toBe(true);
+  return text && JSON.parse(text);
+}
+
+/** A new realm with our client and the company's people, as its administrator would set it up. */
+async function createRealm(realm: string, serviceUrl: string) {
   const entryPage = `${serviceUrl}CVoxtrelApp/index`;
   const client = {
     clientId: "quorvane",
@@ -35,19 +55,15 @@ async function createRealm(realm: string, serviceUrl: string) {
     // Took the name under which somebody has an account here.
     person("nina@example.org", "stranger@example.org", "Somebody"),
   ];
-  const made = await fetch(`${keycloak}admin/realms`, {
-    method: "POST",
-    headers: { authorization: `Bearer ${token}`, "content-type": "application/json" },
-    body: JSON.stringify({ realm, enabled: true, clients: [client], users }),
-  });
-  expect(made.status, await made.text()).toBe(201);
+  const accessTokenLifespan = tokenSeconds;
+  await administer("POST", "", { realm, enabled: true, accessTokenLifespan, clients: [client], users });
 }
 
-const test = base.extend({
+const test = base.extend<{ realm: string }>({
   // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the fixtures from this pattern.
-  baseURL: async ({}, use) => {
+  realm: async ({}, use) => use(`company-${Date.now()}`),
+  baseURL: async ({ realm }, use) => {
     const data = mkdtempSync(join(String(process.env.JOURNEY_FOLDER), "company-"));
-    const realm = `company-${Date.now()}`;
     const settings = { DEMO: "no", IDENTITY_URL: keycloak, IDENTITY_SECRET: secret, REALM: realm };
     const command = ["run", "operator", "--", "ada@example.org", "--organisation", "Example Ltd"];
     const made = spawnSync("npm", [...command, "--first-name", "Ada", "--last-name", "Quinn"], {
@@ -76,9 +92,19 @@ async function typePassword(page: Page) {
   await page.keyboard.press("Enter");
 }
 
-test("a company with a Keycloak: its operator, a person she adds, and a stranger", async ({ page }) => {
-  await typeName(page, "ada");
+async function enter(page: Page, name: string) {
+  await typeName(page, name);
   await typePassword(page);
+}
+
+/** Where Keycloak still knows whoever was here before. */
+async function enterInstead(page: Page, name: string) {
+  await page.locator("#reset-login").click();
+  await page.locator("#username").fill(name);
+  await typePassword(page);
+}
+
+async function addNina(page: Page) {
   await openUserMenu(page);
   await page.locator("#userMenu").getByText("Admin", { exact: true }).click();
   await press(page, "Add User");
@@ -86,23 +112,67 @@ test("a company with a Keycloak: its operator, a person she adds, and a stranger
   await press(page, "Save");
   await answer(page, "Do you want to add new user?");
   await dismiss(page, "User saved successfully");
+}
+
+test("a company with a Keycloak: its operator, a person she adds, and a stranger", async ({ page }) => {
+  await enter(page, "ada");
+  await addNina(page);
 
   // Ada leaves without signing out, and Nina comes to the same browser.
   await typeName(page, "nina");
   await expect(page.locator("#kc-attempted-username")).toHaveValue("ada");
-  await page.locator("#reset-login").click();
-  await page.locator("#username").fill("nina");
-  await typePassword(page);
+  await enterInstead(page, "nina");
   await expect(page.locator(".user-name")).toHaveText("Nina Quinn");
+
+  // In another tab, a refused sign-in leaves her signed in.
+  const tab = await page.context().newPage();
+  await typeName(tab, "stranger@example.org");
+  await enterInstead(tab, "stranger@example.org");
+  await dismiss(tab, "We found no account for you.");
+  await open(page, "messages");
+  await expect(page.getByRole("heading", { name: "Messages" })).toBeVisible();
   await signOut(page);
   await expect(page.locator("#txtLoginName")).toBeVisible();
+});
 
-  await typeName(page, "stranger@example.org");
-  await typePassword(page);
-  await dismiss(page, "We found no account for you.");
-  await typeName(page, "ada");
-  await page.locator("#reset-login").click();
-  await page.locator("#username").fill("ada");
-  await typePassword(page);
-  await expect(page.locator(".user-name")).toHaveText("Ada Quinn");
+test("a working day outlasts many access tokens, until somebody signs out or is disabled", async ({
+  page: ada,
+  browser,
+  realm,
+}) => {
+  await enter(ada, "ada");
+  await addNina(ada);
+  const nina = await browser.newPage();
+  await enter(nina, "nina");
+  await outliveToken();
+  await fillReport(nina, "The guard is off the press.");
+
+  await outliveToken();
+  await open(ada, "inbox");
+  await ada.getByRole("tabpanel").getByText("The guard is off the press.").click();
+  await addResponse(ada, "Resolved", "The guard is back.");
+  await expect(ada.getByText("→ Closed")).toBeVisible();
+  await outliveToken();
+  await open(nina, "messages");
+  await expect(nina.locator(".inbox-row")).toContainText("The guard is back.");
+
+  await outliveToken();
+  const [{ id }] = await administer("GET", `/${realm}/users?username=nina&exact=true`);
+  const sessions = () => administer("GET", `/${realm}/users/${id}/sessions`);
+  const left = await browser.newContext({ storageState: await nina.context().storageState() });
+  expect(await sessions()).toHaveLength(1);
+  await signOut(nina);
+  await expect(nina.locator("#txtLoginName")).toBeVisible();
+  expect(await sessions()).toEqual([]);
+  const url = new URL(endpointPath("restAdminWsUrl", "loadClients"), ada.url()).href;
+  expect(await (await left.request.post(url, { data: {} })).json()).toMatchObject({ responseCode: 401 });
+
+  await enter(nina, "nina");
+  await expect(nina.locator(".user-name")).toHaveText("Nina Quinn");
+  await administer("PUT", `/${realm}/users/${id}`, { enabled: false });
+  await outliveToken();
+  await open(nina, "messages");
+  await answer(nina, "Your session has timed out", "OK");
+  await expect(nina.locator("#txtLoginName")).toBeVisible();
+  await left.close();
 });

@@ -3,7 +3,6 @@ import { and, eq, exists, isNull, lt, notExists, or, sql } from "drizzle-orm";
 import type { FastifyBaseLogger } from "fastify";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
-import { forLog } from "../core/for-log";
 import { hashSecret } from "../core/hash";
 import { externalSession } from "../tables/identity";
 import { loginSession } from "../tables/sign-in";
@@ -19,6 +18,10 @@ const inSeconds = (seconds: number) => sql`now() + make_interval(secs => ${secon
 const isOf = (tokenHash: string) => eq(externalSession.tokenHash, tokenHash);
 const isDue = lt(externalSession.renewAt, sql`now()`);
 
+const noAnswer = ({ message, cause }: Error & { cause?: { code?: string } }): IdentityAnswer => ({
+  error: cause?.code ?? message,
+});
+
 interface Options {
   db: Db;
   config: Config;
@@ -31,6 +34,7 @@ interface Options {
  * token has run out, once for all requests and processes; where the identity server refuses, ours ends too.
  */
 export class ExternalSessions {
+  private isDown = false;
   private readonly running = new Map<string, Promise<boolean>>();
   constructor(private readonly options: Options) {}
 
@@ -82,15 +86,17 @@ export class ExternalSessions {
     const { tokenHash, realm, tokenSeconds } = session;
     const refresh_token = await openSealed(db, session.refreshToken);
     const fields = { grant_type: "refresh_token", refresh_token };
-    const answer = await ask(realm, "token", fields, patienceSeconds).catch((error) => {
-      log.error({ realm, err: forLog(error) }, "The identity server did not answer");
-      return undefined;
-    });
-    if (answer?.error === "invalid_grant") return this.close(tokenHash);
-    if (!answer?.access_token) {
-      if (answer) log.error({ realm, error: answer.error }, "The identity server renewed no session");
-      return this.goOnWithout(session);
-    }
+    const answer = await ask(realm, "token", fields, patienceSeconds).catch(noAnswer);
+    const isDown = !answer.access_token && answer.error !== "invalid_grant";
+    // Once for an outage: it concerns everybody who is signed in.
+    if (isDown !== this.isDown)
+      log.error(
+        { realm, error: answer.error },
+        isDown ? "No session can be renewed" : "Sessions are renewed again",
+      );
+    this.isDown = isDown;
+    if (isDown) return this.goOnWithout(session);
+    if (!answer.access_token) return this.close(tokenHash);
     const lifetime = answer.expires_in ?? tokenSeconds;
     const renewed = await db
       .update(externalSession)
@@ -138,9 +144,7 @@ export class ExternalSessions {
     const [ended] = await db.delete(externalSession).where(exists(own)).returning();
     if (!ended) return;
     const refresh_token = await openSealed(db, ended.refreshToken);
-    const answer = await ask(ended.realm, "logout", { refresh_token }, logoutSeconds).catch(
-      (error): IdentityAnswer => ({ error: forLog(error).message }),
-    );
+    const answer = await ask(ended.realm, "logout", { refresh_token }, logoutSeconds).catch(noAnswer);
     if (answer.error)
       log.error({ realm: ended.realm, error: answer.error }, "The identity server ended no session");
   }

@@ -5,6 +5,7 @@ import { showLostNetwork } from "../../common/dialogs";
 import {
   authorizationAddress,
   decodeJwtToken,
+  forgetTokens,
   getKeycloakRealmDetailsByRealm,
   getKeyclockRealmDetails,
   isExpectedReturn,
@@ -100,6 +101,8 @@ async function authenticateByUsername(loginName: string, languageId: string) {
     loginName,
     languageId,
   }).catch(() => undefined);
+  // Somebody who is signed in here in another tab goes on, and can sign out.
+  if (!answer?.user) forgetTokens();
   if (!answer) {
     track("loginFailedAPI");
     return void showSignInError(getMessageNetwokErrorCommon());
