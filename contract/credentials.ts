@@ -155,6 +155,8 @@ export const credentials = {
         emailIdResult: Type.Boolean(),
         updateResult: Type.Boolean(),
         awaitsCode: maybe(Type.Boolean()),
+        /** Where the awaited code is to be mailed. */
+        mailbox: maybe(Type.String()),
       },
       { bodyLimit: 30 * 1024 * 1024, attachmentField: "imageData" },
     ),

@@ -16,7 +16,8 @@ import { mailboxChallenge, mailboxProof } from "../tables/credentials";
 import { foldName, recoverableAccount, recoveryMailbox } from "./accounts";
 import { assertCanMail, postMail } from "./mails";
 
-const cookie = "voxtrel_mailbox";
+/** One for each mailbox: a new address may need the proof of the old one too. */
+const cookieOf = (mailbox: string) => `voxtrel_mailbox_${hashSecret(foldName(mailbox)).slice(0, 8)}`;
 const proofSeconds = 15 * 60;
 const maxCodesPerDay = 10;
 const notSent = { otpDetails: { flag: false } };
@@ -101,7 +102,7 @@ export const mailboxHandlers: Handlers<typeof credentials>["registrationWsUrl"] 
       mailbox: challenge.mailbox,
       expiresAt: new Date(Date.now() + proofSeconds * 1000),
     });
-    setCookie(reply, service.config, cookie, secret, proofSeconds);
+    setCookie(reply, service.config, cookieOf(challenge.mailbox), secret, proofSeconds);
     await refundSender(service, request, "calls");
     if (!(await isNameTaken(db, [challenge.askedAs]))) await refundSender(service, request, "codes");
     return { otpDetails: { flag: true } };
@@ -110,7 +111,7 @@ export const mailboxHandlers: Handlers<typeof credentials>["registrationWsUrl"] 
 
 const proofOf = (request: FastifyRequest, address: string) =>
   and(
-    eq(mailboxProof.secretHash, hashSecret(readCookie(request, cookie) ?? "")),
+    eq(mailboxProof.secretHash, hashSecret(readCookie(request, cookieOf(address)) ?? "")),
     eq(mailboxProof.mailbox, foldName(address)),
     gt(mailboxProof.expiresAt, new Date()),
   );

@@ -6,6 +6,7 @@ import { picturesPath } from "../../contract/roots";
 import { validMailbox, validPhone } from "../core/contact";
 import { type Db, single } from "../core/database";
 import { type Limit, rateLimit } from "../core/rate-limit";
+import { Refusal } from "../core/refusal";
 import { checkPassword } from "../identity/passwords";
 import { refuseSignIn } from "../identity/refusals";
 import { changeProvedAddress, isNameConflict, isNameTaken } from "../people/shared";
@@ -39,22 +40,43 @@ async function replacePicture(tx: Db, accountId: number, attachmentId: number) {
 
 type Details = RequestOf<typeof credentials.restAdminWsUrl.updateUserDetails>;
 
+type Account = typeof account.$inferSelect;
+
+/** Proves the owner by the password, or where we have none, by the old mailbox. Gives the mailbox that is to be proved. */
+async function ownerStep({ db, body, request, service }: Call<Details>, own: Account, address: string) {
+  if (own.passwordHash && !service.config.identityUrl) {
+    const checked = await checkPassword(db, request, own.loginName, body.password ?? "");
+    if (checked.outcome !== "right") throw refuseSignIn(checked.outcome);
+    if (checked.accountId !== own.id) throw refuseSignIn("wrong");
+    return undefined;
+  }
+  const old = foldName(own.confirmedEmail || own.emailId || "");
+  if (!old)
+    throw new Refusal(
+      403,
+      "Please ask your administrator to enter your email address. Then confirm it here.",
+      {
+        messageKey: "credentials_askForAddress",
+      },
+    );
+  return old === foldName(address) || (await hasMailboxProof(db, request, old)) ? undefined : old;
+}
+
 /**
- * "kept" where the address stays, "awaitsCode" until its mailbox is proved. A session alone changes none: whoever finds
- * a browser signed in could have the password mailed to themselves.
+ * "kept" where the address stays, or the mailbox that is to be proved first. A session alone changes none: whoever finds
+ * a browser signed in could take the account.
  */
-async function addressStep({ db, caller, body, request, service }: Call<Details>, address: string) {
+async function addressStep(call: Call<Details>, address: string) {
+  const { db, caller, body, request } = call;
   const own = single(await db.select().from(account).where(eq(account.id, caller.userId)));
   const isSame = foldName(address) === foldName(own.emailId ?? "");
   if (isSame && foldName(address) === foldName(own.confirmedEmail ?? "")) return "kept";
   const isProved = await hasMailboxProof(db, request, address);
   if (isSame && !isProved && body.password === undefined) return "kept";
-  if (!service.config.identityUrl && own.passwordHash) {
-    const checked = await checkPassword(db, request, own.loginName, body.password ?? "");
-    if (checked.outcome !== "right") throw refuseSignIn(checked.outcome);
-    if (checked.accountId !== own.id) throw refuseSignIn("wrong");
-  }
-  if (!isProved) return (await isNameTaken(db, [address], { except: own.id })) ? "taken" : "awaitsCode";
+  const oldMailbox = await ownerStep(call, own, address);
+  if (oldMailbox) return { mailbox: oldMailbox };
+  if (!isProved)
+    return (await isNameTaken(db, [address], { except: own.id })) ? "taken" : { mailbox: address };
   await rateLimit(db, own.id, addressChanges);
   return "proved";
 }
@@ -88,8 +110,8 @@ export async function updateUserDetails(call: Call<Details>) {
     if (!isNameConflict(error)) throw error;
     return taken;
   }
-  const awaitsCode = step === "awaitsCode";
-  return { userNameResult: true, emailIdResult: true, updateResult: true, ...(awaitsCode && { awaitsCode }) };
+  const awaited = typeof step === "object" && { awaitsCode: true, ...step };
+  return { userNameResult: true, emailIdResult: true, updateResult: true, ...awaited };
 }
 
 /** For the people of the same organisation. An `img` sends no token, so the session cookie decides. */

@@ -103,6 +103,22 @@ test("a session alone changes no address; with password and mailed code it does,
   expect((await recover(wanted, wanted)).password).toBeDefined();
 });
 
+test("where there is no password, an address changes only for whoever reads the old one's mail", async () => {
+  const [own, wanted] = ["vera@norvale.example", "vera@mail.example"];
+  await add(admin, own);
+  const { user, browser } = await fromPortal(own);
+  await proveMailbox(service, browser, wanted);
+  const save = () => saveProfile(browser, user.userId, wanted);
+  expect(await save()).toMatchObject({ awaitsCode: true, mailbox: own });
+  await proveMailbox(service, browser, own);
+  expect(await save()).not.toHaveProperty("awaitsCode");
+  const [{ emailId, confirmedEmail } = {}] = await service.db
+    .select()
+    .from(account)
+    .where(eq(account.id, user.userId));
+  expect([emailId, confirmedEmail]).toEqual([wanted, wanted]);
+});
+
 describe("a stranger with an organisation of their own", () => {
   let founder: Person;
   let codes: string[];

@@ -79,7 +79,11 @@ async function enter({ app }: TestService, realm: string, azp: string, claims: J
 }
 
 test("where anybody may register, an account opens only to its verified address", async () => {
-  await addReporter(service, { loginName: "no-address", emailId: null });
+  await addReporter(service, { loginName: "no-address", emailId: null, confirmedEmail: null });
+  // They came from the HR portal; the address may be a manager's own.
+  const portal = { confirmedEmail: "", passwordHash: null };
+  await addReporter(service, { loginName: "from-portal", emailId: "boss@mail.example", ...portal });
+  await addReporter(service, { loginName: "portal-only", emailId: null, ...portal });
   const neverIn = { emailId: "added@mail.example", confirmedEmail: null };
   const { loginName: added } = await addReporter(service, neverIn);
   const entries: [name: string, email: string, isVerified: boolean, opens: string | number][] = [
@@ -87,9 +91,12 @@ test("where anybody may register, an account opens only to its verified address"
     ["reporter.k", "reporter.k@kestrin.example", false, 403],
     ["reporter.k", "stranger@mail.example", true, 403],
     ["reporter.k", "stakeholder.k@kestrin.example", true, "stakeholder.k"],
-    ["d.weiss", "reporter.k@kestrin.example", true, "reporter.k"],
     ["d.weiss", "reporter.k@kestrin.example", false, 403],
-    ["no-address", "stranger@mail.example", false, "no-address"],
+    ["d.weiss", "reporter.k@kestrin.example", true, "reporter.k"],
+    ["no-address", "owner@mail.example", false, "no-address"],
+    ["no-address", "stranger@mail.example", false, 403],
+    ["from-portal", "boss@mail.example", true, 403],
+    ["portal-only", "boss@mail.example", true, 403],
     ["a.quinn", "added@mail.example", true, added],
     ["a.quinn", "added@mail.example", true, added],
     // The operator and her company have a realm of their own.
@@ -97,18 +104,28 @@ test("where anybody may register, an account opens only to its verified address"
     ["manager", "manager@norvale.example", true, 403],
   ];
   for (const [preferred_username, email, email_verified, opens] of entries) {
-    const claims = { preferred_username, email, email_verified };
+    const claims = { sub: `${preferred_username} ${email}`, preferred_username, email, email_verified };
     const opened = await enter(service, "norvale-consumers", "consumerquorvane", claims);
     expect(opened, JSON.stringify(claims)).toBe(opens);
   }
+});
+
+test("whoever has opened an account there goes on opening it, whatever becomes of names and addresses", async () => {
+  const { loginName, accountId } = await addReporter(service, { emailId: null, confirmedEmail: null });
+  const open = (name: string) =>
+    enter(service, "norvale-consumers", "consumerquorvane", { sub: "one", preferred_username: name });
+  expect(await open(loginName)).toBe(loginName);
+  await service.db.update(account).set({ emailId: "typed@mail.example" }).where(eq(account.id, accountId));
+  expect(await open("married")).toBe(loginName);
 });
 
 test("one realm for everybody admits the operator as well, by her verified address", async () => {
   const single = await startTestService({ IDENTITY_URL: elsewhere.issuer, REALM: "company" });
   onTestFinished(() => single.close());
   const claims = { preferred_username: "admin", email: "admin@norvale.example" };
-  expect(await enter(single, "company", "quorvane", { ...claims, email_verified: true })).toBe("admin");
   expect(await enter(single, "company", "quorvane", { ...claims, email_verified: false })).toBe(403);
+  const verified = { ...claims, sub: "ada", email_verified: true };
+  expect(await enter(single, "company", "quorvane", verified)).toBe("admin");
   await single.db
     .update(account)
     .set({ emailId: null, confirmedEmail: null })

@@ -10,6 +10,8 @@ const realmOf = (config: Config, name: string | undefined) =>
   Object.values(config.deployment.realms).find((r) => r.realm === name);
 
 export interface TokenClaims {
+  /** The realm and its own id of the person. */
+  subject: string;
   loginName: string;
   /** In lower case; only where the identity server vouches for it. */
   verifiedEmail?: string;
@@ -38,11 +40,12 @@ export function tokenVerifier(config: Config, local?: LocalIdentity): VerifyToke
       const { payload } = await jwtVerify(token, key, {
         issuer: `${config.deployment.issuer}realms/${realm.realm}`,
         algorithms: ["RS256", "ES256", "PS256"],
-        requiredClaims: ["exp", "jti", "preferred_username"],
+        requiredClaims: ["exp", "jti", "sub", "preferred_username"],
       });
       const madeFor = payload.azp ?? payload.client_id;
       if (madeFor !== realm.clientId || payload.typ === "ID") return undefined;
       return {
+        subject: `${realm.realm}:${payload.sub}`,
         loginName: String(payload.preferred_username),
         verifiedEmail: payload.email_verified === true ? String(payload.email).toLowerCase() : undefined,
         tokenId: `${realm.realm}:${payload.jti}`,

@@ -13,10 +13,7 @@ export const shellHandlers: Handlers<typeof shell> = {
       assertSamePerson(caller, body.userId);
       const user = await queries.ownDetails(db, caller.userId);
       if (!user) throw notFound();
-      // Another identity server keeps the passwords, and recovers them by itself.
-      return {
-        user: service.config.identityUrl ? { ...user, isEmailProved: true, hasPassword: false } : user,
-      };
+      return { user: service.config.identityUrl ? { ...user, hasPassword: false } : user };
     },
     saveLanguageLabel: async ({ db, body }) => {
       const isKnown = await queries.replaceLabels(db, body.languageId, body.labelO);

@@ -5,6 +5,7 @@ import { readLabelSet } from "../reference/languages";
 import { isHeldBy, pagesFor } from "../requests/access";
 import type { Caller } from "../requests/caller";
 import { client, project } from "../tables/clients";
+import { externalIdentity } from "../tables/identity";
 import { labelSet, language } from "../tables/languages";
 import { menuEntry, module } from "../tables/menus";
 import { account, accountName, person, userType } from "../tables/people";
@@ -53,6 +54,21 @@ export async function memberBy(db: Db, by: { loginName: string } | { id: number 
   return found;
 }
 export type Member = NonNullable<Awaited<ReturnType<typeof memberBy>>>;
+
+export async function memberOfIdentity(db: Db, subject: string) {
+  const [found] = await db.select().from(externalIdentity).where(eq(externalIdentity.subject, subject));
+  return found && memberBy(db, { id: found.accountId });
+}
+
+/** An account has one at a time: its address may since have passed to somebody else. */
+export const rememberIdentity = (db: Db, subject: string, accountId: number) =>
+  db.transaction(async (tx) => {
+    await tx.delete(externalIdentity).where(eq(externalIdentity.accountId, accountId));
+    await tx
+      .insert(externalIdentity)
+      .values({ subject, accountId })
+      .onConflictDoUpdate({ target: externalIdentity.subject, set: { accountId } });
+  });
 
 /**
  * The login name of the account whose owner has proved this address. Any other opens none: whoever typed it knows the

@@ -1,5 +1,6 @@
 import { index, integer, jsonb, pgTable, primaryKey, text } from "drizzle-orm/pg-core";
-import { moment } from "./columns";
+import { moment, owned } from "./columns";
+import { account } from "./people";
 
 /** The local identity server's sessions, grants and codes. */
 export const identityRecord = pgTable(
@@ -44,3 +45,14 @@ export const externalSession = pgTable("external_session", {
   /** Until then, one process is asking for all. */
   askedUntil: moment(),
 });
+
+/** Who has signed in as whom at another identity server: names and addresses change there and here. */
+export const externalIdentity = pgTable(
+  "external_identity",
+  {
+    /** The realm and its own id of the person. */
+    subject: text().primaryKey(),
+    accountId: owned(() => account.id),
+  },
+  (t) => [index().on(t.accountId)],
+);

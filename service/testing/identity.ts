@@ -20,7 +20,7 @@ export async function startIdentityServer() {
     /** What it says to a refresh token. Undefined: new tokens. */
     refusal: undefined as Answer | undefined,
     sign: (claims: JWTPayload, realm = "norvale") =>
-      new SignJWT(claims)
+      new SignJWT({ sub: String(claims.preferred_username), ...claims })
         .setProtectedHeader({ alg: "RS256", kid: "1" })
         .setIssuer(`${server.issuer}realms/${realm}`)
         .setAudience("account")

@@ -42,9 +42,10 @@ function ContactNumber({ form, isEditing }: { form: Form; isEditing: boolean }) 
   );
 }
 
-const Unconfirmed = () => (
+const Unconfirmed = ({ profile }: { profile: Profile }) => (
   <>
-    {notConfirmed()} <a href="edit-account-page">{text("credentials_confirmAddress", "Confirm address")}</a>
+    {notConfirmed(profile)}{" "}
+    <a href="edit-account-page">{text("credentials_confirmAddress", "Confirm address")}</a>
   </>
 );
 
@@ -83,7 +84,7 @@ function Details({ profile, mode, setMode }: { profile: Profile; mode: Mode; set
             value={form.emailId}
             error={fieldMessage("email-error", form.messages.emailId)}
             onKeyUp={form.checkEmail}
-            description={!profile.isEmailProved && <Unconfirmed />}
+            description={!profile.isEmailProved && <Unconfirmed profile={profile} />}
             disabled={!isEditing}
             variant={isEditing ? "filled" : "default"}
             readOnly

@@ -41,13 +41,16 @@ const Names = ({ profile }: { profile: Profile }) => (
   </>
 );
 
-/** A new address needs the password and a code that is mailed to it; until then the old one stays. */
+/**
+ * A new address needs the password, or a code from the old mailbox, and a code that is mailed to it; until then the old
+ * one stays.
+ */
 function useAddress(profile: Profile) {
   const [prevEmail, setPrevEmail] = useState(profile.emailId ?? "");
   const [emailId, setEmailId] = useState(prevEmail);
   const [password, setPassword] = useState("");
   const [isProved, setProved] = useState(profile.isEmailProved);
-  const [awaitsCode, setAwaitsCode] = useState(false);
+  const [awaited, setAwaited] = useState<string>();
   const needsProof = !isProved || emailId.trim().toLowerCase() !== prevEmail.toLowerCase();
   const needsPassword = needsProof && profile.hasPassword;
 
@@ -68,8 +71,9 @@ function useAddress(profile: Profile) {
     };
     const onTaken = (_field: string, message: string) => showResult(message);
     const result = await wsSaveUserDetails(profile, change, { prevEmail, reload: false, onTaken });
-    if (result === "awaitsCode") return setAwaitsCode(await callOtpService(emailId));
-    setAwaitsCode(false);
+    if (typeof result === "object")
+      return setAwaited((await callOtpService(result.mailbox)) ? result.mailbox : undefined);
+    setAwaited(undefined);
     if (result !== "stored") return;
     setPrevEmail(emailId.trim());
     setProved(true);
@@ -82,26 +86,32 @@ function useAddress(profile: Profile) {
     setPassword,
     isProved: isProved || emailId !== prevEmail,
     needsPassword,
-    awaitsCode,
-    setAwaitsCode,
+    awaited,
+    setAwaited,
     saveUserDetails,
   };
 }
 
 function AddressForm({ profile }: { profile: Profile }) {
   const form = useAddress(profile);
-  if (form.awaitsCode)
+  if (form.awaited)
     return (
       <MailboxCode
-        name={form.emailId}
+        key={form.awaited}
+        name={form.awaited}
         onVerified={form.saveUserDetails}
-        onBack={() => form.setAwaitsCode(false)}
+        onBack={() => form.setAwaited(undefined)}
       >
         <p>
-          {text(
-            "credentials_addressWaits",
-            "Your account keeps its present address until you have entered the code.",
-          )}
+          {form.awaited.toLowerCase() === form.emailId.toLowerCase()
+            ? text(
+                "credentials_addressWaits",
+                "Your account keeps its present address until you have entered the code.",
+              )
+            : text(
+                "credentials_oldAddressFirst",
+                "This is your present address. The new one gets a code of its own next.",
+              )}
         </p>
       </MailboxCode>
     );
@@ -118,7 +128,7 @@ function AddressForm({ profile }: { profile: Profile }) {
         <TextInput
           id="txtEmailId"
           label={textUnlessEnglish("forgotuname_emailid", "Email ID")}
-          description={!form.isProved && notConfirmed()}
+          description={!form.isProved && notConfirmed(profile)}
           placeholder={text("editaccount_enteremailid", "Enter Email Id")}
           value={form.emailId}
           onChange={(event) => form.setEmailId(event.currentTarget.value.trim())}

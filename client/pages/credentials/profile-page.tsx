@@ -2,6 +2,7 @@ import { Button } from "@mantine/core";
 import type { ReactNode } from "react";
 import { text } from "../../common/labels";
 import { ListPage } from "../../parts/list-page";
+import type { Profile } from "./profile";
 import classes from "./profile.module.css";
 
 /** The pages of the own account are one narrow column. */
@@ -27,8 +28,13 @@ export const BackToProfile = () => (
   </Button>
 );
 
-export const notConfirmed = () =>
-  text(
-    "credentials_notConfirmed",
-    "This address is not confirmed yet. Without a confirmed address, a forgotten password cannot be replaced.",
-  );
+export const notConfirmed = ({ hasPassword }: Pick<Profile, "hasPassword">) =>
+  hasPassword
+    ? text(
+        "credentials_notConfirmed",
+        "This address is not confirmed yet. Without a confirmed address, a forgotten password cannot be replaced.",
+      )
+    : text(
+        "credentials_notConfirmedElsewhere",
+        "This address is not confirmed yet. Until it is, you cannot sign in with it.",
+      );

@@ -40,8 +40,7 @@ interface Options {
 const isFalse = (result: unknown) => String(result) === "false";
 
 /**
- * "stored", or "awaitsCode" where the address waits for a code that is mailed to it. Nothing after a refusal. All but
- * the wait has been told.
+ * "stored", or the mailbox whose code a new address waits for. Nothing after a refusal. All but the wait has been told.
  */
 export async function wsSaveUserDetails(profile: Profile, change: ProfileChange, options: Options) {
   const { userId, clientId } = requestContext();
@@ -70,7 +69,7 @@ export async function wsSaveUserDetails(profile: Profile, change: ProfileChange,
     },
   });
   if (!stored) return undefined;
-  if (stored.awaitsCode) return "awaitsCode";
+  if (stored.awaitsCode) return { mailbox: stored.mailbox ?? emailId };
   void showResult(text("editaccount_sucessmessage", "Changes saved successfully!"), "done");
   return "stored";
 }
