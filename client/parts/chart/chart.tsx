@@ -1,6 +1,7 @@
 import type { ECElementEvent, EChartsOption } from "echarts";
 import type { ECharts } from "echarts/core";
 import { useEffect, useEffectEvent, useRef } from "react";
+import "./chart.css";
 
 export type ChartOption = EChartsOption;
 
@@ -36,6 +37,11 @@ function whenVisible(element: Element, create: () => void, signal: AbortSignal) 
   signal.addEventListener("abort", () => visibility?.unobserve(element));
 }
 
+/** Without it the drawing could not be scaled. */
+function noteSize(place: HTMLElement, chart: ECharts) {
+  place.querySelector("svg")?.setAttribute("viewBox", `0 0 ${chart.getWidth()} ${chart.getHeight()}`);
+}
+
 /** In steps, so that a dragged window does not build the options anew for every pixel. */
 const steppedWidth = (chart: ECharts) => Math.floor(chart.getWidth() / 20) * 20;
 
@@ -57,9 +63,9 @@ export function Chart({ id, option, height, label, onSelect }: Props) {
   const place = useRef<HTMLDivElement>(null);
   const chart = useRef<ECharts>(undefined);
   const select = useEffectEvent((event: ECElementEvent) => onSelect?.(event));
-  const draw = useEffectEvent(() => {
+  const draw = useEffectEvent((isPrinted = false) => {
     if (!chart.current) return;
-    const isStill = matchMedia("print, (prefers-reduced-motion: reduce)").matches;
+    const isStill = isPrinted || matchMedia("(prefers-reduced-motion: reduce)").matches;
     const wanted = typeof option === "function" ? option(steppedWidth(chart.current)) : option;
     chart.current.setOption(
       { aria: { enabled: true }, ...wanted, ...(isStill && { animation: false }) },
@@ -72,7 +78,10 @@ export function Chart({ id, option, height, label, onSelect }: Props) {
     // A place that collapses for a moment keeps its chart as it is.
     if (!made || clientWidth === 0) return;
     const before = steppedWidth(made);
-    if (made.getWidth() !== clientWidth || made.getHeight() !== clientHeight) made.resize();
+    if (made.getWidth() !== clientWidth || made.getHeight() !== clientHeight) {
+      made.resize();
+      noteSize(place.current as HTMLElement, made);
+    }
     if (typeof option === "function" && steppedWidth(made) !== before) draw();
   });
 
@@ -83,18 +92,20 @@ export function Chart({ id, option, height, label, onSelect }: Props) {
     const create = () => {
       if (chart.current || !engine || stop.signal.aborted) return;
       chart.current = engine.createChart(element);
+      noteSize(element, chart.current);
       chart.current.on("click", (event) => select(event as ECElementEvent));
       resizes.observe(element);
       draw();
     };
     whenVisible(element, create, stop.signal);
-    // The browser prints at once, in the paper's width, without running an observer.
+    // The browser prints at once, without running an observer. Where it tells the paper's width, that is followed.
     const onPrint = () => {
-      draw();
       create();
       followSize();
+      draw(true);
       chart.current?.getZr().flush();
     };
+    addEventListener("beforeprint", onPrint, { signal: stop.signal });
     matchMedia("print").addEventListener("change", onPrint, { signal: stop.signal });
     return () => {
       stop.abort();

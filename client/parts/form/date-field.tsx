@@ -51,12 +51,17 @@ function typedDay(typed: string) {
   return day && new Date(day).toJSON()?.startsWith(day) ? day : null;
 }
 
+/** Beside the field where there is room, and not over the button that comes next. */
+const besideField: DateInputProps["popoverProps"] = {
+  position: "left-start",
+  middlewares: { flip: { fallbackPlacements: ["bottom-start", "top-start"] }, shift: true },
+};
+
 /** The value of a field in which something other than a day was typed. No check for a date lets it pass. */
 const noDay = "?";
 
 /**
- * As `DateField`, and the day can be typed too. What is typed counts, also where it is no day. The calendar stands above
- * the field, and not over the button that comes next.
+ * As `DateField`, and the day can be typed too. What is typed counts, also where it is no day.
  */
 export function TypedDateField({
   value,
@@ -78,7 +83,7 @@ export function TypedDateField({
       {...dayProps({ value, onChange: choose, format })}
       dateParser={typedDay}
       fixOnBlur={false}
-      popoverProps={{ opened: isOpen, position: "top-start" }}
+      popoverProps={{ opened: isOpen, ...besideField }}
       onInput={onInput}
       onFocus={() => setOpen(true)}
       onClick={() => setOpen(true)}
