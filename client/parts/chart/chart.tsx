@@ -1,7 +1,7 @@
 import type { ECElementEvent, EChartsOption } from "echarts";
 import type { ECharts } from "echarts/core";
 import { useEffect, useEffectEvent, useRef } from "react";
-import "./chart.css";
+import { followPrint } from "./print";
 
 export type ChartOption = EChartsOption;
 
@@ -35,11 +35,6 @@ function whenVisible(element: Element, create: () => void, signal: AbortSignal) 
   onVisible.set(element, create);
   visibility.observe(element);
   signal.addEventListener("abort", () => visibility?.unobserve(element));
-}
-
-/** Without it the drawing could not be scaled. */
-function noteSize(place: HTMLElement, chart: ECharts) {
-  place.querySelector("svg")?.setAttribute("viewBox", `0 0 ${chart.getWidth()} ${chart.getHeight()}`);
 }
 
 /** In steps, so that a dragged window does not build the options anew for every pixel. */
@@ -78,10 +73,7 @@ export function Chart({ id, option, height, label, onSelect }: Props) {
     // A place that collapses for a moment keeps its chart as it is.
     if (!made || clientWidth === 0) return;
     const before = steppedWidth(made);
-    if (made.getWidth() !== clientWidth || made.getHeight() !== clientHeight) {
-      made.resize();
-      noteSize(place.current as HTMLElement, made);
-    }
+    if (made.getWidth() !== clientWidth || made.getHeight() !== clientHeight) made.resize();
     if (typeof option === "function" && steppedWidth(made) !== before) draw();
   });
 
@@ -89,24 +81,21 @@ export function Chart({ id, option, height, label, onSelect }: Props) {
     const element = place.current as HTMLDivElement;
     const stop = new AbortController();
     const resizes = new ResizeObserver(() => followSize());
-    const create = () => {
+    const create = (isPrinted = false) => {
       if (chart.current || !engine || stop.signal.aborted) return;
       chart.current = engine.createChart(element);
-      noteSize(element, chart.current);
       chart.current.on("click", (event) => select(event as ECElementEvent));
       resizes.observe(element);
-      draw();
+      draw(isPrinted);
     };
-    whenVisible(element, create, stop.signal);
-    // The browser prints at once, without running an observer. Where it tells the paper's width, that is followed.
-    const onPrint = () => {
-      create();
+    whenVisible(element, () => create(), stop.signal);
+    const drawStill = () => {
+      create(true);
       followSize();
       draw(true);
-      chart.current?.getZr().flush();
+      return chart.current;
     };
-    addEventListener("beforeprint", onPrint, { signal: stop.signal });
-    matchMedia("print").addEventListener("change", onPrint, { signal: stop.signal });
+    followPrint({ place: element, draw: drawStill, signal: stop.signal });
     return () => {
       stop.abort();
       resizes.disconnect();

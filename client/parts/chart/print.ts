@@ -1,0 +1,46 @@
+import type { ECharts } from "echarts/core";
+import "./print.css";
+
+/** Firefox prints what stands on the screen, without a chance to follow the paper's width. */
+const printsScreen = () => CSS.supports("-moz-appearance", "none");
+
+/** About that of a page between its margins, so that the labels can be read. */
+const paperWidth = 640;
+
+/** Puts a picture beside the drawing: it is scaled to the paper, where Firefox would misplace parts of a drawing. */
+function addPicture(place: HTMLElement, chart: ECharts) {
+  const height = place.clientHeight;
+  chart.resize({ width: paperWidth, height });
+  chart.getZr().flush();
+  const drawing = place.querySelector("svg")?.cloneNode(true) as SVGElement | undefined;
+  if (!drawing) return;
+  drawing.setAttribute("viewBox", `0 0 ${paperWidth} ${height}`);
+  const picture = new Image();
+  picture.src = `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(drawing))}`;
+  place.append(picture);
+}
+
+interface Printed {
+  place: HTMLElement;
+  /** Draws the chart at its present size, without any movement; nothing where the library is not there yet. */
+  draw(): ECharts | undefined;
+  signal: AbortSignal;
+}
+
+/** The browser prints at once, without running an observer. */
+export function followPrint({ place, draw, signal }: Printed) {
+  if (!printsScreen()) {
+    matchMedia("print").addEventListener("change", () => draw()?.getZr().flush(), { signal });
+    return;
+  }
+  const onBefore = () => {
+    const chart = draw();
+    if (chart) addPicture(place, chart);
+  };
+  const onAfter = () => {
+    place.querySelector("img")?.remove();
+    draw();
+  };
+  addEventListener("beforeprint", onBefore, { signal });
+  addEventListener("afterprint", onAfter, { signal });
+}
