@@ -59,7 +59,8 @@ test("failed sign-ins count and successful ones do not; the refusal is logged wi
   expect(await signIn(sender, "guess-one", "secret-one")).toBe(297);
   expect(await signIn(sender, "guess-two", "secret-two")).toBe(429);
   expect(await signIn({ remoteAddress: "203.0.113.10" }, "teamlead")).toBe(100);
-  expect(log.join()).toMatch(/failed sign-ins.*203\.0\.113\.9/);
+  expect(await signIn(sender, "guess-two", "secret-two")).toBe(429);
+  expect(log.filter((line) => /failed sign-ins.*203\.0\.113\.9/.test(line))).toHaveLength(1);
   expect(log.join()).not.toMatch(/guess-|secret-/);
 });
 

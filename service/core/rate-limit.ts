@@ -23,8 +23,17 @@ export class RateLimited extends Refusal {
   }
 }
 
-/** Name the sender of strangers only: the IP address of a signed-in person could identify a reporter. */
+const logged = new Map<string, number>();
+
+/**
+ * Name the sender of strangers only: the IP address of a signed-in person could identify a reporter. One line a minute
+ * tells as much as thousands, which a sender could fill the disk with.
+ */
 export function logLimit(request: FastifyRequest, { limit }: RateLimited, sender?: string) {
+  const key = `${limit.name} ${sender}`;
+  if (Date.now() - (logged.get(key) ?? 0) < 60_000) return;
+  if (logged.size > 10_000) logged.clear();
+  logged.set(key, Date.now());
   request.log.warn({ url: request.routeOptions.url, limit: limit.name, sender }, "A rate limit was reached");
 }
 
