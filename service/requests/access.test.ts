@@ -93,7 +93,10 @@ describe("the walk over all routes", () => {
     const named = guarded.flatMap(({ access }) =>
       rulesOf(access).flatMap((rule) => (typeof rule === "string" ? [] : rule.pages)),
     );
-    expect(named.filter((page) => !known.includes(page))).toEqual([]);
+    expect(
+      named.filter((page) => !known.includes(page)),
+      "Give these a menu entry in service/reference/menus.ts.",
+    ).toEqual([]);
   });
 });
 

@@ -1,85 +1,100 @@
-import { eq, sql } from "drizzle-orm";
+import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { single } from "../core/database";
 import { account } from "../tables/people";
 import { plainBody } from "../testing/bad-bodies";
 import { addConcern } from "../testing/concerns";
 import { endpoints } from "../testing/endpoints";
+import { addSharedIds, mark, markNames, rowsBelongingTo, sharedId } from "../testing/organisations";
 import { grantAllMenus } from "../testing/people";
 import { startTestService, type TestService } from "../testing/service";
 
 let service: TestService;
-/** Texts that only the first organisation's rows hold. */
-let foreign: Set<string>;
+let first: typeof account.$inferSelect;
+let voxtrelId: number;
 beforeAll(async () => {
   service = await startTestService();
-  foreign = await textsOfFirstOrganisation();
+  first = await accountOf("admin");
+  voxtrelId = await addConcern(service.db, { by: "reporter" });
+  await addSharedIds(service.db, first.clientId);
+  await markNames(service.db, first.clientId);
 });
 afterAll(() => service.close());
-
-const textsIn = (value: unknown): string[] =>
-  typeof value === "string"
-    ? [value]
-    : typeof value === "object" && value
-      ? Object.values(value).flatMap(textsIn)
-      : [];
-
-/** Of all tables whose rows belong to a client, also of those that are yet to come. */
-async function textsOfFirstOrganisation() {
-  const { db } = service;
-  const tables = await db
-    .select({ name: sql<string>`table_name` })
-    .from(sql`information_schema.columns`)
-    .where(sql`table_schema = 'public' and column_name = 'client_id'`);
-  const isFirst = sql`client_id = (select client_id from ${account} where login_name = 'admin')`;
-  const own = new Set<string>();
-  const others = new Set<string>();
-  for (const { name } of tables) {
-    const table = sql.identifier(name);
-    const rows = await db
-      .select({ row: sql`to_jsonb(${table})`, isOwn: sql<boolean>`coalesce(${isFirst}, false)` })
-      .from(sql`${table}`);
-    for (const { row, isOwn } of rows) for (const text of textsIn(row)) (isOwn ? own : others).add(text);
-  }
-  // A source of rules, for everybody, has the name of a segment there.
-  others.add("Energy customers");
-  // Shorter ones may be the service's own words, such as "Customers".
-  return new Set([...own].filter((text) => !others.has(text) && /\p{L}{3}/u.test(text) && text.length > 9));
-}
 
 async function accountOf(loginName: string) {
   return single(await service.db.select().from(account).where(eq(account.loginName, loginName)));
 }
 
-test.each(["manager.k", "admin.k"])(
-  "no endpoint shows %s a row of the first organisation",
-  async (loginName) => {
-    const [caller, first] = await Promise.all([accountOf(loginName), accountOf("admin")]);
-    // Rights alone would hide a list without a scope from most people.
-    await grantAllMenus(service.db, caller.id);
-    const voxtrelId = await addConcern(service.db, { by: "reporter" });
-    const claims = [
-      { userId: first.id, clientId: first.clientId, projectId: first.projectId, voxtrelId },
-      { userId: caller.id, clientId: caller.clientId, projectId: caller.projectId },
-      { userId: caller.id, clientId: -1, projectId: -1 },
-    ];
-    const found: string[] = [];
-    for (const { url, request } of endpoints) {
-      const { cookie } = await service.as(loginName);
-      for (const [i, claimed] of claims.entries()) {
+/** Triggers keep these. */
+const keptByTriggers = ["concern_count", "concern_tally"];
+
+async function rowsOf(table: string, id: number) {
+  const rows = await rowsBelongingTo(service.db, table, id);
+  return rows
+    .filter((one) => !keptByTriggers.includes(one.table))
+    .map(({ table, row }) => `${table} ${JSON.stringify(row)}`);
+}
+
+const lacking = (rows: Iterable<string>, others: Iterable<string>) => {
+  const known = new Set(others);
+  return [...rows].filter((row) => !known.has(row));
+};
+
+/** Calls every endpoint with ids that exist in the first organisation. Gives those that showed one of its names. */
+async function walk(loginName: string, claims: Record<string, number>[]) {
+  const shown = new Set<string>();
+  for (const { url, request } of endpoints) {
+    // Anew for each: one of them ends the session.
+    const { cookie } = await service.as(loginName);
+    for (const [i, claimed] of claims.entries())
+      for (const otherwise of [1, sharedId]) {
         const answer = await service.app.inject({
           method: "POST",
           url,
-          payload: plainBody(request, { languageId: 1, ...claimed }, i),
+          payload: plainBody(request, { languageId: 1, ...claimed }, i, otherwise),
           headers: { cookie, authorization: "Bearer  null" },
         });
-        const shown = String(answer.headers["content-type"]).includes("json")
-          ? textsIn(answer.json())
-          : [answer.body];
-        const leaked = shown.find((text) => foreign.has(text));
-        if (leaked) found.push(`${url}: ${leaked}`);
+        if (answer.body.includes(mark)) shown.add(url);
       }
-    }
-    expect(found).toEqual([]);
+  }
+  return [...shown];
+}
+
+test.each(["manager.k", "admin.k"])(
+  "no endpoint lets %s see or change a row of another organisation",
+  async (loginName) => {
+    const caller = await accountOf(loginName);
+    // Rights alone would hide a list without a scope from most people.
+    await grantAllMenus(service.db, caller.id);
+    const before = await rowsOf("client", first.clientId);
+    const shown = await walk(loginName, [
+      { userId: first.id, clientId: first.clientId, projectId: first.projectId, voxtrelId },
+      { userId: caller.id, clientId: caller.clientId, projectId: caller.projectId },
+      { userId: caller.id, clientId: -1, projectId: -1 },
+    ]);
+    const after = await rowsOf("client", first.clientId);
+    expect.soft(shown, "Limit these queries to the caller's client, by requests/scope.ts.").toEqual([]);
+    expect.soft(lacking(before, after), "Limit what changes these rows, by requests/scope.ts.").toEqual([]);
+    expect.soft(lacking(after, before), "Limit what adds these rows, by requests/scope.ts.").toEqual([]);
   },
 );
+
+test("without a page's right nobody changes what that page keeps", async () => {
+  const { id: userId, clientId, projectId } = await accountOf("reporter");
+  const others = async () => {
+    const own = await rowsOf("account", userId);
+    const rows = lacking(await rowsOf("client", clientId), own);
+    // Whoever comes first to a new group of projects gives it the usual rows of a dashboard.
+    return rows.filter((row) => !row.startsWith("page_row"));
+  };
+  const before = await others();
+  await walk("reporter", [
+    { userId, clientId, projectId },
+    { userId, clientId: -1, projectId: -1 },
+  ]);
+  const after = await others();
+  const advice =
+    "Let only the pages that show them change these rows: { pages: [...] } as the endpoint's access.";
+  expect.soft(lacking(before, after), advice).toEqual([]);
+  expect.soft(lacking(after, before), advice).toEqual([]);
+});

@@ -44,13 +44,20 @@ const isNumber = ({ type }: TSchema) => type === "integer" || type === "number";
 const nameOf = (path: string) => path.split(".").at(-1) ?? "";
 
 const plain =
-  (known: Record<string, unknown>): Fill =>
+  (known: Record<string, unknown>, otherwise = 1): Fill =>
   (field, path) =>
-    known[nameOf(path)] ?? (isNumber(field) ? Math.max(field.minimum ?? 1, 1) : "1");
+    known[nameOf(path)] ?? (isNumber(field) ? Math.max(field.minimum ?? 1, otherwise) : String(otherwise));
 
-/** A body that the request's schema lets through. `choice` picks among the values that a field may have. */
-export const plainBody = (schema: TSchema, known: Record<string, unknown>, choice: number) =>
-  build(schema, plain(known), "", choice) as Record<string, unknown>;
+/**
+ * A body that the request's schema lets through. `choice` picks among the values that a field may have, and `otherwise`
+ * is in all fields that are not known.
+ */
+export const plainBody = (
+  schema: TSchema,
+  known: Record<string, unknown>,
+  choice: number,
+  otherwise?: number,
+) => build(schema, plain(known, otherwise), "", choice) as Record<string, unknown>;
 
 /**
  * Bad bodies for a request's schema, each with a description. `known` holds values by field name that get a body past

@@ -1,0 +1,34 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { addConcern } from "../testing/concerns";
+import { grantAllMenus } from "../testing/people";
+import { allRoads, differingRoads, valuesFor } from "../testing/roads";
+import { startTestService, type TestService } from "../testing/service";
+
+/** They differ in nothing but who wrote the anonymous concerns. */
+let services: TestService[];
+let id: number;
+const statuses = ["New", "Pending", "Closed", "Junk"] as const;
+beforeAll(async () => {
+  services = await Promise.all([startTestService(), startTestService()]);
+  for (const [i, { db }] of services.entries())
+    for (const status of [...statuses, ...statuses])
+      id = await addConcern(db, { by: ["reporter", "reporter2"][i], status, text: "quagmire" });
+});
+afterAll(() => Promise.all(services.map((service) => service.close())));
+
+test.each(["manager", "teamlead", "admin", "stakeholder.lead"])(
+  "no endpoint, file or map tells %s who reported anonymously",
+  async (loginName) => {
+    let known = {};
+    for (const service of services) {
+      const { userId } = await service.as(loginName);
+      await grantAllMenus(service.db, userId);
+      known = await valuesFor(service, userId, id, "quagmire");
+    }
+    expect(
+      await differingRoads(services, loginName, allRoads(known)),
+      "Leave out who reported: shownReporterName in concerns/shared.ts gives the name that may be shown.",
+    ).toEqual([]);
+  },
+  300_000,
+);
