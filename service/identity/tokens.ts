@@ -10,7 +10,7 @@ const realmOf = (config: Config, name: string | undefined) =>
   Object.values(config.deployment.realms).find((r) => r.realm === name);
 
 export interface TokenClaims {
-  /** The realm and its own id of the person. */
+  /** The account id, where the token is our own. */
   subject: string;
   loginName: string;
   /** In lower case; only where the identity server vouches for it. */
@@ -45,7 +45,7 @@ export function tokenVerifier(config: Config, local?: LocalIdentity): VerifyToke
       const madeFor = payload.azp ?? payload.client_id;
       if (madeFor !== realm.clientId || payload.typ === "ID") return undefined;
       return {
-        subject: `${realm.realm}:${payload.sub}`,
+        subject: String(payload.sub),
         loginName: String(payload.preferred_username),
         verifiedEmail: payload.email_verified === true ? String(payload.email).toLowerCase() : undefined,
         tokenId: `${realm.realm}:${payload.jti}`,

@@ -43,10 +43,11 @@ async function confirmed(db: Db, { verifiedEmail }: TokenClaims, member: Member)
 export async function memberOfToken(db: Db, config: Config, realm: string | undefined, claims: TokenClaims) {
   const isTheirs = (member?: Member): member is Member =>
     member !== undefined && mayOpen(config, realm, claims, member);
-  const known = await queries.memberOfIdentity(db, claims.subject);
+  const subject = `${realm}:${claims.subject}`;
+  const known = await queries.memberOfIdentity(db, subject);
   if (known?.account.active && known.client.active && isRightRealm(config, realm, known)) return known;
   const open = async (member: Member) => {
-    await queries.rememberIdentity(db, claims.subject, member.account.id);
+    await queries.rememberIdentity(db, subject, member.account.id);
     return confirmed(db, claims, member);
   };
   const named = await queries.memberBy(db, { loginName: claims.loginName });
