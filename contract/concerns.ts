@@ -103,7 +103,7 @@ export const concerns = {
       { ...contextWithLanguage, searchText: Text(1000) },
       { studentVoxtrelWorklist: list(inboxRow) },
     ),
-    /** Marks the conversation as read by the caller's side. No other request does. */
+    /** Marks the conversation as read by the side on which it is opened. No other request does. */
     loadVoxtrelDetailsByVoxtrelId: endpoint(
       "signedIn",
       {
@@ -114,6 +114,8 @@ export const concerns = {
         userTypeCode: maybe(Text(10)),
         voxtrelId: Id,
         regType: maybe(Text(10)),
+        /** From the responders' inbox. Some responders find concerns there that they have reported. */
+        isResponding: maybe(Type.Boolean()),
       },
       {
         ...conversation,

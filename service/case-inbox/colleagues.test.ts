@@ -346,3 +346,26 @@ test("a manager keeps what was escalated to her from a company of her team leads
   await reply(manager, closing);
   expect(await lists()).toEqual({ listed: true, counted: (before.counted ?? 0) + 1, found: 1 });
 });
+
+test("a team lead's own anonymous concern is read in the shared inbox like all others", async () => {
+  const own = await addConcern(service.db, { by: "teamlead" });
+  const isUnread = async (voxtrelId: number) => {
+    const [found] = await service.db.select().from(concern).where(eq(concern.id, voxtrelId));
+    return !found?.readByResponder;
+  };
+  const read = (voxtrelId: number, more = {}) =>
+    teamlead.call(root, "loadVoxtrelDetailsByVoxtrelId", { ...asker(teamlead), voxtrelId, ...more });
+  await read(own);
+  expect(await isUnread(own)).toBe(true);
+  for (const one of [id, own]) await read(one, { isResponding: true });
+  expect([await isUnread(id), await isUnread(own)]).toEqual([false, false]);
+  expect(
+    (
+      await mara.call(root, "loadVoxtrelDetailsByVoxtrelId", {
+        ...asker(mara),
+        voxtrelId: id,
+        isResponding: true,
+      })
+    ).responseCode,
+  ).toBe(404);
+});

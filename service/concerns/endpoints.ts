@@ -39,11 +39,12 @@ export const concernHandlers: Handlers<typeof concerns> = {
       return { responseCode: rows.length > 0 ? 100 : 201, studentVoxtrelWorklist: rows };
     },
     loadVoxtrelDetailsByVoxtrelId: async ({ db, caller, body, service }) => {
-      const found = await concernFor(db, caller, body.voxtrelId);
+      const found = await concernFor(db, caller, body.voxtrelId, body.isResponding ? "responder" : "either");
+      // Or an anonymous concern would stay unread in the inbox of whoever reported it, and nowhere else.
+      const byReporter = found.reporterId === caller.userId && !body.isResponding;
       // Marked before it is read: what is written in between stays unread.
-      const isOwn = found.reporterId === caller.userId;
-      if (!(isOwn ? found.readByReporter : found.readByResponder))
-        await queries.markRead(db, found.id, isOwn);
+      if (!(byReporter ? found.readByReporter : found.readByResponder))
+        await queries.markRead(db, found.id, byReporter);
       const reading = { languageId: body.languageId, olderCodes: body.translateLanguage === undefined };
       const teacherDetailedEnquiry = await conversationFor(db, service.config, caller, found, reading);
       // Of before the entries were read: what is written in between is asked for again, and never passes for read.

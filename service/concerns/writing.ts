@@ -3,14 +3,14 @@ import type { RequestOf } from "../../contract/endpoint";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { canSend, post } from "../core/outbox";
-import { RateLimited, tryConsume } from "../core/rate-limit";
+import { RateLimited, tryConsume, usesLeft } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { decodedText } from "../core/text";
 import type { Attach } from "../files/attachments";
 import { assertSamePerson } from "../requests/caller";
 import type { Call } from "../requests/endpoints";
-import { wasDone } from "../requests/idempotency";
+import { wasDone, wasDoneBefore } from "../requests/idempotency";
 import { concern, concernEntry, now } from "../tables/concerns";
 import { escalatableEntry, isBeingWorkedOn } from "./conversation";
 import { entriesOf } from "./conversation-queries";
@@ -33,7 +33,9 @@ function writtenText(sent: string, hasFile: boolean): string {
 
 /** Responders see the same file as the reporter, so an anonymous one tells nothing about its owner. */
 const attached = (call: Call<Attached>, anonymous: boolean) =>
-  hasFile(call) ? { data: dataOf(call), name: call.body.imageFileName, anonymous } : undefined;
+  hasFile(call)
+    ? { data: dataOf(call), name: call.body.imageFileName, anonymous, senderId: call.caller.userId }
+    : undefined;
 const dataOf = ({ request, body }: Call<Attached>) => request.attachment ?? body.imageData;
 const hasFile = (call: Call<Attached>) => dataOf(call).length > 0;
 type Attached = { imageData: string; imageFileName: string };
@@ -47,14 +49,17 @@ function position(latitude: string, longitude: string, anonymous: boolean) {
   return { latitude: shown(north), longitude: shown(east) };
 }
 
-/** In the transaction of the report, so that one that is refused uses nothing up. */
-async function countReport(tx: Db, { hourlyReports, dailyReports }: Config, userId: number) {
+/**
+ * In the transaction of the report, so that one that is refused uses nothing up. With an `amount` of 0 it only refuses:
+ * before the file is worked on.
+ */
+async function countReport(tx: Db, { hourlyReports, dailyReports }: Config, userId: number, amount = 1) {
   const limits = [
     { name: "reports an hour", max: hourlyReports, minutes: 60 },
     { name: "reports a day", max: dailyReports, minutes: 24 * 60 },
   ];
   for (const limit of limits)
-    if (!(await tryConsume(tx, userId, limit)))
+    if (amount === 0 ? (await usesLeft(tx, userId, limit)) === 0 : !(await tryConsume(tx, userId, limit)))
       throw new RateLimited(
         limit,
         "You have sent many reports in a short time. Your text stays here: please send it later.",
@@ -75,12 +80,15 @@ export async function raise(call: Call<RequestOf<(typeof concerns)["restVoxtrelW
   const { categoryId, incidentLocationId: locationId } = body;
   const choices = { projectId: body.projectId, poiId: body.poiId.trim(), categoryId, locationId };
   const { isOffered, projectId, personId } = await queries.checkChoices(db, caller, choices);
+  // Before the file is worked on: a refused report costs nothing.
+  if (await wasDoneBefore(db, call)) return;
+  if (!isOffered)
+    throw new Refusal(204, "This category or location is no longer offered. Please choose again.", {
+      messageKey: "refusal_listChanged",
+    });
+  if (hasFile(call)) await countReport(db, service.config, caller.userId, 0);
   const save = async (tx: Db, attach: Attach) => {
     if (await wasDone(tx, call)) return;
-    if (!isOffered)
-      throw new Refusal(204, "This category or location is no longer offered. Please choose again.", {
-        messageKey: "refusal_listChanged",
-      });
     await countReport(tx, service.config, caller.userId);
     await tx.insert(concern).values({
       clientId: caller.clientId,
@@ -101,6 +109,11 @@ export async function raise(call: Call<RequestOf<(typeof concerns)["restVoxtrelW
   );
 }
 
+function assertAnswerable(found: Concern) {
+  if (!isBeingWorkedOn(found) || !found.reporterMayAnswer)
+    throw new Refusal(409, "This concern can no longer be answered.", { messageKey: "refusal_noAnswer" });
+}
+
 export async function answer(call: Call<RequestOf<WorkList["saveStudentReplyOnVoxtrel"]>>) {
   const { db, caller, body, service } = call;
   const text = writtenText(body.replyComment, hasFile(call));
@@ -108,8 +121,7 @@ export async function answer(call: Call<RequestOf<WorkList["saveStudentReplyOnVo
     if (await wasDone(tx, call)) return;
     await queries.lock(tx, body.workListId);
     const found = await concernFor(tx, caller, body.workListId, "reporter");
-    if (!isBeingWorkedOn(found) || !found.reporterMayAnswer)
-      throw new Refusal(409, "This concern can no longer be answered.", { messageKey: "refusal_noAnswer" });
+    assertAnswerable(found);
     const entry = {
       concernId: found.id,
       side: "reporter",
@@ -120,8 +132,11 @@ export async function answer(call: Call<RequestOf<WorkList["saveStudentReplyOnVo
     await tx.insert(concernEntry).values(entry);
     await queries.change(tx, found.id, { readByResponder: false, lastEntryAt: now, reporterActedAt: now });
   };
-  const { anonymous } = await concernFor(db, caller, body.workListId, "reporter");
-  await service.files.during(db, attached(call, anonymous), (attach) =>
+  // Before the file is worked on: a refused answer costs nothing.
+  if (await wasDoneBefore(db, call)) return;
+  const asked = await concernFor(db, caller, body.workListId, "reporter");
+  assertAnswerable(asked);
+  await service.files.during(db, attached(call, asked.anonymous), (attach) =>
     db.transaction((tx) => save(tx, attach)),
   );
 }

@@ -14,3 +14,16 @@ export function limiter(max: number) {
     }
   };
 }
+
+const turns = new Map<number, Promise<unknown>>();
+
+/** One person's files are worked on one after the other, or crafted ones would hold up everybody's. */
+export async function inTurn<T>(senderId: number, work: () => Promise<T>): Promise<T> {
+  const turn = (turns.get(senderId) ?? Promise.resolve()).then(work, work);
+  turns.set(senderId, turn);
+  try {
+    return await turn;
+  } finally {
+    if (turns.get(senderId) === turn) turns.delete(senderId);
+  }
+}

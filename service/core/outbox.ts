@@ -47,6 +47,12 @@ const countStrangers = (db: Db, clientId: number, messages: SQLWrapper) =>
     sql`select count(*)::int as count from ${judged(messages, hasConfirmed(clientId))} where not is_free`,
   );
 
+/** How many of these messages `postMany` would send as a reach-out. */
+export async function countReached(db: Db, clientId: number, messages: SQLWrapper): Promise<number> {
+  const isFree = (await isReleased(db, clientId)) ? sql`true` : hasConfirmed(clientId);
+  return countOf(db, sql`select count(*)::int as count from ${judged(messages, isFree)} where is_free`);
+}
+
 /** Whether an organisation may mail these at any time, however many messages it has sent. */
 export async function mayAlwaysMail(db: Db, clientId: number, addresses: string[]): Promise<boolean> {
   if (addresses.length === 0 || (await isReleased(db, clientId))) return true;

@@ -92,7 +92,9 @@ export async function updateUserDetails(call: Call<Details>) {
   const step = await addressStep(call, address);
   if (step === "taken") return taken;
   const data = request.attachment ?? body.imageData;
-  const file = data?.length ? { data, name: "picture", picturesOnly: true } : undefined;
+  const file = data?.length
+    ? { data, name: "picture", picturesOnly: true, senderId: caller.userId }
+    : undefined;
   try {
     const replaced = await service.files.during(db, file, (attach) =>
       db.transaction(async (tx) => {

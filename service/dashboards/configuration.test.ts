@@ -89,13 +89,19 @@ test("an uploaded page is served in a sandbox, to its project only, and outlives
   const row = await rowOf(admin, "PCHRT4", 25);
   await update(admin, edited(row, { imageFileName: "../../my notes.html", titleFile: btoa("<p>Hello") }));
   await update(admin, edited(row));
-  const get = ({ cookie }: Person, folder = "client12_25_35") =>
-    service.app.inject({ url: `/resources/images/${folder}/my%20notes.html`, headers: { cookie } });
-  const served = await get(admin);
+  const get = ({ cookie }: Person, folder = "client12_25_35", place?: string) =>
+    service.app.inject({
+      url: `/resources/images/${folder}/my%20notes.html`,
+      headers: { cookie, ...(place && { "sec-fetch-dest": place }) },
+    });
+  const served = await get(admin, undefined, "iframe");
   expect([served.body, served.headers["content-security-policy"]]).toEqual([
     "<p>Hello",
-    "sandbox allow-scripts",
+    expect.stringMatching(/^sandbox allow-scripts; default-src 'none'.*form-action 'none'/),
   ]);
+  // At its own address it could pass for the sign-in page; an old browser does not tell, and runs no scripts.
+  expect((await get(admin, undefined, "document")).statusCode).toBe(403);
+  expect((await get(admin)).headers["content-security-policy"]).not.toContain("script");
   const colleague = await service.as("manager.k");
   const refused = [
     await get(service.stranger),

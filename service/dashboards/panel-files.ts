@@ -8,6 +8,24 @@ import { projectScope } from "../requests/scope";
 import { projectGroup } from "../tables/clients";
 import { pageRow, pageRowFile } from "../tables/dashboards";
 
+/**
+ * Whatever a panel asks for stays in it: it sends no form and reaches no server. The dashboard's own policy keeps the
+ * frame from leaving for another address. A browser that does not tell where the panel opens runs none of its scripts.
+ */
+const panelPolicy = (isFramed: boolean) =>
+  [
+    `sandbox${isFramed ? " allow-scripts" : ""}`,
+    "default-src 'none'",
+    ...(isFramed ? ["script-src 'unsafe-inline'"] : []),
+    "style-src 'unsafe-inline'",
+    "img-src data:",
+    "font-src data:",
+    "form-action 'none'",
+    "base-uri 'none'",
+    "frame-ancestors 'self'",
+    "webrtc 'block'",
+  ].join("; ");
+
 /** The uploaded pictures and pages of panels, for those who reach their project. */
 export function servePanelFiles(app: FastifyInstance, service: Service) {
   const { db } = service;
@@ -37,15 +55,17 @@ export function servePanelFiles(app: FastifyInstance, service: Service) {
         )
         .limit(1);
       if (!file) return reply.code(404).send();
-      return (
-        reply
-          .type(file.contentType)
-          // A frame's attribute would not do: opened by its address, the page could read the visitor's token.
-          .header("Content-Security-Policy", "sandbox allow-scripts")
-          .header("X-Content-Type-Options", "nosniff")
-          .header("Cache-Control", "private, no-cache")
-          .send(Buffer.from(file.base64, "base64"))
-      );
+      const place = request.headers["sec-fetch-dest"];
+      // At an address of its own it would pass for a page of the service, and could ask for a password.
+      if (file.contentType.startsWith("text/html") && place && place !== "iframe")
+        return reply.code(403).type("text/plain").send("This panel opens in the dashboard only.");
+      return reply
+        .type(file.contentType)
+        .header("Content-Security-Policy", panelPolicy(place === "iframe"))
+        .header("X-Content-Type-Options", "nosniff")
+        .header("Cache-Control", "private, no-cache")
+        .header("Vary", "Sec-Fetch-Dest")
+        .send(Buffer.from(file.base64, "base64"));
     },
   );
 }

@@ -11,6 +11,7 @@ import {
   PDFStream,
   PDFString,
 } from "pdf-lib";
+import { withoutDrawnNotes } from "./document-content";
 import { withoutPhotoNotes } from "./document-photos";
 
 /** The direct children of a PDF object. */
@@ -20,24 +21,76 @@ function childrenOf(entry: PDFObject): PDFObject[] {
   return entry instanceof PDFArray ? entry.asArray() : [];
 }
 
-/** Metadata, private application data and certificates; and "Alt", where office programs put a picture's file name. */
-const metadataKeys = ["Metadata", "PieceInfo", "Creator", "Perms", "DSS", "Alt"];
+const keysOf = (names: string) => new Set(names.split(" ").map((name) => `/${name}`));
+
+/**
+ * What is needed to draw the pages. All else is removed, whatever it is: bookmarks and named places hold names of files,
+ * structure trees the titles of pictures, and newer programs add what nobody here knows yet.
+ */
+const needed: Record<string, Set<string>> = {
+  "/Catalog": keysOf("Type Version Pages OCProperties AcroForm"),
+  "/Pages": keysOf("Type Parent Kids Count Resources MediaBox CropBox Rotate"),
+  "/Page": keysOf(
+    "Type Parent Resources MediaBox CropBox BleedBox TrimBox ArtBox Rotate Contents Annots Group UserUnit",
+  ),
+  "/Image": keysOf(
+    "Type Subtype Width Height ColorSpace BitsPerComponent Intent ImageMask Mask Decode Interpolate SMask SMaskInData Matte Filter DecodeParms Length OC",
+  ),
+  "/Form": keysOf("Type Subtype FormType BBox Matrix Resources Group Filter DecodeParms Length OC"),
+};
+
+/** Metadata, private application data, certificates, and the sources of pictures. */
+const metadataKeys = [
+  "Metadata",
+  "PieceInfo",
+  "Creator",
+  "Perms",
+  "DSS",
+  "Alt",
+  "OPI",
+  "XFA",
+  "LastModified",
+];
 
 /** Links and sources on somebody's own machine hold the name of the account there. */
 const isLocalPath = (value: PDFObject) =>
   (value instanceof PDFString || value instanceof PDFHexString) &&
   /^\s*(file:|[a-z]:[\\/]|\\\\|~\/|\/([a-z]\/)?(users|home)\/)/i.test(value.decodeText());
 
+const isName = (value?: PDFObject) =>
+  value instanceof PDFString || value instanceof PDFHexString || value instanceof PDFName;
+
 function removeAuthor(dictionary: PDFDict) {
   const value = (key: string) => String(dictionary.get(PDFName.of(key)) ?? "");
-  for (const key of metadataKeys) dictionary.delete(PDFName.of(key));
-  for (const [key, entry] of dictionary.entries()) if (isLocalPath(entry)) dictionary.delete(key);
-  // "T" is the author of an annotation and the title of a structure element, but the name of a form field.
-  const kind = value("Subtype");
-  const isStructure = value("S") !== "" && dictionary.has(PDFName.of("P"));
-  if (kind ? kind !== "/Widget" : isStructure) dictionary.delete(PDFName.of("T"));
-  if (value("FT") === "/Sig") dictionary.delete(PDFName.of("V"));
+  const remove = (...keys: string[]) => {
+    for (const key of keys) dictionary.delete(PDFName.of(key));
+  };
   if (dictionary.has(PDFName.of("EF"))) throw new Error("An attached file may name anybody.");
+  const kept = needed[value("Subtype")] ?? needed[value("Type")];
+  for (const [key, entry] of dictionary.entries())
+    if ((kept && !kept.has(String(key))) || isLocalPath(entry)) dictionary.delete(key);
+  remove(...metadataKeys);
+  // When something was noted, and scripts. Elsewhere such a short key may be the name of a letter.
+  if (value("Subtype") && dictionary.has(PDFName.of("Rect"))) remove("M", "NM", "CreationDate", "AA");
+  // The author of an annotation, but the name of a form field.
+  if (value("Subtype") && value("Subtype") !== "/Widget") remove("T");
+  if (value("FT") === "/Sig") remove("V");
+  if (isName(dictionary.get(PDFName.of("Dest")))) remove("Dest");
+  if (value("S") === "/GoTo" && isName(dictionary.get(PDFName.of("D")))) remove("D");
+  // Other files.
+  if (["/GoToR", "/GoToE", "/Launch"].includes(value("S"))) remove("F", "D", "T", "Win", "Mac", "Unix");
+}
+
+const deviceColours: Record<string, string> = { 1: "DeviceGray", 3: "DeviceRGB", 4: "DeviceCMYK" };
+
+/** A colour profile may be that of somebody's own screen, under its name. */
+function removeProfile(list: PDFArray) {
+  if (list.size() !== 2 || String(list.get(0)) !== "/ICCBased") return;
+  const profile = list.lookup(1);
+  const colours = profile instanceof PDFStream && deviceColours[String(profile.dict.get(PDFName.of("N")))];
+  if (!colours) throw new Error("A colour profile cannot be read.");
+  list.remove(1);
+  list.set(0, PDFName.of(colours));
 }
 
 /** Deletes unreferenced objects, such as earlier versions and removed metadata. */
@@ -65,11 +118,12 @@ export async function stripDocument(document: Uint8Array): Promise<Uint8Array> {
   context.trailerInfo.Info = undefined;
   context.trailerInfo.ID = undefined;
   for (const [reference, entry] of context.enumerateIndirectObjects()) {
-    if (entry instanceof PDFRawStream) context.assign(reference, withoutPhotoNotes(entry));
+    if (entry instanceof PDFRawStream) context.assign(reference, withoutDrawnNotes(withoutPhotoNotes(entry)));
     const open = [entry];
     for (let part = open.pop(); part; part = open.pop()) {
       if (part instanceof PDFStream) removeAuthor(part.dict);
       else if (part instanceof PDFDict) removeAuthor(part);
+      else if (part instanceof PDFArray) removeProfile(part);
       for (const inner of childrenOf(part)) open.push(inner);
     }
   }

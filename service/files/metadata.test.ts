@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import { monitorEventLoopDelay } from "node:perf_hooks";
 import { deflateSync } from "node:zlib";
-import { PDFDocument, PDFName, PDFRawStream, PDFString } from "pdf-lib";
+import { decodePDFRawStream, PDFDocument, PDFName, PDFRawStream, PDFString } from "pdf-lib";
 import { describe, expect, test } from "vitest";
 import { stripMetadata } from "./metadata";
 
@@ -111,6 +111,19 @@ async function document(author: string) {
   const photo = Buffer.concat([start, segment(0xe1, Buffer.from(`Exif ${author}`)), tables, scan, end]);
   const drawing = made.context.stream(photo, { Type: "XObject", Subtype: "Image", Filter: "DCTDecode" });
   page.node.newXObject("Photo", made.context.register(drawing));
+  // A photo within the drawing, a bookmark, a named place, the photo's source, and the profile of a screen.
+  const inline = Buffer.concat([
+    Buffer.from("/P <</MCID 0 /Alt (C:\\Mara Lindqvist.jpg)>> BDC BI /W 1 /H 1 /F /DCT ID "),
+    photo,
+    Buffer.from(" EI EMC 0 0 1 rg"),
+  ]);
+  page.node.addContentStream(made.context.register(made.context.flateStream(inline)));
+  const place = made.context.obj([PDFString.of(`file:///C:/Users/${author}/a.htm#b`), [page.ref, "Fit"]]);
+  made.catalog.set(PDFName.of("Names"), made.context.obj({ Dests: { Names: place } }));
+  made.catalog.set(PDFName.of("Outlines"), made.context.obj({ Title: PDFString.of(`${author}.docx`) }));
+  drawing.dict.set(PDFName.of("OPI"), made.context.obj({ F: PDFString.of(`${author}.tif`) }));
+  const profile = made.context.register(made.context.stream(`Screen of ${author}`, { N: 3 }));
+  drawing.dict.set(PDFName.of("ColorSpace"), made.context.obj(["ICCBased", profile]));
   const sign = made.context.register(made.context.obj({ Type: "Sig", Name: PDFString.of(author) }));
   made.catalog.set(PDFName.of("AcroForm"), made.context.obj({ Fields: [{ FT: "Sig", V: sign }] }));
   // What an earlier version of the document has left in the file.
@@ -120,10 +133,16 @@ async function document(author: string) {
 
 async function everythingIn(file: Buffer) {
   const read = await PDFDocument.load(file, { updateMetadata: false });
+  const unpacked = (stream: PDFRawStream) =>
+    String(stream.dict.get(PDFName.of("Filter"))) === "/FlateDecode"
+      ? decodePDFRawStream(stream).decode()
+      : stream.contents;
   return read.context
     .enumerateIndirectObjects()
     .map(([, entry]) =>
-      entry instanceof PDFRawStream ? `${entry.dict} ${Buffer.from(entry.contents)}` : String(entry),
+      entry instanceof PDFRawStream
+        ? `${entry.dict} ${Buffer.from(unpacked(entry)).toString("latin1")}`
+        : String(entry),
     )
     .join("\n");
 }
@@ -135,6 +154,7 @@ test("an anonymous document loses who wrote it and who commented it, and keeps i
   expect(plain).not.toMatch(/Lindqvist|FEFF004D/i);
   expect(plain.match(/\(Here\)/g)).toHaveLength(2);
   expect(plain).toContain("DCTDecode");
+  expect(plain).toMatch(/ID \xff\xd8[\s\S]* EI EMC 0 0 1 rg/);
   expect(await stripMetadata(sent, "pdf", false)).toBe(sent);
   expect(await stripMetadata(Buffer.from("%PDF-1.7 nothing"), "pdf", true)).toBeUndefined();
 });

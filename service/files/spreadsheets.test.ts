@@ -15,7 +15,7 @@ const columns = [
   { key: "name", heading: "Name", required: true },
   { key: "zip", heading: "Zip" },
 ] as const;
-const read = (bytes: Buffer) => readSpreadsheet(bytes.toString("base64"), columns);
+const read = (bytes: Buffer) => readSpreadsheet(bytes.toString("base64"), columns, 1);
 
 test.each(["xlsx", "xls"] as const)(
   "a filled %s template is read back with its row numbers",
@@ -57,6 +57,8 @@ test.each([
   ["-1+cmd|x", "'-1+cmd|x"],
   ["@SUM(1)", "'@SUM(1)"],
   ["＝1", "'＝1"],
+  ["text;=cmd|x", "text;'=cmd|x"],
+  ["a;b\t@SUM(1)", "a;b\t'@SUM(1)"],
   [-1.5, "-1.5"],
   [null, ""],
 ])("in a CSV file %s runs no formula, and a telephone number keeps its form", (cell, written) => {

@@ -1,5 +1,5 @@
 import { stringify } from "csv-stringify/sync";
-import { limiter } from "../core/limiter";
+import { inTurn, limiter } from "../core/limiter";
 import { Refusal } from "../core/refusal";
 import { mapInSlices } from "../core/slices";
 import { askChildProcess } from "./child-process";
@@ -59,13 +59,14 @@ const isWorkbook = (bytes: Buffer) => /^(504b0304|d0cf11e0a1b11ae1)/.test(bytes.
 export async function readSpreadsheet<Key extends string>(
   base64: string,
   columns: readonly SheetColumn<Key>[],
+  senderId: number,
   refusalCode = 400,
 ): Promise<SheetRow<Key>[]> {
   const refuse = (reason: string) => new Refusal(refusalCode, reason);
   const bytes = Buffer.from(base64.replace(/^data:[^,]*,/, ""), "base64");
   if (bytes.length === 0) throw refuse("The file is empty.");
   if (!isWorkbook(bytes)) throw refuse(faults.unreadable);
-  const { rows, fault } = await limited(() => readInProcess(bytes));
+  const { rows, fault } = await inTurn(senderId, () => limited(() => readInProcess(bytes)));
   if (fault) throw refuse(faults[fault]);
   if (!rows) throw refuse('The workbook has no sheet "Data". Please use the template.');
   const [head = [], ...body] = rows;
@@ -124,9 +125,15 @@ export const writeTemplate = (columns: readonly SheetColumn[], examples: Table =
 /** A telephone number begins like a formula, but is none. */
 const isFormula = (text: string) => /^[=+\-@\t\r＝＋－＠]/.test(text) && !/^[\d ()+-]+$/.test(text);
 
+/** Where ";" or a tab separates cells, the part behind it is a cell of its own, in spite of the quotes around both. */
+const hiddenFormula = /([;\t\r\n][\s"]*)(?=[=+\-@＝＋－＠])/g;
+
 export const writeCsv = (table: Table) => {
-  const csvCell = (cell: Table[number][number]) =>
-    typeof cell === "number" ? cell : isFormula(String(cell ?? "")) ? `'${cell}` : String(cell ?? "");
+  const csvCell = (cell: Table[number][number]) => {
+    if (typeof cell === "number") return cell;
+    const text = String(cell ?? "").replace(hiddenFormula, "$1'");
+    return isFormula(text) ? `'${text}` : text;
+  };
   return Buffer.from(
     stringify(
       table.map((row) => row.map(csvCell)),

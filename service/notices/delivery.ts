@@ -1,15 +1,15 @@
 import { and, count, eq, type SQL, sql } from "drizzle-orm";
 import type { ContactMethod } from "../../contract/notices/constants";
 import { type Db, single } from "../core/database";
-import { canSend, postMany } from "../core/outbox";
+import { canSend, countReached, postMany } from "../core/outbox";
 import { tryConsume } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import type { Call } from "../requests/endpoints";
 import { wasDone } from "../requests/idempotency";
 import { reachOut, type TemplateText } from "../tables/notices";
 import { account, person } from "../tables/people";
-import { required } from "./input";
-import { trackLinks } from "./links";
+import { minCountedPeople, required } from "./input";
+import { trackLinks, untrackLinks } from "./links";
 import { plainText } from "./templates";
 
 export interface Delivery {
@@ -70,8 +70,13 @@ export const deliver = (call: Call<unknown>, prepare: (tx: Db) => Promise<Delive
     if (!canSend(config, channel))
       throw new Refusal(503, `Sending by ${methodCode} is not set up on this service.`);
 
-    const withLinks = async (text: string) =>
-      channel === "voice" ? text : trackLinks(tx, config.publicUrl, projectId, text);
+    const reached = await countReached(tx, clientId, messagesTo(tx, delivery, ""));
+    // The clicks of a few people would tell who reads a message, and when.
+    const isCounted = channel !== "voice" && reached >= minCountedPeople;
+    const withLinks = (text: string) =>
+      isCounted
+        ? trackLinks(tx, config.publicUrl, projectId, text)
+        : untrackLinks(tx, config.publicUrl, text);
     const html = "markup" in content ? await withLinks(content.markup) : undefined;
     const written = "markup" in content ? plainText(html ?? "") : await withLinks(content.text);
     const text = required(written, `There is no text to send by ${methodCode}.`);

@@ -16,7 +16,7 @@ import { department } from "../tables/lookup-lists";
 import { account, accountProject, person, userType } from "../tables/people";
 import { pushDevice } from "../tables/sign-in";
 import { deliver } from "./delivery";
-import { badInput, decodedMessage, knownIds, required } from "./input";
+import { badInput, decodedMessage, knownIds, minCountedPeople, required } from "./input";
 import { sendNotice } from "./shared";
 import { templateFor, templatesOf } from "./templates";
 
@@ -55,8 +55,6 @@ async function isInAudience(db: Db, caller: Caller, { gender, ...chosen }: Audie
     ofPerson && inArray(account.id, db.select({ id: person.accountId }).from(person).where(ofPerson)),
   );
 }
-
-const minCountedPeople = 10;
 
 const devicesOn = (platform: string) =>
   sql<number>`count(*) filter (where lower(${pushDevice.platform}) = ${platform})::int`;

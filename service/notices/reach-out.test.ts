@@ -84,7 +84,7 @@ async function eventWith(changes: Partial<typeof notificationEvent.$inferInsert>
   ).id;
 }
 
-test("an event goes once to each of its segment whom its rules select, with a link of the service's own", async () => {
+test("an event goes once to each of its segment whom its rules select", async () => {
   for (const _ of [1, 2])
     expect(await toEvent(demoEventId, email, {}, admin, { "idempotency-key": "k" })).toBe(100);
   const mails = await written();
@@ -110,7 +110,7 @@ test("an event goes once to each of its segment whom its rules select, with a li
   expect(mails.length).toBeGreaterThan(0);
   expect(mails).toHaveLength(statistics.ruleDataExportDetails?.[0]?.totalRecords ?? 0);
   expect([...new Set(mails.map(({ body }) => body))]).toEqual([
-    expect.stringMatching(/you: https:\/\/own\.example\/v4\/\w+$/),
+    expect.stringMatching(/you: https:\/\/www\.norvale\.example\/loyalty$/),
   ]);
   expect(await service.db.select().from(reachOut)).toMatchObject([
     { addresses: mails.length, channel: "email" },
@@ -189,7 +189,7 @@ test("what cannot go out is refused and leaves nothing behind", async () => {
 
 test("an event without an e-mail text sends its template", async () => {
   await toEvent(await eventWith({ emailText: "", mailTemplateId: 51 }), email);
-  expect((await written())[0]?.html).toMatch(/<a href="https:\/\/own\.example\/v4\/\w+">/);
+  expect((await written())[0]?.html).toMatch(/<a href="https:\/\/www\.norvale\.example\/plans">/);
 });
 
 test("picked people get one message an address, until the organisation's day is used up", async () => {
@@ -223,8 +223,12 @@ test.each([
 
 test("a click leads on and moves the charts of its own project", async () => {
   const url = "https://a.example/offer?a=1&b=2";
-  await toPeople(picked, email, url);
-  await toPeople(picked, sms, url);
+  const others = Array.from({ length: 8 }, (_, i) => ({
+    ...{ clientId: 11, projectId: 21, firstName: "A", lastName: "B" },
+    ...{ email: `crowd${i}@a.example`, cellPhone: `+44 20 77 ${i}` },
+  }));
+  const crowd = (await service.db.insert(person).values(others).returning()).map(({ id }) => id);
+  await toPeople([...picked, ...crowd], email, url);
   const link = single([...new Set((await written()).map(({ body }) => body))]);
   const listed = async () => (await admin.call("restReachoutWsUrl", "getURLListData", here)).urlList ?? [];
   const first = async () => (await listed())[0]?.value;
@@ -274,6 +278,13 @@ test("a click leads on and moves the charts of its own project", async () => {
   ]);
   expect((await clicked("REFERRERS"))?.[2]).toEqual(["mail.example=2", "Direct=1"]);
   expect((await ask("PLATFORMS", 22)).responseCode).toBe(404);
+});
+
+test("the links of a message to fewer than ten people count nothing, not even one that counted before", async () => {
+  const url = "https://a.example/for-all";
+  const tracked = await trackLinks(service.db, "https://own.example/", 21, url);
+  await toPeople(picked, email, `${url} ${tracked}`);
+  expect([...new Set((await written()).map(({ body }) => body))]).toEqual([`${url} ${url}`]);
 });
 
 test("the links of a deactivated organisation lead nowhere", async () => {

@@ -1,9 +1,11 @@
-import { and, eq, inArray, or, sql } from "drizzle-orm";
+import { and, eq, inArray, isNotNull, ne, or, sql } from "drizzle-orm";
 import type { Config } from "../core/config";
 import { type Db, intArray } from "../core/database";
 import { canSend } from "../core/outbox";
 import { notFound, Refusal } from "../core/refusal";
+import { screenText } from "../core/screen-texts";
 import { closeSessions } from "../identity/sessions";
+import { sendNotice } from "../notices/shared";
 import { department } from "../tables/lookup-lists";
 import { accountRole } from "../tables/menus";
 import { account, person, reportsTo } from "../tables/people";
@@ -130,10 +132,33 @@ export async function setUserType(tx: Db, member: Member, code: UserTypeCode, ha
   await tx.insert(accountRole).values({ accountId: member.id, roleId: after }).onConflictDoNothing();
 }
 
+/**
+ * While all others in a company are switched off, an anonymous report there can only be from whoever is left. So nobody
+ * is switched off unnoticed. Somebody who has never been in has missed nothing.
+ */
+async function tellOfPause(tx: Db, accountIds: number[]) {
+  const { clientId, languageId } = account;
+  const isTold = and(inArray(account.id, accountIds), isNotNull(account.confirmedEmail));
+  for (const group of await tx.selectDistinct({ clientId, languageId }).from(account).where(isTold)) {
+    const title = await screenText(tx, group.languageId, "people_paused", "Your account was switched off");
+    const text = await screenText(tx, group.languageId, "people_pausedText", title);
+    const audience = and(isTold, eq(clientId, group.clientId), eq(languageId, group.languageId));
+    await sendNotice(tx, { clientId: group.clientId, title, text }, audience);
+  }
+}
+
 /** The sessions are closed for good, or they would revive with the account. Concerns stay. */
 export async function setActive(tx: Db, accountIds: number[], active: boolean) {
-  await tx.update(account).set({ active }).where(inArray(account.id, accountIds));
-  if (active) return;
+  const changed = await tx
+    .update(account)
+    .set({ active })
+    .where(and(inArray(account.id, accountIds), ne(account.active, active)))
+    .returning({ id: account.id });
+  if (active)
+    return tellOfPause(
+      tx,
+      changed.map(({ id }) => id),
+    );
   await closeSessions(tx, accountIds);
   await tx.delete(pushDevice).where(inArray(pushDevice.accountId, accountIds));
 }

@@ -224,6 +224,13 @@ describe("a change", () => {
     await flip("N");
     expect(await codeOf(tobias.call(configuration, "getGrade", { clientId: 11 }))).toBe(401);
     expect(await service.db.select().from(pushDevice).where(eq(pushDevice.accountId, 102))).toEqual([]);
+    // Whoever is left alone in a company is no longer anonymous there, so the others learn that they were off.
+    const { studentVoxtrelWorklist: [news] = [] } = await (await service.as("reporter2")).call(
+      "restVoxtrelWorkListWsUrl",
+      "loadStudentVoxtrelWorklist",
+      { projectId: 21, userId: 102, clientId: 11, languageId: 1, searchText: "-1" },
+    );
+    expect(news?.categoryName).toBe("Your account was switched off for a while");
   });
 
   test("is refused for oneself, a circle, the operator and the last administrator", async () => {

@@ -30,6 +30,17 @@ export async function wasDone(
   return kept.length === 0;
 }
 
+/** As `wasDone`, before the transaction: a retry must not be refused for what its first try has used up. */
+export async function wasDoneBefore(db: Db, { caller, request }: Pick<Call<unknown>, "caller" | "request">) {
+  const idempotencyKey = keyOf(request);
+  if (!idempotencyKey) return false;
+  const isThis = and(
+    eq(doneRequest.accountId, caller.userId),
+    eq(doneRequest.idempotencyKey, idempotencyKey),
+  );
+  return (await db.$count(doneRequest, isThis)) > 0;
+}
+
 /** The account that this very request has made: its answer was lost, and the address would now count as taken. */
 export async function registeredBefore(db: Db, request: FastifyRequest, address: string) {
   const idempotencyKey = keyOf(request);

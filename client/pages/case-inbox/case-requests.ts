@@ -43,6 +43,7 @@ export async function loadConversation(
     ...(translates && { translateLanguage: translateLanguages[context.languageId] ?? "en", userTypeCode }),
     voxtrelId: String(voxtrelId),
     regType,
+    isResponding: true,
   });
   if (statuses[status].isTracked)
     void tracked("inboxPageLoadIncident", request, { "Incident Id": voxtrelId });
