@@ -10,8 +10,8 @@ export const maybe = <T extends TSchema>(entry: T) => Type.Optional(entry);
 /** A value that may be absent in an answer. */
 export const nullable = <T extends TSchema>(entry: T) => Type.Union([entry, Type.Null()]);
 
-/** "responder" is a team lead or manager, "manager" includes administrators, and the operator runs the whole service. */
-export type Role = "signedIn" | "responder" | "manager" | "admin" | "operator";
+/** "employee" is everybody but stakeholders, "responder" a team lead or manager, "manager" includes administrators, and the operator runs the whole service. */
+export type Role = "signedIn" | "employee" | "responder" | "manager" | "admin" | "operator";
 
 /**
  * Whoever holds the menu entry of one of these pages now and has the page's least user type. A role is named only

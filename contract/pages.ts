@@ -5,7 +5,7 @@ import type { Role } from "./endpoint";
  * permission screens read it here.
  */
 export const leastRoles = {
-  voxtrel: "signedIn",
+  voxtrel: "employee",
   stackholderfeedback: "signedIn",
   messages: "signedIn",
   "inbox-student": "signedIn",

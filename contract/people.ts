@@ -52,7 +52,8 @@ const listed = {
   className: AnyText,
   reportToId: AnyText,
 };
-const listedPerson = Type.Object({ ...listed, isAdmin: Type.Boolean(), totalCount: Id });
+const flags = { isAdmin: Type.Boolean(), isStakeholder: Type.Boolean() };
+const listedPerson = Type.Object({ ...listed, ...flags, totalCount: Id });
 export type ListedPerson = Static<typeof listedPerson>;
 
 const personRecord = Type.Object({
@@ -65,7 +66,7 @@ const personRecord = Type.Object({
   signInName: AnyText,
   reportToStr: AnyText,
   superiors: list(choice),
-  isAdmin: Type.Boolean(),
+  ...flags,
   passwordChangedStatus: Flag,
 });
 export type PersonRecord = Static<typeof personRecord>;

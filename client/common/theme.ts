@@ -1,4 +1,5 @@
 import { type ComboboxItem, createTheme, type OptionsFilter } from "@mantine/core";
+import type { FocusEvent } from "react";
 import { holdsWords } from "../../contract/without-accents";
 
 /** No list here has groups. */
@@ -8,6 +9,9 @@ const foundOptions: OptionsFilter = ({ options, search, limit }) =>
 // A drop-down in a portal would lie below an open modal dialog.
 const inPlace = { withinPortal: false, floatingStrategy: "fixed" };
 const withList = { defaultProps: { comboboxProps: inPlace, filter: foundOptions } };
+/** What is typed then replaces the chosen entry. The browser sets its caret only after this event. */
+const selectText = ({ currentTarget }: FocusEvent<HTMLInputElement>) =>
+  requestAnimationFrame(() => currentTarget.select());
 const withPopover = { defaultProps: { popoverProps: inPlace } };
 
 /** The build writes the variables of these colours only. */
@@ -21,7 +25,7 @@ export const theme = createTheme({
   fontFamily: 'system-ui, -apple-system, "Segoe UI", Roboto, "Noto Sans", "Noto Sans CJK JP", sans-serif',
   headings: { fontWeight: "650" },
   components: {
-    Select: withList,
+    Select: { defaultProps: { ...withList.defaultProps, onFocus: selectText } },
     MultiSelect: withList,
     TagsInput: withList,
     Autocomplete: withList,

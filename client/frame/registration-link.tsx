@@ -48,7 +48,12 @@ function Link({ onClose }: Pick<DialogProps, "onClose">) {
         <Textarea
           id="txtshareurl"
           ref={field}
-          label={text("share_hint", "Copy and share this link with your team for registration")}
+          label={text("share_hint", "Copy and share this link with your stakeholders for registration")}
+          description={text(
+            "share_forWhom",
+            "For people outside, such as customers: whoever joins by it can send praise only, under their own name. Employees join by an invite code, or are added or imported under “{users}”.",
+            { users: text("menu_users", "Users") },
+          )}
           value={createURL()}
           rows={3}
           readOnly

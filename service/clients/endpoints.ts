@@ -2,7 +2,7 @@ import type { clients } from "../../contract/clients";
 import { notAllowed, Refusal } from "../core/refusal";
 import { flag, oneLine } from "../core/text";
 import type { Handlers } from "../requests/endpoints";
-import { ALL, administeredClient } from "../requests/scope";
+import { ALL, administeredClient, projectScope } from "../requests/scope";
 import { editInviteCode, inviteCodesOf } from "./invite-codes";
 import { countries, countryIdOf, timeZones } from "./places";
 import * as queries from "./queries";
@@ -86,7 +86,10 @@ export const clientHandlers: Handlers<typeof clients> = {
       };
     },
     loadUserProjectsAscOrder: async ({ db, caller, body }) => {
-      const found = await queries.projectsByName(db, await administeredClient(db, caller, body.clientId));
+      const all = await queries.projectsByName(db, await administeredClient(db, caller, body.clientId));
+      // A manager can search in her own alone.
+      const reached = caller.isAdmin ? undefined : await projectScope(db, caller);
+      const found = reached ? all.filter(({ id }) => reached.includes(id)) : all;
       if (found.length === 0) throw noRecords();
       return {
         projects: found.map((project) => ({

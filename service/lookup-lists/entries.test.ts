@@ -172,7 +172,6 @@ test("names and labels that cannot be kept are refused, and change nothing", asy
     [204, [0, "x".repeat(501)]],
     [204, [id, "", `0~7~${"x".repeat(501)}`]],
     [204, [id, "Discrimination", "0~1~|0~7~ "]],
-    [204, [id, "Discrimination", ""]],
     [204, [0, "New", "0~999~New"]],
     [204, [0, "New", "", ""]],
     [204, [0, "New", "", "1,9"]],
@@ -188,8 +187,7 @@ test("of equal names sent at once, one is stored", async () => {
 });
 
 test("an action's base name is a key that the inbox can answer with", async () => {
-  for (const name of ["TeacherRequest", "Investigate"])
-    expect(await saveAction(0, name, "0~1~Unused"), name).toBe(297);
+  expect(await saveAction(0, "TeacherRequest", "0~1~Unused")).toBe(297);
   const name = `Call 100% ${"x".repeat(400)}`;
   expect(await saveAction(0, encodeURIComponent(name))).toBe(100);
   const id = await addConcern(service.db);
@@ -210,6 +208,22 @@ test("an action's base name is a key that the inbox can answer with", async () =
   });
   expect(JSON.stringify(responses)).toContain("Called");
   expect(await respond(id, name)).not.toBe(100);
+
+  // Its old name is free for another action, which the inbox tells apart.
+  expect(await saveAction(0, encodeURIComponent(name))).toBe(100);
+  expect((await actions()).filter(({ aliaseName }) => aliaseName === name)).toMatchObject([
+    { name: `${name} (2)` },
+  ]);
+});
+
+test("two entries do not look alike in any language, and only what is sent is changed", async () => {
+  expect(await saveCategory(0, "Canteen", "0~7~Kantine")).toBe(100);
+  expect(await saveCategory(0, "Lunch room", "0~7~kantine")).toBe(297);
+  expect(await saveCategory(0, "Mess", "0~11~Kantine")).toBe(100);
+  const { id } = named(await categories(), "Canteen");
+  expect(await saveCategory(id, "", "0~1~Cafeteria")).toBe(100);
+  expect(await saveCategory(id, "", "")).toBe(100);
+  expect((await labelsOf(id)).map(({ name }) => name).sort()).toEqual(["Cafeteria", "Kantine"]);
 });
 
 test("the order of actions is stored whole or not at all, and the inbox follows it", async () => {

@@ -67,9 +67,14 @@ export async function saveEntry(call: Call<Claims & { clientLabel: string }>, ki
       labels.set(languageId, text);
     }
     const entry = { name, labels, columns, userTypeIds };
-    if (!fits(entry) || (id && !sentLabels.some(({ text }) => text))) throw badName();
-    if (!(await takenNames(tx, kind, clientId, id)).claim(entry)) throw nameExists();
-    if (!id) return queries.insertEntries(tx, kind, clientId, [entry]);
+    const isEmptied = id && sentLabels.length > 0 && !sentLabels.some(({ text }) => text);
+    if (!fits(entry) || isEmptied) throw badName();
+    const before = id
+      ? { name, labels: new Map(stored.map((row) => [row.languageId, row.name])) }
+      : undefined;
+    const claimed = (await takenNames(tx, kind, clientId, id)).claim(entry, before);
+    if (!claimed) throw nameExists();
+    if (!id) return queries.insertEntries(tx, kind, clientId, [claimed]);
     await queries.updateEntry(tx, kind, id, { ...columns });
     await queries.writeLabels(tx, kind, [{ id, labels }]);
     if (userTypeIds) await setUserTypes(tx, id, userTypeIds);

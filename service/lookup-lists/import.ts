@@ -104,8 +104,9 @@ async function storeRows(tx: Db, rows: SheetRow<string>[], rules: Rules, kept: R
     if (typeof entry === "string") return { ...row, status: "rejected", reason: entry };
     if (kind === "action" && isReserved(entry.name))
       return { ...row, status: "rejected", reason: "This name is reserved." };
-    if (!names.claim(entry)) return { ...row, status: "unchanged" };
-    added.push(entry);
+    const claimed = names.claim(entry);
+    if (!claimed) return { ...row, status: "unchanged" };
+    added.push(claimed);
     return { ...row, status: "inserted" };
   });
   await insertEntries(tx, kind, clientId, added);

@@ -1,7 +1,7 @@
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
-import { english } from "../reference/languages";
+import { english, languages } from "../reference/languages";
 import type { LookupKind } from "../tables/lookup-lists";
 import { listState, type NewEntry, namesOf } from "./queries";
 
@@ -18,22 +18,34 @@ export const fits = ({ name, labels }: NewEntry) =>
 const reservedActionNames = ["TeacherRequest", "fwdHeadmaster"].map(key);
 export const isReserved = (name: string) => reservedActionNames.includes(key(name));
 
-/**
- * The names that a list holds, active or not: the English ones and, for actions, the base names, by which the
- * inbox finds them. Call it under `lockLists`.
- */
+/** What people see, by language: two entries that look alike in one would share its reports. */
+const shownNames = ({ name, labels }: Pick<NewEntry, "name" | "labels">) =>
+  languages.map(({ id }) => `${id} ${key(labels.get(id) || labels.get(english) || name)}`);
+
+const labelsOf = (stored: Record<string, string>) =>
+  new Map(Object.entries(stored).map(([language, text]) => [Number(language), text]));
+
+/** The names that a list holds, active or not. Call it under `lockLists`. */
 export async function takenNames(tx: Db, kind: LookupKind, clientId: number, exceptId?: number) {
   const rows = await namesOf(tx, kind, clientId, exceptId);
-  const englishNames = new Set(rows.map(({ name, label }) => key(label || name)));
-  const baseNames = new Set([...reservedActionNames, ...rows.map(({ name }) => name)].map(key));
+  const shown = new Set(rows.flatMap(({ name, labels }) => shownNames({ name, labels: labelsOf(labels) })));
+  const baseNames = new Set(rows.map(({ name }) => key(name)));
+  /** The inbox finds an action by its base name, which stays with it after a rename: another one gets a number. */
+  function freeBaseName(name: string) {
+    let free = name;
+    for (let n = 2; kind === "action" && baseNames.has(key(free)); n++) free = `${name} (${n})`;
+    baseNames.add(key(free));
+    return free;
+  }
   return {
-    /** Takes an entry's names, or gives false where one is taken. */
-    claim({ name, labels }: NewEntry): boolean {
-      const englishName = key(labels.get(english) || name);
-      if (englishNames.has(englishName) || (kind === "action" && baseNames.has(key(name)))) return false;
-      englishNames.add(englishName);
-      baseNames.add(key(name));
-      return true;
+    /** Takes an entry's names and gives it as it is stored, or nothing where a name is taken that it did not have. */
+    claim(entry: NewEntry, before?: Pick<NewEntry, "name" | "labels">): NewEntry | undefined {
+      if (kind === "action" && isReserved(entry.name)) return undefined;
+      const names = shownNames(entry);
+      const own = before ? shownNames(before) : [];
+      if (names.some((name) => shown.has(name) && !own.includes(name))) return undefined;
+      for (const name of names) shown.add(name);
+      return { ...entry, name: before ? entry.name : freeBaseName(entry.name) };
     },
   };
 }

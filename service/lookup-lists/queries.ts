@@ -1,6 +1,5 @@
 import { and, asc, countDistinct, eq, getTableColumns, isNull, ne, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
-import { english } from "../reference/languages";
 import { categoryUserType } from "../tables/category-user-types";
 import { concern, concernResponse } from "../tables/concerns";
 import { language } from "../tables/languages";
@@ -91,15 +90,11 @@ export const lockLists = (tx: Db, clientId: number) =>
 
 export function namesOf(db: Db, kind: LookupKind, clientId: number, exceptId = 0) {
   const table = tables[kind];
-  const isEnglish = and(
-    eq(lookupLabel.kind, kind),
-    eq(lookupLabel.entryId, table.id),
-    eq(lookupLabel.languageId, english),
-  );
+  const labels = sql<Record<string, string>>`(select coalesce(jsonb_object_agg(language_id, text), '{}')
+    from ${lookupLabel} where kind = ${kind} and entry_id = ${table}.id)`;
   return db
-    .select({ name: table.name, label: lookupLabel.text })
+    .select({ name: table.name, labels })
     .from(table)
-    .leftJoin(lookupLabel, isEnglish)
     .where(and(eq(table.clientId, clientId), ne(table.id, exceptId)));
 }
 

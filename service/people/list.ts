@@ -78,6 +78,7 @@ const listedColumns = (languageId: number) => ({
   reportToId: sql<string>`coalesce((select string_agg(manager_id::text, ',' order by manager_id)
     from ${reportsTo} where account_id = ${account.id}), '')`,
   isAdmin: account.isAdmin,
+  isStakeholder: account.isStakeholder,
 });
 
 export const ofItsAccount = eq(account.id, person.accountId);

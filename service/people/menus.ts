@@ -9,7 +9,13 @@ import { accountMenu, menuEntry, module, roleMenu } from "../tables/menus";
 export const modules = (db: Db) =>
   db.select({ managerId: module.id, managerName: module.name }).from(module).orderBy(asc(module.position));
 
-const fromLeastToMost = ["signedIn", "responder", "manager", "admin"] as const satisfies LeastRole[];
+const fromLeastToMost = [
+  "signedIn",
+  "employee",
+  "responder",
+  "manager",
+  "admin",
+] as const satisfies LeastRole[];
 
 export async function menusOfModule(db: Db, moduleId: number): Promise<OfferedMenu[]> {
   const entries = await db

@@ -51,16 +51,16 @@ const rolesIn = (db: Db, clientId: number) =>
 
 /** For whom the built-in roles are. */
 const holders: Record<BuiltInRole, Rank> = {
-  reporter: { userTypeCode: "ST", isAdmin: false },
-  stakeholder: { userTypeCode: "ST", isAdmin: false },
-  teamLead: { userTypeCode: "TH", isAdmin: false },
-  stakeholderRespondent: { userTypeCode: "TH", isAdmin: false },
-  manager: { userTypeCode: "HM", isAdmin: false },
-  administrator: { userTypeCode: "HM", isAdmin: true },
+  reporter: { userTypeCode: "ST", isAdmin: false, isStakeholder: false },
+  stakeholder: { userTypeCode: "ST", isAdmin: false, isStakeholder: true },
+  teamLead: { userTypeCode: "TH", isAdmin: false, isStakeholder: false },
+  stakeholderRespondent: { userTypeCode: "TH", isAdmin: false, isStakeholder: true },
+  manager: { userTypeCode: "HM", isAdmin: false, isStakeholder: false },
+  administrator: { userTypeCode: "HM", isAdmin: true, isStakeholder: false },
 };
 
-const rolesOfAccount = ({ userTypeId, isAdmin }: typeof account.$inferSelect) =>
-  rolesOf({ userTypeCode: userTypeCodeOf(userTypeId), isAdmin });
+const rolesOfAccount = ({ userTypeId, ...member }: typeof account.$inferSelect) =>
+  rolesOf({ ...member, userTypeCode: userTypeCodeOf(userTypeId) });
 
 /** A role's module is that of its menus. One without menus gets the first, so that some can be ticked. */
 async function roleRows(db: Db, clientId: number): Promise<RoleRow[]> {

@@ -10,6 +10,7 @@ import { type Caller, findSession, isResponder, type Rank, type Sessions } from 
 
 const fulfils: Record<LeastRole, (person: Rank) => boolean> = {
   signedIn: () => true,
+  employee: (person) => !person.isStakeholder,
   responder: isResponder,
   manager: (person) => person.userTypeCode === "HM" || person.isAdmin,
   admin: (person) => person.isAdmin,

@@ -36,7 +36,7 @@ export interface Caller {
 }
 
 /** What decides which pages work for somebody. */
-export type Rank = Pick<Caller, "userTypeCode" | "isAdmin">;
+export type Rank = Pick<Caller, "userTypeCode" | "isAdmin" | "isStakeholder">;
 
 /** Team leads and managers, who answer what others report. */
 export const isResponder = (caller: Pick<Rank, "userTypeCode">) => caller.userTypeCode !== "ST";

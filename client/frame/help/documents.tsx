@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { defaultClientName } from "../../../contract/built-in-clients";
 import classes from "./help.module.css";
 
 export interface Variant {
@@ -7,10 +8,11 @@ export interface Variant {
   tickers?: string;
 }
 
-export const variantOf = (clientCode: string): Variant =>
-  clientCode === "Kestrin Services Ltd"
-    ? { organisation: "Kestrin" }
-    : { organisation: "Norvale", tickers: "NVL.A and NVL.B" };
+export function variantOf({ clientCode, clientName }: { clientCode: string; clientName: string }): Variant {
+  if (clientCode === "Kestrin Services Ltd") return { organisation: "Kestrin" };
+  if (clientName === defaultClientName) return { organisation: "Norvale", tickers: "NVL.A and NVL.B" };
+  return { organisation: clientName };
+}
 
 const introduction = ({ organisation, tickers }: Variant) =>
   `The Quorvane shareholder edition is a web application in which shareholders speak directly to the management of ${organisation}. Send your feedback on ${tickers ? `the shares ${tickers}, ` : ""}publications and dividends, or simply your appreciation, and receive the latest updates in return. Where the form offers it, you may stay anonymous if you wish.`;

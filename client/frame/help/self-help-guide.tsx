@@ -35,7 +35,7 @@ function TabRow<Tab extends string>({ id, tabs, active, hidden, onChoose }: RowP
 }
 
 function Guide() {
-  const { userTypeCode, adminFlag, clientCode } = currentUser();
+  const { userTypeCode, adminFlag, clientCode, clientName } = currentUser();
   const audience = session.get("STACKHOLDERFLAG") === "true" ? "stakeholder" : "member";
   const tabs = getTabNameForSlider(userTypeCode, adminFlag, audience);
   const hasMainTabs = audience === "stakeholder" && tabs.length > 0;
@@ -68,7 +68,7 @@ function Guide() {
         key={`${main}/${tab}`}
         screenshots={tab && !Document ? getImagesByTabName(tab, userTypeCode, audience) : []}
       >
-        {Document && <Document {...variantOf(clientCode)} />}
+        {Document && <Document {...variantOf({ clientCode, clientName })} />}
       </Carousel>
     </>
   );

@@ -14,6 +14,8 @@ interface Props {
   projectId?: number;
   registerType: RegisterType;
   lists: PickLists;
+  /** Only the operator switches clients, and never the own one. */
+  maySwitch: boolean;
 }
 
 const settingsOf = (client: Client) => ({
@@ -80,6 +82,7 @@ export function ClientSettings(props: Props) {
       <FlagSetting
         id="editClientActivation"
         label="Is Client"
+        disabled={!props.maySwitch}
         {...bind("clientActivationFlag", (values) => setClientActivation(props, values))}
       />
       <FlagSetting

@@ -104,34 +104,39 @@ interface SettingsProps {
   selection: ReturnType<typeof useSelection>;
   registerType?: RegisterType;
   lists: PickLists;
+  isOperator: boolean;
 }
 
-const Settings = ({ selection: { client, projects, project }, registerType, lists }: SettingsProps) => (
-  <>
-    {client && registerType && (
-      <Panel id="clientDiv" title={client.clientName}>
-        <ClientSettings
-          key={client.clientId}
-          client={client}
-          projectId={project?.projectId}
-          registerType={registerType}
-          lists={lists}
-        />
-      </Panel>
-    )}
-    {project && registerType && (
-      <Panel id="projectDiv" title={project.projectName}>
-        <ProjectSettings
-          key={project.projectId}
-          project={project}
-          registerType={registerType}
-          lists={lists}
-        />
-      </Panel>
-    )}
-    {registerType === "INV" && <InviteCodes projects={projects} projectId={project?.projectId} />}
-  </>
-);
+const Settings = ({ selection, registerType, lists, isOperator }: SettingsProps) => {
+  const { client, projects, project } = selection;
+  return (
+    <>
+      {client && registerType && (
+        <Panel id="clientDiv" title={client.clientName}>
+          <ClientSettings
+            key={client.clientId}
+            client={client}
+            projectId={project?.projectId}
+            registerType={registerType}
+            lists={lists}
+            maySwitch={isOperator && client.clientId !== requestContext().clientId}
+          />
+        </Panel>
+      )}
+      {project && registerType && (
+        <Panel id="projectDiv" title={project.projectName}>
+          <ProjectSettings
+            key={project.projectId}
+            project={project}
+            registerType={registerType}
+            lists={lists}
+          />
+        </Panel>
+      )}
+      {registerType === "INV" && <InviteCodes projects={projects} projectId={project?.projectId} />}
+    </>
+  );
+};
 
 function ClientsAndProjects() {
   const lists = usePickLists();
@@ -165,7 +170,11 @@ function ClientsAndProjects() {
           </Text>
         )}
       </Panel>
-      <Settings {...{ selection, lists }} registerType={chosen.registerType} />
+      <Settings
+        {...{ selection, lists }}
+        registerType={chosen.registerType}
+        isOperator={clients.data?.mayFoundClients ?? false}
+      />
       <DialogFrame
         id="addClientProject"
         size="md"

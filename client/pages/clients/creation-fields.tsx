@@ -20,7 +20,7 @@ interface NameProps extends Props {
   clientCode?: string;
 }
 
-/** Checks its text when it is left: first the signs, then whether it is still free. */
+/** Checks its text when it is left: first the signs of a code, then whether it is still free. */
 export function NameField({ form, field, clientCode }: NameProps) {
   const { mode, name, label, placeholder, taken } = nameFields()[field];
   const onEntering = useRef("");
@@ -30,7 +30,8 @@ export function NameField({ form, field, clientCode }: NameProps) {
   };
   const validateTextEnteredandsave = async () => {
     const { clientcode, clientname, projectcode, projectname, [field]: typed } = form.getValues();
-    if (typed !== onEntering.current && !/^[A-Za-z0-9]+$/.test(typed))
+    const isCode = field === "clientcode" || field === "projectcode";
+    if (isCode && typed !== onEntering.current && !/^[A-Za-z0-9]+$/.test(typed))
       return empty(`${name} should be alphanumeric`);
     if (!typed) return;
     await save(

@@ -20,7 +20,7 @@ export type Values = typeof blank;
 /** The lists name a client by its code without blanks. */
 export const listValue = (clientCode: string) => clientCode.replace(/\s/g, "_");
 
-/** The four fields that must be alphanumeric and free; `mode` names each to the service. */
+/** The four fields that must be free; `mode` names each to the service. */
 export const nameFields = () => ({
   clientcode: {
     mode: "2",

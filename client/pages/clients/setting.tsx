@@ -46,7 +46,7 @@ export const ListSetting = ({ onChange, choices, ...props }: Props & { choices: 
 /** What can be read here, and copied, but not changed. */
 export const ReadOnly = (props: TextInputProps) => <TextInput variant="filled" readOnly {...props} />;
 
-export const FlagSetting = (props: Props) => (
+export const FlagSetting = (props: Props & { disabled?: boolean }) => (
   <Radio.Group name={props.id} {...props}>
     <Group h={36}>
       <Radio value="Y" label="Enable" />

@@ -7,6 +7,7 @@ import { operationFailed } from "../../common/request/answer-texts";
 import { save, saved } from "../../common/request/save";
 import { contextWithLanguage, currentUser, isStakeholder } from "../../common/user";
 import { IsValidEmail } from "../../common/validators";
+import { mayOpen } from "../../frame/permitted";
 import { AsyncButton } from "../../parts/async-button";
 import { Fields, FormButtons } from "../../parts/form/record-form";
 import {
@@ -82,7 +83,7 @@ export function BulkPanel({ kind, page, template, onClose }: Props) {
   const onAnswer = () => {
     resetFields();
     saved.emit();
-    if (!page.isMain) setTimeout(() => leaveFor("bulkUpload"), answerTime);
+    if (!page.isMain && mayOpen("bulkUpload")) setTimeout(() => leaveFor("bulkUpload"), answerTime);
   };
   const onUpload = async () => {
     const fault = faultOf(file, emails, page);

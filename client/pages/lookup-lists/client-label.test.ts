@@ -21,11 +21,7 @@ test.each([
     "102~11~Big hall|101~1~Big hall|0~24~Big hall",
   ],
   ["a rename that looks encoded", renamedLabels(stored, "5%20", "x"), "102~11~5%2520|101~1~5%2520"],
-  [
-    "an unchanged name",
-    renamedLabels(rows, "Main hall ", "Main hall"),
-    "102~11~Grote%20zaal|101~1~Main%20hall",
-  ],
+  ["an unchanged name", renamedLabels(rows, "Main hall ", "Main hall"), ""],
 ])("the label string of %s", (_, sent, expected) => expect(sent).toBe(expected));
 
 const boxes = (typed: string[]) => typed.map((text, i) => ({ id: 11 + i, typed: text }));

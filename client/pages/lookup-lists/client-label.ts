@@ -26,14 +26,10 @@ const joined = (rows: Label[], textOf: (row: Label) => string) =>
 /** Each language with its own text, and the main name where it has none. */
 export const ownLabels = (rows: Label[], name: string) => joined(rows, (row) => encoded(row.name || name));
 
-/** A new name goes into every language. An unchanged one keeps the stored translations. */
+/** A new name goes into every language. An unchanged one sends nothing: a colleague may have renamed the entry. */
 export function renamedLabels(rows: Label[], name: string, before: string) {
   const typed = name.trim();
-  if (typed === before)
-    return joined(
-      rows.filter((row) => row.id !== 0),
-      (row) => encoded(row.name),
-    );
+  if (typed === before) return "";
   return joined(rows, () => (/[%~|]/.test(typed) ? encoded(typed) : typed));
 }
 

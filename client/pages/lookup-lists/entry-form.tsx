@@ -58,7 +58,10 @@ function draftOf(props: FormProps, rows: Label[], values: Values): Draft {
   const own = { id: entry?.id ?? 0, gradeIds, categoryType, isClosed, renamedReports };
   if (entry && page.isMain)
     return { ...own, text: entry.name, clientLabel: renamedLabels(rows, name, entry.aliasName) };
-  const typed = rows.map((row) => ({ ...row, name: values.texts[row.languageId] ?? "" }));
+  const typed = rows
+    .map((row) => ({ ...row, name: values.texts[row.languageId] ?? "" }))
+    // A colleague may have changed the others meanwhile.
+    .filter((row, i) => !entry || row.name !== rows[i]?.name);
   return { ...own, text: encoded(name), clientLabel: ownLabels(typed, name) };
 }
 

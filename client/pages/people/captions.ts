@@ -1,3 +1,4 @@
+import type { ListedPerson, PersonRecord } from "../../../contract/people";
 import { type LabelKey, text } from "../../common/labels";
 
 const captions = {
@@ -26,6 +27,13 @@ const captions = {
 
 /** What the user list and its dialogs call a field or a value. */
 export const caption = (name: keyof typeof captions) => text(captions[name][0], captions[name][1]);
+
+/** A stakeholder is stored under an employee's type. */
+export function typeName({ grade, gradeName, isStakeholder }: ListedPerson | PersonRecord) {
+  if (!isStakeholder) return gradeName;
+  const stakeholder = text("people_stakeholder", "Stakeholder");
+  return grade === "1" ? stakeholder : `${gradeName} (${stakeholder})`;
+}
 
 export const genderOptions = () => (["M", "F"] as const).map((value) => ({ value, label: caption(value) }));
 export const statusOptions = () => (["Y", "N"] as const).map((value) => ({ value, label: caption(value) }));

@@ -10,6 +10,7 @@ export const idsOfList = (menuList = "") => menuList.split(",").filter(Boolean).
 
 const onlyFor = {
   signedIn: undefined,
+  employee: "Employees only, no stakeholders",
   responder: "Team leads and managers only",
   manager: "Managers only",
   admin: "Administrators only",

@@ -9,7 +9,7 @@ import { type Column, DataGrid, rowActions } from "../../parts/grid";
 import { IconButton } from "../../parts/icon-button";
 import { ListPage, Panel } from "../../parts/list-page";
 import { statusColumn } from "./active-badge";
-import { caption } from "./captions";
+import { caption, typeName } from "./captions";
 import { recordLimit } from "./criteria";
 import classes from "./people.module.css";
 import { getPoiDetailsById } from "./person-requests";
@@ -23,7 +23,7 @@ const columns = (edit: (row: ListedPerson) => void): Column<ListedPerson>[] => [
   { header: caption("firstName"), minWidth: 70, value: (row) => row.firstName },
   { header: caption("lastName"), minWidth: 80, keep: true, value: (row) => row.lastName },
   { header: caption("classId"), value: (row) => row.className },
-  { header: caption("grade"), minWidth: 110, value: (row) => row.gradeName },
+  { header: caption("grade"), minWidth: 110, value: typeName },
   rowActions({
     name: (row) => `${row.firstName} ${row.lastName}`,
     edit,

@@ -5,7 +5,7 @@ import placeholder from "../../assets/user-profile.svg";
 import { text } from "../../common/labels";
 import { DetailList } from "../../parts/detail-list";
 import { ActiveBadge } from "./active-badge";
-import { caption } from "./captions";
+import { caption, typeName } from "./captions";
 import classes from "./people.module.css";
 import { Section } from "./person-fields";
 
@@ -43,7 +43,7 @@ export function ViewUser({ record, onEdit }: { record: PersonRecord; onEdit?(): 
       <Section title={caption("organizational")}>
         <DetailList
           details={[
-            [caption("grade"), record.gradeName || text("people_none", "N/A")],
+            [caption("grade"), typeName(record) || text("people_none", "N/A")],
             [caption("classId"), record.className || text("people_none", "N/A")],
             [caption("loginTypeId"), record.loginName],
             [caption("active"), <ActiveBadge key="status" active={record.active} />],

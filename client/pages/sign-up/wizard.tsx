@@ -94,10 +94,8 @@ const Welcome = ({ mode, awaitsLink }: Wizard) => (
       <p>
         {text(
           "signUp_shareHint",
-          "Sign in with your email address. The link that your members join by is in your user menu, under “{entry}”.",
-          {
-            entry: text("share_title", "Registration URL"),
-          },
+          "Sign in with your email address. Employees join by an invite code, or you add or import them under “{users}”.",
+          { users: text("menu_users", "Users") },
         )}
       </p>
     )}

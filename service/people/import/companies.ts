@@ -1,9 +1,10 @@
-import { and, eq } from "drizzle-orm";
+import { and, eq, sql } from "drizzle-orm";
 import type { Db } from "../../core/database";
 import { screenText } from "../../core/screen-texts";
 import { sendNotice } from "../../notices/shared";
 import { project } from "../../tables/clients";
 import { account, accountProject, person } from "../../tables/people";
+import { userTypeIds } from "../members";
 import type { KnownMember } from "./known";
 
 /** Opens the named companies to somebody. One who worked in none of them moves there. True when that happened. */
@@ -30,7 +31,17 @@ export async function openCompanies(
   return isMove;
 }
 
-/** Nobody changes company unnoticed: another one's managers read what this person reports from now on. */
+const hasResponder = async (tx: Db, projectId: number) =>
+  (await tx.$count(
+    accountProject,
+    and(
+      eq(accountProject.projectId, projectId),
+      sql`exists (select from ${account} where ${account.id} = ${accountProject.accountId} and ${account.active}
+        and ${account.userTypeId} <> ${userTypeIds.ST})`,
+    ),
+  )) > 0;
+
+/** Nobody changes company unnoticed: others read what this person reports from now on. */
 async function tellOfMove(tx: Db, accountId: number, projectId: number) {
   const [moved] = await tx
     .select({ clientId: account.clientId, languageId: account.languageId, company: project.name })
@@ -40,7 +51,20 @@ async function tellOfMove(tx: Db, accountId: number, projectId: number) {
   if (!moved) return;
   const { clientId, languageId, company } = moved;
   const title = await screenText(tx, languageId, "people_moved", "You are now in another company");
-  const told = "You were moved to {company}. Its managers read what you report from now on.";
-  const text = await screenText(tx, languageId, "people_movedText", told, { company });
+  const text = (await hasResponder(tx, projectId))
+    ? await screenText(
+        tx,
+        languageId,
+        "people_movedText",
+        "You were moved to {company}. Its managers read what you report from now on.",
+        { company },
+      )
+    : await screenText(
+        tx,
+        languageId,
+        "people_movedToNobody",
+        "You were moved to {company}, which has no managers yet. Only the administrators of your organization can read what you report.",
+        { company },
+      );
   await sendNotice(tx, { clientId, title, text }, eq(account.id, accountId));
 }
