@@ -29,6 +29,21 @@ export default defineConfig({
       },
       testMatch: "**/*.phone.ts",
     },
+    ...(process.env.FIREFOX
+      ? [
+          {
+            name: "firefox",
+            use: {
+              browserName: "firefox" as const,
+              // Debian's own Firefox. Playwright from 1.65 on demands more than its long-term edition can do.
+              channel: "moz-firefox",
+              launchOptions: { executablePath: process.env.FIREFOX },
+              viewport: { width: 1280, height: 800 },
+            },
+            testMatch: "**/*.firefox.ts",
+          },
+        ]
+      : []),
     ...(process.env.KEYCLOAK_URL ? [{ name: "keycloak", testMatch: "**/*.keycloak.ts" }] : []),
   ],
 });

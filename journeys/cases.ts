@@ -96,6 +96,6 @@ export async function openCase(page: Page, status: string, id: number) {
 export async function addResponse(page: Page, action: string, comment: string) {
   await page.getByRole("button", { name: "Add Responses" }).click();
   await page.getByRole("combobox", { name: "Action" }).selectOption({ label: action });
-  await page.getByLabel("Additional Comments").fill(comment);
+  await page.getByLabel("Additional Comments").pressSequentially(comment);
   await page.getByRole("button", { name: "Save" }).click();
 }

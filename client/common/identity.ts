@@ -8,7 +8,7 @@ import { callRestWebService, pauseRequests } from "./request";
 import type { RealmProfile, RealmProfiles } from "./settings";
 import { local, session } from "./stores";
 import { topPage } from "./top-page";
-import { signedInUser, signedOut } from "./user";
+import { forgetSession, signedInUser, signedOut } from "./user";
 
 const profiles = () => local.read<RealmProfiles>("keyclockServerDetails");
 
@@ -109,7 +109,7 @@ function logoutKeyclock() {
   const language = ["selectedLanguageId", "selectedIconPath", "selectedMobileIcon", "selectedLoginIcon"].map(
     (key) => [key, local.get(key)] as const,
   );
-  local.clear();
+  forgetSession();
   // The language choice survives a sign-out.
   for (const [key, value] of language) if (value) local.set(key, value);
   if (!profile || !realm || !idToken) return location.assign(topPage("index"));
@@ -149,7 +149,7 @@ async function leaveForPortal(address: string) {
   pauseRequests();
   await closeSession().catch(console.log);
   closePage();
-  local.clear();
+  forgetSession();
   location.assign(address);
 }
 
@@ -165,8 +165,6 @@ function closeSession() {
 function closePage() {
   signedOut.emit();
   session.clear();
-  // The back/forward cache would bring it back blank.
-  addEventListener("pageshow", ({ persisted }) => persisted && location.reload());
 }
 
 /** Signs out from any inner page. */

@@ -4,6 +4,8 @@ import "./base.css";
 import { text } from "./labels";
 import { phone } from "./phone";
 import { showFailure } from "./request";
+import { session } from "./stores";
+import { isOfThisSession, sessionMark, signedInUser } from "./user";
 
 /** Sets the page's `lang` to that of its labels, for screen readers. */
 export const setLanguageTag = () => {
@@ -13,10 +15,27 @@ export const setLanguageTag = () => {
 /** Defers work until the browser is idle. */
 export const whenIdle = (work: () => void) => void (window.requestIdleCallback ?? setTimeout)(work);
 
+/**
+ * Going back, a browser may restore a page as it was left: the last person's concerns, or a typed password. Firefox
+ * restores the tab's store with it. So such a page stays hidden until it is sure that nobody signed in or out meanwhile.
+ */
+function recheckAfterRestore() {
+  const mark = sessionMark();
+  const { classList } = document.documentElement;
+  window.addEventListener("pagehide", ({ persisted }) => persisted && classList.add("left"));
+  window.addEventListener("pageshow", ({ persisted }) => {
+    if (!persisted) return;
+    if (sessionMark() === mark) return classList.remove("left");
+    if (!isOfThisSession(signedInUser())) session.clear();
+    location.reload();
+  });
+}
+
 /** The start-up common to all pages. Returns the root element. */
 export function startPage(title = "Quorvane®"): HTMLElement {
   document.title = title;
   setLanguageTag();
+  recheckAfterRestore();
   startAnalytics();
   followBack();
   if (phone().platform !== "web") void import("./application").then((it) => it.startApplication());

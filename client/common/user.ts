@@ -2,7 +2,7 @@ import type { Static } from "@sinclair/typebox";
 import type { signedInUser as record } from "../../contract/sign-in";
 import type { Answer } from "../../contract/subjects";
 import { createSignal } from "./signal";
-import { session } from "./stores";
+import { local, session } from "./stores";
 
 export type SignedInUser = Static<typeof record>;
 
@@ -24,8 +24,21 @@ type LoginAnswer = Pick<
   "user" | "session" | "hcmBackUrl"
 >;
 
+const lastChange = "lastSignInOrOut";
+/** Differs after every sign-in and sign-out of this browser, whichever tab it was in. */
+export const sessionMark = () => local.get(lastChange);
+const markOf = (user?: SignedInUser) => `in ${user?.sessionId}`;
+export const isOfThisSession = (user?: SignedInUser) => sessionMark() === markOf(user);
+
+/** Empties the browser's store at a sign-out. */
+export function forgetSession() {
+  local.clear();
+  local.set(lastChange, `out ${Date.now()}`);
+}
+
 /** Stores who has signed in. The older pages write no `STACKHOLDERFLAG`. */
 export function setSessionUser({ user, session: last, hcmBackUrl }: LoginAnswer, isOlder = false) {
+  local.set(lastChange, markOf(user));
   session.write("USERINFO", user);
   if (isOlder) session.remove("STACKHOLDERFLAG");
   else session.write("STACKHOLDERFLAG", user?.stackHolderuser);

@@ -113,14 +113,12 @@ function Frame({ children, title, hasSideMenu = true, hasFooter = true }: Option
   );
 }
 
-/** A page restored from the back/forward cache may belong to a user who has since signed out. */
-function recheckAfterRestore(sessionId: number) {
+/** A page that the browser restores has its menus as they were left. */
+function tidyAfterRestore() {
   window.addEventListener("pageshow", ({ persisted }) => {
     if (!persisted) return;
     closeOverlay();
-    if (signedInUser()?.sessionId === sessionId) return markEntryOfThisPage();
-    document.body.hidden = true;
-    location.reload();
+    markEntryOfThisPage();
   });
 }
 
@@ -137,8 +135,7 @@ function preventFocusZoom() {
  * its menus, and the screen in it. Without a network the screen is not started, so that it asks for nothing.
  */
 export function openInnerPage(screen: ReactNode, title?: string, options?: Omit<Options, "title">) {
-  const user = signedInUser();
-  if (!user) {
+  if (!signedInUser()) {
     keepLinkedPage();
     return location.replace("../index");
   }
@@ -147,7 +144,7 @@ export function openInnerPage(screen: ReactNode, title?: string, options?: Omit<
     startHere();
   }
   markEntryOfThisPage();
-  recheckAfterRestore(user.sessionId);
+  tidyAfterRestore();
   preventFocusZoom();
   const isOnline = checkConnectionCommon();
   openPage(

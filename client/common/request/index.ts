@@ -164,9 +164,16 @@ export function makeAPICall<T>(url: string, request: unknown): Promise<T> {
   return exchange<T>(url, request, { "Content-Type": "application/json; charset=utf-8" });
 }
 
+/** Firefox breaks off a page's loads as soon as it is being left. */
+let leftAt = Number.NEGATIVE_INFINITY;
+globalThis.window?.addEventListener("beforeunload", ({ timeStamp }) => {
+  leftAt = timeStamp;
+});
+
 /** Shows an error that no screen has handled. */
 export function showFailure(error: unknown) {
   if (error instanceof DOMException && error.name === "AbortError") return;
+  if (performance.now() - leftAt < 1000) return;
   console.error(error);
   const failure = textUnlessEnglish("default_error", "Error");
   if (!(error instanceof RequestFailed)) {
