@@ -58,7 +58,8 @@ export default defineConfig({
     emptyOutDir: true,
     // A picture in a data address is parsed anew by every page, a file only once.
     assetsInlineLimit: 0,
-    target: "es2022",
+    // The shell and README name the same ones.
+    target: ["chrome105", "edge105", "safari16.4", "firefox121"],
     modulePreload: { polyfill: false },
     // The large ones are libraries that load when they are asked for, such as the writer of PDF files.
     chunkSizeWarningLimit: 1500,

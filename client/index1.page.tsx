@@ -17,7 +17,6 @@ openPage(
   <PasswordPage
     edition={earlierEntryEdition}
     account={{ page: "pages/registerInviteCode", label: () => text("registerAccount", "Register") }}
-  >
-    <SocialButton />
-  </PasswordPage>,
+    more={() => <SocialButton />}
+  />,
 );

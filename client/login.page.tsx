@@ -15,9 +15,10 @@ openPage(
   <PasswordPage
     edition={zoneEdition}
     account={{ page: "pages/create-account", label: () => text("login_contactus", "Contact us!") }}
-  >
-    <p className="entry-links">
-      <a href="zone">{text("zone_selection", "zone selection")}</a>
-    </p>
-  </PasswordPage>,
+    more={() => (
+      <p className="entry-links">
+        <a href="zone">{text("zone_selection", "zone selection")}</a>
+      </p>
+    )}
+  />,
 );

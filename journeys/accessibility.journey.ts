@@ -1,4 +1,4 @@
-import { check } from "./accessibility";
+import { check, checkFocus } from "./accessibility";
 import { expect, openUserMenu, password, signIn, test, typePassword } from "./people";
 
 test("the steps of a sign-in", async ({ page }) => {
@@ -33,6 +33,9 @@ test("a report and its conversation", async ({ page }) => {
   await check(page, "under the own name");
   await page.locator("#saveDetails").click();
   await check(page, "something is missing");
+  await page.keyboard.press("Escape");
+  await page.reload();
+  await checkFocus(page, 20);
   for (const address of ["messages", "inbox-student"]) {
     await page.goto(`/CVoxtrelApp/pages/${address}`);
     await page.locator(".inbox-row").filter({ hasText: "Bullying" }).first().click();
@@ -61,4 +64,27 @@ test("a case with its forms, the search and the dialogs", async ({ page }) => {
   }
   await page.getByRole("button", { name: "Change Language" }).click();
   await check(page, "the translation");
+});
+
+test("dialogs, a calendar, and messages without a title", async ({ page }) => {
+  await signIn(page, "admin");
+  await page.goto("/CVoxtrelApp/pages/poi");
+  await page.getByRole("button", { name: "Add User" }).click();
+  await expect(page.getByLabel("First Name")).toHaveAttribute("required");
+  await check(page, "a form in a dialog");
+  await page.getByRole("button", { name: "Save" }).click();
+  await expect(page.getByRole("dialog", { name: "Please enter first name." })).toBeVisible();
+  await check(page, "a message");
+  await page.keyboard.press("Enter");
+  await expect(page.getByLabel("First Name")).toHaveAccessibleDescription("Please enter first name.");
+
+  await page.goto("/CVoxtrelApp/pages/thrumwell");
+  await page.getByLabel("From Date").focus();
+  await expect(page.locator("table button").first()).toBeVisible();
+  await check(page, "a calendar");
+
+  await page.goto("/CVoxtrelApp/pages/worklist");
+  await page.getByRole("button", { name: "All / None" }).click();
+  await expect(page.getByRole("menuitem").first()).toBeVisible();
+  await check(page, "a menu");
 });

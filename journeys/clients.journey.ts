@@ -48,7 +48,7 @@ test("the operator sets up a client with invite codes, and changes a limit and a
   await page.locator("#expiry").check();
   await page.locator("#txtStartDate").click();
   await press(page.locator("#Confirm_msgEdit"), "Next");
-  await page.locator(".mantine-DatePickerInput-day", { hasText: /^15$/ }).click();
+  await page.locator(".mantine-DateInput-day", { hasText: /^15$/ }).click();
   await press(page.locator("#Confirm_msgEdit"), "Yes");
   await expect(row.locator("td").nth(3)).toHaveText("250");
   await expect(row.locator("td").nth(6)).toHaveText(/^\d\d\/15\/\d{4}$/);

@@ -115,7 +115,7 @@ test("a page that is taken from a role refuses its people at once", async ({ pag
   await dismiss(page, "User saved successfully");
   await open(page, "manageRole");
   await page.getByLabel("Select Client").selectOption({ index: 1 });
-  await press(page, "Add New User");
+  await press(page, "Add New Role");
   await page.getByLabel("Role Name").fill("Safety");
   await page.getByLabel("Select Module").selectOption({ index: 1 });
   await page.getByRole("checkbox", { name: "Report Feedback" }).check();

@@ -21,7 +21,7 @@ test.describe("a person whose project asks for a one-time password", () => {
 
     await page.getByRole("button", { name: "Send" }).nth(1).click();
     await page.waitForURL("**/otp-page");
-    await expect(page.getByRole("heading", { level: 2 })).toContainText("sent to your phone");
+    await expect(page.getByText("sent to your phone")).toBeVisible();
     const first = await codeSentTo(page, "+44 (20) 7946-0958");
     await enterCode(page, first === "000000" ? "111111" : "000000");
     await expect(message(page)).toContainText("not right");

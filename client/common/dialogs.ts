@@ -56,13 +56,13 @@ export function showDialog({
   const form = element("form", { method: "dialog" });
   if (title) {
     form.append(element("h2", { textContent: title, id: titleId }));
-    dialog.setAttribute("aria-labelledby", titleId);
   }
   if (mark) form.append(element("span", { className: `dialog-mark ${mark}-mark`, ariaHidden: "true" }));
   const content = element(typeof message === "string" ? "p" : "div", { id: textId ?? `${id}-text` });
   content.append(message);
   form.append(content);
   if (hint) form.append(element("p", { id: `${id}-hint`, className: "dialog-hint", textContent: hint }));
+  dialog.setAttribute("aria-labelledby", title ? titleId : content.id);
   dialog.setAttribute("aria-describedby", `${content.id} ${id}-hint`);
   const row = element("div", { className: "message-dialog-buttons" });
   const choices = Object.entries(buttons ?? { ok: text("default_ok", "OK") });

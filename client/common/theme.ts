@@ -7,7 +7,7 @@ const foundOptions: OptionsFilter = ({ options, search, limit }) =>
   (options as ComboboxItem[]).filter(({ label }) => holdsWords(label, search)).slice(0, limit);
 
 // A drop-down in a portal would lie below an open modal dialog.
-const inPlace = { withinPortal: false, floatingStrategy: "fixed" };
+export const inPlace = { withinPortal: false, floatingStrategy: "fixed" as const };
 const withList = { defaultProps: { comboboxProps: inPlace, filter: foundOptions } };
 /** What is typed then replaces the chosen entry. The browser sets its caret only after this event. */
 const selectText = ({ currentTarget }: FocusEvent<HTMLInputElement>) =>
@@ -25,12 +25,12 @@ export const theme = createTheme({
   fontFamily: 'system-ui, -apple-system, "Segoe UI", Roboto, "Noto Sans", "Noto Sans CJK JP", sans-serif',
   headings: { fontWeight: "650" },
   components: {
+    // It would be a child that a menu must not have.
+    Menu: { defaultProps: { withInitialFocusPlaceholder: false } },
     Select: { defaultProps: { ...withList.defaultProps, onFocus: selectText } },
     MultiSelect: withList,
     TagsInput: withList,
     Autocomplete: withList,
-    DatePickerInput: withPopover,
-    DateInput: withPopover,
     ColorInput: withPopover,
   },
   colors: {

@@ -24,12 +24,7 @@ const getAdministrationMenu = (): FixedEntry => ({
 const getUserListMenu = (): FixedEntry => ({
   menuId: 1,
   menuLabelKey: "user_list",
-  menuName: setMenuLabel(
-    "default_userlist",
-    "User Setup",
-    "Gebruikersinstellingen",
-    "Configuración de usuario",
-  ),
+  menuName: setMenuLabel("default_userlist", "User Setup", "Gebruikersbeheer", "Gestión de usuarios"),
   pageName: "poi",
   hasChild: "N",
 });

@@ -76,7 +76,7 @@ function FeedbackForm({ onClose }: Pick<DialogProps, "onClose">) {
         readOnly={isSending}
         data-autofocus
       />
-      <Group mt="lg" gap="xs" wrap="nowrap">
+      <Group mt="lg" gap="xs" justify="flex-end">
         <Button variant="subtle" px="xs" mr="auto" onClick={() => setTranslating(true)}>
           {text("msg_translate", "Translate")}
         </Button>

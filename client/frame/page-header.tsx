@@ -1,5 +1,6 @@
 import { IconLayoutSidebar } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useState } from "react";
+import { createPortal } from "react-dom";
 import mark from "../assets/mark.svg";
 import { element } from "../common/element";
 import { logout } from "../common/identity";
@@ -49,14 +50,19 @@ function onlogout() {
   void logout();
 }
 
-/** A bar that a page puts above its own content. */
+/** A page's own entries, inside the frame's top bar. */
 export function PageHeader({
   logo,
   children,
   logoutLabel = textUnlessEnglish("default_logout", "Logout"),
 }: Props) {
-  useEffect(announcePage, []);
-  return (
+  const [bar, setBar] = useState<Element | null>(null);
+  useEffect(() => {
+    announcePage();
+    setBar(document.querySelector(".top-bar"));
+  }, []);
+  if (!bar) return null;
+  return createPortal(
     <div id="headerDivId" className="page-header">
       {logo ?? <img src={mark} alt="Quorvane" width={28} height={28} />}
       <SideMenuButton />
@@ -68,6 +74,7 @@ export function PageHeader({
           </button>
         </li>
       </ul>
-    </div>
+    </div>,
+    bar,
   );
 }

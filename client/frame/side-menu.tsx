@@ -2,7 +2,7 @@ import { IconPlus } from "@tabler/icons-react";
 import { type MouseEvent, useState, useSyncExternalStore } from "react";
 import { getLabelFaClass, MenuIcon } from "./icons";
 import { activeEntry, isActive, onActiveEntry, openEntry, type Visit } from "./menu-visits";
-import { type SideMenuEntry, sideMenu } from "./side-menu-entries";
+import { currentPage, type SideMenuEntry, sideMenu } from "./side-menu-entries";
 import { isPanelOpen, showSidePanel } from "./side-panel";
 
 function follow(event: MouseEvent, visit: Visit) {
@@ -12,11 +12,15 @@ function follow(event: MouseEvent, visit: Visit) {
   void openEntry(visit);
 }
 
+const profilePages = ["account-page", "edit-account-page", "change-password"];
+/** The profile is opened from the user menu: the entry of the page before it stays active, but unmarked. */
+const isMarked = (visit: Visit) => isActive(visit) && !profilePages.includes(currentPage());
+
 /** The props of a menu link, including its active state. */
 export const linkTo = (visit: Visit) => ({
   href: visit.page,
   onClick: (event: MouseEvent) => follow(event, visit),
-  ...(isActive(visit) && { className: "activeMenu", "aria-current": "page" as const }),
+  ...(isMarked(visit) && { className: "activeMenu", "aria-current": "page" as const }),
 });
 
 function Leaf({ labelKey, visit }: SideMenuEntry) {
@@ -43,7 +47,7 @@ function Group({ labelKey, visit, children }: SideMenuEntry) {
         title={visit.name}
         aria-expanded={isOpen}
         aria-controls={listId}
-        className={isActive(visit) ? "activeMenu" : undefined}
+        className={isMarked(visit) ? "activeMenu" : undefined}
         onClick={(event) => {
           event.preventDefault();
           // A folded panel has no room for the list: it opens first.

@@ -23,13 +23,15 @@ interface Props {
   entries: ConversationEntry[];
   /** Whose screen it is: these entries stand at the right. */
   ownSide: ConversationEntry["side"];
+  /** Of the texts, where they were translated. */
+  language?: string;
   /** The word between date and time, where there is one. */
   timeWord?: string;
   onEscalate?(entry: ConversationEntry): void;
 }
 
 /** What reporter and responders wrote to each other, in the order given. */
-export function Conversation({ entries, ownSide, timeWord, onEscalate }: Props) {
+export function Conversation({ entries, ownSide, language, timeWord, onEscalate }: Props) {
   return (
     <ol className="conversation">
       {entries.map((entry) => (
@@ -37,7 +39,7 @@ export function Conversation({ entries, ownSide, timeWord, onEscalate }: Props) 
           {(entry.text || entry.side === "responder") && (
             <p className="conversation-text" dir="auto">
               {entry.action && <strong>{entry.action}</strong>}
-              {entry.text}
+              <span lang={language}>{entry.text}</span>
             </p>
           )}
           {entry.attachment && <Attachment sent={entry.attachment} />}

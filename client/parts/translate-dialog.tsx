@@ -29,6 +29,7 @@ export function TranslateDialog({ opened, onClose, text, onSave, languages, ids,
   const [notice, setNotice] = useState<string>();
   // Undefined until the first translation, so that the placeholder cannot be saved.
   const [result, setResult] = useState<string>();
+  const [resultLanguage, setResultLanguage] = useState<string>();
   const [isBusy, setBusy] = useState(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: what is typed on the page later belongs to the next opening.
   useEffect(() => {
@@ -41,7 +42,9 @@ export function TranslateDialog({ opened, onClose, text, onSave, languages, ids,
       const answer = await translateTyped(source, target);
       setBusy(false);
       setNotice(answer.notice);
-      if (answer.translated !== undefined) setResult(answer.translated);
+      if (answer.translated === undefined) return;
+      setResult(answer.translated);
+      setResultLanguage(target);
     },
     reset() {
       setSource("");
@@ -77,7 +80,13 @@ export function TranslateDialog({ opened, onClose, text, onSave, languages, ids,
         aria-describedby={ids.notice}
         data-autofocus
       />
-      <output id={ids.result} className="translate-result" htmlFor={ids.source} dir="auto">
+      <output
+        id={ids.result}
+        className="translate-result"
+        htmlFor={ids.source}
+        dir="auto"
+        lang={result && resultLanguage}
+      >
         {result ?? <span className="translate-none">{texts.buttons.translate}</span>}
       </output>
       <Group justify="flex-end" mt="md" gap="xs">

@@ -21,7 +21,7 @@ function authorOf({ responseBy, responderName, userName }: Entry): string {
 }
 
 /** What was asked and answered after the report itself, which stands above as the description. */
-export function CaseConversation({ entries }: { entries: Entry[] }) {
+export function CaseConversation({ entries, language }: { entries: Entry[]; language?: string }) {
   const { timeWord } = useKind();
   const shown = entries.flatMap((entry) => {
     const side = sides[entry.responseBy];
@@ -36,5 +36,5 @@ export function CaseConversation({ entries }: { entries: Entry[] }) {
       time: entry.replyTime,
     };
   });
-  return <Conversation entries={shown} ownSide="responder" timeWord={timeWord()} />;
+  return <Conversation entries={shown} ownSide="responder" language={language} timeWord={timeWord()} />;
 }

@@ -15,6 +15,7 @@ export function CaseForm({ id, className = "", onSubmit, children }: Props) {
   }, []);
   return (
     <form
+      noValidate
       ref={form}
       id={id}
       className={`case-form ${className}`}

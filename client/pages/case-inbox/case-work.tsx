@@ -103,7 +103,7 @@ export function CaseWork({ id, inbox, loaded }: Props) {
         <section id="requestDetailsContainer" className="case-section">
           <h3 id="lblMoreInfo">{text("inbox_teacher_lblmoreinfo", "MORE INFO")}</h3>
           <div id={tabs[tab].ids.conversation}>
-            <CaseConversation entries={conversation} />
+            <CaseConversation entries={conversation} language={loaded.translatedTo} />
           </div>
           {fields.ask && writing?.kind === "question" && (
             <QuestionForm id={fields.ask} draft={work.draft} onSend={work.ask} onCancel={work.stopWriting} />

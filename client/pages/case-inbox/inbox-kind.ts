@@ -58,7 +58,7 @@ const caseInbox: InboxKind = {
   reporterFieldId: "searchReporterName",
   reopenDialog: { id: "Confirm_msgEdit" },
   labels: {
-    reportTo: ["default_student", "Speaker"],
+    reportTo: ["default_student", "Responsible"],
     fromDate: ["inbox_from_date", "From Date"],
     toDate: ["inbox_to_date", "To Date"],
   },

@@ -48,6 +48,8 @@ export function useRowFocus(inbox: InboxState, rowPrefix: string) {
   }, [inbox.scrolled]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the row may come with the answer, or be gone with it.
   useEffect(() => {
+    // On arrival nothing has lost the focus yet: it starts before the search and the tabs.
+    if (!navigator.userActivation.hasBeenActive) return;
     if (![document.body, panel.current].includes(document.activeElement as HTMLElement)) return;
     const row = document.getElementById(`${rowPrefix}${inbox.lastOpened}`);
     const target = row?.querySelector<HTMLElement>("button") ?? panel.current;

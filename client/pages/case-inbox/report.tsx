@@ -14,6 +14,7 @@ interface Props {
   /** In which the manager reads it; "" for the original. */
   language: string;
   setLanguage(language: string): void;
+  translatedTo?: string;
 }
 
 function factsOf(row: CaseConcern) {
@@ -39,7 +40,7 @@ function factsOf(row: CaseConcern) {
 }
 
 /** What was reported, from the row at once; its text then comes from the conversation. */
-export function Report({ row, conversation, language, setLanguage }: Props) {
+export function Report({ row, conversation, language, setLanguage, translatedTo }: Props) {
   const { translates } = useKind();
   const report = conversation?.find((entry) => Number(entry.id) === 0);
 
@@ -91,7 +92,7 @@ export function Report({ row, conversation, language, setLanguage }: Props) {
           />
         )}
       </header>
-      <p id="displaySuggestedScript" className="report-text">
+      <p id="displaySuggestedScript" className="report-text" lang={translatedTo} aria-live="polite">
         {report?.replyComment ?? row.studentComment}
       </p>
     </section>

@@ -95,7 +95,7 @@ export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, on
         id={ids.action}
         label={text("inbox_action", "Action")}
         labelProps={{ id: "lblReplyAction" }}
-        withAsterisk
+        required
         data={options}
         value={action}
         onChange={({ currentTarget: { value } }) => {

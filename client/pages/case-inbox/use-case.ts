@@ -41,6 +41,8 @@ export function useCase(id: number, status: Status, userId: string) {
     responses: recorded.answer,
     isLoading: original.isLoading || recorded.isLoading,
     language,
+    /** Of the texts in `conversation`, where they are a translation. */
+    translatedTo: translation.answer ? language : undefined,
     setLanguage: (language: string) => setChoice({ id, language }),
     /** Takes in what others have written, and keeps the language. */
     refresh: () => void loadAgain(original, translation, recorded),

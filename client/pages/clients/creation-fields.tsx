@@ -59,7 +59,7 @@ export function NameField({ form, field, clientCode }: NameProps) {
       id={`txt${id}`}
       label={label}
       placeholder={placeholder}
-      withAsterisk
+      required
       maxLength={100}
       errorProps={{ id: `${id}Error` }}
       {...form.getInputProps(field, { withFocus: false })}
@@ -84,7 +84,7 @@ export function EmergencyNumberField({ form }: Props) {
       id="txtEmergencyContactNumber"
       label={label}
       placeholder={label}
-      withAsterisk
+      required
       inputMode="numeric"
       maxLength={20}
       errorProps={{ id: "ContactNoError" }}
@@ -107,7 +107,7 @@ interface ListProps extends Props {
 export const ListField = ({ form, field, placeholder, options, error, ...props }: ListProps) => (
   <NativeSelect
     {...props}
-    withAsterisk
+    required
     data={withPlaceholder(placeholder, options)}
     {...form.getInputProps(field)}
     {...(error && { error })}

@@ -92,7 +92,7 @@ function List({ id, label, isMarked, placeholder, value, entries, onChoose, onEm
     <NativeSelect
       id={id}
       label={label}
-      withAsterisk={isMarked}
+      required={isMarked}
       size="md"
       data-button-name={event}
       value={options?.some((option) => option.value === value) ? value : noChoice}
@@ -143,7 +143,7 @@ export function Details({ kind, report }: { kind: ReportKind; report: Report }) 
       ref={box}
       id="commentText"
       label={text("default_details", "Details")}
-      withAsterisk={kind.marksDetails}
+      required={kind.marksDetails}
       placeholder={kind.detailsPlaceholder()}
       rows={kind.detailsRows}
       size="md"

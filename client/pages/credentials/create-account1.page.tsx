@@ -56,7 +56,7 @@ function bindings({ values, change }: Props["form"]) {
   const chosen = (name: TextField, label: string, choices: Option[] = []) => ({
     ...field(name, label),
     data: [{ value: "0", label: select }, ...choices],
-    withAsterisk: true,
+    required: true,
   });
   return { select, typed, chosen };
 }
@@ -91,15 +91,11 @@ function NameFields({ form }: Props) {
     <>
       <TextInput
         id="txtFirstName"
-        withAsterisk
+        required
         {...typed("firstName", text("default_firstname", "First Name"))}
       />
       <TextInput id="txtMiddleName" {...typed("middleName", text("default_middelname", "Middle Name"))} />
-      <TextInput
-        id="txtLastName"
-        withAsterisk
-        {...typed("lastName", text("default_lastname", "Last Name"))}
-      />
+      <TextInput id="txtLastName" required {...typed("lastName", text("default_lastname", "Last Name"))} />
       <NativeSelect id="selGenderNewUSer" {...chosen("gender", text("default_gender", "Gender"), genders)} />
     </>
   );
@@ -131,7 +127,7 @@ function PositionFields({ form }: Props) {
         value={values.reportTo}
         onChange={(reportTo) => change({ reportTo })}
         data-field="reportTo"
-        withAsterisk
+        required
         searchable
         limit={50}
         size="md"
@@ -148,7 +144,7 @@ function ContactFields({ form }: Props) {
       <TextInput
         id="txtCellPhoneNmuber"
         type="tel"
-        withAsterisk
+        required
         {...typed("cellPhone", text("default_cellphone", "Cell Phone"), 40)}
       />
       <TextInput
@@ -160,7 +156,7 @@ function ContactFields({ form }: Props) {
       <TextInput
         id="registertxtEmailId"
         type="email"
-        withAsterisk
+        required
         {...asTyped}
         {...typed("email", text("default_email", "Email"), 200)}
       />

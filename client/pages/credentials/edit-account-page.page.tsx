@@ -141,7 +141,7 @@ function AddressForm({ profile }: { profile: Profile }) {
           <SecretInput
             id="txtOldPassword"
             label={text("default_currentpassword", "Current Password")}
-            withAsterisk
+            required
             value={form.password}
             onChange={(event) => form.setPassword(event.currentTarget.value)}
             autoComplete="current-password"

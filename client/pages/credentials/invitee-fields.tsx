@@ -19,7 +19,7 @@ const LoginNameField = ({ form }: Props) => (
     <TextInput
       id="txtUserName"
       {...named("lblUserName", text("default_username", "User Name"))}
-      withAsterisk
+      required
       autoComplete="username"
       maxLength={200}
       onBlur={form.onLeaveName}
@@ -36,7 +36,7 @@ const GenderField = ({ form }: Props) => (
   <Radio.Group
     name="optradio"
     label={<span id="lblGender">{text("default_gender", "Gender")}</span>}
-    withAsterisk
+    required
     value={form.values.gender}
     onChange={(gender) => form.change({ gender: gender as "M" | "F" })}
     size="md"
@@ -55,7 +55,7 @@ export function InviteeFields({ form, grades, hasMiddleName }: Props) {
       <TextInput
         id="txtFirstName"
         {...named("lblFirstName", text("default_firstname", "First Name"))}
-        withAsterisk
+        required
         autoComplete="given-name"
         maxLength={100}
         {...form.inputProps("firstName")}
@@ -72,7 +72,7 @@ export function InviteeFields({ form, grades, hasMiddleName }: Props) {
       <TextInput
         id="txtLastName"
         {...named("lblLastName", text("default_lastname", "Last Name"))}
-        withAsterisk
+        required
         autoComplete="family-name"
         maxLength={100}
         {...form.inputProps("lastName")}
@@ -83,7 +83,7 @@ export function InviteeFields({ form, grades, hasMiddleName }: Props) {
           <NativeSelect
             id="selGradeNewUSer"
             label={grades.label}
-            withAsterisk
+            required
             data={keyedOptions(grades.choices)}
             {...form.inputProps("gradeId")}
           />
@@ -92,7 +92,7 @@ export function InviteeFields({ form, grades, hasMiddleName }: Props) {
       <TextInput
         id="registertxtEmailId"
         {...named("lblEmail", text("default_email", "Email"))}
-        withAsterisk
+        required
         type="email"
         autoComplete="email"
         maxLength={200}

@@ -32,7 +32,7 @@ export function OwnPassword({ loginName, saveId, saveLabel, children }: Props) {
   }
 
   return (
-    <form onSubmit={(event) => event.preventDefault()}>
+    <form noValidate onSubmit={(event) => event.preventDefault()}>
       {/* For password managers, which file the new password under it. */}
       <input hidden readOnly autoComplete="username" value={loginName} />
       <Fields>

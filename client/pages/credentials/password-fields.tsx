@@ -83,7 +83,7 @@ export function PasswordField({ form, field, onEnter }: Props) {
         field === "newPassword" &&
         text("credentials_passwordRule", "A password has 8 to 128 characters, and no spaces.")
       }
-      withAsterisk={form.variant === "account"}
+      required={form.variant === "account"}
       autoComplete={field === "oldPassword" ? "current-password" : "new-password"}
       onKeyDown={(event) => {
         if (event.key !== "Enter" || !onEnter) return;

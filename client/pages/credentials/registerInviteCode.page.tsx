@@ -51,7 +51,7 @@ function InviteCodeEntry() {
         id="txtInviteCode"
         label={label}
         placeholder={label}
-        withAsterisk
+        required
         value={code}
         onChange={(event) => setCode(event.currentTarget.value)}
         onFocus={() => code && setMessage("")}

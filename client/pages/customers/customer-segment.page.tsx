@@ -1,6 +1,6 @@
 import { TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
-import { IconPlus, IconSearch } from "@tabler/icons-react";
+import { IconSearch } from "@tabler/icons-react";
 import { useState } from "react";
 import { confirmation } from "../../common/dialogs";
 import { asOperation } from "../../common/request/answer-texts";
@@ -62,16 +62,13 @@ function SegmentList({ current, onEdit }: { current: number; onEdit(segment: typ
     label: "Show Inactive Customer Segment",
     onChange: list.reload,
   });
-  const tools = (
-    <>
-      <IconButton icon={IconPlus} label="Add New Customer Segment" onClick={() => onEdit(blank)} />
-      <IconButton
-        icon={IconSearch}
-        label="Search Customer Segment"
-        aria-expanded={showsSearch}
-        onClick={() => setShowsSearch(!showsSearch)}
-      />
-    </>
+  const searchButton = (
+    <IconButton
+      icon={IconSearch}
+      label="Search Customer Segment"
+      aria-expanded={showsSearch}
+      onClick={() => setShowsSearch(!showsSearch)}
+    />
   );
   return (
     <Panel id="divGridData">
@@ -80,6 +77,7 @@ function SegmentList({ current, onEdit }: { current: number; onEdit(segment: typ
         query={list}
         rows={(answer) => answer.customerGroup.filter(inactive.isShown)}
         toolbar={inactive.checkbox}
+        add={{ label: "Add New Customer Segment", onClick: () => onEdit(blank) }}
         rowKey={(row) => row.customerGroupId}
         current={current}
         pageSize={6}
@@ -88,7 +86,7 @@ function SegmentList({ current, onEdit }: { current: number; onEdit(segment: typ
         columns={[
           { header: "Customer Segment", value: (row) => row.customerGroupName },
           rowActions<Segment>({
-            header: tools,
+            header: searchButton,
             name: (row) => row.customerGroupName,
             edit: onEdit,
             toggle: { isActive: (row) => row.active === "Y", onClick: onActivateInactivate },
@@ -123,7 +121,7 @@ function CustomerSegments() {
           <TextInput
             id="customerSegmentName"
             label="Customer Segment"
-            withAsterisk
+            required
             maxLength={200}
             {...form.getInputProps("customerGroupName")}
           />

@@ -1,7 +1,7 @@
 import { Button, NativeSelect } from "@mantine/core";
 import { useState } from "react";
 import { useSearch } from "../../common/request/use-search";
-import { TypedDateField } from "../../parts/form/date-field";
+import { DateField } from "../../parts/form/date-field";
 import { monthOptions } from "../../parts/form/options";
 import { Panel } from "../../parts/list-page";
 import { colourOfSeason, type HourlyLoads, hourlyLine, hours, LoadChart, loadAt } from "./load-chart";
@@ -30,7 +30,8 @@ export const DailyShapes = ({ headings, days, shapes, onChange }: DailyProps) =>
         const shape = shapes?.[k - 1];
         return (
           <div key={k}>
-            <TypedDateField
+            <DateField
+              keepsFaults
               id={`txtDate${k}`}
               label="Date"
               clearable

@@ -1,5 +1,5 @@
 import { Checkbox } from "@mantine/core";
-import { IconMessageSearch, IconPlus, IconSearch } from "@tabler/icons-react";
+import { IconMessageSearch, IconSearch } from "@tabler/icons-react";
 import { useState } from "react";
 import { requestContext } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
@@ -35,11 +35,6 @@ const Tools = ({ alias, showsSearch, onToggleSearch, onOpen }: ToolsProps) => (
       label={alias("search", "Search rule")}
       aria-expanded={showsSearch}
       onClick={onToggleSearch}
-    />
-    <IconButton
-      icon={IconPlus}
-      label={alias("customPOI", "Add Custom POI")}
-      onClick={() => onOpen("person")}
     />
   </>
 );
@@ -81,6 +76,7 @@ function Tracker() {
           rows={(rows) => rows}
           rowKey={(row) => row.poiId}
           pageSize={6}
+          add={{ label: alias("customPOI", "Add Custom POI"), onClick: () => setDialog("person") }}
           columns={trackerColumns(alias, tools)}
         />
         <WindowPager page={view.page} onPage={(page) => setView({ ...view, page })} alias={alias} />

@@ -56,7 +56,7 @@ export function CustomPersonDialog({ alias, ...frame }: Props) {
         <TextInput
           id="poiFirstName"
           label={alias("firstName", "First Name")}
-          withAsterisk
+          required
           data-autofocus
           maxLength={200}
           {...form.getInputProps("firstName")}
@@ -64,7 +64,7 @@ export function CustomPersonDialog({ alias, ...frame }: Props) {
         <TextInput
           id="poiLastName"
           label={alias("lastName", "Last Name")}
-          withAsterisk
+          required
           maxLength={200}
           {...form.getInputProps("lastName")}
         />

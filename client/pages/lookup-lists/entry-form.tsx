@@ -133,7 +133,7 @@ function NameField({ kind, page, entry, form }: FieldProps) {
   return (
     <TextInput
       data-autofocus
-      withAsterisk
+      required
       label={entry ? texts.editName : texts.addName}
       description={entry && "A new name replaces the translations in all languages."}
       placeholder={texts.placeholder}
@@ -159,7 +159,7 @@ function OwnFields({ kind, page, entry, userTypes, form }: FieldProps) {
   return (
     <>
       <MultiSelect
-        withAsterisk
+        required
         label={text("default_grade", "User Type")}
         placeholder={form.values.userTypes.length > 0 ? undefined : text("default_selectcombo", "Select")}
         data={keyedOptions(userTypes)}

@@ -26,7 +26,6 @@ function ResolutionOptions() {
         noun: "resolution option",
         showInactive: "Show Inactive Resolution Option Type",
         add: "Add New Resolution Option Type",
-        search: "Search Resolutio Option",
         form: "Resolution Option Type Details",
         name: "Option Name",
         nameMissing: "Please enter resolution option type.",

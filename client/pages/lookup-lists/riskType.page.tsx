@@ -25,7 +25,6 @@ function RiskTypes() {
         list: "Type List",
         showInactive: "Show Inactive Type",
         add: "Add New Risk Type",
-        search: "Search Risk Type",
         form: "Type Details",
         name: "Type Name",
         nameMissing: "Please enter risk type.",

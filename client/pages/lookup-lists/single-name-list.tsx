@@ -1,12 +1,10 @@
 import { NativeSelect, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
-import { IconPlus, IconSearch } from "@tabler/icons-react";
 import type { Question } from "../../common/dialogs";
 import { confirmation } from "../../common/dialogs";
 import type { Query } from "../../common/request/use-service";
 import { focusField, RecordForm } from "../../parts/form/record-form";
 import { type Column, DataGrid, rowActions, useInactiveFilter } from "../../parts/grid";
-import { IconButton } from "../../parts/icon-button";
 import { ListPage, Panel } from "../../parts/list-page";
 import { QueryError } from "../../parts/not-loaded";
 
@@ -23,8 +21,7 @@ interface Row extends Values {
   actionName?: string;
 }
 
-type TextName =
-  "title" | "crumb" | "noun" | "showInactive" | "add" | "search" | "form" | "name" | "nameMissing";
+type TextName = "title" | "crumb" | "noun" | "showInactive" | "add" | "form" | "name" | "nameMissing";
 
 interface Props<Data> {
   ids: { name: string; showInactive: string };
@@ -82,12 +79,12 @@ export function SingleNameList<Data>(props: Props<Data>) {
       <Entries {...props} current={form.values.id} {...{ edit, toggle }} onReload={leaveEdit} />
       <Panel title={texts.form}>
         <RecordForm form={form} onSave={store} onCancel={clear} faultInDialog>
-          <TextInput id={ids.name} label={texts.name} withAsterisk {...form.getInputProps("name")} />
+          <TextInput id={ids.name} label={texts.name} required {...form.getInputProps("name")} />
           {catalogue && (
             <NativeSelect
               id="resolutionAction"
               label="Action"
-              withAsterisk
+              required
               {...form.getInputProps("actionId")}
               data={[
                 ...(chosenAction === undefined ? [""] : []),
@@ -137,12 +134,6 @@ function Entries<Data>({
     { header: "Name", value: (row) => row.name },
     ...(catalogue ? [{ header: "Action Name", value: (row: Row) => row.actionName }] : []),
     rowActions<Row>({
-      header: (
-        <>
-          <IconButton icon={IconPlus} label={texts.add} onClick={() => edit({ id: 0, name: "" })} />
-          <IconButton icon={IconSearch} label={texts.search} onClick={() => focusField(searchId)} />
-        </>
-      ),
       name: (row) => row.name,
       edit,
       toggle: { isActive: (row) => row.active === "Y", onClick: toggle },
@@ -156,6 +147,7 @@ function Entries<Data>({
         query={query}
         rows={(data) => rows(data).filter(inactive.isShown)}
         toolbar={inactive.checkbox}
+        add={{ label: texts.add, onClick: () => edit({ id: 0, name: "" }) }}
         rowKey={(row) => row.id}
         {...{ columns, current }}
         pageSize={5}

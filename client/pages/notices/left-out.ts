@@ -21,5 +21,6 @@ export function withLeftOut(message: string, answer: Partial<Delivered>, channel
     withoutAddress > 0 &&
       `${withoutAddress} have no ${channel === "email" ? "e-mail address" : "phone number"}`,
   ];
-  return `${message.replace(/(?<![.!。])$/, ".")} ${counts.filter(Boolean).join(", ")}.`;
+  const sentence = /[.!。]$/.test(message) ? message : `${message}.`;
+  return `${sentence} ${counts.filter(Boolean).join(", ")}.`;
 }

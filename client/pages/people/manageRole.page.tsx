@@ -1,3 +1,4 @@
+import { Button } from "@mantine/core";
 import { IconPlus } from "@tabler/icons-react";
 import { useState } from "react";
 import type { RoleRow } from "../../../contract/people/roles";
@@ -8,7 +9,6 @@ import { labelOf, none } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
 import type { Column } from "../../parts/grid";
 import { DataGrid, rowActions } from "../../parts/grid";
-import { IconButton } from "../../parts/icon-button";
 import { ListPage, Panel } from "../../parts/list-page";
 import { statusColumn } from "./active-badge";
 import { administration, showError } from "./messages";
@@ -55,7 +55,11 @@ function ManageRole() {
     <ListPage
       title="Manage Role"
       split={Boolean(edited)}
-      actions={<IconButton icon={IconPlus} variant="filled" label="Add New User" onClick={add} />}
+      actions={
+        <Button leftSection={<IconPlus size={18} />} onClick={add}>
+          Add New Role
+        </Button>
+      }
     >
       <Panel>
         <div className={classes.stack}>

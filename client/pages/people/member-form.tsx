@@ -135,13 +135,13 @@ export function MemberForm({ member, lists: offered, projects, onClose }: Props)
         onCancel={onClose}
       >
         <NativeSelect label="School" data={projects} defaultValue={member.scope.projectId} disabled />
-        <TextInput id="memberFirstName" withAsterisk {...field("First Name", "firstName")} />
+        <TextInput id="memberFirstName" required {...field("First Name", "firstName")} />
         <TextInput {...field("Middel Name", "middleName")} />
-        <TextInput withAsterisk {...field("Last Name", "lastName")} />
-        <TextInput withAsterisk inputMode="email" {...field("Email", "email")} />
+        <TextInput required {...field("Last Name", "lastName")} />
+        <TextInput required inputMode="email" {...field("Email", "email")} />
         <div className={classes.withButton}>
           <TextInput
-            withAsterisk
+            required
             placeholder="Login Name"
             description="Only checked here: a login name never changes."
             inputWrapperOrder={["label", "input", "description"]}
@@ -157,12 +157,12 @@ export function MemberForm({ member, lists: offered, projects, onClose }: Props)
           {...field("Gender", "gender")}
         />
         <NativeSelect
-          withAsterisk
+          required
           data={withPlaceholder("Select", lists.grades, "0")}
           {...field("Grade", "grade")}
         />
         <NativeSelect
-          withAsterisk
+          required
           data={withPlaceholder("--Please select--", lists.classes, "0")}
           {...field("Class", "classId")}
         />

@@ -120,7 +120,7 @@ export function MultiChange({ people, lists, statuses, onClose }: Props) {
       />
       <NativeSelect
         label={caption("classId")}
-        withAsterisk
+        required
         data={offered(classId === unchanged ? lists.classes : departments, classId)}
         {...form.getInputProps("classId")}
       />

@@ -20,7 +20,7 @@ export const ReportToField = (props: ComponentProps<typeof MultiSelect<string>>)
   <MultiSelect
     label={caption("reportTo")}
     placeholder={props.value?.length ? undefined : caption("select")}
-    withAsterisk
+    required
     searchable
     limit={50}
     styles={{ inputField: { minWidth: 30 } }}
@@ -45,8 +45,8 @@ function UserInformation({ form, isNew, isEmailLocked }: Props) {
   const genders = form.values.gender ? genderOptions() : withPlaceholder("", genderOptions(), "");
   return (
     <Fields columns>
-      <TextInput withAsterisk maxLength={100} data-autofocus {...field("firstName")} />
-      <TextInput withAsterisk maxLength={100} {...field("lastName")} />
+      <TextInput required maxLength={100} data-autofocus {...field("firstName")} />
+      <TextInput required maxLength={100} {...field("lastName")} />
       <NativeSelect data={genders} {...field("gender")} />
       <TextInput
         inputMode="tel"
@@ -55,7 +55,7 @@ function UserInformation({ form, isNew, isEmailLocked }: Props) {
         onChange={({ currentTarget }) => form.setFieldValue("cellPhone", phoneSigns(currentTarget.value))}
       />
       <TextInput
-        withAsterisk={isNew}
+        required={isNew}
         inputMode="email"
         autoCapitalize="none"
         maxLength={254}
@@ -84,21 +84,21 @@ function OrganizationalInformation({ form, lists, canSetAdmin }: Props) {
   return (
     <Fields columns>
       <NativeSelect
-        withAsterisk
+        required
         data={withPlaceholder(caption("select"), lists.grades, "0")}
         {...field("grade")}
       />
       <NativeSelect
-        withAsterisk
+        required
         data={withPlaceholder(caption("select"), lists.classes, "0")}
         {...field("classId")}
       />
-      <NativeSelect withAsterisk data={lists.loginTypes} {...field("loginTypeId")} />
+      <NativeSelect required data={lists.loginTypes} {...field("loginTypeId")} />
       <NativeSelect data={statusOptions()} {...field("active")} />
       <ReportToField
         data={isTop ? [] : lists.superiors}
         disabled={isTop}
-        withAsterisk={labelOf(lists.loginTypes, form.values.loginTypeId) !== "Manager"}
+        required={labelOf(lists.loginTypes, form.values.loginTypeId) !== "Manager"}
         {...form.getInputProps("reportTo")}
       />
       <Checkbox

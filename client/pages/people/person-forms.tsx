@@ -37,7 +37,10 @@ export function AddForm({ lists, onImport, onClose }: AddProps) {
   const showFault = async (message: string) => {
     const [field] = Object.keys(firstFault(form.getValues(), lists));
     await showError(message);
-    if (field === "firstName" || field === "lastName") form.setFieldValue(field, "");
+    if (field !== "firstName" && field !== "lastName") return;
+    form.setFieldValue(field, "");
+    // A new value clears the message.
+    form.setFieldError(field, message);
   };
   return (
     <>

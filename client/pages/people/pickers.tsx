@@ -24,7 +24,7 @@ export function Picker({ label, placeholder, query, options, onChange, ...rest }
     <div>
       <NativeSelect
         label={label}
-        withAsterisk
+        required
         data={data}
         onChange={(event) => onChange(event.currentTarget.value)}
         {...rest}

@@ -119,4 +119,4 @@ function UserSetup() {
   );
 }
 
-openInnerPage(<UserSetup />, "User List");
+openInnerPage(<UserSetup />, text("menu_user_setup", "User Setup"));

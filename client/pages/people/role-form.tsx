@@ -76,11 +76,11 @@ export function RoleForm({ row, client, onClose }: Props) {
         onSave={submitDetails}
         onCancel={onClose}
       >
-        <TextInput label="Client" withAsterisk disabled value={client.clientName} />
+        <TextInput label="Client" required disabled value={client.clientName} />
         <TextInput
           id="roleName"
           label="Role Name"
-          withAsterisk
+          required
           maxLength={100}
           {...form.getInputProps("roleName")}
         />

@@ -24,7 +24,7 @@ export function UserPicker({ clientId, value, onChange }: Props) {
       <Select
         label="Select User"
         placeholder="Select User"
-        withAsterisk
+        required
         searchable
         allowDeselect={false}
         data={chosen && !isListed ? [chosen, ...options] : options}

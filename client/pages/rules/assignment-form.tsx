@@ -38,7 +38,7 @@ export function AssignmentForm({ form }: { form: UseFormReturnType<typeof blank>
   const dropDown = (name: keyof typeof blank, { error }: Query<unknown>, entries: Option[] = []) => ({
     ...form.getInputProps(name),
     id: name,
-    withAsterisk: true,
+    required: true,
     data: [select, ...entries],
     error: error ?? form.errors[name],
   });

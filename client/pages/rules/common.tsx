@@ -1,4 +1,3 @@
-import { IconPlus } from "@tabler/icons-react";
 import { type ReactNode, useEffect } from "react";
 import type { Answer, Name, Root } from "../../../contract/subjects";
 import type { Query } from "../../common/request/use-service";
@@ -9,8 +8,6 @@ import {
   useColumnSearch,
   useInactiveFilter,
 } from "../../parts/grid";
-import { IconButton } from "../../parts/icon-button";
-import classes from "./rules.module.css";
 
 export const root = "restMatrelWsUrl";
 export const chatRoot = "restOstrelWsUrl";
@@ -27,13 +24,6 @@ export const statusVerb = (row: { active: string }) => (isActive(row) ? "deactiv
 
 export const chosen = (message: string) => (value: string) => (value === "-1" ? message : null);
 
-export const AddButton = (props: { label: string; onClick(): void }) => (
-  <IconButton icon={IconPlus} {...props} />
-);
-export const HeadButtons = ({ children }: { children: ReactNode }) => (
-  <div className={classes.headButtons}>{children}</div>
-);
-
 interface Props<Row, Data> {
   query: Query<Data>;
   rows(data: Data): Row[];
@@ -43,8 +33,8 @@ interface Props<Row, Data> {
   searched: SearchedColumn<Row>[];
   /** Whether every filled search box must match, or some. */
   mode: "every" | "some";
-  /** The columns after the searched ones. The last takes `buttons` as its header. */
-  moreColumns(buttons: ReactNode): Column<Row>[];
+  /** The columns after the searched ones. The last takes the button that opens the search as its header. */
+  moreColumns(header: ReactNode): Column<Row>[];
   onAdd(): void;
 }
 
@@ -59,12 +49,6 @@ export function SearchableList<Row extends { active: string }, Data>(props: Prop
     if (isLoading) search.clear();
   }, [isLoading]);
   const inactive = useInactiveFilter({ label: labels.showInactive, onChange: search.clear });
-  const buttons = (
-    <HeadButtons>
-      <AddButton label={labels.add} onClick={props.onAdd} />
-      {search.icon}
-    </HeadButtons>
-  );
   return (
     <DataGrid<Row, Data>
       label={labels.grid}
@@ -74,13 +58,14 @@ export function SearchableList<Row extends { active: string }, Data>(props: Prop
       current={props.current}
       pageSize={6}
       texts={{ empty: noRecords }}
+      add={{ label: labels.add, onClick: props.onAdd }}
       toolbar={
         <>
           {search.bar}
           {inactive.checkbox}
         </>
       }
-      columns={[...searched, ...props.moreColumns(buttons)]}
+      columns={[...searched, ...props.moreColumns(search.icon)]}
     />
   );
 }

@@ -48,17 +48,17 @@ function Row({ form, fields, targetFields, row, index }: Props & { row: Criteria
   const [field, target] = [withId(fields, row.fieldId), withId(targetFields, row.targetFieldId)];
   return (
     <fieldset className={classes.criterion} aria-label={`Row ${index + 1}`}>
-      <NativeSelect label="Field Name" withAsterisk data={choices(fields)} {...input("fieldId")} />
-      <NativeSelect label="Criteria Operator" withAsterisk data={operators} {...input("operator")} />
+      <NativeSelect label="Field Name" required data={choices(fields)} {...input("fieldId")} />
+      <NativeSelect label="Criteria Operator" required data={operators} {...input("operator")} />
       <NativeSelect label="Target Field Name" data={choices(targetFields)} {...input("targetFieldId")} />
       <TextInput
         label="Criteria Value"
-        withAsterisk
+        required
         maxLength={1000}
         placeholder={placeholderOf(row, target ?? field)}
         {...input("value")}
       />
-      <NativeSelect label="AND / OR" withAsterisk data={["AND", "OR"]} {...input("connector")} />
+      <NativeSelect label="AND / OR" required data={["AND", "OR"]} {...input("connector")} />
       <div className={classes.rowButtons}>
         <Button
           variant="light"
@@ -68,7 +68,15 @@ function Row({ form, fields, targetFields, row, index }: Props & { row: Criteria
           Add
         </Button>
         {index > 0 && (
-          <Button variant="default" onClick={() => form.removeListItem("rows", index)}>
+          <Button
+            variant="default"
+            onClick={({ currentTarget }) => {
+              // The last row takes its button with it; the others move up.
+              const before = currentTarget.closest("fieldset")?.previousElementSibling;
+              if (index === form.values.rows.length - 1) before?.querySelector("button")?.focus();
+              form.removeListItem("rows", index);
+            }}
+          >
             Delete
           </Button>
         )}

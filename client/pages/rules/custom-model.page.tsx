@@ -81,11 +81,7 @@ function CustomModels() {
     focusField("managerId");
   };
   return (
-    <ListPage
-      title="Custom Model"
-      breadcrumb={["Orvix", "Custom Model"]}
-      actions={<CurrentId label="Model id" id={modelId} />}
-    >
+    <ListPage title="Custom Model" breadcrumb={["Orvix", "Custom Model"]}>
       <Panel title="Custom Model List">
         <SearchableList
           query={list}
@@ -99,9 +95,11 @@ function CustomModels() {
           moreColumns={(header) => [actionColumn(header, setTested)]}
         />
       </Panel>
-      <Panel title="Custom Model Detail">
+      <Panel title="Custom Model Detail" actions={<CurrentId label="Model id" id={modelId} />}>
         {current && (
-          <Note>Save now changes '{current.modelName}'. For another model, use the + above the list.</Note>
+          <Note>
+            Save now changes '{current.modelName}'. For another model, use the button above the list.
+          </Note>
         )}
         <ModelForm form={form} modelId={modelId} onSaved={setModelId} />
       </Panel>

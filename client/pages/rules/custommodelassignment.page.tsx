@@ -53,11 +53,7 @@ function Assignments() {
     focusField("clientId");
   };
   return (
-    <ListPage
-      title="Custom Model Assignment"
-      breadcrumb={["Orvix", "Custom Model Assignment"]}
-      actions={<CurrentId label="Assignment id" id={form.values.modelDetailId} />}
-    >
+    <ListPage title="Custom Model Assignment" breadcrumb={["Orvix", "Custom Model Assignment"]}>
       <Panel title={labels.grid}>
         <SearchableList
           query={list}
@@ -78,7 +74,10 @@ function Assignments() {
           ]}
         />
       </Panel>
-      <Panel title="Custom Model Assignment Detail">
+      <Panel
+        title="Custom Model Assignment Detail"
+        actions={<CurrentId label="Assignment id" id={form.values.modelDetailId} />}
+      >
         <AssignmentForm form={form} />
       </Panel>
     </ListPage>

@@ -75,16 +75,16 @@ export function ModelForm({ form, modelId, onSaved }: Props) {
       <NativeSelect
         id="managerId"
         label="Manager"
-        withAsterisk
+        required
         data={[pleaseSelect, ...managers]}
         {...form.getInputProps("managerId")}
         error={modules.error ?? form.errors.managerId}
       />
-      <NativeSelect label="Language" withAsterisk data={languages} {...form.getInputProps("lang")} />
-      <TextInput label="Model Name" withAsterisk maxLength={200} {...form.getInputProps("modelName")} />
+      <NativeSelect label="Language" required data={languages} {...form.getInputProps("lang")} />
+      <TextInput label="Model Name" required maxLength={200} {...form.getInputProps("modelName")} />
       <FileInput
         label="Model File"
-        withAsterisk
+        required
         placeholder="Choose a file"
         {...form.getInputProps("modelFile")}
       />
@@ -95,7 +95,7 @@ export function ModelForm({ form, modelId, onSaved }: Props) {
       />
       <TextInput
         label="Model Description"
-        withAsterisk
+        required
         maxLength={2000}
         {...form.getInputProps("modelDescription")}
       />

@@ -43,11 +43,11 @@ export function ModelTestForm({ modelId }: { modelId: number }) {
     >
       <FileInput
         label="Model Test File"
-        withAsterisk
+        required
         placeholder="Choose a file"
         {...form.getInputProps("file")}
       />
-      <TextInput label="Email" withAsterisk inputMode="email" {...form.getInputProps("email")} />
+      <TextInput label="Email" required inputMode="email" {...form.getInputProps("email")} />
     </RecordForm>
   );
 }

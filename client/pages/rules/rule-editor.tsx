@@ -56,16 +56,16 @@ function RuleFields({ form, choices }: { form: Form; choices: Choices }) {
   });
   return (
     <div className={classes.ruleFields}>
-      <TextInput label="Rule Name" withAsterisk maxLength={200} {...form.getInputProps("ruleName")} />
+      <TextInput label="Rule Name" required maxLength={200} {...form.getInputProps("ruleName")} />
       <NativeSelect
         label="Rule group"
-        withAsterisk
+        required
         data={[pleaseSelect, ...choices.groups]}
         {...form.getInputProps("ruleGroupId")}
       />
       <NativeSelect
         label="Data Source"
-        withAsterisk
+        required
         data={[pleaseSelect, ...choices.sources]}
         {...source("dataSource", "fieldId")}
       />

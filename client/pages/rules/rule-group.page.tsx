@@ -8,7 +8,7 @@ import { openInnerPage } from "../../frame/inner-page";
 import { focusField, RecordForm } from "../../parts/form/record-form";
 import { DataGrid, rowActions, useInactiveFilter } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
-import { AddButton, isActive, noRecords, type RowOf, root, statusVerb } from "./common";
+import { isActive, noRecords, type RowOf, root, statusVerb } from "./common";
 
 type Group = RowOf<typeof root, "loadRuleGroup", "ruleGroups">;
 const blank = { ruleGroupId: 0, ruleGroupName: "", isActive: false };
@@ -69,10 +69,10 @@ function GroupList({ list, current, onEdit }: ListProps) {
       pageSize={5}
       texts={{ empty: noRecords }}
       toolbar={inactive.checkbox}
+      add={{ label: "Add New Group", onClick: onAddNewRecord }}
       columns={[
         { header: "Rule Group", value: (group) => group.ruleGroupName },
         rowActions<Group>({
-          header: <AddButton label="Add New Group" onClick={onAddNewRecord} />,
           name: (group) => group.ruleGroupName,
           edit: onEdit,
           editLabel: "Edit Rule Group",
@@ -108,7 +108,7 @@ function RuleGroups() {
           <TextInput
             id="ruleGroupName"
             label="Rule Group"
-            withAsterisk
+            required
             maxLength={200}
             {...form.getInputProps("ruleGroupName")}
           />

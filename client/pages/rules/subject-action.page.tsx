@@ -61,12 +61,7 @@ function SubjectActions() {
           onCancel={form.reset}
           faultInDialog
         >
-          <TextInput
-            id="categoryName"
-            label="Type Name"
-            withAsterisk
-            {...form.getInputProps("categoryName")}
-          />
+          <TextInput id="categoryName" label="Type Name" required {...form.getInputProps("categoryName")} />
         </RecordForm>
       </Panel>
       {listed && category && (

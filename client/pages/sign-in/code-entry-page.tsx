@@ -1,7 +1,8 @@
 import { Button, TextInput } from "@mantine/core";
-import { type FormEvent, useState } from "react";
+import { useState } from "react";
 import { text, textUnlessEnglish } from "../../common/labels";
 import { session } from "../../common/stores";
+import { Step, StepButtons } from "../credentials/shared";
 import { useScreenTexts, verifyCode } from "./code-step";
 import "./code-step.css";
 import { EntryFrame } from "./entry-frame";
@@ -17,25 +18,22 @@ export function CodeEntryPage() {
   const [code, setCode] = useState("");
   const [error, setError] = useState("");
 
-  const onLogin = (event: FormEvent) => {
-    event.preventDefault();
-    setError(code ? "" : text("chngpass_enterusername", "Please enter username."));
+  const onLogin = () => {
+    setError(code ? "" : text("enterOTP", "Please enter the one-time password."));
     if (code) void verifyCode(code);
   };
 
+  const title = text("default_otp_description", "One Time Password");
   return (
     <EntryFrame>
-      <h2 className="code-request">
-        {text("default_enterOtp_request", "Please Enter ")}
-        <br />
-        {sentTo()}
-      </h2>
-      <form onSubmit={onLogin} noValidate>
+      <Step title={title} onSubmit={onLogin}>
+        <p>
+          {text("default_enterOtp_request", "Please Enter ").trim()} {sentTo()}
+        </p>
         <TextInput
           id="txtOtp"
           className="code-field"
-          aria-label={text("default_otp_description", "One Time Password")}
-          placeholder={text("default_otp_description", "One Time Password")}
+          aria-label={title}
           value={code}
           onChange={(event) => setCode(event.currentTarget.value)}
           error={error}
@@ -44,15 +42,15 @@ export function CodeEntryPage() {
           inputMode="numeric"
           size="lg"
         />
-        <div className="code-buttons">
+        <StepButtons>
           <Button variant="default" size="md" component="a" href="send-otp">
             {text("back_new", "Back")}
           </Button>
           <Button type="submit" size="md">
             {textUnlessEnglish("default_submit", "Submit")}
           </Button>
-        </div>
-      </form>
+        </StepButtons>
+      </Step>
     </EntryFrame>
   );
 }

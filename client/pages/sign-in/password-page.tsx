@@ -13,11 +13,12 @@ interface Props {
   edition: PasswordEdition;
   /** Where somebody without an account goes. */
   account: { page: string; label: () => string };
-  children?: ReactNode;
+  /** Drawn anew in each chosen language. */
+  more(): ReactNode;
 }
 
 /** The older sign-in: user name and password on one page, without the identity server. */
-export function PasswordPage({ edition, account, children }: Props) {
+export function PasswordPage({ edition, account, more }: Props) {
   const { languageId, languages, loadTexts, changeLanguage } = useLanguages();
   useEffect(() => void loadTexts(), [loadTexts]);
   return (
@@ -29,7 +30,7 @@ export function PasswordPage({ edition, account, children }: Props) {
           <p className="entry-links">
             <a href="index">{text("login_loginbutton", "Login")}</a>
           </p>
-          {children}
+          {more()}
         </>
       ) : (
         <>
@@ -38,7 +39,7 @@ export function PasswordPage({ edition, account, children }: Props) {
             <a href="pages/forgot_username">{text("default_forgotusername", "Forgot Username?")}</a>
             <a href="pages/forgot_password">{text("default_forgotpassword", "Forgot Password?")}</a>
           </nav>
-          {children}
+          {more()}
           <p className="entry-sign-up" id="create-account-info">
             {text("login_needaccount", "Need an account?")} <a href={account.page}>{account.label()}</a>
           </p>

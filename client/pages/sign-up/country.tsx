@@ -36,7 +36,7 @@ export const CountryField = memo(({ value, language, onChange }: Props) => (
   <NativeSelect
     id="txtCountryName"
     label={say("location")}
-    withAsterisk
+    required
     size="md"
     data={Object.entries(countries)
       .map(([code, { name }]) => ({

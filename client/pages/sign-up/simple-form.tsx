@@ -30,12 +30,12 @@ export function SimpleForm() {
   }
 
   // Not "new-password": a password manager would keep a password that opens nothing.
-  const secret = { form, visible, onVisibilityChange, withAsterisk: false, autoComplete: "off" };
+  const secret = { form, visible, onVisibilityChange, required: false, autoComplete: "off" };
   const number = say("contactNumber");
   return (
     <Step title={say("signUp")} onSubmit={onSignUp}>
       <Field form={form} name="firstName" placeholder={say("firstName")} autoFocus />
-      <Field form={form} name="middleName" placeholder={say("middleName")} />
+      <Field form={form} name="middleName" required={false} placeholder={say("middleName")} />
       <Field form={form} name="lastName" placeholder={say("lastName")} />
       <Field form={form} name="mobile" type="tel" label={number} placeholder={number} maxLength={undefined} />
       <Field form={form} name="email" placeholder={say("email")} />

@@ -1,16 +1,20 @@
-import { DateInput, type DateInputProps, DatePickerInput, type DatePickerInputProps } from "@mantine/dates";
+import { DateInput, type DateInputProps } from "@mantine/dates";
 import "@mantine/dates/styles.layer.css";
 import { IconCalendar } from "@tabler/icons-react";
 import { type FormEvent, useState } from "react";
 import { fromIsoDay, shownFormat, toIsoDay } from "../../common/days";
 import { text } from "../../common/labels";
+import { inPlace } from "../../common/theme";
+import "./date-field.css";
 
-interface Props extends Omit<DatePickerInputProps, "value" | "onChange" | "type" | "valueFormat"> {
+interface Props extends Omit<DateInputProps, "value" | "onChange" | "valueFormat"> {
   /** As it is sent; empty for no date. People see and type the day in their language's form. */
   value?: string;
   onChange(value: string): void;
   /** Of the value: any order of MM, DD and YYYY, with one sign between them. */
   format?: string;
+  /** For forms that check the day: what is typed counts, also where it is none. Otherwise that is dropped. */
+  keepsFaults?: boolean;
 }
 
 /** The calendar's words in the page's language. The browser knows them; the library would need a file for each. */
@@ -22,28 +26,6 @@ const calendarWords = {
   monthsListFormat: named({ month: "short" }),
   weekdayFormat: named({ weekday: "short" }),
 };
-
-type Day = Pick<Props, "value" | "onChange" | "format">;
-
-const dayProps = ({ value = "", onChange, format }: Day) => ({
-  ...calendarWords,
-  placeholder: text("holiday_datepicker_placeholder", "mm/dd/yyyy"),
-  leftSection: <IconCalendar size={16} />,
-  leftSectionPointerEvents: "none" as const,
-  ariaLabels: {
-    nextMonth: text("default_next", "Next"),
-    previousMonth: text("default_previous", "Previous"),
-  },
-  clearButtonProps: { "aria-label": text("default_reset", "Reset") },
-  valueFormat: shownFormat(),
-  value: toIsoDay(value, format),
-  onChange: (day: string | null) => onChange(day ? fromIsoDay(day, format) : ""),
-});
-
-/** A day picked from a calendar. Its value is the text that requests carry. */
-export const DateField = ({ value, onChange, format, ...rest }: Props) => (
-  <DatePickerInput {...dayProps({ value, onChange, format })} {...rest} />
-);
 
 function typedDay(typed: string) {
   const day = toIsoDay(typed.trim().replace(/\b\d\b/g, "0$&"), shownFormat());
@@ -60,15 +42,8 @@ const besideField: DateInputProps["popoverProps"] = {
 /** The value of a field in which something other than a day was typed. No check for a date lets it pass. */
 const noDay = "?";
 
-/**
- * As `DateField`, and the day can be typed too. What is typed counts, also where it is no day.
- */
-export function TypedDateField({
-  value,
-  onChange,
-  format,
-  ...rest
-}: Day & Omit<DateInputProps, keyof Day | "valueFormat">) {
+/** A day, typed or picked from a calendar. */
+export function DateField({ value = "", onChange, format, keepsFaults, ...rest }: Props) {
   const [isOpen, setOpen] = useState(false);
   const choose = (day: string) => {
     setOpen(false);
@@ -76,14 +51,25 @@ export function TypedDateField({
   };
   const onInput = (event: FormEvent<HTMLInputElement>) => {
     const typed = event.currentTarget.value.trim();
-    if (!typedDay(typed)) choose(typed && noDay);
+    if (!typedDay(typed)) choose(typed && keepsFaults ? noDay : "");
   };
   return (
     <DateInput
-      {...dayProps({ value, onChange: choose, format })}
+      {...calendarWords}
+      placeholder={text("holiday_datepicker_placeholder", "mm/dd/yyyy")}
+      leftSection={<IconCalendar size={16} />}
+      leftSectionPointerEvents="none"
+      ariaLabels={{
+        nextMonth: text("default_next", "Next"),
+        previousMonth: text("default_previous", "Previous"),
+      }}
+      clearButtonProps={{ "aria-label": text("default_reset", "Reset") }}
+      valueFormat={shownFormat()}
+      value={toIsoDay(value, format)}
+      onChange={(day) => choose(day ? fromIsoDay(day, format) : "")}
       dateParser={typedDay}
-      fixOnBlur={false}
-      popoverProps={{ opened: isOpen, ...besideField }}
+      fixOnBlur={!keepsFaults}
+      popoverProps={{ ...inPlace, opened: isOpen, ...besideField }}
       onInput={onInput}
       onFocus={() => setOpen(true)}
       onClick={() => setOpen(true)}

@@ -6,7 +6,7 @@ import { text } from "../../common/labels";
 import classes from "./multi-choice.module.css";
 import type { Option } from "./options";
 
-interface Props extends Pick<InputBaseProps, "error" | "errorProps" | "withAsterisk"> {
+interface Props extends Pick<InputBaseProps, "error" | "errorProps" | "required"> {
   id?: string;
   label: string;
   options: readonly Option[];
@@ -114,7 +114,7 @@ export function MultiChoice(props: Props) {
           onClick={() => setOpen(!isOpen)}
           error={props.error}
           errorProps={props.errorProps}
-          withAsterisk={props.withAsterisk}
+          required={props.required}
           data-path={props["data-path"]}
           pointer
           rightSection={<IconSelector size={16} />}

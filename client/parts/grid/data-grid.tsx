@@ -1,4 +1,5 @@
-import { Checkbox, VisuallyHidden } from "@mantine/core";
+import { Button, Checkbox, VisuallyHidden } from "@mantine/core";
+import { IconPlus } from "@tabler/icons-react";
 import { type ReactNode, useState } from "react";
 import { text } from "../../common/labels";
 import type { Query } from "../../common/request/use-service";
@@ -39,6 +40,8 @@ interface Options<Row, Key> {
   current?: Key;
   /** Beside the search box. */
   toolbar?: ReactNode;
+  /** The button that begins a new row. */
+  add?: { label: string; onClick(): void };
   texts?: Partial<GridTexts>;
 }
 
@@ -46,7 +49,7 @@ interface Options<Row, Key> {
 export function DataGrid<Row, Data = never, Key extends string | number = number>(
   props: Source<Row, Data> & Options<Row, Key>,
 ) {
-  const { query, columns, serverPaging: server, toolbar } = props;
+  const { query, columns, serverPaging: server, toolbar, add } = props;
   const texts = { ...defaultTexts(), ...props.texts };
   const search = props.search === true ? {} : props.search || undefined;
   const [phrase, setPhrase] = useState("");
@@ -76,7 +79,7 @@ export function DataGrid<Row, Data = never, Key extends string | number = number
 
   return (
     <div ref={ref} className={classes.grid}>
-      {(search || toolbar) && (
+      {(search || toolbar || add) && (
         <div className={classes.toolbar}>
           {search && (
             <SearchBox
@@ -87,6 +90,16 @@ export function DataGrid<Row, Data = never, Key extends string | number = number
             />
           )}
           {toolbar}
+          {add && (
+            <Button
+              variant="light"
+              className={classes.add}
+              leftSection={<IconPlus size={18} />}
+              onClick={add.onClick}
+            >
+              {add.label}
+            </Button>
+          )}
         </div>
       )}
       <GridTable

@@ -23,7 +23,6 @@ export const labelledGridTexts = (): Partial<GridTexts> => ({
   search: text("sSearch", "Search:").replace(/\s*[:：]$/, ""),
   info: text("sInfo", "Showing _START_ to _END_ of _TOTAL_ entries"),
   filtered: text("sInfoFiltered", "(filtered from _MAX_ total entries)"),
-  pageSize: text("sLengthMenu", "Show _MENU_ entries").replace(/_MENU_\s*/, ""),
   previous: text("oPaginate_sPrevious", "Previous"),
   next: text("oPaginate_sNext", "Next"),
 });

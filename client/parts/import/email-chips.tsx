@@ -27,7 +27,7 @@ export function EmailChips({ id, label = "Please Enter Valid Email Id", value, o
     void onShowMsgDialog("Please enter valid email id !");
   };
   return (
-    <PillsInput id={id} label={label} withAsterisk>
+    <PillsInput id={id} label={label} required>
       <Pill.Group>
         {chips.map((address) => (
           <Pill

@@ -8,7 +8,7 @@ import { text, textUnlessEnglish } from "../../../common/labels";
 import { requestContext } from "../../../common/user";
 import { IsValidDate } from "../../../common/validators";
 import { AsyncButton } from "../../../parts/async-button";
-import { TypedDateField } from "../../../parts/form/date-field";
+import { DateField } from "../../../parts/form/date-field";
 import { IconButton } from "../../../parts/icon-button";
 import { Panel } from "../../../parts/list-page";
 import { ReportFrame } from "../reports/report-frame";
@@ -98,7 +98,13 @@ export function DailyReport({ projectId, firstDate = "" }: { projectId: string; 
   return (
     <Panel id="ireportDiv" title="Daily Cash Report">
       <div className={classes.daily}>
-        <TypedDateField id="transactionDate" label="Transaction Date" value={date} onChange={setDate} />
+        <DateField
+          keepsFaults
+          id="transactionDate"
+          label="Transaction Date"
+          value={date}
+          onChange={setDate}
+        />
         <Button onClick={() => getReportFileName("H")}>{text("chart_apply", "Go")}</Button>
         <AsyncButton variant="default" onClick={() => getReportFileName("X")}>
           {textUnlessEnglish("default_pexp", "Export")}

@@ -3,7 +3,7 @@ import { IconAdjustmentsHorizontal, IconChevronDown } from "@tabler/icons-react"
 import { type ReactNode, useState } from "react";
 import { shownDay } from "../../../common/days";
 import { type LabelKey, text, textUnlessEnglish } from "../../../common/labels";
-import { TypedDateField } from "../../../parts/form/date-field";
+import { DateField } from "../../../parts/form/date-field";
 import { MultiChoice } from "../../../parts/form/multi-choice";
 import classes from "./dashboard.module.css";
 import { dateIn, type Input } from "./inputs";
@@ -30,7 +30,8 @@ function Field({ input, onChange }: { input: Input; onChange(input: Input): void
       onChange={(chosen) => onChange({ ...input, chosen })}
     />
   ) : (
-    <TypedDateField
+    <DateField
+      keepsFaults
       id={input.code === "PINPUT1" ? "txtFromDate" : "txtToDate"}
       label={label}
       value={input.date}

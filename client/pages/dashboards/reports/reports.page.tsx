@@ -9,7 +9,7 @@ import { requestContext } from "../../../common/user";
 import { dateComparison, IsValidDate } from "../../../common/validators";
 import { openInnerPage } from "../../../frame/inner-page";
 import { AsyncButton } from "../../../parts/async-button";
-import { TypedDateField } from "../../../parts/form/date-field";
+import { DateField } from "../../../parts/form/date-field";
 import { Fields, FormButtons } from "../../../parts/form/record-form";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { QueryError } from "../../../parts/not-loaded";
@@ -120,7 +120,8 @@ function Reports() {
   const [address, setAddress] = useState<string>();
   const change = (values: Partial<Form>) => setForm({ ...form, ...values });
   const dateField = (key: "start" | "end", label: string) => (
-    <TypedDateField
+    <DateField
+      keepsFaults
       id={`${key}Date`}
       label={label}
       clearable
@@ -173,4 +174,4 @@ function Reports() {
   );
 }
 
-openInnerPage(<Reports />, "Reports");
+openInnerPage(<Reports />, text("menu_reports", "Reports"));

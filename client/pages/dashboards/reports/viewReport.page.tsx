@@ -98,4 +98,4 @@ function CustomReports() {
 }
 
 if (signedInUser() && !isAdminOrManager()) location.replace("page-not-found");
-else openInnerPage(<CustomReports />, "Custom Reports");
+else openInnerPage(<CustomReports />, text("menu_custom_reports", "Custom Reports"));

@@ -105,7 +105,7 @@ export function PageConfiguration({ projectsFailed }: { projectsFailed: AnswerTe
     <NativeSelect
       {...{ id, data, value }}
       label={label(key)}
-      withAsterisk
+      required
       onChange={({ target }) => onChange(target.value)}
     />
   );

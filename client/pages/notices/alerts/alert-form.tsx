@@ -81,7 +81,7 @@ interface Props {
 
 export function AlertForm({ draft, projects, onClose }: Props) {
   const form = useForm({ initialValues: draft, validate: validateData });
-  const day = { withAsterisk: true, minDate: isoToday() };
+  const day = { required: true, minDate: isoToday() };
   const choices = projects.data?.projects ?? [];
   return (
     <RecordForm
@@ -120,7 +120,7 @@ export function AlertForm({ draft, projects, onClose }: Props) {
           "People see this text only after they have sent a report. To warn everybody now, use “{page}” in the menu.",
           { page: text("menu_push_notification", "Push Notifications") },
         )}
-        withAsterisk
+        required
         rows={4}
         maxLength={maxMessageLength}
         errorProps={{ className: "holidayAddError-message123" }}

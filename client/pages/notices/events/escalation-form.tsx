@@ -142,7 +142,7 @@ export function EscalationForm({ form }: { form: UseFormReturnType<Method> }) {
       <TextInput
         id="escalationName"
         label="Escalation Method"
-        withAsterisk
+        required
         maxLength={200}
         {...form.getInputProps("name")}
       />

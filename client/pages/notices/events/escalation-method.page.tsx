@@ -1,5 +1,4 @@
 import { useForm } from "@mantine/form";
-import { IconPlus, IconSearch } from "@tabler/icons-react";
 import type { Answer } from "../../../../contract/subjects";
 import { confirmation } from "../../../common/dialogs";
 import { asOperation } from "../../../common/request/answer-texts";
@@ -9,7 +8,6 @@ import { contextAsNumbers } from "../../../common/user";
 import { openInnerPage } from "../../../frame/inner-page";
 import { focusField } from "../../../parts/form/record-form";
 import { type Column, DataGrid, rowActions, useInactiveFilter } from "../../../parts/grid";
-import { IconButton } from "../../../parts/icon-button";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { splitIds } from "../requests";
 import { blankMethod, EscalationForm, type Method } from "./escalation-form";
@@ -46,17 +44,6 @@ const columnsOf = (edit: (method: Method) => void): Column<Row>[] => [
   { header: "Esclation Order", value: (row) => row.order },
   { header: "Max Attempts", value: (row) => row.maxAttempts },
   rowActions<Row>({
-    header: (
-      <>
-        <IconButton icon={IconPlus} label="Add New Escalation Method" onClick={() => edit(blankMethod())} />
-        <IconButton
-          id="imgSearchIcon"
-          icon={IconSearch}
-          label="Search Escalation"
-          onClick={() => focusField("searchTextBox")}
-        />
-      </>
-    ),
     name: (row) => row.headerName,
     edit: (row) => edit(methodOf(row)),
     toggle: { isActive: (row) => row.active === "Y", onClick: statusChangeEscalationMethod },
@@ -90,6 +77,7 @@ function EscalationMethods() {
           query={list}
           rows={(answer) => answer.escalationDetails.filter(isShown)}
           toolbar={inactive.checkbox}
+          add={{ label: "Add New Escalation Method", onClick: () => edit(blankMethod()) }}
           rowKey={(row) => row.headerId}
           current={form.values.id}
           columns={columnsOf(edit)}

@@ -30,7 +30,7 @@ function Pick({
   const field = {
     id: name,
     label,
-    withAsterisk: required,
+    required,
     error: lists[name].error ?? form.errors[path],
     "data-path": path,
   };
@@ -85,13 +85,7 @@ export function EventFields({ open, ...props }: EditorProps & { open(dialog: Dia
       <WithView subject="Rule" onView={viewRules}>
         <Pick {...props} name="selRule" label="Rule" required />
       </WithView>
-      <TextInput
-        id="eventName"
-        label="Event"
-        withAsterisk
-        maxLength={200}
-        {...form.getInputProps("eventName")}
-      />
+      <TextInput id="eventName" label="Event" required maxLength={200} {...form.getInputProps("eventName")} />
       <TextInput
         id="reachoutPercentage"
         label="Reachout"

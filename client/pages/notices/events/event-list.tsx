@@ -1,4 +1,4 @@
-import { IconCalendarClock, IconCalendarEvent, IconChartBar, IconPlus } from "@tabler/icons-react";
+import { IconCalendarClock, IconCalendarEvent, IconChartBar } from "@tabler/icons-react";
 import { type ReactNode, type RefObject, useEffect, useEffectEvent, useRef, useState } from "react";
 import type { ListedEvent } from "../../../../contract/notices/events";
 import { confirmation } from "../../../common/dialogs";
@@ -49,11 +49,11 @@ interface Props {
   onOpen(event?: ListedEvent): void;
 }
 
-function actions(onOpen: Props["onOpen"], onSummary: (event: ListedEvent) => void, searchIcon: ReactNode) {
-  const edit = (event?: ListedEvent) => {
-    onOpen(event);
-    focusField("riskId");
-  };
+function actions(
+  edit: (event: ListedEvent) => void,
+  onSummary: (event: ListedEvent) => void,
+  searchIcon: ReactNode,
+) {
   return rowActions<ListedEvent>({
     header: (
       <>
@@ -62,7 +62,6 @@ function actions(onOpen: Props["onOpen"], onSummary: (event: ListedEvent) => voi
           label="Event Schedule Jobs"
           onClick={() => location.assign("scheduler")}
         />
-        <IconButton icon={IconPlus} label="Add New Event" onClick={() => edit()} />
         {searchIcon}
       </>
     ),
@@ -124,6 +123,10 @@ export function EventList({ currentId, isEdited, onOpen }: Props) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new answer and each search opens the last event.
   useEffect(() => void openLast(), [events, foundIds, showsInactive]);
 
+  const edit = (event?: ListedEvent) => {
+    onOpen(event);
+    focusField("riskId");
+  };
   return (
     <Panel id="divGridData">
       <DataGrid
@@ -133,13 +136,14 @@ export function EventList({ currentId, isEdited, onOpen }: Props) {
         rowKey={(row) => row.eventId}
         current={currentId}
         pageSize={6}
+        add={{ label: "Add New Event", onClick: () => edit() }}
         toolbar={
           <>
             {bar}
             {checkbox}
           </>
         }
-        columns={[...eventColumns({ type: "Type", email: "Email" }), actions(onOpen, setSummary, icon)]}
+        columns={[...eventColumns({ type: "Type", email: "Email" }), actions(edit, setSummary, icon)]}
       />
       <EventSummary
         event={summary}

@@ -23,7 +23,7 @@ const typed = (label: string, value: string) => <TextInput key={label} label={la
 
 function Day() {
   const [day, setDay] = useState("");
-  return <DateField label="Day Of Month(s)" withAsterisk value={day} onChange={setDay} />;
+  return <DateField label="Day Of Month(s)" required value={day} onChange={setDay} />;
 }
 
 type Choice = [value: string, label: string, subPanel?: ReactNode];
@@ -77,7 +77,7 @@ function Field({ id, label, choices }: { id: string; label: string; choices: Cho
     <div>
       <NativeSelect
         {...{ id, label }}
-        withAsterisk
+        required
         data={[
           { value: "option1", label: "--Please Select --" },
           ...choices.map(([value, label]) => ({ value, label })),

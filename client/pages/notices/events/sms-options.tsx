@@ -75,7 +75,7 @@ function OptionFields({ form }: { form: UseFormReturnType<Values> }) {
         <TextInput
           id="optionName"
           label="Option Name"
-          withAsterisk
+          required
           maxLength={200}
           {...form.getInputProps("optionName")}
         />
@@ -89,7 +89,7 @@ function OptionFields({ form }: { form: UseFormReturnType<Values> }) {
         <LongText
           id="prefixMessage"
           label="Prefix Message :"
-          withAsterisk
+          required
           {...message}
           {...form.getInputProps("prefixMessage")}
         />

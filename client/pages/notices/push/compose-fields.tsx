@@ -25,7 +25,7 @@ export function AudienceFields({ form, audience }: { form: UseFormReturnType<Val
     <>
       <MultiChoice
         {...choice("companies", text("pushnotification_school", "Company"), "Select School")}
-        withAsterisk
+        required
         data-path="companies"
         error={form.errors.companies}
         errorProps={{ className: "schoolselection-error" }}
@@ -49,7 +49,7 @@ export const MessageFields = ({ form }: { form: UseFormReturnType<Values> }) => 
       <LongText
         id="notificationSubjectId"
         label={text("validationmesssageforsubject", "Subject")}
-        withAsterisk
+        required
         rows={1}
         maxLength={maxSubjectLength}
         errorProps={{ className: "message-error-subject" }}
@@ -60,7 +60,7 @@ export const MessageFields = ({ form }: { form: UseFormReturnType<Values> }) => 
       <LongText
         id="notificationMessageId"
         label={text("default_message", "Message")}
-        withAsterisk
+        required
         rows={5}
         maxLength={maxMessageLength}
         errorProps={{ className: "message-error" }}

@@ -91,7 +91,7 @@ export const MessageFields = ({ draft }: { draft: CustomMessage }) => (
     <LongText
       id="notificationMessage"
       label="Message Text"
-      withAsterisk
+      required
       rows={10}
       maxLength={maxMessageLength}
       value={draft.message}

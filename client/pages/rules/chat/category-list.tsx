@@ -8,7 +8,7 @@ import type { Query } from "../../../common/request/use-service";
 import { session } from "../../../common/stores";
 import { DataGrid, rowActions, SearchBox } from "../../../parts/grid";
 import { IconButton } from "../../../parts/icon-button";
-import { AddButton, chatRoot, HeadButtons, isActive, statusVerb } from "../common";
+import { chatRoot, isActive, statusVerb } from "../common";
 import classes from "../rules.module.css";
 import { type Category, gridTexts, type Kind, statusTexts } from "./words";
 
@@ -66,12 +66,7 @@ function columnsOf({ list, onChoose, onEdit, onShowTerms, onImport }: Props) {
     { header: "Category", value: (category: Category) => category.categoryName },
     { header: "Words", cell: words, narrow: true, minWidth: 150 },
     rowActions<Category>({
-      header: (
-        <HeadButtons>
-          <AddButton label="Add New Category" onClick={() => onEdit()} />
-          <IconButton icon={IconFileImport} label="Import Files" onClick={onImport} />
-        </HeadButtons>
-      ),
+      header: <IconButton icon={IconFileImport} label="Import Files" onClick={onImport} />,
       name: (category) => category.categoryName,
       edit: onEdit,
       toggle: { isActive, onClick: onActivateInactivate },
@@ -113,6 +108,7 @@ export function CategoryList(props: Props) {
       current={props.current.id}
       pageSize={6}
       texts={gridTexts}
+      add={{ label: "Add New Category", onClick: () => props.onEdit() }}
       toolbar={
         <>
           <SearchBox

@@ -8,7 +8,7 @@ import { DialogFrame } from "../../../parts/dialog-frame";
 import { RecordForm } from "../../../parts/form/record-form";
 import { DataGrid, rowActions } from "../../../parts/grid";
 import { Note } from "../../../parts/note";
-import { AddButton, chatRoot, isActive, type RowOf, statusVerb } from "../common";
+import { chatRoot, isActive, type RowOf, statusVerb } from "../common";
 import classes from "../rules.module.css";
 import {
   digitOf,
@@ -80,10 +80,10 @@ export function Synonyms({ term, kind, onClose }: { term: Term; kind: Kind; onCl
         current={edited?.synonymId}
         pageSize={6}
         texts={gridTexts}
+        add={{ label: "Add New Synonyms", onClick: () => setEdited({ ...blank }) }}
         columns={[
           { header: "Synonyms", value: (synonym) => synonym.synonymName },
           rowActions<Synonym>({
-            header: <AddButton label="Add New Synonyms" onClick={() => setEdited({ ...blank })} />,
             name: (synonym) => synonym.synonymName,
             edit: (synonym) => setEdited({ ...synonym }),
             editLabel: "Edit Synonyms",

@@ -9,7 +9,7 @@ import { DataGrid, rowActions } from "../../../parts/grid";
 import { IconButton } from "../../../parts/icon-button";
 import { Panel } from "../../../parts/list-page";
 import { Note } from "../../../parts/note";
-import { AddButton, chatRoot, isActive, statusVerb } from "../common";
+import { chatRoot, isActive, statusVerb } from "../common";
 import { Synonyms } from "./synonyms";
 import {
   type Category,
@@ -68,7 +68,7 @@ function TermForm({ term, kind, current, onSaved, onCancel }: FormProps) {
         <TextInput
           id="txtSubjectActionName"
           label="Type Name"
-          withAsterisk
+          required
           {...form.getInputProps("subjectActionName")}
         />
       </RecordForm>
@@ -97,7 +97,6 @@ export function Terms({ category, kind, current, onChoose, onSaved }: Props) {
     list.reload();
   };
   const actions = rowActions<Term>({
-    header: <AddButton label={`Add New ${kind}`} onClick={() => setEdited({ ...blank })} />,
     name: (term) => term.subjectActionName,
     edit: choosing(setEdited),
     editLabel: `Edit ${kind}`,
@@ -122,6 +121,7 @@ export function Terms({ category, kind, current, onChoose, onSaved }: Props) {
           current={edited?.subjectActionId}
           pageSize={6}
           texts={gridTexts}
+          add={{ label: `Add New ${kind}`, onClick: () => setEdited({ ...blank }) }}
           columns={[{ header: `${kind}s`, value: (term) => term.subjectActionName }, actions]}
         />
         {opened && <Synonyms term={opened} kind={kind} onClose={() => setOpened(undefined)} />}
