@@ -103,7 +103,7 @@ test("a notice reaches just its audience", async ({ page, browser }) => {
   await expect(other.getByText("Crane")).toHaveCount(0);
 });
 
-test("an event is made with its options, its mail arrives, and a click on its link moves a chart", async ({
+test("an event is made with its options, its mail arrives, and a click on an earlier link moves a chart", async ({
   baseURL,
   smtp,
   page,
@@ -147,11 +147,12 @@ test("an event is made with its options, its mail arrives, and a click on its li
   await press(page, "Send Notification: Open day");
   await press(page, "Send");
   await dismiss(page, "Message sent successfully.");
-  const link = () =>
-    /Come and see us: (\S+\/v4\/\w+)\./.exec(smtp.mails.map(({ data }) => data).join())?.[1] ?? "";
-  await expect.poll(link).toContain(baseURL);
-  await page.goto(link(), { referer: "http://webmail.example/inbox" });
-  await expect(page).toHaveURL(/hr-portal\/$/);
+  const mailed = () => smtp.mails.map(({ data }) => data).join();
+  // So few people get it that clicks on its link would tell who reads it.
+  await expect.poll(mailed).toContain(`Come and see us: ${baseURL}/hr-portal/.`);
+  const referer = "http://webmail.example/inbox";
+  const click = await page.request.get("/v4/demo1", { headers: { referer }, maxRedirects: 0 });
+  expect(click.status()).toBe(302);
   await page.goto("/CVoxtrelApp/pages/reachOut");
   await page.locator("#rdoFilteredReferer").check();
   await expect(page.locator("#RCHART3")).toContainText("webmail.example");

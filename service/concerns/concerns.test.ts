@@ -330,6 +330,9 @@ describe("sent again because the answer was lost", () => {
     const again = await Promise.all(["1", "2", "3", "4"].map((mark) => send(under(mark, mara))));
     expect(again).toEqual(codes);
     expect(await send(tobias)).toBe(100);
+    // The limit is asked first: this file would take long, and be refused as one that names somebody.
+    const crafted = { imageData: Buffer.from("%PDF-1.7 and no document").toString("base64") };
+    expect([await send(tobias, crafted), await send(mara, crafted)]).toEqual([422, 429]);
   });
 
   test("a question and its answer stand in the conversation once", async () => {

@@ -23,7 +23,6 @@ const panelPolicy = (isFramed: boolean) =>
     "form-action 'none'",
     "base-uri 'none'",
     "frame-ancestors 'self'",
-    "webrtc 'block'",
   ].join("; ");
 
 /** The uploaded pictures and pages of panels, for those who reach their project. */

@@ -4,6 +4,7 @@ import { buildApp } from "../app";
 import type { Caller } from "../requests/caller";
 import { importJob } from "../tables/files";
 import { outbox } from "../tables/outbox";
+import { account } from "../tables/people";
 import { startTestService, type TestService } from "../testing/service";
 import { type Import, importHistory, latestImportRows, startImport } from "./imports";
 import type { SheetRow } from "./spreadsheets";
@@ -44,7 +45,18 @@ test("an import logs every row, and mails counts and row numbers but nothing fro
   expect(await latestImportRows(service.db, 12, "whole")).toEqual([]);
   const [mail] = await mailsTo("whole");
   expect(mail?.body).toMatch(/Added: 1199.*Row 700: Too long\./s);
-  expect(mail?.body).not.toContain("Secret");
+  expect(mail?.body).not.toMatch(/Secret|a\.xlsx/);
+});
+
+test("the outcome comes in the language of whoever reads it", async () => {
+  const emailList = "manager@norvale.example";
+  await service.db.update(account).set({ languageId: 7 }).where(eq(account.emailId, emailList));
+  await (await start("german", { emailList })).finished;
+  const [mail] = await service.db.select().from(outbox).where(eq(outbox.recipient, emailList));
+  expect(mail).toMatchObject({
+    subject: "Ihr Import ist abgeschlossen",
+    body: expect.stringMatching(/^Die Datei, die am .*Neu: 1199/s),
+  });
 });
 
 test("a breakdown keeps the batches before it and is told as a failure", async () => {
