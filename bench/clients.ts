@@ -1,11 +1,12 @@
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { startService } from "../scripts/running-service";
 import { createOrganisation } from "../service/clients/shared";
 import { openDatabase } from "../service/core/database";
 import { client } from "../service/tables/clients";
 import { slowDown, slowedBy, timeTo, withBrowser } from "./stopwatch";
-import { isMain, median, print, startService } from "./tools";
+import { isMain, median, print } from "./tools";
 
 /** Adds clients of the register type that the page shows first, until there are so many. */
 async function fillUp(dataDir: string, count: number) {

@@ -9,6 +9,7 @@ import { type ClusterPoint, group } from "../client/ZuvErivozApplication/js/laye
 import { groupPlainly } from "../client/ZuvErivozApplication/js/layers/plain-grouping";
 import { signIn } from "../journeys/people";
 import { findChromium } from "../scripts/chromium";
+import { startService } from "../scripts/running-service";
 import { loadReferenceData } from "../service/app";
 import { readConfig } from "../service/core/config";
 import { openDatabase } from "../service/core/database";
@@ -20,7 +21,7 @@ import { demoTools, point, row, type Tools, unitedStates } from "../service/geo/
 import { pointLayers } from "../service/geo/layers";
 import { insertRows, readRows } from "../service/geo/queries";
 import type { Caller } from "../service/requests/caller";
-import { isMain, median, print, startService } from "./tools";
+import { isMain, median, print } from "./tools";
 
 async function time(work: () => unknown, rounds = 1): Promise<number> {
   const all: number[] = [];

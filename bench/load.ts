@@ -7,6 +7,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { eq, like } from "drizzle-orm";
 import { type ServiceRoot, serviceRoots, servicesPath } from "../contract/roots";
+import { startService } from "../scripts/running-service";
 import { loadReferenceData } from "../service/app";
 import { readConfig } from "../service/core/config";
 import { openDatabase, single } from "../service/core/database";
@@ -17,7 +18,7 @@ import { account } from "../service/tables/people";
 import { loginSession } from "../service/tables/sign-in";
 import { addOrganisation, people } from "./inbox-data";
 import { benchSearches } from "./searches";
-import { isMain, median, newServerDatabase, print, startService } from "./tools";
+import { isMain, median, newServerDatabase, print } from "./tools";
 
 const users = 50;
 const seconds = Number(process.env.BENCH_SECONDS ?? 5);

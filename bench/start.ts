@@ -2,7 +2,8 @@ import { execFileSync } from "node:child_process";
 import { existsSync, mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
-import { isMain, median, ownCheckout, print, startService } from "./tools";
+import { ownCheckout, startService } from "../scripts/running-service";
+import { isMain, median, print } from "./tools";
 
 const rounds = 3;
 

@@ -7,7 +7,7 @@ import { type BrowserContext, chromium, type Page, type ViewportSize } from "@pl
 import { base } from "../build/pages";
 import { signIn } from "../journeys/people";
 import { findChromium } from "../scripts/chromium";
-import { startService } from "./tools";
+import { startService } from "../scripts/running-service";
 
 /** In place of a selector: the first row of a list, or else the moment at which nothing is loading any more. */
 export const firstData = "first data";

@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { startService } from "../bench/tools";
+import { startService } from "../scripts/running-service";
 
 /** Builds the pages and fills one data folder with the demo; each journey file gets a copy, which is much quicker. */
 export default async function prepare() {

@@ -1,7 +1,7 @@
 import { cpSync, mkdtempSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { test as base } from "@playwright/test";
-import { startService } from "../bench/tools";
+import { startService } from "../scripts/running-service";
 
 const jitter = process.env.JOURNEY_JITTER && {
   NODE_OPTIONS: `--import=${new URL("jitter.js", import.meta.url)}`,

@@ -4,7 +4,7 @@ import { mkdtempSync, readdirSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, test } from "@playwright/test";
-import { freePort } from "../bench/tools";
+import { freePort } from "../scripts/running-service";
 import { tryLockFolder } from "../service/core/data-folder";
 
 for (const [moment, isReached] of [

@@ -17,9 +17,6 @@ export function IsEmpty(input: Field | string): boolean {
   return input.value === "";
 }
 
-/** True when the pattern matches anywhere: anchor it to test the whole text. */
-export const IsValid = (pattern: string, value: string) => new RegExp(pattern).test(value);
-
 /** Blanks around it do not count: send it trimmed. */
 export const IsValidEmail = (address: string) => isMailbox(address.trim());
 

@@ -2,7 +2,6 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { and, eq } from "drizzle-orm";
-import { freePort } from "../../bench/tools";
 import { buildApp } from "../../service/app";
 import { readConfig } from "../../service/core/config";
 import { prepareDataFolder } from "../../service/core/data-folder";
@@ -11,6 +10,7 @@ import { addDemo } from "../../service/demo/start";
 import { hashPassword } from "../../service/identity/passwords";
 import { createMember } from "../../service/people/shared";
 import { accountRole, role } from "../../service/tables/menus";
+import { freePort } from "../running-service";
 
 /** The demo has no manager among its stakeholders, and the guide shows what one sees. */
 async function addStakeholderManager(db: Db, password: string) {

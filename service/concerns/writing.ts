@@ -3,7 +3,7 @@ import type { RequestOf } from "../../contract/endpoint";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { canSend, post } from "../core/outbox";
-import { RateLimited, tryConsume, usesLeft } from "../core/rate-limit";
+import { exceededLimit, RateLimited, reachedLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { decodedText } from "../core/text";
@@ -58,13 +58,13 @@ async function countReport(tx: Db, { hourlyReports, dailyReports }: Config, user
     { name: "reports an hour", max: hourlyReports, minutes: 60 },
     { name: "reports a day", max: dailyReports, minutes: 24 * 60 },
   ];
-  for (const limit of limits)
-    if (amount === 0 ? (await usesLeft(tx, userId, limit)) === 0 : !(await tryConsume(tx, userId, limit)))
-      throw new RateLimited(
-        limit,
-        "You have sent many reports in a short time. Your text stays here: please send it later.",
-        "refusal_manyReports",
-      );
+  const exceeded = await (amount === 0 ? reachedLimit : exceededLimit)(tx, userId, limits);
+  if (exceeded)
+    throw new RateLimited(
+      exceeded,
+      "You have sent many reports in a short time. Your text stays here: please send it later.",
+      "refusal_manyReports",
+    );
 }
 
 export async function raise(call: Call<RequestOf<(typeof concerns)["restVoxtrelWsUrl"]["savePoiComment"]>>) {

@@ -1,4 +1,4 @@
-import { eq, lte, sql } from "drizzle-orm";
+import { and, eq, gt, inArray, lte, sql } from "drizzle-orm";
 import type { FastifyRequest } from "fastify";
 import { rateCounter } from "../tables/rate-limits";
 import type { Db } from "./database";
@@ -39,28 +39,59 @@ export function logLimit(request: FastifyRequest, { limit }: RateLimited, sender
 
 const counterOf = ({ name }: Limit, key: string | number) => hashSecret(`${name}\n${key}`);
 
-/** Counts a use, unless that would exceed the limit. Call it outside a transaction: a rollback would undo the count. */
-export async function tryConsume(db: Db, key: string | number, limit: Limit, amount = 1): Promise<boolean> {
-  if (amount > limit.max) return false;
+/**
+ * Counts a use against each limit in one statement, and gives the first that it would exceed. Where there are several,
+ * call it in a transaction that then ends without a commit: the others have counted.
+ */
+export async function exceededLimit(
+  db: Db,
+  key: string | number,
+  limits: Limit[],
+  amount = 1,
+): Promise<Limit | undefined> {
+  const tooSmall = limits.find(({ max }) => amount > max);
+  if (tooSmall) return tooSmall;
+  const counters = limits.map((limit) => ({ limit, keyHash: counterOf(limit, key) }));
   const hasEnded = sql`${rateCounter.resetsAt} <= now()`;
   const used = sql`case when ${hasEnded} then 0 else ${rateCounter.used} end + excluded.used`;
+  const fits = counters.map(({ limit, keyHash }) => sql`when ${keyHash} then ${used} <= ${limit.max}`);
   const counted = await db
     .insert(rateCounter)
-    .values({
-      keyHash: counterOf(limit, key),
-      used: amount,
-      resetsAt: sql`now() + make_interval(mins => ${limit.minutes})`,
-    })
+    .values(
+      counters.map(({ limit, keyHash }) => ({
+        keyHash,
+        used: amount,
+        resetsAt: sql`now() + make_interval(mins => ${limit.minutes})`,
+      })),
+    )
     .onConflictDoUpdate({
       target: rateCounter.keyHash,
       set: {
         used,
         resetsAt: sql`case when ${hasEnded} then excluded.resets_at else ${rateCounter.resetsAt} end`,
       },
-      setWhere: sql`${used} <= ${limit.max}`,
+      setWhere: sql`case ${rateCounter.keyHash} ${sql.join(fits, sql` `)} end`,
     })
-    .returning({ used: rateCounter.used });
-  return counted.length > 0;
+    .returning({ keyHash: rateCounter.keyHash });
+  return counters.find((counter) => !counted.some(({ keyHash }) => keyHash === counter.keyHash))?.limit;
+}
+
+/** Counts a use, unless that would exceed the limit. Call it outside a transaction: a rollback would undo the count. */
+export const tryConsume = async (db: Db, key: string | number, limit: Limit, amount = 1) =>
+  !(await exceededLimit(db, key, [limit], amount));
+
+/** The first of these limits that allows no further use. Nothing is counted. */
+export async function reachedLimit(
+  db: Db,
+  key: string | number,
+  limits: Limit[],
+): Promise<Limit | undefined> {
+  const keys = limits.map((limit) => counterOf(limit, key));
+  const counters = await db
+    .select()
+    .from(rateCounter)
+    .where(and(inArray(rateCounter.keyHash, keys), gt(rateCounter.resetsAt, sql`now()`)));
+  return limits.find((limit, i) => counters.some((one) => one.keyHash === keys[i] && one.used >= limit.max));
 }
 
 /** In a transaction, nobody else takes these uses until it ends. */
