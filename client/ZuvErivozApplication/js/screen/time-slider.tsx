@@ -49,7 +49,7 @@ export function TimeSliderView({
         onClick={play}
       />
       <span id="timeExtent">
-        {label(from)}&nbsp;– {label(to)}
+        <span>{label(from)} –</span> <span>{label(to)}</span>
       </span>
       <div ref={ref}>
         <RangeSlider
