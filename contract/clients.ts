@@ -1,5 +1,5 @@
 import { Type } from "@sinclair/typebox";
-import { endpoint, Flag, Id, limitedAs, list, Text } from "./endpoint";
+import { endpoint, Flag, Id, limitedAs, list, maybe, Text } from "./endpoint";
 import { context } from "./fields";
 
 const keepsClients = { pages: ["createprojectclient"] } as const;
@@ -131,10 +131,10 @@ export const clients = {
       },
       {},
     ),
-    /** Flags that are not sent stay as they are. */
+    /** What is not sent stays as it is. */
     setProjectTimeZone: endpoint(
       keepsClients,
-      { timeZoneId: Text(100), projectId: Id, ...Type.Partial(Type.Object(projectFlags)).properties },
+      { timeZoneId: maybe(Text(100)), projectId: Id, ...Type.Partial(Type.Object(projectFlags)).properties },
       {},
     ),
     setClientActivation: endpoint(

@@ -12,7 +12,8 @@ export const isPersonName = (typed: string) =>
 
 /** One mailbox: nothing that a mail program would read as a second recipient or header. Trim what was typed. */
 export const isMailbox = (address: string) =>
-  address.length <= 254 && /^[^\s\p{Cc}@,;:<>()[\]\\"]+@(?:[\p{L}\d-]+\.)+[\p{L}\d-]{2,}$/u.test(address);
+  address.length <= 254 &&
+  /^[^\s\p{Cc}@,;:<>()[\]\\"]+@(?:[\p{L}\p{M}\d-]+\.)+[\p{L}\p{M}\d-]{2,}$/u.test(address);
 
 const digitsOf = (number: string) => number.replace(/\D/g, "");
 

@@ -59,15 +59,18 @@ export async function saveProjectSettings(
   db: Db,
   config: Config,
   caller: Caller,
-  body: Flags & { projectId: number; timeZoneId: string },
+  body: Flags & { projectId: number; timeZoneId?: string },
 ) {
   const stored = await administeredProject(db, caller, body.projectId);
-  // A flag's save carries the stored zone, which may have left the list since.
-  const timeZone =
-    body.timeZoneId === stored.timeZone ? stored.timeZone : await knownTimeZone(db, body.timeZoneId);
+  // The stored zone may have left the list since.
+  const { timeZoneId } = body;
+  const isStored = timeZoneId === undefined || timeZoneId === stored.timeZone;
+  const timeZone = isStored ? timeZoneId : await knownTimeZone(db, timeZoneId);
   const flags = projectFlags(config, body, stored.asksOneTimeCode);
   await db.transaction(async (tx) => {
-    await queries.updateProject(tx, stored.id, { timeZone, ...flags });
+    const change = { timeZone, ...flags };
+    if (Object.values(change).some((value) => value !== undefined))
+      await queries.updateProject(tx, stored.id, change);
     if (config.demo && flags.hasSurvey) await addSampleSurvey(tx, stored.id);
   });
 }

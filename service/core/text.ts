@@ -22,16 +22,27 @@ export const escapeMarkup = (text: string) => text.replace(/[&<>"']/g, (sign) =>
  */
 export const nameKey = (typed: string) => sql`lower(${typed.trim()})`;
 
+/** Arabic, Sinhala and the scripts of India are written with joiners inside a word. */
+const joined =
+  "[\\p{scx=Arab}\\p{scx=Sinh}\\p{scx=Deva}\\p{scx=Beng}\\p{scx=Guru}\\p{scx=Gujr}\\p{scx=Orya}\\p{scx=Taml}\\p{scx=Telu}\\p{scx=Knda}\\p{scx=Mlym}]";
+const unseen = new RegExp(
+  `(?!(?<=${joined})[\u200c\u200d](?=${joined}))[\\p{Cf}\\p{Default_Ignorable_Code_Point}]`,
+  "gu",
+);
+
 /** A typed name without line breaks and invisible characters, which could forge a line of a mail or copy another name. */
 export const oneLine = (typed: string) =>
   typed
-    .replace(/[\p{Cf}\p{Default_Ignorable_Code_Point}]/gu, "")
+    .replace(unseen, "")
     .replace(/[\s\p{Cc}\u2800]+/gu, " ")
     .trim();
 
 /** A file's name without its folders. */
 export const baseName = (path: string) => oneLine(path.replace(/^.*[/\\]/s, ""));
 
-/** Each "{name}" in a text is replaced by its value. */
+/** Each "{name}" in a text is replaced by its value. One that ends with a full stop, such as "Ltd.", takes no second. */
 export const withValues = (text: string, values: Record<string, string | number> = {}) =>
-  text.replace(/\{(\w+)\}/g, (whole, name) => String(values[name] ?? whole));
+  text.replace(/\{(\w+)\}(\.?)/g, (_, name, stop) => {
+    const value = String(values[name] ?? `{${name}}`);
+    return value.endsWith(".") ? value : value + stop;
+  });

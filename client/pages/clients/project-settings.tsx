@@ -82,7 +82,9 @@ export function ProjectSettings({ project, registerType, lists }: Props) {
       {projectFlags.map(([field, id, label, dialog, key, what]) => {
         const question = text(key, `Are you sure you want to change ${what}?`);
         const how = confirmed(dialog, question, "setOTPAuthAndEscalationByProject");
-        const setting = bind(field, (values) => save(root, "setProjectTimeZone", values, how));
+        const setting = bind(field, (values) =>
+          save(root, "setProjectTimeZone", { projectId, [field]: values[field] }, how),
+        );
         return <FlagSetting key={id} {...{ id, label }} {...setting} />;
       })}
     </Fields>

@@ -1,9 +1,11 @@
 import { Button } from "@mantine/core";
 import { whileBusy } from "../../common/busy";
+import { deployment } from "../../common/deployment";
 import { showDialog } from "../../common/dialogs";
 import { keep, kept } from "../../common/kept";
 import { text, textUnlessEnglish } from "../../common/labels";
 import { local, session } from "../../common/stores";
+import { topPage } from "../../common/top-page";
 import { signedInUser } from "../../common/user";
 import { initLandingProcess, resumeSignIn } from "../sign-in/shared";
 import { PasswordField, UserNameField, usePasswords } from "./password-fields";
@@ -27,7 +29,6 @@ const loginName = handOver[nameKey] ?? "";
 
 function takeHandOver() {
   keep("handOver", handOver);
-  if (!loginName) session.set("firstUserName", "");
   for (const key of keys.slice(1)) if (handOver[key]) session.set(key, handOver[key]);
   session.set("reqfromchangepass", "Y");
   local.remove(...keys);
@@ -92,4 +93,7 @@ function ForcedChange() {
   );
 }
 
-openFirstStep(ifKeptHere(ForcedChange), takeHandOver);
+// After the change, Back leads here once more.
+addEventListener("pageshow", ({ persisted }) => persisted && location.reload());
+if (loginName || deployment.managesElsewhere) openFirstStep(ifKeptHere(ForcedChange), takeHandOver);
+else location.replace(topPage("index"));

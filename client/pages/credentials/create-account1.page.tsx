@@ -32,6 +32,16 @@ const captionIds: Record<keyof Applicant, string> = {
   email: "lblEmail",
 };
 
+const autoComplete: Partial<Record<TextField, string>> = {
+  firstName: "given-name",
+  middleName: "additional-name",
+  lastName: "family-name",
+  address1: "street-address",
+  cellPhone: "tel",
+  employeeCode: "off",
+  email: "email",
+};
+
 interface Props {
   form: ReturnType<typeof useSelfRegistration>;
 }
@@ -51,6 +61,7 @@ function bindings({ values, change }: Props["form"]) {
   const typed = (name: TextField, label: string, maxLength = 100) => ({
     ...field(name, label),
     placeholder: label,
+    autoComplete: autoComplete[name],
     maxLength,
   });
   const chosen = (name: TextField, label: string, choices: Option[] = []) => ({

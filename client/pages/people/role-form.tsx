@@ -43,12 +43,18 @@ function useRoleForm({ row, client, onClose }: Props) {
 
   const submitDetails = async ({ roleName, ticked, isActive, ...values }: typeof form.values) => {
     const role = { ...client, roleId: values.roleId, roleName, active: isActive ? "on" : "N" };
-    const { roleId } = (await save(administration, "saveOrUpdateRole", { userId, role }, step)) ?? {};
+    // A colleague may have changed what this form left as it was.
+    const isSame = row && roleName === row.role.roleName && isActive === (row.role.active === "Y");
+    const { roleId } = isSame
+      ? row.role
+      : ((await save(administration, "saveOrUpdateRole", { userId, role }, step)) ?? {});
     if (!roleId) return;
     // Should a later step fail, the next try must not add the role again.
     form.setFieldValue("roleId", roleId);
     const grant = { userId, assignedMenus: assignedMenus(offer, ticked), roleId, managerId };
-    const hasMenus = managerId === none || (await save(administration, "assignMenuPermissions", grant, step));
+    const isGranted = row && grant.assignedMenus === assignedMenus(offer, idsOfList(row.menuList));
+    const hasMenus =
+      managerId === none || isGranted || (await save(administration, "assignMenuPermissions", grant, step));
     const isDone = hasMenus && (await save(administration, "assignMenuByRole", { roleId }, step));
     saved.emit();
     if (!isDone) return;

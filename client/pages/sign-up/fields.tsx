@@ -86,7 +86,7 @@ function inputProps({ form, name }: Bound) {
     name,
     autoComplete,
     label: say(name),
-    required: true,
+    required: name !== "middleName",
     size: "md",
     value: form.values[name],
     onChange: (event: ChangeEvent<HTMLInputElement>) => form.type(name, event.currentTarget.value),

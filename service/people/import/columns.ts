@@ -13,7 +13,7 @@ export const memberSheet = [
     key: "email",
     heading: "Email",
     required: true,
-    hint: "Becomes the login name. A known person is updated; empty cells then change nothing.",
+    hint: "Becomes the login name. A known person is updated; empty cells that are not required then change nothing.",
   },
   { key: "userType", heading: "Login Type", hint: "Empty, or the same as User Type" },
   {
