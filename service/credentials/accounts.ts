@@ -1,10 +1,9 @@
-import { and, asc, desc, eq, isNull, ne, or, sql } from "drizzle-orm";
+import { eq } from "drizzle-orm";
 import { isMailbox } from "../../contract/contact-rules";
 import type { Db } from "../core/database";
-import { nameKey } from "../core/text";
-import { client } from "../tables/clients";
+import { accountsNamed, countsFor } from "../identity/named-accounts";
 import { language } from "../tables/languages";
-import { account, accountName } from "../tables/people";
+import type { account } from "../tables/people";
 
 export const foldName = (name: string) => name.trim().toLowerCase();
 
@@ -14,32 +13,9 @@ export function recoveryMailbox({ emailId, confirmedEmail }: typeof account.$inf
   return isMailbox(mailbox) ? mailbox : undefined;
 }
 
-/**
- * The account whose password a login name or address recovers, once its mailbox is proved. Without a proved address
- * that is somebody whom an administrator has added and who has never been in: by the link that names the account, or
- * where the operator has released the organisation, which strangers cannot add other people's addresses to.
- */
-export async function recoverableAccount(db: Db, name: string, invitedId = 0) {
-  const key = nameKey(name);
-  const isInvited = and(
-    isNull(account.confirmedEmail),
-    eq(account.hasUnprovedAddress, false),
-    or(accountName.isProved, sql`lower(${account.emailId}) = ${key}`),
-    or(client.isReleased, eq(account.id, invitedId)),
-  );
-  const [found] = await db
-    .select({ account, client })
-    .from(accountName)
-    .innerJoin(account, eq(account.id, accountName.accountId))
-    .innerJoin(client, eq(client.id, account.clientId))
-    .where(
-      and(
-        eq(accountName.name, key),
-        or(and(accountName.isProved, ne(account.confirmedEmail, "")), isInvited),
-      ),
-    )
-    .orderBy(desc(accountName.isProved), desc(eq(account.id, invitedId)), asc(account.id))
-    .limit(1);
+/** The account whose password a login name or address recovers, once its mailbox is proved. */
+export async function recoverableAccount(db: Db, name: string, linkedId = 0) {
+  const [found] = await accountsNamed(db, name, countsFor.recovery(linkedId), linkedId);
   return found;
 }
 

@@ -82,7 +82,7 @@ describe("a password change", () => {
   });
 
   test("is not asked of somebody who has no password", async () => {
-    const { loginName } = await addReporter(service, {
+    const { accountId } = await addReporter(service, {
       ...expired,
       passwordHash: null,
       mustChangePassword: true,
@@ -92,7 +92,7 @@ describe("a password change", () => {
       service.db,
       service.app.service.config,
       reply,
-      await memberBy(service.db, { loginName }),
+      await memberBy(service.db, { id: accountId }),
     );
     expect([answer.responseCode, answer.user.changePwd]).toEqual([undefined, "N"]);
   });

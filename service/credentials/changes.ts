@@ -1,9 +1,9 @@
 import { and, eq } from "drizzle-orm";
 import { Refusal } from "../core/refusal";
+import { isEntered } from "../identity/named-accounts";
 import { checkPassword } from "../identity/passwords";
 import { refuseSignIn } from "../identity/refusals";
 import { setDebts } from "../identity/sessions";
-import { isNameTaken } from "../people/shared";
 import { assertSameLoginName, assertSamePerson, findSession } from "../requests/caller";
 import type { PublicCall } from "../requests/endpoints";
 import { account } from "../tables/people";
@@ -19,7 +19,8 @@ async function provedByPassword({ db, body, request, service }: PublicCall<Login
   const checked = await checkPassword(db, request, body.loginName, body.oldPassword);
   if (checked.outcome === "right") return checked.accountId;
   if (checked.outcome !== "wrong") throw refuseSignIn(checked.outcome);
-  const validUser = await isNameTaken(db, [body.loginName]);
+  // Only of a plain login name: of an address, others could tell when its owner comes.
+  const validUser = body.loginName.includes("@") || (await isEntered(db, body.loginName));
   throw new Refusal(validUser ? 297 : unknownNameCode, "Invalid Username or Password.", {
     validUser,
     validPassword: false,

@@ -11,7 +11,8 @@ import { canSend } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { refundSender } from "../core/sender";
 import { flag, oneLine } from "../core/text";
-import { addressTaken, createMember, hasAdministrator, isNameConflict, isNameTaken } from "../people/shared";
+import { isEntered } from "../identity/named-accounts";
+import { addressTaken, createMember, hasAdministrator, isNameConflict } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
 import { noteRegistration, registeredBefore } from "../requests/idempotency";
 import { client, inviteCode, project } from "../tables/clients";
@@ -19,6 +20,7 @@ import { userType } from "../tables/people";
 import { foldName, knownLanguage } from "./accounts";
 import type { AdminHandlers } from "./handlers";
 import { spendMailboxProof } from "./mailbox";
+import { hasAccountIn } from "./mailed-registration";
 import { postMail } from "./mails";
 import { assertOwnIdentityServer, mailExpiredPassword, setPassword } from "./passwords";
 import { type Answers, storeAnswers } from "./questions";
@@ -95,11 +97,14 @@ async function register(
     await db.transaction(async (tx) => {
       const invite = await takeUse(tx, body.inviteCode);
       const isProved = await spendMailboxProof(tx, request, emailId);
+      const clientId = invite.client.id;
+      if (await isEntered(tx, emailId, { within: clientId })) throw addressTaken();
+      if (isProved && (await hasAccountIn(tx, clientId, emailId))) throw addressTaken();
       const isManager = invite.code.userTypeCode === "HM";
       // No screen could name a client's first administrator: it is its first manager.
-      const isAdmin = isManager && !(await hasAdministrator(tx, invite.client.id));
+      const isAdmin = isManager && !(await hasAdministrator(tx, clientId));
       const { accountId } = await createMember(tx, {
-        clientId: invite.client.id,
+        clientId,
         projectIds: [invite.project.id],
         userTypeCode: invite.code.userTypeCode,
         account: {
@@ -107,7 +112,7 @@ async function register(
           emailId,
           // Whoever chooses the password could have typed anybody's address. A mailed one proves it later.
           confirmedEmail: isProved ? emailId : choosesPassword ? "" : null,
-          hasUnprovedAddress: choosesPassword && !isProved,
+          isSelfRegistered: true,
           hasChosenName: true,
           languageId,
           isAdmin,
@@ -120,8 +125,7 @@ async function register(
       await finish(tx, accountId, invite.client.id);
     });
   } catch (error) {
-    if (!isNameConflict(error)) throw error;
-    throw (await isNameTaken(db, [emailId])) ? addressTaken() : nameUnavailable();
+    throw isNameConflict(error) ? nameUnavailable() : error;
   }
   // The code's own limit bounds how many register.
   await refundSender(service, request, "signUps");
@@ -166,10 +170,10 @@ export const inviteHandlers = {
     return { dept: offered, grade: offered };
   },
   validateLoginName: async ({ db, body: { loginName } }) =>
-    availability(isLoginName(loginName) && !(await isNameTaken(db, [loginName]))),
+    availability(isLoginName(loginName) && !(await isEntered(db, loginName))),
   validateEmail: async ({ db, body: { email } }) =>
     isMailbox(email.trim())
-      ? availability(!(await isNameTaken(db, [email])))
+      ? availability(!(await isEntered(db, email)))
       : { responseCode: 400, responseMessage: "This is not one mailbox." },
   changePassword: (call) =>
     register(call, async (tx, accountId) => {

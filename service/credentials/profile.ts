@@ -7,9 +7,10 @@ import { validMailbox, validPhone } from "../core/contact";
 import { type Db, single } from "../core/database";
 import { type Limit, rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
+import { isEntered } from "../identity/named-accounts";
 import { checkPassword } from "../identity/passwords";
 import { refuseSignIn } from "../identity/refusals";
-import { changeProvedAddress, isNameConflict, isNameTaken } from "../people/shared";
+import { changeProvedAddress } from "../people/shared";
 import { findCaller } from "../requests/access";
 import { assertSamePerson } from "../requests/caller";
 import type { Call, Service } from "../requests/endpoints";
@@ -75,8 +76,8 @@ async function addressStep(call: Call<Details>, address: string) {
   if (isSame && !isProved && body.password === undefined) return "kept";
   const oldMailbox = await ownerStep(call, own, address);
   if (oldMailbox) return { mailbox: oldMailbox };
-  if (!isProved)
-    return (await isNameTaken(db, [address], { except: own.id })) ? "taken" : { mailbox: address };
+  if (await isEntered(db, address, { within: own.clientId, except: own.id })) return "taken";
+  if (!isProved) return { mailbox: address };
   await rateLimit(db, own.id, addressChanges);
   return "proved";
 }
@@ -88,30 +89,25 @@ export async function updateUserDetails(call: Call<Details>) {
   const { notificationMobile: stored } = single(await db.select().from(account).where(own));
   const notificationMobile = validPhone(body.notificationMobile, stored);
   const address = validMailbox(body.emailId);
-  const taken = { userNameResult: true, emailIdResult: false, updateResult: false };
   const step = await addressStep(call, address);
-  if (step === "taken") return taken;
+  if (step === "taken") return { userNameResult: true, emailIdResult: false, updateResult: false };
   const data = request.attachment ?? body.imageData;
   const file = data?.length
     ? { data, name: "picture", picturesOnly: true, senderId: caller.userId }
     : undefined;
-  try {
-    const replaced = await service.files.during(db, file, (attach) =>
-      db.transaction(async (tx) => {
-        if (step === "proved") {
-          if (!(await spendMailboxProof(tx, request, address))) throw mailboxNotProved();
-          await changeProvedAddress(tx, service.config, caller.userId, address);
-        }
-        await tx.update(account).set({ notificationMobile }).where(own);
-        const attachmentId = await attach(tx);
-        return attachmentId && replacePicture(tx, caller.userId, attachmentId);
-      }),
-    );
-    if (replaced) await service.files.remove(db, replaced);
-  } catch (error) {
-    if (!isNameConflict(error)) throw error;
-    return taken;
-  }
+  const replaced = await service.files.during(db, file, (attach) =>
+    db.transaction(async (tx) => {
+      if (step === "proved") {
+        if (!(await spendMailboxProof(tx, request, address))) throw mailboxNotProved();
+        await changeProvedAddress(tx, service.config, caller.userId, address);
+      }
+      if (notificationMobile !== stored)
+        await tx.update(account).set({ notificationMobile, hasOthersMobile: false }).where(own);
+      const attachmentId = await attach(tx);
+      return attachmentId && replacePicture(tx, caller.userId, attachmentId);
+    }),
+  );
+  if (replaced) await service.files.remove(db, replaced);
   const awaited = typeof step === "object" && { awaitsCode: true, ...step };
   return { userNameResult: true, emailIdResult: true, updateResult: true, ...awaited };
 }

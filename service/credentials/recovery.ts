@@ -3,6 +3,7 @@ import { type Limit, rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import { refundSender } from "../core/sender";
 import { rememberBrowser } from "../identity/known-browsers";
+import { foldedName } from "../identity/named-accounts";
 import { confirmAddress } from "../identity/proved-address";
 import { mailInvitations } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
@@ -94,21 +95,21 @@ export const recoveryHandlers = {
     });
     return { result: true, password };
   },
-  forgotLoginName: async ({ db, body, request, service }) => {
+  forgotLoginName: async ({ db, body, service }) => {
     if (service.config.identityUrl) throw noSelfService();
     assertCanMail(service.config);
+    // Counted for every address, and the answer is always the same: only the mailbox is told whether there is an account.
+    await rateLimit(db, await foldedName(db, body.email), nameMails);
     const found = await recoverableAccount(db, body.email);
-    const to = found?.account.active && found.client.active ? recoveryMailbox(found.account) : undefined;
-    if (!found || to !== foldName(body.email)) throw unknownAccount();
-    if (found.account.singleSignOn) throw noSelfService();
-    await rateLimit(db, found.account.id, nameMails);
-    await postMail(db, "loginName", {
-      from: found.client.id,
-      to,
-      languageId: body.languageId,
-      values: { name: found.account.loginName },
-    });
-    await refundSender(service, request, "calls");
+    const isOpen = found?.account.active && found.client.active && !found.account.singleSignOn;
+    const to = isOpen ? recoveryMailbox(found.account) : undefined;
+    if (found && to === foldName(body.email))
+      await postMail(db, "loginName", {
+        from: found.client.id,
+        to,
+        languageId: body.languageId,
+        values: { name: found.account.loginName },
+      });
     return {};
   },
 } satisfies AdminHandlers;

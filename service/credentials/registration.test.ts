@@ -5,7 +5,7 @@ import { randomCode } from "../clients/shared";
 import { inviteCode, project } from "../tables/clients";
 import { account, reportsTo } from "../tables/people";
 import { openBrowser } from "../testing/browser";
-import { mailedPassword } from "../testing/credentials";
+import { mailsTo } from "../testing/credentials";
 import { portalKey, portalToken } from "../testing/portal";
 import { startTestService, type TestService } from "../testing/service";
 
@@ -198,9 +198,11 @@ describe("without a code", () => {
       await register({ reportToStr: "111,103" }),
     ]).toEqual([404, 404, 203, 203, 400]);
     expect(await accounts()).toBe(before);
-    expect([await register({ employeeCode: "K-77" }), await register()]).toEqual([100, 200]);
+    expect([await register({ employeeCode: "K-77" }), await register()]).toEqual([100, 100]);
     expect(await register({ email: "other@mail.example", employeeCode: "k-77" })).toBe(400);
-    const password = await mailedPassword(service, "anna@mail.example");
+    const [again = "", first = ""] = await mailsTo(service, "anna@mail.example");
+    expect(again).toContain("anna@mail.example");
+    const password = /^\w{12}$/m.exec(first)?.[0];
     expect(await call("authenticate", { loginName: "anna@mail.example", password })).toMatchObject({
       responseCode: 295,
       user: { userTypeCode: "ST", projectId: 23 },

@@ -5,13 +5,12 @@ import type { Config } from "../core/config";
 import { validMailbox, validPhone } from "../core/contact";
 import type { Db } from "../core/database";
 import { notFound, Refusal } from "../core/refusal";
+import { isEntered } from "../identity/named-accounts";
 import {
   addressTaken,
   createMember,
   departmentChoices,
   isCodeConflict,
-  isNameConflict,
-  isNameTaken,
   isOpenToStrangers,
   superiorChoices,
   userTypeIds,
@@ -21,7 +20,8 @@ import type { PublicCall } from "../requests/endpoints";
 import { noteRegistration, registeredBefore } from "../requests/idempotency";
 import { client, project } from "../tables/clients";
 import { knownLanguage } from "./accounts";
-import { assertOwnIdentityServer, mailExpiredPassword } from "./passwords";
+import { registerByMail } from "./mailed-registration";
+import { assertOwnIdentityServer } from "./passwords";
 
 const regions = ["Europe", "America"];
 
@@ -70,31 +70,34 @@ export async function registerUser({ db, body, request, service: { config } }: P
   const emailId = validMailbox(poi.email);
   const before = await registeredBefore(db, request, emailId);
   if (before) return { poiID: before.personId };
-  if (await isNameTaken(db, [emailId], { within: clientId })) throw addressTaken();
+  if (await isEntered(db, emailId, { within: clientId })) throw addressTaken();
   const account = {
     loginName: emailId,
     emailId,
+    isSelfRegistered: true,
     notificationMobile: validPhone(poi.cellPhone),
     languageId: await knownLanguage(db, poi.languageId),
   };
   const person = { ...personOf(body), departmentId };
   try {
     return await db.transaction(async (tx) => {
-      const { accountId, personId } = await createMember(tx, {
+      const member = {
         clientId,
         projectIds: [projectId],
         userTypeCode: "ST",
         account,
         person,
         reportsTo,
-      });
+      } as const;
+      const { accountId, personId } = await registerByMail(tx, config, { clientId, address: emailId }, () =>
+        createMember(tx, { ...member, projectIds: [projectId] }),
+      );
       await noteRegistration(tx, request, accountId);
-      await mailExpiredPassword(tx, config, accountId);
       return { poiID: personId };
     });
   } catch (error) {
     if (isCodeConflict(error))
       throw new Refusal(400, "Employee code already exists.", { messageKey: "employeeCodeExist" });
-    throw isNameConflict(error) ? addressTaken() : error;
+    throw error;
   }
 }

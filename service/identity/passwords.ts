@@ -1,5 +1,5 @@
 import { hash, verify } from "@node-rs/argon2";
-import { and, desc, eq, gt, inArray, sql } from "drizzle-orm";
+import { and, eq, gt, inArray, sql } from "drizzle-orm";
 import type { FastifyRequest } from "fastify";
 import { type Db, databaseTime } from "../core/database";
 import { hashSecret } from "../core/hash";
@@ -7,11 +7,12 @@ import { limiter } from "../core/limiter";
 import { refund, tryConsume } from "../core/rate-limit";
 import { networkOfSender } from "../core/sender";
 import { nameKey } from "../core/text";
-import { account, accountName } from "../tables/people";
+import { account } from "../tables/people";
 import { knownBrowser } from "../tables/sign-in";
 import { pendingSignUp } from "../tables/sign-up";
 import { browserOf } from "./known-browsers";
-import { tryConfirmAddress } from "./proved-address";
+import { accountsNamed, countsFor, foldedName } from "./named-accounts";
+import { confirmAddress } from "./proved-address";
 
 /**
  * Wrong passwords, for a name from one sender. A right one does not start them anew, or others could tell from their
@@ -31,29 +32,13 @@ export const hashPassword = (password: string) => limited(() => hash(password));
 export const isPassword = (passwordHash: string, password: string) =>
   limited(() => verify(passwordHash, password)).catch(() => false);
 
-/** Verified for unknown names, so that the response time does not reveal which names exist. */
+/** As many passwords are verified for every name, or the response time would tell who has one. */
+const triedAccounts = 3;
 const dummyHash = hash("nobody's password");
 
 type PasswordResult =
   | { outcome: "right"; accountId: number; checkedAt: Date }
   | { outcome: "wrong" | "locked" | "inactive" | "awaitsLink" };
-
-type Account = typeof account.$inferSelect;
-
-/**
- * The accounts that a login name or address may mean: one where somebody has proved it, else all that hold it. Those
- * whose passwords were mailed come before those whose address only their owner has typed.
- */
-async function accountsNamed(db: Db, name: string): Promise<Account[]> {
-  const found = await db
-    .select({ account, isProved: accountName.isProved })
-    .from(accountName)
-    .innerJoin(account, eq(account.id, accountName.accountId))
-    .where(eq(accountName.name, nameKey(name)))
-    .orderBy(desc(accountName.isProved), account.hasUnprovedAddress, desc(account.id))
-    .limit(5);
-  return found.filter(({ isProved }) => isProved || !found[0]?.isProved).map((row) => row.account);
-}
 
 /** Waits for a change of the password that is under way. */
 async function hasPasswordHash(db: Db, accountId: number, passwordHash: string) {
@@ -70,6 +55,8 @@ async function pendingPasswordHash(db: Db, name: string) {
   return pending?.passwordHash;
 }
 
+type Account = typeof account.$inferSelect;
+
 /**
  * Where a try counts: in the counter of a browser in which this person has signed in before, so that no stranger locks
  * the owner out of it, else in those of the name. A new password gives the known browser new tries.
@@ -82,7 +69,7 @@ async function countersOf(db: Db, request: FastifyRequest, typed: string, accoun
   );
   const [known] = ids.length > 0 ? await db.select().from(knownBrowser).where(isKnown).limit(1) : [];
   const passwordHash = accounts.find(({ id }) => id === known?.accountId)?.passwordHash;
-  const name = typed.trim().toLowerCase();
+  const name = await foldedName(db, typed);
   return known
     ? [{ key: `known browser ${known.id} ${passwordHash}`, limit: attempts }]
     : [
@@ -100,28 +87,27 @@ export async function checkPassword(
 ): Promise<PasswordResult> {
   // No password holds a blank, and one is easily pasted along.
   const password = typed.trim();
-  const accounts = await accountsNamed(db, loginName);
+  const named = await accountsNamed(db, loginName, countsFor.password);
+  const accounts = named.slice(0, triedAccounts).map((found) => found.account);
   const counters = await countersOf(db, request, loginName, accounts);
   // Counted before the check, so that parallel guesses all count.
   for (const { key, limit } of counters)
     if (!(await tryConsume(db, key, limit))) return { outcome: "locked" };
-  const hashes = accounts.flatMap(({ passwordHash }) => passwordHash ?? []);
-  if (hashes.length === 0) {
-    const awaited = await pendingPasswordHash(db, loginName);
-    const isRight = await isPassword(awaited ?? (await dummyHash), password);
-    return { outcome: awaited && isRight ? "awaitsLink" : "wrong" };
-  }
   for (const found of accounts) {
     const { id, passwordHash } = found;
     if (!passwordHash || !(await isPassword(passwordHash, password))) continue;
     const checkedAt = await databaseTime(db);
     // Verifying is slow, and the password may have been replaced meanwhile.
     if (!(await hasPasswordHash(db, id, passwordHash))) return { outcome: "wrong" };
-    const isFirst = found.confirmedEmail === null && found.passwordMailedTo;
-    if (isFirst && !(await tryConfirmAddress(db, id, found.passwordMailedTo ?? "")))
-      return { outcome: "wrong" };
+    const { confirmedEmail, passwordMailedTo } = found;
+    if (confirmedEmail === null && passwordMailedTo)
+      await db.transaction((tx) => confirmAddress(tx, id, passwordMailedTo));
     for (const { key, limit } of counters) await refund(db, key, limit);
     return found.active ? { outcome: "right", accountId: id, checkedAt } : { outcome: "inactive" };
   }
-  return { outcome: "wrong" };
+  for (let i = accounts.length; i < triedAccounts; i++) await isPassword(await dummyHash, password);
+  // Also where there is an account, or whoever signs up with another's address could tell.
+  const awaited = await pendingPasswordHash(db, loginName);
+  const isAwaited = await isPassword(awaited ?? (await dummyHash), password);
+  return { outcome: awaited && isAwaited ? "awaitsLink" : "wrong" };
 }

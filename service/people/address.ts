@@ -33,7 +33,7 @@ async function tellOldAddresses(tx: Db, { publicUrl }: Config, before: Account, 
     "people_addressChangedMail",
     "The address of your account {login} is now {address}.",
   );
-  const login = before.loginName.includes("@") ? before.loginName.replace(/#.*/, "") : null;
+  const login = before.loginName.includes("@") ? before.loginName : null;
   const known = [before.emailId, before.confirmedEmail, login].flatMap((one) => one?.toLowerCase() || []);
   const recipients = new Set(known.filter((one) => one !== address.toLowerCase()));
   let areTold = true;
@@ -46,7 +46,7 @@ async function tellOldAddresses(tx: Db, { publicUrl }: Config, before: Account, 
 
 /**
  * Gives an account another address. It confirms nothing: passwords go on to the one that the owner has proved. Call
- * it in a transaction; see `isNameConflict`. False where an old address was not told.
+ * it in a transaction. False where an old address was not told.
  */
 export async function changeAddress(tx: Db, config: Config, accountId: number, typed: string) {
   const emailId = typed.trim();
@@ -54,7 +54,7 @@ export async function changeAddress(tx: Db, config: Config, accountId: number, t
   const hasChanged = before.emailId?.toLowerCase() !== emailId.toLowerCase();
   await tx
     .update(account)
-    .set({ emailId, ...(hasChanged && { hasUnprovedAddress: false }) })
+    .set({ emailId, ...(hasChanged && { isSelfRegistered: false }) })
     .where(eq(account.id, accountId));
   return !hasChanged || (await tellOldAddresses(tx, config, before, emailId));
 }

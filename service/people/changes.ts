@@ -4,6 +4,7 @@ import { type Db, intArray } from "../core/database";
 import { canSend } from "../core/outbox";
 import { notFound, Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
+import { hasUnprovedAddress } from "../identity/named-accounts";
 import { closeSessions } from "../identity/sessions";
 import { sendNotice } from "../notices/shared";
 import { department } from "../tables/lookup-lists";
@@ -25,7 +26,8 @@ export const memberColumns = {
   isStakeholder: account.isStakeholder,
   emailId: account.emailId,
   notificationMobile: account.notificationMobile,
-  hasUnprovedAddress: account.hasUnprovedAddress,
+  isSelfRegistered: account.isSelfRegistered,
+  hasUnprovedAddress,
   departmentId: person.departmentId,
 };
 
@@ -81,6 +83,12 @@ export async function makesCircle(db: Db, accountIds: number[], superiorIds: num
   return found.length > 0;
 }
 
+/** What to store of a number that somebody else types. */
+export const changedMobile = (
+  { notificationMobile }: Pick<Member, "notificationMobile">,
+  typed: string | null,
+) => (typed === notificationMobile ? {} : { notificationMobile: typed, hasOthersMobile: true });
+
 export async function replaceSuperiors(tx: Db, accountIds: number[], superiorIds: number[]) {
   await tx.delete(reportsTo).where(inArray(reportsTo.accountId, accountIds));
   await tx
@@ -117,14 +125,31 @@ export function assertPromotable(config: Config, member: Member, code: UserTypeC
     );
 }
 
-/** Only a manager can be an administrator. The built-in role follows both, and other roles stay. */
-export async function setUserType(tx: Db, member: Member, code: UserTypeCode, hasFlag = member.isAdmin) {
+/**
+ * Only a manager can be an administrator, and an employee is no stakeholder. The built-in role follows, and other roles
+ * stay.
+ */
+export async function setUserType(
+  tx: Db,
+  member: Member,
+  code: UserTypeCode,
+  { isAdmin: hasFlag = member.isAdmin, isStakeholder = member.isStakeholder && code !== "ST" } = {},
+) {
   const isAdmin = hasFlag && code === "HM";
-  if (member.userTypeId === userTypeIds[code] && member.isAdmin === isAdmin) return;
-  await tx.update(account).set({ userTypeId: userTypeIds[code], isAdmin }).where(eq(account.id, member.id));
+  const flags = { isAdmin, isStakeholder };
+  if (
+    member.userTypeId === userTypeIds[code] &&
+    member.isAdmin === isAdmin &&
+    member.isStakeholder === isStakeholder
+  )
+    return;
+  await tx
+    .update(account)
+    .set({ userTypeId: userTypeIds[code], ...flags })
+    .where(eq(account.id, member.id));
   const roleId = await builtInRoles(tx, [member.clientId]);
   const before = roleId(member.clientId, builtInRoleOf(userTypeCodeOf(member.userTypeId), member));
-  const after = roleId(member.clientId, builtInRoleOf(code, { ...member, isAdmin }));
+  const after = roleId(member.clientId, builtInRoleOf(code, flags));
   if (before === after) return;
   await tx
     .delete(accountRole)

@@ -1,4 +1,4 @@
-import { and, eq, isNotNull, isNull, type SQL, sql } from "drizzle-orm";
+import { and, eq, isNotNull, type SQL, sql } from "drizzle-orm";
 import type { Config } from "../core/config";
 import { heldBack } from "../core/daily-messages";
 import type { Db } from "../core/database";
@@ -6,6 +6,7 @@ import { canSend, postMany } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { nameKey } from "../core/text";
+import { isInvited } from "../identity/named-accounts";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
 
@@ -22,15 +23,15 @@ const letter = ({ identityUrl }: Config) =>
         english: "Your login name: {login}\n{link}",
         page: "pages/forgot_password",
       };
-/** Added by an administrator, and nobody has signed in yet. */
-const isInvited = and(isNull(account.confirmedEmail), eq(account.hasUnprovedAddress, false));
 
 /**
- * Anybody can found an organisation and add strangers' addresses to it. So only the link that names it leads into
- * one that the operator has not released.
+ * Names the account: the address may open one elsewhere, and only this link leads into an organisation that the operator
+ * has not released, since anybody can found one and add strangers' addresses to it.
  */
-const linkTo = (page: string) =>
-  sql`${page} || case when ${isInvited} and not ${client.isReleased} then '?account=' || ${account.id} else '' end`;
+const linkTo = (address: string) =>
+  address.endsWith("forgot_password")
+    ? sql`${address} || case when ${isInvited} then '?account=' || ${account.id} else '' end`
+    : sql`${address}::text`;
 
 /**
  * Tells the active ones among these accounts how to sign in. Nothing is reset, and no

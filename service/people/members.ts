@@ -1,10 +1,7 @@
-import { and, eq, exists, inArray, ne, not, or, sql } from "drizzle-orm";
+import { and, eq, inArray, sql } from "drizzle-orm";
 import { brokenUniqueConstraint, type Db, single } from "../core/database";
-import { nameKey } from "../core/text";
-import { spareLoginName } from "../identity/proved-address";
-import { client } from "../tables/clients";
 import { accountRole, type BuiltInRole, role } from "../tables/menus";
-import { account, accountName, accountProject, person, reportsTo } from "../tables/people";
+import { account, accountProject, person, reportsTo } from "../tables/people";
 import { lockRights } from "./last-administrator";
 
 export const userTypeIds = { ST: 1, TH: 2, HM: 3 } as const;
@@ -33,37 +30,11 @@ export function builtInRoleOf(
   return ({ ST: "reporter", TH: "teamLead", HM: "manager" } as const)[userTypeCode];
 }
 
-/** Whether a failed write took a login name or address that is somebody else's. */
-export const isNameConflict = (error: unknown) =>
-  ["account_name_proved", "account_login"].includes(brokenUniqueConstraint(error) ?? "");
+/** Whether a failed write took a plain login name that somebody else has. */
+export const isNameConflict = (error: unknown) => brokenUniqueConstraint(error) === "account_login";
 
 /** Whether a failed write took an employee code that somebody of the same client has. */
 export const isCodeConflict = (error: unknown) => brokenUniqueConstraint(error) === "member_code";
-
-/**
- * Whether one of these is somebody's login name or address. An address that nobody has proved counts only for others
- * of its own organisation, `within`.
- */
-export async function isNameTaken(
-  db: Db,
-  names: string[],
-  { within = 0, except = 0 } = {},
-): Promise<boolean> {
-  const isOwn = and(eq(account.clientId, within), eq(account.hasUnprovedAddress, false));
-  const found = await db
-    .select({ name: accountName.name })
-    .from(accountName)
-    .innerJoin(account, eq(account.id, accountName.accountId))
-    .where(
-      and(
-        inArray(sql`${accountName.name}`, names.map(nameKey)),
-        or(accountName.isProved, isOwn),
-        ne(account.id, except),
-      ),
-    )
-    .limit(1);
-  return found.length > 0;
-}
 
 /** A client without one gets it with its first manager. Whoever else asks waits until this transaction ends. */
 export async function hasAdministrator(tx: Db, clientId: number): Promise<boolean> {
@@ -85,53 +56,9 @@ export async function builtInRoles(db: Db, clientIds: number[]) {
     single(roles.filter((found) => found.clientId === clientId && found.builtIn === builtIn)).id;
 }
 
-/**
- * An address that is a login name without proof keeps nobody else out. It stays with whoever had it first, unless only
- * the other organisation is one that the operator has released: the HR portal's people are found by login name.
- */
-async function withFreeLoginNames(tx: Db, members: NewMember[]): Promise<NewMember[]> {
-  const isProved = exists(
-    tx
-      .select()
-      .from(accountName)
-      .where(
-        and(
-          eq(accountName.accountId, account.id),
-          accountName.isProved,
-          sql`${accountName.name} = lower(${account.loginName})`,
-        ),
-      ),
-  );
-  const names = members.map(({ account: { loginName } }) => loginName).filter((name) => name.includes("@"));
-  const holders = await tx
-    .select({ id: account.id, loginName: account.loginName, isReleased: client.isReleased })
-    .from(account)
-    .innerJoin(client, eq(client.id, account.clientId))
-    .where(and(inArray(sql`lower(${account.loginName})`, names.map(nameKey)), not(isProved)));
-  if (holders.length === 0) return members;
-  const released = await tx.select({ id: client.id }).from(client).where(eq(client.isReleased, true));
-  const holderOf = new Map(holders.map((holder) => [holder.loginName.toLowerCase(), holder]));
-  return Promise.all(
-    members.map(async (member) => {
-      const { loginName, confirmedEmail } = member.account;
-      const holder = holderOf.get(loginName.toLowerCase());
-      if (!holder) return member;
-      const isKnown = released.some(({ id }) => id === member.clientId);
-      if (!confirmedEmail && (holder.isReleased || !isKnown))
-        return { ...member, account: { ...member.account, loginName: spareLoginName(loginName) } };
-      await tx
-        .update(account)
-        .set({ loginName: spareLoginName(loginName) })
-        .where(eq(account.id, holder.id));
-      return member;
-    }),
-  );
-}
-
 /** As `createMember`, for up to 500 people in the same few statements. */
-export async function createMembers(tx: Db, wanted: NewMember[]) {
-  if (wanted.length === 0) return [];
-  const members = await withFreeLoginNames(tx, wanted);
+export async function createMembers(tx: Db, members: NewMember[]) {
+  if (members.length === 0) return [];
   const placeOf = ({ clientId, projectIds }: NewMember) => ({ clientId, projectId: projectIds[0] });
   const accounts = await tx
     .insert(account)

@@ -1,10 +1,10 @@
-import { and, asc, eq, inArray, sql } from "drizzle-orm";
+import { and, asc, eq, inArray, not, sql } from "drizzle-orm";
 import { type LeastRole, leastRoles, type MenuPage } from "../../contract/pages";
 import type { OfferedMenu } from "../../contract/people/roles";
 import type { Db } from "../core/database";
 import { notFound } from "../core/refusal";
 import { isHeldBy } from "../requests/access";
-import { accountMenu, menuEntry, module, roleMenu } from "../tables/menus";
+import { accountMenu, defaultMenu, menuEntry, module, roleMenu } from "../tables/menus";
 
 export const modules = (db: Db) =>
   db.select({ managerId: module.id, managerName: module.name }).from(module).orderBy(asc(module.position));
@@ -96,4 +96,18 @@ export async function setOwnMenus(
     .filter((id) => chosen.includes(id) || inside(id).every((leaf) => open.includes(leaf)))
     .map((menuId) => ({ accountId, menuId, granted: chosen.includes(menuId) }));
   if (differences.length > 0) await tx.insert(accountMenu).values(differences);
+}
+
+/** Gives an administrator every page that the role starts with, whatever has become of the roles since. */
+export async function restorePages(tx: Db, accountId: number) {
+  await tx
+    .delete(accountMenu)
+    .where(and(eq(accountMenu.accountId, accountId), eq(accountMenu.granted, false)));
+  const missing = await tx
+    .select({ menuId: menuEntry.id })
+    .from(menuEntry)
+    .innerJoin(defaultMenu, eq(defaultMenu.menuId, menuEntry.id))
+    .where(and(eq(defaultMenu.builtIn, "administrator"), not(isHeldBy(accountId))));
+  const granted = missing.map(({ menuId }) => ({ accountId, menuId, granted: true }));
+  if (granted.length > 0) await tx.insert(accountMenu).values(granted).onConflictDoNothing();
 }

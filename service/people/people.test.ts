@@ -3,7 +3,7 @@ import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import type { Loose } from "../../contract/endpoint";
 import type { Criteria, SentPerson } from "../../contract/people";
 import { foldWords } from "../../contract/without-accents";
-import { loginNameOfAddress } from "../sign-in/queries";
+import { accountsNamed, countsFor } from "../identity/named-accounts";
 import { department } from "../tables/lookup-lists";
 import { account, person } from "../tables/people";
 import { pushDevice } from "../tables/sign-in";
@@ -85,13 +85,13 @@ describe("a new person", () => {
     ]);
     const [mail] = await mailsTo("Nina@Norvale.example");
     expect(mail?.subject).toBe("Your account at Norvale Stakeholder");
-    expect(mail?.body).toMatch(/login name: Nina@Norvale.example\n.*\/pages\/forgot_password$/s);
+    expect(mail?.body).toMatch(/login name: Nina@Norvale.example\n.*\/pages\/forgot_password\?account=\d+$/s);
     expect(await pagesOf(await service.as("Nina@Norvale.example"))).toEqual(["voxtrel", "messages"]);
     expect((await record(operator, "Nina@Norvale.example"))?.reportToStr).toBe("Helen Brandt, Jonas Petrov");
   });
 
   test.each([
-    ["another organisation's address", { email: "REPORTER.K@kestrin.example" }, 200],
+    ["a colleague's address", { email: "REPORTER@norvale.example" }, 200],
     ["a taken employee code", { employeeCode: "nv-1201" }, 200],
     ["two mailboxes", { email: "a@b.example,c@d.example" }, 400],
     ["an unknown user type", { grade: 9 }, 203],
@@ -146,7 +146,7 @@ describe("a change", () => {
       expect.stringContaining("now thief2@norvale.example"),
       expect.stringContaining("now thief@norvale.example"),
     ]);
-    expect(await loginNameOfAddress(service.db, "thief2@norvale.example")).toBeUndefined();
+    expect(await accountsNamed(service.db, "thief2@norvale.example", countsFor.owner)).toEqual([]);
   });
 
   test("keeps what the sending form does not show", async () => {

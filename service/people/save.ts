@@ -8,11 +8,13 @@ import { type Db, single } from "../core/database";
 import { parseDay } from "../core/days";
 import { changedFields, parseIds } from "../core/records";
 import { notAllowed, Refusal } from "../core/refusal";
-import { account, person } from "../tables/people";
+import { accountsNamed, countsFor, isEntered } from "../identity/named-accounts";
+import { account, accountProject, person } from "../tables/people";
 import { addressTaken, changeAddress } from "./address";
 import {
   assertDepartment,
   assertPromotable,
+  changedMobile,
   membersToChange,
   setActive,
   setSuperiors,
@@ -21,9 +23,10 @@ import {
 } from "./changes";
 import { mailCredentials } from "./credentials-mail";
 import { faultOf, filledIn } from "./fields";
+import { openCompanies } from "./import/companies";
 import { changeRights } from "./last-administrator";
-import { createMember, fullName, isCodeConflict, isNameConflict, isNameTaken, userTypeIds } from "./members";
-import { projectIn, type Reach } from "./reach";
+import { createMember, fullName, isCodeConflict, userTypeIds } from "./members";
+import { isReached, projectIn, type Reach } from "./reach";
 
 const isManager = ({ caller }: Reach) => caller.isAdmin || caller.userTypeCode === "HM";
 
@@ -57,14 +60,39 @@ function personFields(poi: Omit<SentPerson, "loaded">) {
   return { ...unshown, ...shown, address1 };
 }
 
+/** Somebody who came by a public page is entered now: the same account goes on, as what the form says. */
+async function enterRegistered(tx: Db, config: Config, reach: Reach, projectId: number, poi: SentPerson) {
+  const isRegistered = and(isReached(reach), account.isSelfRegistered, countsFor.ownerOrInvited);
+  const [found] = await accountsNamed(tx, poi.email, isRegistered);
+  if (!found) return undefined;
+  const { id } = found.account;
+  await tx.update(account).set({ isSelfRegistered: false }).where(eq(account.id, id));
+  const [record] = await tx.select().from(person).where(eq(person.accountId, id));
+  const entered = { ...poi, poiId: record?.id ?? 0 };
+  const personId = await changePerson(tx, config, reach, entered, { isStakeholder: false });
+  const held = await tx.select().from(accountProject).where(eq(accountProject.accountId, id));
+  const projectIds = held.map((row) => row.projectId);
+  await openCompanies(tx, { ...found.account, projectIds }, [projectId]);
+  return { accountId: id, personId };
+}
+
 async function addPerson(tx: Db, config: Config, reach: Reach, claimedProject: number, poi: SentPerson) {
   if (!isManager(reach)) throw notAllowed();
   validMailbox(poi.email);
-  if (await isNameTaken(tx, [poi.email], { within: reach.clientId })) throw addressTaken();
+  if (await isEntered(tx, poi.email, { within: reach.clientId })) throw addressTaken();
   await assertDepartment(tx, reach.clientId, poi.classId);
-  const { accountId, personId } = await createMember(tx, {
+  const projectId = (await projectIn(tx, reach, claimedProject)).id;
+  const { accountId, personId } =
+    (await enterRegistered(tx, config, reach, projectId, poi)) ??
+    (await createPerson(tx, reach, projectId, poi));
+  await mailCredentials(tx, config, reach.clientId, eq(account.id, accountId));
+  return personId;
+}
+
+async function createPerson(tx: Db, reach: Reach, projectId: number, poi: SentPerson) {
+  const made = await createMember(tx, {
     clientId: reach.clientId,
-    projectIds: [(await projectIn(tx, reach, claimedProject)).id],
+    projectIds: [projectId],
     userTypeCode: userTypeCodeOf(poi.grade),
     account: {
       loginName: poi.email,
@@ -76,9 +104,8 @@ async function addPerson(tx: Db, config: Config, reach: Reach, claimedProject: n
     },
     person: personFields(poi),
   });
-  await setSuperiors(tx, reach.clientId, [accountId], parseIds(poi.reportToStr));
-  await mailCredentials(tx, config, reach.clientId, eq(account.id, accountId));
-  return personId;
+  await setSuperiors(tx, reach.clientId, [made.accountId], parseIds(poi.reportToStr));
+  return made;
 }
 
 /** An unconfirmed address hands over the account, and with it the inboxes of those who report to it. */
@@ -89,7 +116,13 @@ async function assertNoWiderInbox(tx: Db, { limit }: Reach, managerId: number) {
     throw new Refusal(400, "Only an administrator can change this address.");
 }
 
-async function changePerson(tx: Db, config: Config, reach: Reach, poi: SentPerson) {
+async function changePerson(
+  tx: Db,
+  config: Config,
+  reach: Reach,
+  poi: SentPerson,
+  { isStakeholder }: { isStakeholder?: boolean } = {},
+) {
   const member = single(await membersToChange(tx, reach, [poi.poiId]));
   const loaded = poi.loaded && { ...poi, ...poi.loaded };
   const changed = changedFields<SentPerson>(poi, poi.loaded);
@@ -100,8 +133,7 @@ async function changePerson(tx: Db, config: Config, reach: Reach, poi: SentPerso
   if (changed.classId !== undefined) await assertDepartment(tx, reach.clientId, changed.classId, [member]);
   if (changed.email !== undefined && changed.email !== member.emailId) {
     validMailbox(poi.email);
-    if (await isNameTaken(tx, [poi.email], { within: reach.clientId, except: member.id }))
-      throw addressTaken();
+    if (await isEntered(tx, poi.email, { within: reach.clientId, except: member.id })) throw addressTaken();
     await assertNoWiderInbox(tx, reach, member.id);
     if (!(await changeAddress(tx, config, member.id, poi.email))) throw heldBack();
   }
@@ -111,12 +143,14 @@ async function changePerson(tx: Db, config: Config, reach: Reach, poi: SentPerso
     : [];
   const ofAccount = {
     ...(record && { userName: fullName(record) }),
-    ...(changed.cellPhone !== undefined && {
-      notificationMobile: validPhone(changed.cellPhone, member.notificationMobile),
-    }),
+    ...(changed.cellPhone !== undefined &&
+      changedMobile(member, validPhone(changed.cellPhone, member.notificationMobile))),
   };
   if (Object.keys(ofAccount).length) await tx.update(account).set(ofAccount).where(eq(account.id, member.id));
-  await setUserType(tx, member, userTypeCodeOf(grade), changed.isAdmin);
+  await setUserType(tx, member, userTypeCodeOf(grade), {
+    isAdmin: changed.isAdmin,
+    isStakeholder: changed.grade === undefined ? member.isStakeholder : isStakeholder,
+  });
   if (changed.reportToStr !== undefined)
     await setSuperiors(tx, reach.clientId, [member.id], parseIds(changed.reportToStr));
   if (changed.active) await setActive(tx, [member.id], changed.active === "Y");
@@ -142,7 +176,6 @@ export async function savePerson(db: Db, config: Config, reach: Reach, projectId
       poi.poiId === 0 ? addPerson(tx, config, reach, projectId, poi) : changePerson(tx, config, reach, poi),
     );
   } catch (error) {
-    if (isNameConflict(error)) throw addressTaken();
     if (isCodeConflict(error)) throw new Refusal(200, "EMPCODE");
     throw error;
   }

@@ -6,9 +6,9 @@ export {
   hasAdministrator,
   isCodeConflict,
   isNameConflict,
-  isNameTaken,
   type NewMember,
   type UserTypeCode,
   userTypeIds,
 } from "./members";
+export { restorePages } from "./menus";
 export { departmentChoices, isOpenToStrangers, superiorChoices } from "./pick-lists";

@@ -9,6 +9,7 @@ import { lostSession, Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { assertOwnIdentityServer } from "../credentials/shared";
 import { rememberBrowser } from "../identity/known-browsers";
+import { countsFor } from "../identity/named-accounts";
 import { issueCode, redeemCode } from "../identity/one-time-codes";
 import { checkPassword } from "../identity/passwords";
 import { refuseSignIn } from "../identity/refusals";
@@ -17,7 +18,7 @@ import { assertSameLoginName, type Caller } from "../requests/caller";
 import type { Handlers } from "../requests/endpoints";
 import { logIn } from "./login";
 import { readPortalToken, socialAddress } from "./proofs";
-import { loginNameOfAddress, memberBy, sessionOfToken } from "./queries";
+import { memberBy, memberNamed, sessionOfToken } from "./queries";
 
 /** The return URL of a region's HR portal; the page appends the token. */
 function portalAddress({ deployment: { hrPortal } }: Config, region: string): string {
@@ -67,10 +68,8 @@ export const directHandlers = {
     if (before && (await databaseTime(db)).getTime() - before.openedAt.getTime() > 60_000)
       throw lostSession();
     const hcmBackUrl = portalAddress(service.config, token.region);
-    const member = await memberBy(db, { loginName: token.loginName });
-    // Whoever took a colleague's name, or founded an organisation with it, would read what that colleague reports.
-    if (!member || member.account.hasChosenName || !member.client.isReleased)
-      throw new Refusal(297, "There is no such user.", { hcmBackUrl });
+    const member = await memberNamed(db, token.loginName, countsFor.directory);
+    if (!member) throw new Refusal(297, "There is no such user.", { hcmBackUrl });
     return { ...(await logIn(db, service.config, reply, member, { tokenId: token.tokenId })), hcmBackUrl };
   },
   findUserBySocialMediaId: async ({ db, body, log, reply, service }) => {
@@ -81,9 +80,8 @@ export const directHandlers = {
       });
     });
     const isOwner = address?.toLowerCase() === body.socialMediaId.trim().toLowerCase();
-    const loginName = isOwner ? await loginNameOfAddress(db, body.socialMediaId.trim()) : undefined;
-    if (!loginName) throw refuseSignIn("wrong");
-    return logIn(db, service.config, reply, await memberBy(db, { loginName }));
+    if (!isOwner) throw refuseSignIn("wrong");
+    return logIn(db, service.config, reply, await memberNamed(db, body.socialMediaId, countsFor.owner));
   },
   // The code goes to the stored address or number, never to the one in the request.
   sendOTPByType: async ({ db, caller, body, service }) => {

@@ -55,10 +55,10 @@ export const signInHandlers: Handlers<typeof signIn> = {
       if (!claims) throw lostSession();
       if (claims.loginName.toLowerCase() !== body.loginName.trim().toLowerCase()) throw refuseSignIn("wrong");
       const { config } = service;
-      const { tokenId, loginName, authTime, endsAt } = claims;
+      const { tokenId, subject, authTime, endsAt } = claims;
       const member = config.identityUrl
         ? await memberOfToken(db, config, request.headers.realm?.toString(), claims)
-        : await queries.memberBy(db, { loginName });
+        : await queries.memberBy(db, { id: Number(subject) });
       const provedAt = config.identityUrl ? undefined : new Date(Math.round(authTime * 1000));
       const bearer = { tokenHash: hashSecret(token), tokenEndsAt: endsAt };
       const answer = await logIn(db, config, reply, member, { tokenId, bearer, provedAt });

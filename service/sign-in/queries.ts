@@ -1,6 +1,6 @@
-import { and, asc, desc, eq, exists, inArray, isNull, ne, or, sql } from "drizzle-orm";
+import { and, asc, desc, eq, exists, inArray, isNull, ne, type SQL, sql } from "drizzle-orm";
 import { type Db, single } from "../core/database";
-import { nameKey } from "../core/text";
+import { accountsNamed } from "../identity/named-accounts";
 import { readLabelSet } from "../reference/languages";
 import { isHeldBy, pagesFor } from "../requests/access";
 import type { Caller } from "../requests/caller";
@@ -8,7 +8,7 @@ import { client, project } from "../tables/clients";
 import { externalIdentity } from "../tables/identity";
 import { labelSet, language } from "../tables/languages";
 import { menuEntry, module } from "../tables/menus";
-import { account, accountName, person, userType } from "../tables/people";
+import { account, person, userType } from "../tables/people";
 import { loginSession, menuVisit, pushDevice } from "../tables/sign-in";
 
 /** A language's labels as JSON text. */
@@ -41,16 +41,14 @@ const memberColumns = {
 };
 
 /** The records that a login answer is built from. */
-export async function memberBy(db: Db, by: { loginName: string } | { id: number }) {
-  const where =
-    "id" in by ? eq(account.id, by.id) : sql`lower(${account.loginName}) = ${nameKey(by.loginName)}`;
+export async function memberBy(db: Db, { id }: { id: number }) {
   const [found] = await db
     .select(memberColumns)
     .from(account)
     .innerJoin(userType, eq(userType.id, account.userTypeId))
     .innerJoin(client, eq(client.id, account.clientId))
     .innerJoin(project, eq(project.id, account.projectId))
-    .where(where);
+    .where(eq(account.id, id));
   return found;
 }
 export type Member = NonNullable<Awaited<ReturnType<typeof memberBy>>>;
@@ -70,30 +68,10 @@ export const rememberIdentity = (db: Db, subject: string, accountId: number) =>
       .onConflictDoUpdate({ target: externalIdentity.subject, set: { accountId } });
   });
 
-/**
- * The login name of the account whose owner has proved this address. Any other opens none: whoever typed it knows the
- * password, and would read what its real owner reports. `orInvited` also finds somebody whom an administrator has
- * added and who has never been in.
- */
-export async function loginNameOfAddress(
-  db: Db,
-  emailId: string,
-  { orInvited = false } = {},
-): Promise<string | undefined> {
-  const isInvited = and(
-    isNull(account.confirmedEmail),
-    eq(account.hasUnprovedAddress, false),
-    sql`lower(${account.emailId}) = ${accountName.name}`,
-  );
-  const isOwners = sql`lower(${account.confirmedEmail}) = ${accountName.name}`;
-  const [found] = await db
-    .select({ loginName: account.loginName })
-    .from(accountName)
-    .innerJoin(account, eq(account.id, accountName.accountId))
-    .where(and(eq(accountName.name, nameKey(emailId)), or(isOwners, orInvited ? isInvited : undefined)))
-    .orderBy(desc(accountName.isProved), asc(account.id))
-    .limit(1);
-  return found?.loginName;
+/** The member for whom a login name or address counts; see `countsFor`. */
+export async function memberNamed(db: Db, name: string, counts: SQL | undefined) {
+  const [found] = await accountsNamed(db, name, counts);
+  return found && memberBy(db, found.account);
 }
 
 export async function sessionOfToken(db: Db, tokenId: string) {

@@ -1,7 +1,8 @@
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
-import { tryConfirmAddress } from "../identity/proved-address";
+import { countsFor } from "../identity/named-accounts";
+import { confirmAddress } from "../identity/proved-address";
 import type { TokenClaims } from "../identity/tokens";
 import type { Member } from "./queries";
 import * as queries from "./queries";
@@ -32,7 +33,7 @@ function mayOpen(config: Config, realm: string | undefined, { verifiedEmail }: T
 async function confirmed(db: Db, { verifiedEmail }: TokenClaims, member: Member) {
   const { id, emailId, confirmedEmail } = member.account;
   if (confirmedEmail === null && verifiedEmail && emailId?.trim().toLowerCase() === verifiedEmail)
-    await tryConfirmAddress(db, id, verifiedEmail);
+    await db.transaction((tx) => confirmAddress(tx, id, verifiedEmail));
   return member;
 }
 
@@ -50,11 +51,11 @@ export async function memberOfToken(db: Db, config: Config, realm: string | unde
     await queries.rememberIdentity(db, subject, member.account.id);
     return confirmed(db, claims, member);
   };
-  const named = await queries.memberBy(db, { loginName: claims.loginName });
+  const named = await queries.memberNamed(db, claims.loginName, countsFor.directory);
   if (isTheirs(named)) return open(named);
-  const loginName =
-    claims.verifiedEmail && (await queries.loginNameOfAddress(db, claims.verifiedEmail, { orInvited: true }));
-  const addressed = loginName ? await queries.memberBy(db, { loginName }) : undefined;
+  const addressed = claims.verifiedEmail
+    ? await queries.memberNamed(db, claims.verifiedEmail, countsFor.ownerOrInvited)
+    : undefined;
   if (isTheirs(addressed)) return open(addressed);
   // The same words for an unknown name, or strangers could find out who has an account.
   throw new Refusal(

@@ -41,7 +41,7 @@ export async function applicantOf(db: Db, typed: Typed): Promise<Applicant> {
 /** A new member, who signs in with the address. Only a mailed code or link lets somebody choose a password here. */
 export const recordsOf = (
   { emailId, firstName, middleName, lastName, mobile, languageId }: Applicant,
-  more: { passwordHash?: string; isAdmin?: boolean; isStakeholder?: boolean },
+  more: { passwordHash?: string; isAdmin?: boolean; isStakeholder?: boolean; isSelfRegistered?: boolean },
 ) => ({
   account: {
     loginName: emailId,
@@ -49,6 +49,7 @@ export const recordsOf = (
     confirmedEmail: more.passwordHash ? emailId : null,
     notificationMobile: mobile,
     languageId,
+    isSelfRegistered: true,
     ...more,
   },
   person: { firstName, middleName, lastName },

@@ -64,7 +64,7 @@ test("a founder administers the new organisation, and nothing beyond it", async 
   const taken = { emailId: "NORA@lind.example", companyName: "lind school " };
   expect(await browser(`${registrationPath}validforcompnameemail`, taken)).toMatchObject({
     responseCode: 201,
-    validCompEmailDetails: { companyname: true, emailid: true },
+    validCompEmailDetails: { companyname: true, emailid: false },
   });
 });
 

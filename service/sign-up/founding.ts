@@ -8,7 +8,8 @@ import { brokenUniqueConstraint, type Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
 import { hashNewPassword, mailboxNotProved, spendMailboxProof } from "../credentials/shared";
-import { addressTaken, createMember, isNameConflict } from "../people/shared";
+import { accountsNamed, countsFor } from "../identity/named-accounts";
+import { addressTaken, createMember } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
 import { noteRegistration, registeredBefore } from "../requests/idempotency";
 import { client } from "../tables/clients";
@@ -74,10 +75,9 @@ export async function foundOrganisation(
       clientId,
       projectIds: [projectId],
       userTypeCode: "HM",
-      ...recordsOf(founder, { passwordHash, isAdmin: true }),
+      ...recordsOf(founder, { passwordHash, isAdmin: true, isSelfRegistered: !isReleased }),
     });
   } catch (error) {
-    if (isNameConflict(error)) throw addressTaken();
     throw brokenUniqueConstraint(error)?.startsWith("client_name") ? companyTaken() : error;
   }
 }
@@ -94,6 +94,7 @@ export async function register({ db, body, request, service }: PublicCall<Regist
   const passwordHash = await hashNewPassword(service.config, body.password);
   await db.transaction(async (tx) => {
     if (!(await spendMailboxProof(tx, request, founder.emailId))) throw mailboxNotProved();
+    if ((await accountsNamed(tx, founder.emailId, countsFor.owner)).length > 0) throw addressTaken();
     const organisation = { name, regType: body.registerType, ...place };
     const { accountId } = await foundOrganisation(tx, organisation, founder, passwordHash);
     await noteRegistration(tx, request, accountId);

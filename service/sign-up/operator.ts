@@ -1,10 +1,12 @@
 import { parseArgs } from "node:util";
-import { and, eq, type SQL, sql } from "drizzle-orm";
+import { and, eq, type SQL } from "drizzle-orm";
 import type { Config } from "../core/config";
-import type { Db } from "../core/database";
+import { type Db, single } from "../core/database";
 import { listGivenUp, sendAgain } from "../core/failed-messages";
 import { Refusal } from "../core/refusal";
 import { setExpiredPassword } from "../credentials/shared";
+import { accountsNamed } from "../identity/named-accounts";
+import { restorePages } from "../people/shared";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
 import { applicantOf } from "./applicant";
@@ -15,7 +17,7 @@ const usage = () =>
   new Refusal(
     400,
     `Make an administrator the operator:
-  npm run operator -- <login name>
+  npm run operator -- <e-mail address or login name>
 List the messages that could not be sent, or send them again:
   npm run operator -- --unsent
   npm run operator -- --send-again
@@ -42,18 +44,54 @@ function parse(args: string[]) {
   }
 }
 
-const isNamed = (loginName: string) => sql`lower(${account.loginName}) = lower(${loginName.trim()})`;
+type Named = Awaited<ReturnType<typeof accountsNamed>>[number];
 
-async function makeOperator(db: Db, loginName: string, which = isNamed(loginName)) {
-  const changed = await db
-    .update(account)
-    .set({ isOperator: true })
-    .where(and(which, eq(account.isAdmin, true), eq(account.active, true)))
-    .returning({ clientId: account.clientId });
-  const [operator] = changed;
-  if (!operator) throw new Refusal(404, `No active administrator signs in as "${loginName}".`);
-  await releaseWhere(db, eq(client.id, operator.clientId));
-  return `${loginName} is now an operator.`;
+const listed = (found: Named[]) =>
+  found.map(
+    ({ account: { userName, loginName }, client: { name } }) => `  ${userName} (${loginName}) of ${name}`,
+  );
+
+/**
+ * The administrator who has proved a login name or address, or is an operator already. A plain name proves nothing in
+ * an organisation that a stranger may have founded.
+ */
+async function administratorNamed(db: Db, name: string, organisation?: string): Promise<Named> {
+  const isMeant = and(
+    eq(account.isAdmin, true),
+    eq(account.active, true),
+    organisation ? isClientNamed(organisation) : undefined,
+  );
+  const found = await accountsNamed(db, name, isMeant);
+  const proved = found.filter(
+    (one) => one.account.isOperator || (one.isProved && (name.includes("@") || one.client.isReleased)),
+  );
+  const [chosen, ...others] = proved;
+  if (!chosen && found.length > 0)
+    throw new Refusal(
+      400,
+      `Nobody has proved "${name}" yet. It may be a stranger who calls themselves so:
+${listed(found).join("\n")}
+Let them confirm their e-mail address in their profile, and name that address.`,
+    );
+  if (!chosen) throw new Refusal(404, `No active administrator signs in as "${name}".`);
+  if (others.length > 0)
+    throw new Refusal(
+      400,
+      `"${name}" is an administrator of several organisations:
+${listed(proved).join("\n")}
+Name one:
+  npm run operator -- ${name} --organisation <name>`,
+    );
+  return chosen;
+}
+
+async function makeOperator(db: Db, { account: chosen, client: { id, name } }: Named) {
+  await db.transaction(async (tx) => {
+    await tx.update(account).set({ isOperator: true }).where(eq(account.id, chosen.id));
+    await restorePages(tx, chosen.id);
+    await releaseWhere(tx, eq(client.id, id));
+  });
+  return `${chosen.userName} (${chosen.loginName}) of ${name} is now an operator.`;
 }
 
 const releaseWhere = (db: Db, which: SQL) =>
@@ -75,16 +113,17 @@ export async function operatorCommand(db: Db, config: Config, args: string[]): P
     return chooseMap(db, { clientCode: values.client, projectCode: values.project }, values.map);
   const [loginName] = positionals;
   if (!loginName || positionals.length > 1) throw usage();
-  if (Object.keys(values).length === 0) return makeOperator(db, loginName);
-
-  const { organisation, "first-name": firstName, "last-name": lastName } = values;
+  const { organisation, "first-name": firstName, "last-name": lastName, ...others } = values;
+  if (Object.keys(others).length > 0) throw usage();
+  if (!firstName && !lastName) return makeOperator(db, await administratorNamed(db, loginName, organisation));
   if (!organisation || !firstName || !lastName) throw usage();
   const name = companyNameOf(organisation);
   const founder = await applicantOf(db, { emailId: loginName, firstName, lastName });
   return db.transaction(async (tx) => {
     const place = { name, regType: "E", timeZone: "UTC", isReleased: true };
     const { accountId } = await foundOrganisation(tx, place, founder);
-    const operator = await makeOperator(tx, founder.emailId, eq(account.id, accountId));
+    const made = await accountsNamed(tx, founder.emailId, eq(account.id, accountId));
+    const operator = await makeOperator(tx, single(made));
     const done = `${name} was founded. ${operator}`;
     if (config.identityUrl)
       return `${done}\nSign in at your identity server, which must have verified this address.`;

@@ -52,7 +52,6 @@ describe("a stakeholder", () => {
       stackHolderuser: true,
     });
     expect(await accountsOf("at.once@mail.example")).toMatchObject([{ notificationMobile: null }]);
-    expect(await signUp(form("AT.ONCE@mail.example"))).toBe(200);
   });
 
   test("joins the company of the link, also by the mailed one, and the first for want of a known one", async () => {
@@ -92,11 +91,12 @@ describe("a stakeholder", () => {
       .update(pendingSignUp)
       .set({ expiresAt: new Date(Date.now() - 1000) })
       .where(eq(pendingSignUp.mailbox, "late@mail.example"));
-    await addReporter(service, { emailId: "closed@mail.example", active: false });
+    const place = { clientId: 12, projectId: 23 };
+    await addReporter(service, { emailId: "closed@mail.example", active: false }, place);
     expect(await activate(await tokenFor("late@mail.example"))).toBe(205);
     expect(await activate(await tokenFor("closed@mail.example"))).toBe(205);
     expect(await signUp(form("closed@mail.example"))).toBe(200);
-    expect(await accountsOf("closed@mail.example")).toMatchObject([{ active: false, clientId: 11 }]);
+    expect(await accountsOf("closed@mail.example")).toMatchObject([{ active: false, clientId: 12 }]);
   });
 
   test("without password and client code gets an expired password for the default organisation", async () => {

@@ -11,12 +11,14 @@ import { rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import {
   assertCanMail,
+  hasAccountIn,
   hashNewPassword,
-  mailExpiredPassword,
   postMail,
+  registerByMail,
   spendMailboxProof,
 } from "../credentials/shared";
-import { addressTaken, createMember, isNameConflict, isNameTaken } from "../people/shared";
+import { isEntered } from "../identity/named-accounts";
+import { addressTaken, createMember } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
 import { noteRegistration, registeredBefore } from "../requests/idempotency";
 import { client, project } from "../tables/clients";
@@ -89,7 +91,7 @@ async function mailLink(db: Db, config: Config, place: Place, applicant: Applica
 
 type SignUp = RequestOf<typeof signUp.restConfigurationWsUrl.savePoiStakeHolder>;
 
-async function signUpStakeholder({ db, body, request, service: { config } }: PublicCall<SignUp>) {
+export async function savePoiStakeHolder({ db, body, request, service: { config } }: PublicCall<SignUp>) {
   const { vclientCode = defaultClientName, poi, languageId } = body;
   const place = await placeOfClientCode(db, vclientCode, body.projectId);
   if (!place)
@@ -98,18 +100,21 @@ async function signUpStakeholder({ db, body, request, service: { config } }: Pub
     });
   const applicant = await applicantOf(db, { ...poi, emailId: poi.email, mobile: poi.cellPhone, languageId });
   if (await registeredBefore(db, request, applicant.emailId)) return {};
-  if (await isNameTaken(db, [applicant.emailId], { within: place.clientId })) throw addressTaken();
+  if (await isEntered(db, applicant.emailId, { within: place.clientId })) throw addressTaken();
   if (poi.userLoginPassword === undefined)
     return db.transaction(async (tx) => {
-      const { accountId } = await addStakeholder(tx, place, applicant);
+      const where = { clientId: place.clientId, address: applicant.emailId };
+      const { accountId } = await registerByMail(tx, config, where, () =>
+        addStakeholder(tx, place, applicant),
+      );
       await noteRegistration(tx, request, accountId);
-      await mailExpiredPassword(tx, config, accountId);
       return {};
     });
   const passwordHash = await hashNewPassword(config, poi.userLoginPassword);
   const isActive = await db.transaction(async (tx) => {
     const isProved = await spendMailboxProof(tx, request, applicant.emailId);
     if (!isProved) return false;
+    if (await hasAccountIn(tx, place.clientId, applicant.emailId)) throw addressTaken();
     const { accountId } = await addStakeholder(tx, place, applicant, passwordHash);
     await noteRegistration(tx, request, accountId);
     return true;
@@ -118,29 +123,19 @@ async function signUpStakeholder({ db, body, request, service: { config } }: Pub
   return { awaitsLink: !isActive };
 }
 
-export const savePoiStakeHolder = (call: PublicCall<SignUp>) =>
-  signUpStakeholder(call).catch((error) => {
-    throw isNameConflict(error) ? addressTaken() : error;
-  });
-
 /** Makes the account that a mailed link stands for, once. It never touches an account that exists. */
-export async function completeSignUp(db: Db, token: string): Promise<boolean> {
+export function completeSignUp(db: Db, token: string): Promise<boolean> {
   const isOpened = and(
     eq(pendingSignUp.tokenHash, hashSecret(token)),
     gt(pendingSignUp.expiresAt, new Date()),
   );
-  try {
-    return await db.transaction(async (tx) => {
-      const [pending] = await tx.delete(pendingSignUp).where(isOpened).returning();
-      const place = pending && (await placeIn(tx, eq(client.id, pending.clientId), pending.projectId));
-      if (!pending || !place) return false;
-      await addStakeholder(tx, place, pending, pending.passwordHash);
-      return true;
-    });
-  } catch (error) {
-    if (isNameConflict(error)) return false;
-    throw error;
-  }
+  return db.transaction(async (tx) => {
+    const [pending] = await tx.delete(pendingSignUp).where(isOpened).returning();
+    const place = pending && (await placeIn(tx, eq(client.id, pending.clientId), pending.projectId));
+    if (!pending || !place || (await hasAccountIn(tx, place.clientId, pending.emailId))) return false;
+    await addStakeholder(tx, place, pending, pending.passwordHash);
+    return true;
+  });
 }
 
 export async function deleteExpiredSignUps(db: Db) {

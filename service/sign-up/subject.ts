@@ -1,5 +1,5 @@
 import type { signUp } from "../../contract/sign-up";
-import { isNameTaken } from "../people/shared";
+import { isEntered } from "../identity/named-accounts";
 import type { ServiceSubject } from "../requests/subject";
 import { saveUpdateUserAccountDetails } from "./enquiries";
 import { isCompanyTaken, register } from "./founding";
@@ -15,7 +15,7 @@ export const subject: ServiceSubject<typeof signUp> = {
         responseCode: 201,
         validCompEmailDetails: {
           companyname: await isCompanyTaken(db, body.companyName),
-          emailid: await isNameTaken(db, [body.emailId]),
+          emailid: await isEntered(db, body.emailId),
         },
       }),
       register,

@@ -30,11 +30,16 @@ export const account = pgTable(
      * in without proving one. Null: nobody has signed in yet.
      */
     confirmedEmail: text(),
-    /** The owner typed the address, and has not shown that its mail reaches them: it may be anybody's. */
-    hasUnprovedAddress: boolean().notNull().default(false),
+    /**
+     * Came by a public page, so whoever made the account also typed its address. No stranger is told about these, and
+     * their addresses stand in nobody's way.
+     */
+    isSelfRegistered: boolean().notNull().default(false),
     /** The owner picked the login name when registering: elsewhere it may be somebody else's. */
     hasChosenName: boolean().notNull().default(false),
     notificationMobile: text(),
+    /** Somebody else has put in another number since: no sign-in code goes there, or it would tell them of each one. */
+    hasOthersMobile: boolean().notNull().default(false),
     picture: text(),
     isAdmin: boolean().notNull().default(false),
     /** Runs the whole service. No request sets it. */
@@ -58,7 +63,10 @@ export const account = pgTable(
     createdAt: createdAt(),
   },
   (t) => [
-    uniqueIndex("account_login").on(sql`lower(${t.loginName})`),
+    // Several accounts may have one address: see identity/named-accounts.ts.
+    uniqueIndex("account_login")
+      .on(sql`lower(${t.loginName})`)
+      .where(sql`position('@' in ${t.loginName}) = 0`),
     index("account_email").on(sql`lower(${t.emailId})`),
     index().on(t.clientId, t.userTypeId),
     index().on(t.projectId, t.active),
@@ -69,8 +77,8 @@ export const account = pgTable(
 );
 
 /**
- * Login names and addresses in lower case: one name space, kept by triggers/account-names.ts. An address that nobody
- * has proved may stand here for several accounts.
+ * The login names and addresses of each account in lower case, kept by triggers/account-names.ts. Look accounts up in
+ * identity/named-accounts.ts alone: holding a name proves nothing.
  */
 export const accountName = pgTable(
   "account_name",
@@ -81,11 +89,7 @@ export const accountName = pgTable(
       .references(() => account.id, { onDelete: "cascade" }),
     isProved: boolean().notNull(),
   },
-  (t) => [
-    primaryKey({ columns: [t.accountId, t.name] }),
-    index().on(t.name),
-    uniqueIndex("account_name_proved").on(t.name).where(sql`${t.isProved}`),
-  ],
+  (t) => [primaryKey({ columns: [t.accountId, t.name] }), index().on(t.name)],
 );
 
 /** The projects that are open to a person. The first is the one a sign-in starts in. */

@@ -10,7 +10,7 @@ import type { KnownMember } from "./known";
 /** Opens the named companies to somebody. One who worked in none of them moves there. True when that happened. */
 export async function openCompanies(
   tx: Db,
-  { id, projectId: own, projectIds: held }: KnownMember,
+  { id, projectId: own, projectIds: held }: Pick<KnownMember, "id" | "projectId" | "projectIds">,
   named: number[],
 ) {
   const added = named.filter((projectId) => !held.includes(projectId));

@@ -83,7 +83,7 @@ test("good rows go in, bad ones are logged, and the same file again adds nothing
     ],
     [{ email: "reporter.k@kestrin.example", firstName: "Dan", city: "York" }, /^Updated/],
     [{ email: "A@i.example" }, /Row 5: Email stands in an earlier row/],
-    [{ email: "reporter@norvale.example" }, /cannot change/],
+    [{ email: "reporter@norvale.example" }, /^Added/],
     [{ email: "admin.k@kestrin.example" }, /own record/],
     [{ email: "c@i.example", empId: "e1" }, /Emp ID/],
     [{ email: "d@i.example", className: "Canteen" }, /Department/],
@@ -97,7 +97,7 @@ test("good rows go in, bad ones are logged, and the same file again adds nothing
   ];
   const rows = cases.map(([cells]) => cells);
   const answer = await upload(rows);
-  expect([answer.responseCode, answer.faults?.at(-1)]).toEqual([100, "... and 2 more."]);
+  expect([answer.responseCode, answer.faults?.at(-1)]).toEqual([100, "... and 1 more."]);
   const log = await logOf();
   for (const [{ email }, status] of cases)
     expect(log.find((row) => row.email === email)?.processStatus).toMatch(status);
@@ -120,9 +120,9 @@ test("good rows go in, bad ones are logged, and the same file again adds nothing
   await upload(rows);
   const [again, first] =
     (await admin.call(administration, "bulkUploadDetailsInfo", {})).bulkUploadDetails ?? [];
-  expect(first).toMatchObject({ totalRecInserted: 2, totalRecImported: 3, totalExceptions: 12 });
-  expect(again).toMatchObject({ totalRecInserted: 0, totalRecImported: 3, totalExceptions: 12 });
-  expect((await logOf()).filter((row) => row.processStatus === "Unchanged")).toHaveLength(3);
+  expect(first).toMatchObject({ totalRecInserted: 3, totalRecImported: 4, totalExceptions: 11 });
+  expect(again).toMatchObject({ totalRecInserted: 0, totalRecImported: 4, totalExceptions: 11 });
+  expect((await logOf()).filter((row) => row.processStatus === "Unchanged")).toHaveLength(4);
   expect(await mailsTo("a@i.example")).toHaveLength(1);
   expect((await logOf(await service.as("admin"))).map(({ email }) => email)).not.toContain("a@i.example");
 });
@@ -267,7 +267,7 @@ test("an import promotes nobody who merely claims the address, and adds its owne
 test("a responder does not come to report to somebody who only claims the superior's address", async () => {
   const { accountId } = await addReporter(
     service,
-    { emailId: "chief@i.example", hasUnprovedAddress: true },
+    { emailId: "chief@i.example", isSelfRegistered: true, confirmedEmail: "" },
     { clientId: 12, projectId: 23 },
   );
   await service.db.update(account).set({ userTypeId: 2 }).where(eq(account.id, accountId));

@@ -1,5 +1,6 @@
-import { and, desc, eq, inArray, isNotNull, or, sql } from "drizzle-orm";
+import { and, desc, eq, inArray, isNotNull, not, or, sql } from "drizzle-orm";
 import type { Db } from "../../core/database";
+import { hasUnprovedAddress } from "../../identity/named-accounts";
 import { account, accountName, accountProject, person, reportsTo } from "../../tables/people";
 import { memberColumns } from "../changes";
 import { isSuperiorIn } from "../pick-lists";
@@ -8,16 +9,14 @@ import type { Wanted } from "./plan";
 
 /** The stored people whom some rows name: by address or login name, as superiors, and by employee code. */
 export async function knownPeople(db: Db, reach: Reach, rows: Wanted[]) {
-  // An address that nobody has proved says nothing elsewhere. The last one of a name counts: the own people's.
   const isOwn = eq(account.clientId, reach.clientId);
-  const counts = or(accountName.isProved, isOwn);
-  const order = [isOwn, desc(account.hasUnprovedAddress)];
+  // The last one of a name counts: whom the organisation has entered itself.
+  const order = [desc(account.isSelfRegistered), accountName.isProved];
   const members = await db
     .select({
       ...memberColumns,
       name: accountName.name,
       isReached: sql<boolean>`${isReached(reach)}`,
-
       projectId: account.projectId,
       record: person,
       projectIds: sql<
@@ -34,8 +33,9 @@ export async function knownPeople(db: Db, reach: Reach, rows: Wanted[]) {
           accountName.name,
           rows.map(({ address }) => address),
         ),
+        isOwn,
         // Whoever has only typed an address does not stand in the way of its owner.
-        or(accountName.isProved, and(isOwn, eq(account.hasUnprovedAddress, false))),
+        or(not(account.isSelfRegistered), and(not(hasUnprovedAddress), isReached(reach))),
       ),
     )
     .orderBy(...order);
@@ -44,12 +44,12 @@ export async function knownPeople(db: Db, reach: Reach, rows: Wanted[]) {
       name: accountName.name,
       id: account.id,
       emailId: account.emailId,
-      hasUnprovedAddress: account.hasUnprovedAddress,
+      hasUnprovedAddress,
       isOffered: sql<boolean>`${isSuperiorIn(reach.clientId)}`,
     })
     .from(accountName)
     .innerJoin(account, eq(account.id, accountName.accountId))
-    .where(and(inArray(accountName.name, [...new Set(rows.flatMap((row) => row.superiors))]), counts))
+    .where(and(inArray(accountName.name, [...new Set(rows.flatMap((row) => row.superiors))]), isOwn))
     .orderBy(...order);
   const code = sql<string>`lower(${person.employeeCode})`;
   const wantedCodes = rows.flatMap((row) => row.person.employeeCode?.toLowerCase() ?? []);

@@ -2,7 +2,7 @@ import { eq } from "drizzle-orm";
 import type { Db } from "../../core/database";
 import type { RowResult } from "../../files/imports";
 import { account, person } from "../../tables/people";
-import { makesCircle, membersOf, replaceSuperiors, setUserType } from "../changes";
+import { changedMobile, makesCircle, membersOf, replaceSuperiors, setUserType } from "../changes";
 import { changeRights } from "../last-administrator";
 import { createMembers, fullName, hasAdministrator, userTypeIds } from "../members";
 import { type Reach, whyUntouchable } from "../reach";
@@ -60,19 +60,22 @@ function conflictOf(wanted: Wanted, known: Known): string | undefined {
 /** Writes only what differs. An import never changes an address, a status or the administrator's flag. */
 async function update(
   tx: Db,
-  { reach }: Target,
+  { reach, welcome }: Target,
   member: KnownMember,
   { wanted }: ValidRow,
   superiorIds: number[],
 ): Promise<Outcome> {
   const notificationMobile = wanted.phone ?? member.notificationMobile;
   const userName = fullName(wanted.person);
+  // An import lists the organisation's own people, among whom only leads of stakeholders stay as they are.
+  const isStakeholder = member.isStakeholder && wanted.type !== "ST" && member.userTypeId !== userTypeIds.ST;
   const differs = {
     record: Object.entries(wanted.person).some(
       ([key, value]) => member.record[key as keyof Wanted["person"]] !== value,
     ),
     login: userName !== fullName(member.record) || notificationMobile !== member.notificationMobile,
-    type: userTypeIds[wanted.type] !== member.userTypeId,
+    type: userTypeIds[wanted.type] !== member.userTypeId || isStakeholder !== member.isStakeholder,
+    origin: member.isSelfRegistered,
     companies: wanted.projectIds.some((id) => !member.projectIds.includes(id)),
     superiors:
       superiorIds.length > 0 && superiorIds.toSorted().join() !== member.superiorIds.toSorted().join(),
@@ -85,19 +88,21 @@ async function update(
       "An administrator keeps the user type Manager until somebody ends that in the user list.",
     );
   if (differs.superiors && (await makesCircle(tx, [member.id], superiorIds))) return rejected(circle);
-  await setUserType(tx, member, wanted.type);
+  await setUserType(tx, member, wanted.type, { isStakeholder });
   if (differs.record) await tx.update(person).set(wanted.person).where(eq(person.id, member.personId));
-  if (differs.login)
-    await tx.update(account).set({ userName, notificationMobile }).where(eq(account.id, member.id));
+  const login = { userName, ...changedMobile(member, notificationMobile), isSelfRegistered: false };
+  if (differs.login || differs.origin) await tx.update(account).set(login).where(eq(account.id, member.id));
   const isMoved = differs.companies && (await openCompanies(tx, member, wanted.projectIds));
   if (differs.superiors) await replaceSuperiors(tx, [member.id], superiorIds);
+  if (differs.origin) await welcome(tx, [member.id]);
   return { status: "updated", ...(isMoved && { reason: movedReason }) };
 }
 
 /** No screen could name a client's first administrator: it is the first manager whom the operator imports. */
 async function appointAdministrator(tx: Db, reach: Reach, personId: number) {
   if (!reach.caller.isOperator || (await hasAdministrator(tx, reach.clientId))) return;
-  for (const member of await membersOf(tx, reach, [personId])) await setUserType(tx, member, "HM", true);
+  for (const member of await membersOf(tx, reach, [personId]))
+    await setUserType(tx, member, "HM", { isAdmin: true });
 }
 
 const companiesOf = ({ projectIds: [first, ...others] }: Wanted, target: Target): [number, ...number[]] => [

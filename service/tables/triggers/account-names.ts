@@ -1,8 +1,8 @@
 import { sql } from "drizzle-orm";
 
 /**
- * Nobody may take as login name or address what another person has proved: sign-in accepts both. A plain login name
- * needs no proof, and one that was an address stays proved when the person moves to another address.
+ * Keeps `account_name`. A plain login name needs no proof, since nobody else can take it. One that was an address stays
+ * proved when the person moves to another address.
  */
 export const accountNameRules = [
   sql`create or replace function keep_account_names() returns trigger language plpgsql as $$
@@ -20,10 +20,6 @@ export const accountNameRules = [
     from (values (new.login_name, was_proved or position('@' in new.login_name) = 0), (new.email_id, false),
       (new.confirmed_email, true)) names (name, proved)
     where trim(name) <> '' group by 1;
-    if exists (select from account_name own join account_name other using (name)
-      where own.account_id = new.id and other.account_id <> new.id and other.is_proved) then
-      raise unique_violation using constraint = 'account_name_proved';
-    end if;
     return null;
   end $$`,
   sql`create or replace trigger keep_account_names

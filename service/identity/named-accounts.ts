@@ -1,0 +1,90 @@
+import { and, asc, desc, eq, isNotNull, isNull, ne, not, or, type SQL, sql } from "drizzle-orm";
+import type { PgColumn } from "drizzle-orm/pg-core";
+import { type Db, single } from "../core/database";
+import { nameKey } from "../core/text";
+import { client } from "../tables/clients";
+import { account, accountName } from "../tables/people";
+
+/** Nobody has been in yet: the first password goes to the address on record, and so proves it. */
+export const isInvited = isNull(account.confirmedEmail);
+
+/** The owner has typed the address and chosen the password, and has not shown to read mail there. */
+export const hasUnprovedAddress = sql<boolean>`(${account.isSelfRegistered} and coalesce(${account.confirmedEmail} = '', false))`;
+
+const isTheirs = (column: PgColumn) => sql`lower(trim(${column})) = ${accountName.name}`;
+
+/**
+ * What makes a login name or address count for an account that holds it. Anybody can type anybody's, so holding it
+ * alone opens nothing, and several accounts may hold the same.
+ */
+export const countsFor = {
+  /** A password that is still to be checked. */
+  password: isNotNull(account.passwordHash),
+  /** Whoever has shown to be the owner of the address. */
+  owner: isTheirs(account.confirmedEmail),
+  /** Who owns the address, and whom an organisation has added without anybody having been in. */
+  ownerOrInvited: or(isTheirs(account.confirmedEmail), and(isInvited, isTheirs(account.emailId))),
+  /**
+   * Somebody whom a directory has signed in by login name. Whoever took a colleague's name, or founded an organisation
+   * with it, would read what that colleague reports.
+   */
+  directory: and(
+    isTheirs(account.loginName),
+    eq(client.isReleased, true),
+    eq(account.hasChosenName, false),
+    or(accountName.isProved, not(account.isSelfRegistered)),
+  ),
+  /**
+   * A forgotten password, once its mailbox is proved. The first one goes to the address on record: by the link that names
+   * the account, or where the operator has released the organisation, to which strangers cannot add other people.
+   */
+  recovery: (invitedId: number) =>
+    or(
+      and(accountName.isProved, ne(account.confirmedEmail, "")),
+      and(
+        isInvited,
+        or(accountName.isProved, isTheirs(account.emailId)),
+        or(client.isReleased, eq(account.id, invitedId)),
+      ),
+    ),
+};
+
+/**
+ * The one way to find accounts by a login name or address from outside. The best comes first: the one that a link names,
+ * those whose owners have proved the name, those whom an organisation has added, the newest.
+ */
+export const accountsNamed = (db: Db, name: string, counts: SQL | undefined, linkedId = 0) =>
+  db
+    .select({ account, client, isProved: accountName.isProved })
+    .from(accountName)
+    .innerJoin(account, eq(account.id, accountName.accountId))
+    .innerJoin(client, eq(client.id, account.clientId))
+    .where(and(eq(accountName.name, nameKey(name)), counts))
+    .orderBy(
+      desc(eq(account.id, linkedId)),
+      desc(accountName.isProved),
+      asc(account.isSelfRegistered),
+      desc(account.active),
+      desc(account.id),
+    )
+    .limit(5);
+
+/**
+ * Whether a login name is taken, or an organisation has itself entered this address: the one of `within`, else any that
+ * the operator has released. People who came by themselves do not count, or strangers would see when they come.
+ */
+export async function isEntered(db: Db, name: string, { within = 0, except = 0 } = {}): Promise<boolean> {
+  const byOrganisation = and(
+    not(account.isSelfRegistered),
+    or(isTheirs(account.emailId), accountName.isProved),
+    within ? eq(account.clientId, within) : eq(client.isReleased, true),
+  );
+  const counts = and(ne(account.id, except), name.includes("@") ? byOrganisation : undefined);
+  return (await accountsNamed(db, name, counts)).length > 0;
+}
+
+/** A name as the database compares it: JavaScript folds some letters differently, and would count them as others. */
+export async function foldedName(db: Db, name: string): Promise<string> {
+  const { rows } = (await db.execute(sql`select ${nameKey(name)} as name`)) as { rows: { name: string }[] };
+  return single(rows).name;
+}
