@@ -9,8 +9,8 @@ import { daysAgo } from "../core/days";
 import { hashSecret } from "../core/hash";
 import { Refusal } from "../core/refusal";
 import { refundSender } from "../core/sender";
+import { isEntered } from "../identity/named-accounts";
 import { issueCode, redeemCode } from "../identity/one-time-codes";
-import { isNameTaken } from "../people/shared";
 import type { Handlers, PublicCall } from "../requests/endpoints";
 import { mailboxChallenge, mailboxProof } from "../tables/credentials";
 import { foldName, recoverableAccount, recoveryMailbox } from "./accounts";
@@ -69,8 +69,8 @@ async function sendCode({
         expiresAt,
       });
   });
-  // The sender's limit is there for addresses that a stranger makes up. An account has its own.
-  if (await isNameTaken(db, [askedAs])) await refundSender(service, request, "codes");
+  // The sender's limit is there for addresses that a stranger makes up. An account that an organisation entered has its own.
+  if (await isEntered(db, askedAs)) await refundSender(service, request, "codes");
   return { otpDetails: { flag: true, transactionId } };
 }
 
@@ -104,7 +104,7 @@ export const mailboxHandlers: Handlers<typeof credentials>["registrationWsUrl"] 
     });
     setCookie(reply, service.config, cookieOf(challenge.mailbox), secret, proofSeconds);
     await refundSender(service, request, "calls");
-    if (!(await isNameTaken(db, [challenge.askedAs]))) await refundSender(service, request, "codes");
+    if (!(await isEntered(db, challenge.askedAs))) await refundSender(service, request, "codes");
     return { otpDetails: { flag: true } };
   },
 };
