@@ -1,11 +1,12 @@
 import { and, eq, sql } from "drizzle-orm";
 import type { Config } from "../core/config";
 import { type Db, single } from "../core/database";
+import { rateLimit } from "../core/rate-limit";
 import { nameKey } from "../core/text";
-import { accountsNamed, countsFor } from "../identity/named-accounts";
+import { accountsNamed, countsFor, foldedName } from "../identity/named-accounts";
 import { hashPassword } from "../identity/passwords";
 import { account, person } from "../tables/people";
-import { assertCanMail, postMail } from "./mails";
+import { assertCanMail, nameMails, postMail } from "./mails";
 import { mailExpiredPassword, randomPassword } from "./passwords";
 
 type Made = { accountId: number; personId: number };
@@ -31,9 +32,10 @@ export async function registerByMail(
     return made;
   }
   const { id: accountId, loginName, languageId } = before.account;
+  await rateLimit(tx, await foldedName(tx, address), nameMails);
   // Takes as long as a new password.
   await hashPassword(randomPassword());
-  await postMail(tx, "loginName", { from: clientId, to: address, languageId, values: { name: loginName } });
+  await postMail(tx, "loginName", { from: null, to: address, languageId, values: { name: loginName } });
   const record = await tx.select({ personId: person.id }).from(person).where(eq(person.accountId, accountId));
   return { accountId, ...single(record) };
 }

@@ -2,8 +2,12 @@ import type { Config } from "../core/config";
 import { heldBack } from "../core/daily-messages";
 import type { Db } from "../core/database";
 import { canSend, post } from "../core/outbox";
+import type { Limit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
+
+/** Anybody who knows an address can ask for them. */
+export const nameMails: Limit = { name: "mails with the login name", max: 10, minutes: 24 * 60 };
 
 /** The label keys of subject and body. */
 const mails = {
