@@ -3,6 +3,7 @@ import { pdfWith } from "../service/testing/documents";
 import { call } from "./endpoints";
 import { holdBack, refusal, refuseOnce } from "./interference";
 import { expect, signIn, signOut, test } from "./people";
+import { inPhoneShell, signInOnPhone } from "./phone";
 import { dismiss, downloaded } from "./screen";
 
 // The recorder of failed journeys asks for the previews of pictures, which the page's policy denies it.
@@ -177,6 +178,59 @@ test("what was written waits through a wrong tap, a lost network and a session t
   await signIn(page, "lena");
   await expect(page.locator("#commentText")).toHaveValue("");
   await expect(page.locator(".attachment-field")).not.toContainText("IMG_2.JPG");
+});
+
+test("in the application a report outlives its end, but neither the sign-out nor a browser's tab", async ({
+  page,
+  context,
+}) => {
+  const words = "The guard rail is loose.";
+  const isOnDevice = (tab: Page) =>
+    tab.evaluate((words) => JSON.stringify({ ...localStorage }).includes(words), words);
+  const putBehind = (tab: Page) =>
+    tab.evaluate(() => {
+      Object.defineProperty(document, "hidden", { value: true });
+      document.dispatchEvent(new Event("visibilitychange"));
+    });
+  const open = async () => {
+    const application = await context.newPage();
+    const windows = await inPhoneShell(application);
+    await application.goto("/");
+    return { application, windows };
+  };
+  const isThere = async (application: Page) => {
+    await expect(application.locator("#commentText")).toHaveValue(words);
+    await expect(application.locator("#previewImage")).toHaveJSProperty("naturalWidth", 1200);
+  };
+  await signIn(page, "lena");
+  await fill(page, words);
+  await putBehind(page);
+  expect(await isOnDevice(page)).toBe(false);
+
+  const first = await open();
+  await signInOnPhone(first, "lena");
+  await fill(first.application, words);
+  const camera = first.application.waitForEvent("filechooser");
+  await first.application.getByRole("button", { name: "Take Photo" }).click();
+  await (await camera).setFiles(await photo(page, "IMG_3.JPG"));
+  await expect(first.application.locator(".attachment-name")).toHaveText("IMG_3.JPG");
+  await putBehind(first.application);
+  await first.application.close();
+
+  const second = await open();
+  await isThere(second.application);
+  // The session ends as well: the name and the report are still there.
+  await putBehind(second.application);
+  await second.application.evaluate(() => localStorage.setItem("jwtToken", "over"));
+  await second.application.close();
+
+  const third = await open();
+  await expect(third.application.locator("#txtLoginName")).toHaveValue("lena");
+  await signInOnPhone(third, "lena");
+  await isThere(third.application);
+  await signOut(third.application);
+  await expect(third.application.locator("#txtLoginName")).toHaveValue("");
+  expect(await isOnDevice(third.application)).toBe(false);
 });
 
 test("what cannot be attached is refused in words, and the text stays", async ({ page }) => {

@@ -6,10 +6,15 @@ import { expect, test } from "./people";
 
 test.describe.configure({ mode: "parallel" });
 
+/** What a status bar and a home indicator cover. */
+const covered = { top: 47, bottom: 34 };
+
 // The build's own list, so that a new page cannot be forgotten.
 for (const address of findPages().keys())
   test(`${address} opens cleanly on a phone`, async ({ page }) => {
     const arrival = arrivals[address];
+    const phone = await page.context().newCDPSession(page);
+    await phone.send("Emulation.setSafeAreaInsetsOverride", { insets: covered });
     await visitorOf(address)(page);
     const failed = watchRequests(page);
     await (arrival?.open ? arrival.open(page) : page.goto(base + address));
@@ -24,6 +29,29 @@ for (const address of findPages().keys())
     expect
       .soft(await page.evaluate(() => document.documentElement.scrollWidth), "width")
       .toBeLessThanOrEqual(360);
+    // iPhones zoom into a field with smaller letters, and do not zoom out again.
+    const letters = await page
+      .locator(
+        "input:not([type=checkbox], [type=radio], [type=file]):visible, select:visible, textarea:visible",
+      )
+      .evaluateAll((fields) =>
+        fields.map((field) => [field.id, Number.parseFloat(getComputedStyle(field).fontSize)] as const),
+      );
+    expect
+      .soft(
+        letters.filter(([, size]) => size < 16),
+        "fields with small letters",
+      )
+      .toEqual([]);
+    const hidden = await page
+      .locator("a:visible, button:visible, input:visible, h1:visible")
+      .evaluateAll((elements, edge) => {
+        const boxes = elements.map((element) => [element, element.getBoundingClientRect()] as const);
+        return boxes.flatMap(([{ outerHTML }, { top, bottom }]) =>
+          bottom > 0 && top < edge ? outerHTML : [],
+        );
+      }, covered.top);
+    expect.soft(hidden, "under the status bar").toEqual([]);
     await check(page, address);
     expect(failed).toEqual([]);
     expect(await deadLinks(page)).toEqual([]);

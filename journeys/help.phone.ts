@@ -1,6 +1,7 @@
 import AxeBuilder from "@axe-core/playwright";
 import { openHelp } from "./help";
 import { expect, signIn, test } from "./people";
+import { inPhoneShell } from "./phone";
 
 test("a stakeholder reads the overview, the pictures and the FAQ", async ({ page }) => {
   await signIn(page, "stakeholder");
@@ -41,6 +42,17 @@ for (const [login, overview, absent] of [
     await expect(guide.getByRole("article")).toContainText(overview);
     await expect(guide).not.toContainText(absent);
   });
+
+test("in the application the guide's pictures open in a window over it", async ({ page }) => {
+  await signIn(page, "stakeholder");
+  const windows = await inPhoneShell(page);
+  await page.goto("/CVoxtrelApp/pages/stackholderfeedback");
+  const { picture, tab } = await openHelp(page);
+  await tab("User Guide").tap();
+  const [opened] = await Promise.all([windows.waitForEvent("page"), picture.tap()]);
+  await expect(opened.locator("img")).toHaveJSProperty("naturalWidth", 1080);
+  await expect(picture).toBeVisible();
+});
 
 test("a phone shows the manual as text, with all its pictures", async ({ page, request }) => {
   await signIn(page, "reporter");

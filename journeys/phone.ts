@@ -1,6 +1,7 @@
 import type { BrowserContext, Page } from "@playwright/test";
 import type { NativeShell } from "../client/common/phone/plugins";
 import { pdfWith } from "../service/testing/documents";
+import { password } from "./people";
 
 interface Options {
   platform?: "android" | "ios";
@@ -178,3 +179,20 @@ export async function inPhoneShell(page: Page, options: Options = {}): Promise<B
 
 /** Android's own Back button. */
 export const pressBack = (page: Page) => page.evaluate(() => void dispatchEvent(new Event("back-button")));
+
+interface Application {
+  application: Page;
+  windows: BrowserContext;
+}
+
+/** Signs in on the application's entry page, and gives the window in which the identity server asked. */
+export async function signInOnPhone({ application, windows }: Application, name: string): Promise<Page> {
+  const opened = windows.waitForEvent("page");
+  await application.locator("#txtLoginName").fill(name);
+  await application.locator("[data-button-name=indexPageloginButton]").click();
+  const window = await opened;
+  await window.locator("#password").fill(password);
+  await window.locator("button[type=submit]").click();
+  await application.waitForURL(/pages\/(?!landing)/);
+  return window;
+}

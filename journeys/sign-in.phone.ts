@@ -1,18 +1,12 @@
-import { expect, password, signIn, signOut, test } from "./people";
-import { inPhoneShell, pressBack } from "./phone";
+import { expect, signIn, signOut, test } from "./people";
+import { inPhoneShell, pressBack, signInOnPhone } from "./phone";
 
 test("in the phone application people sign in and out in a window over it, which closes by itself", async ({
   page,
 }) => {
   const windows = await inPhoneShell(page);
   await page.goto("/CVoxtrelApp/index");
-  const opened = windows.waitForEvent("page");
-  await page.locator("#txtLoginName").fill("reporter");
-  await page.locator("[data-button-name=indexPageloginButton]").click();
-  const signingIn = await opened;
-  await signingIn.locator("#password").fill(password);
-  await signingIn.locator("button[type=submit]").click();
-  await page.waitForURL("**/pages/voxtrel");
+  const signingIn = await signInOnPhone({ application: page, windows }, "reporter");
   await expect.poll(() => signingIn.isClosed()).toBe(true);
 
   // What lies before the first screen is the sign-in.

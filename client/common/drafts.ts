@@ -1,9 +1,13 @@
 import { linkedPageKey } from "./linked-page";
+import { createSignal } from "./signal";
 import { session } from "./stores";
 import { signedInUser } from "./user";
 
 const prefix = "draft ";
-type Draft = { userId?: number; value: unknown };
+type Draft = { userId?: number; value: unknown; at?: number };
+
+/** Fires when a draft was sent or thrown away. */
+export const draftGone = createSignal();
 
 /** Unsent input of the signed-in user. It survives navigation, a reload and an expired session, but not a sign-out. */
 export function readDraft<T>(name: string): T | undefined {
@@ -12,14 +16,24 @@ export function readDraft<T>(name: string): T | undefined {
   session.remove(prefix + name);
 }
 
-export const keepDraft = (name: string, value: unknown) =>
-  session.write(prefix + name, { userId: signedInUser()?.userId, value } satisfies Draft);
+export function keepDraft(name: string, value: unknown) {
+  // A page writes again what it has just read: that makes it no younger.
+  const isKnown = JSON.stringify(readDraft(name)) === JSON.stringify(value);
+  const draft = { userId: signedInUser()?.userId, value, at: Date.now() } satisfies Draft;
+  if (!isKnown) session.write(prefix + name, draft);
+}
 
-export const forgetDraft = (name: string) => session.remove(prefix + name);
+export function forgetDraft(name: string) {
+  const isKnown = session.get(prefix + name) !== null;
+  session.remove(prefix + name);
+  if (isKnown) draftGone.emit();
+}
 
 const names = () => Object.keys(sessionStorage).filter((key) => key.startsWith(prefix));
 const kept = () => [...names(), linkedPageKey];
 
+export const draftsOlderThan = (age: number) =>
+  names().filter((name) => Date.now() - (session.read<Draft>(name)?.at ?? 0) > age);
 export const hasDrafts = () => names().length > 0;
 export const forgetDrafts = () => session.remove(...names());
 

@@ -93,6 +93,8 @@ export function authorizationAddress(profile: RealmProfile, loginHint: string, i
     // The device may be shared: an open session there must not answer for whoever typed this name.
     prompt: "login",
     state: createState(isPhone),
+    // The window over the phone application knows no choice of a language.
+    ui_locales: text("lang_meta", "en"),
   });
   return `${realmAddress(profile, "auth")}?${query.map(([key, value]) => `${key}=${encodeURIComponent(value)}`).join("&")}`;
 }

@@ -6,7 +6,6 @@ import { text } from "../common/labels";
 import { keepLinkedPage } from "../common/linked-page";
 import { checkConnectionCommon } from "../common/network";
 import { CatchAll, openPage } from "../common/page";
-import { detectIos } from "../common/phone";
 import { whenIdle } from "../common/start-page";
 import { session } from "../common/stores";
 import { signedInUser } from "../common/user";
@@ -122,14 +121,6 @@ function tidyAfterRestore() {
   });
 }
 
-/** An iPhone enlarges the page when a field gets the focus, and leaves it so. */
-function preventFocusZoom() {
-  if (detectIos())
-    document
-      .querySelector("meta[name=viewport]")
-      ?.setAttribute("content", "width=device-width, initial-scale=1, maximum-scale=1, viewport-fit=cover");
-}
-
 /**
  * What every inner page does first: back to the entry page without a signed-in person, else the frame with
  * its menus, and the screen in it. Without a network the screen is not started, so that it asks for nothing.
@@ -145,7 +136,6 @@ export function openInnerPage(screen: ReactNode, title?: string, options?: Omit<
   }
   markEntryOfThisPage();
   tidyAfterRestore();
-  preventFocusZoom();
   const isOnline = checkConnectionCommon();
   openPage(
     <Frame title={title} {...options}>

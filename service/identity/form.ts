@@ -1,11 +1,13 @@
 import { randomBytes } from "node:crypto";
 import type { ServerResponse } from "node:http";
 import { escapeMarkup } from "../core/text";
+import { shippedLabelsFor } from "../reference/languages";
 import { type SignInFault, signInRefusals } from "./refusals";
 
 interface Form {
   action: string;
   username: string;
+  language?: string;
   refused?: SignInFault;
   backTo: string;
   /** The page for a forgotten password. */
@@ -35,14 +37,25 @@ svg{width:42px;height:42px;padding:4px;border-radius:10px}main{align-content:sta
 
 const logo = `<svg viewBox="0 0 32 32" aria-hidden="true"><path fill="#0f3d4c" d="M16 2c8 0 14 5.300 14 12.200S24 26.400 16 26.400c-1 0-2-.1-2.900-.3L6.200 30a.6.6 0 0 1-.9-.6l.8-5.900C3.500 21.300 2 18 2 14.200 2 7.300 8 2 16 2Z"/><path fill="none" stroke="#ffd9a0" stroke-width="2.600" stroke-linecap="round" stroke-linejoin="round" d="m10.500 14.600 3.800 3.700 7.400-7.900"/></svg>`;
 
-/** Applies the labels that the entry page left in the local store. */
+/** Applies the labels that the entry page left in the local store: the organisation may have changed them. */
 const translate = `try{const t=JSON.parse(localStorage.getItem("languageLabelList")||"{}");
-document.documentElement.lang=t.lang_meta||"en";
+if(t.lang_meta)document.documentElement.lang=t.lang_meta;
 for(const e of document.querySelectorAll("[data-label]")){const s=t[e.dataset.label];if(typeof s==="string"&&s)e.textContent=s}}catch{}
 `;
 const focus = `document.querySelector(document.getElementById("username").value?"#password":"#username").focus()`;
 
-function page(content: string, script: string) {
+/** The window over the phone application has no local store of ours, so the language comes with the request. */
+function translated(markup: string, language: string) {
+  const labels = language === "en" ? undefined : shippedLabelsFor(language);
+  if (!labels) return markup;
+  const inLanguage = markup.replace('<html lang="en">', `<html lang="${language}">`);
+  return inLanguage.replace(/(data-label="(\w+)">)([^<]*)/g, (_all, start, key, text) => {
+    const label = labels[key];
+    return start + (typeof label === "string" && label ? escapeMarkup(label) : text);
+  });
+}
+
+function page(content: string, script: string, language = "en") {
   const nonce = randomBytes(12).toString("base64");
   const headers = {
     "Content-Type": "text/html; charset=utf-8",
@@ -52,10 +65,13 @@ function page(content: string, script: string) {
   const body = `<!doctype html><html lang="en"><head><meta charset="utf-8">
 <meta name="viewport" content="width=device-width,initial-scale=1"><title>Quorvane®</title><style>${style}</style></head>
 <body><header><p data-label="entry_welcomeTo">WELCOME TO</p><b>${logo} Quorvane®</b></header><main>${content}</main><script nonce="${nonce}">${script}</script></body></html>`;
-  return { headers, body };
+  return { headers, body: translated(body, language) };
 }
 
-export function sendForm(response: ServerResponse, { action, username, refused, backTo, recoverAt }: Form) {
+export function sendForm(
+  response: ServerResponse,
+  { action, username, language, refused, backTo, recoverAt }: Form,
+) {
   const [, key, text] = refused ? signInRefusals[refused] : [];
   const refusal = key ? `<p class="refused" role="alert" data-label="${key}">${text}</p>` : "";
   const { headers, body } = page(
@@ -69,6 +85,7 @@ export function sendForm(response: ServerResponse, { action, username, refused, 
 <a href="${escapeMarkup(recoverAt)}" data-label="default_forgotpassword">Forgot Password?</a>
 <a href="${escapeMarkup(backTo)}" data-label="default_back">Back</a>`,
     translate + focus,
+    language,
   );
   response.writeHead(200, headers).end(body);
 }

@@ -237,6 +237,20 @@ test("after a closed tab the next sign-in asks for the password, whoever it is",
   }
 });
 
+test("the form speaks the language that the entry page names", async () => {
+  const visit = browser();
+  const query = `client_id=quorvane&response_type=code&scope=openid&redirect_uri=${entryPage}`;
+  for (const [language, word] of [
+    ["de", "Passwort"],
+    ["ja", "パスワード"],
+    ["xx", "Password"],
+  ]) {
+    const address = `/realms/norvale/protocol/openid-connect/auth?${query}&ui_locales=${language}`;
+    const { text } = await visit("GET", String((await visit("GET", address)).next));
+    expect(text).toMatch(new RegExp(`<label for="password"[^>]*>${word}<`));
+  }
+});
+
 test("the e-mail address serves as a name, also where others hold it without proof", async () => {
   const isOther = eq(account.loginName, "reporter.k");
   await service.db.update(account).set({ emailId: "reporter2@norvale.example" }).where(isOther);

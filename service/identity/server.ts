@@ -105,6 +105,7 @@ function addSignInForm(
     sendForm(reply.raw, {
       action: request.url,
       username: username ?? String(params.login_hint ?? ""),
+      language: typeof params.ui_locales === "string" ? params.ui_locales : undefined,
       refused,
       backTo: `${config.publicUrl}CVoxtrelApp/index`,
       recoverAt: `${config.publicUrl}CVoxtrelApp/pages/forgot_password`,

@@ -63,6 +63,12 @@ export function shippedLabels(code: string): Record<string, unknown> | undefined
   return text && { ...JSON.parse(text), ...additions()[code] };
 }
 
+/** The same by the tag that browsers know the language by; nothing for one that is not shipped. */
+export function shippedLabelsFor(tag: string) {
+  const found = languages.find(({ code }) => (additions()[code]?.lang_meta ?? code) === tag);
+  return found && shippedLabels(found.code);
+}
+
 /** Fills the label store from the shipped files. A set that was edited since stays until its file changes. */
 export async function loadLanguages(db: Db) {
   for (const [position, values] of languages.entries())

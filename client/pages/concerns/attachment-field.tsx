@@ -1,6 +1,7 @@
-import { IconFileTypePdf, IconPaperclip, IconTrash } from "@tabler/icons-react";
+import { IconCamera, IconFileTypePdf, IconPaperclip, IconTrash } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import { text } from "../../common/labels";
+import { phone } from "../../common/phone";
 import { acceptedTypes } from "../../parts/encode-attachment";
 import "./attachment-field.css";
 import type { Attachment } from "./use-attachment";
@@ -83,6 +84,33 @@ function UploadButton({ note, event, onClick }: { note: string[]; event?: string
   );
 }
 
+/** Android offers the phone's files alone to an application, unless it asks for the camera. */
+function CameraButton({ attachment }: Pick<Props, "attachment">) {
+  const input = useRef<HTMLInputElement>(null);
+  const open = () => {
+    if (!input.current) return;
+    input.current.value = "";
+    input.current.click();
+  };
+  return (
+    <>
+      <input
+        ref={input}
+        id="cameraInput"
+        type="file"
+        accept="image/*"
+        capture="environment"
+        hidden
+        onChange={(event) => attachment.choose(event.currentTarget.files?.[0])}
+      />
+      <button type="button" className="attachment-upload" onClick={open}>
+        <IconCamera size={22} stroke={1.7} aria-hidden="true" />
+        {text("default_takephoto", "Take Photo")}
+      </button>
+    </>
+  );
+}
+
 /** Takes one picture or PDF and shows it. A second file replaces the first. */
 export function AttachmentField(props: Props) {
   const { attachment, note, uploadName, children } = props;
@@ -113,7 +141,10 @@ export function AttachmentField(props: Props) {
       {children ? (
         !chosen && children
       ) : (
-        <UploadButton note={chosen ? [] : note} event={uploadName} onClick={() => input.current?.click()} />
+        <>
+          {phone().platform === "android" && <CameraButton attachment={attachment} />}
+          <UploadButton note={chosen ? [] : note} event={uploadName} onClick={() => input.current?.click()} />
+        </>
       )}
     </div>
   );

@@ -104,7 +104,7 @@ async function passThrough(form: HTMLElement, enter: () => Promise<void>) {
 }
 
 /** The entry page: the name form, activation links, and returns from the HR portal and the identity server. */
-export async function openEntryPage() {
+export async function openEntryPage(lastName = "") {
   const page = startPage();
   startHere();
   const form = element("form", { className: "entry-name", noValidate: true, onsubmit: onLogin });
@@ -113,6 +113,7 @@ export async function openEntryPage() {
   const place = drawFrame(page);
   place.append(activationStatus, title, form, deployment.managesElsewhere ? "" : noAccount, menu);
   fillTexts(page);
+  field.value ||= lastName;
   field.focus();
 
   if (isMobileDevice()) keepPosition();

@@ -1,0 +1,20 @@
+import { isTokenExpired } from "../../common/identity";
+import { keptName, restoreSession } from "../../common/kept-session";
+import { local } from "../../common/stores";
+
+export { keptName };
+
+/**
+ * Goes on where somebody was when the phone ended the application, as long as the session lasts. What was being written
+ * is back in any case. True when the page is being left.
+ */
+export function resumeSession(): boolean {
+  // Another page of ours leads here on purpose, and a link brings its own question.
+  const isStart = !document.referrer.startsWith(location.origin) && !location.search;
+  if (!isStart) return false;
+  const page = restoreSession();
+  const isOver = local.get("jwtToken") !== null && isTokenExpired();
+  if (!page || isOver) return false;
+  location.replace(page);
+  return true;
+}
