@@ -1,5 +1,5 @@
 import { type ComboboxItem, createTheme, type OptionsFilter } from "@mantine/core";
-import type { FocusEvent } from "react";
+import type { SyntheticEvent } from "react";
 import { holdsWords } from "../../contract/without-accents";
 
 /** No list here has groups. */
@@ -9,8 +9,8 @@ const foundOptions: OptionsFilter = ({ options, search, limit }) =>
 // A drop-down in a portal would lie below an open modal dialog.
 export const inPlace = { withinPortal: false, floatingStrategy: "fixed" as const };
 const withList = { defaultProps: { comboboxProps: inPlace, filter: foundOptions } };
-/** What is typed then replaces the chosen entry. The browser sets its caret only after this event. */
-const selectText = ({ currentTarget }: FocusEvent<HTMLInputElement>) =>
+/** What is typed then replaces the chosen entry. The browser sets its caret only after these events. */
+const selectText = ({ currentTarget }: SyntheticEvent<HTMLInputElement>) =>
   requestAnimationFrame(() => currentTarget.select());
 const withPopover = { defaultProps: { popoverProps: inPlace } };
 
@@ -27,7 +27,7 @@ export const theme = createTheme({
   components: {
     // It would be a child that a menu must not have.
     Menu: { defaultProps: { withInitialFocusPlaceholder: false } },
-    Select: { defaultProps: { ...withList.defaultProps, onFocus: selectText } },
+    Select: { defaultProps: { ...withList.defaultProps, onFocus: selectText, onClick: selectText } },
     MultiSelect: withList,
     TagsInput: withList,
     Autocomplete: withList,

@@ -35,7 +35,7 @@ export function SimpleForm() {
   return (
     <Step title={say("signUp")} onSubmit={onSignUp}>
       <Field form={form} name="firstName" placeholder={say("firstName")} autoFocus />
-      <Field form={form} name="middleName" required={false} placeholder={say("middleName")} />
+      <Field form={form} name="middleName" placeholder={say("middleName")} />
       <Field form={form} name="lastName" placeholder={say("lastName")} />
       <Field form={form} name="mobile" type="tel" label={number} placeholder={number} maxLength={undefined} />
       <Field form={form} name="email" placeholder={say("email")} />

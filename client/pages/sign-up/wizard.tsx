@@ -20,7 +20,7 @@ function Introduction({ mode, check }: Pick<Wizard, "mode" | "check">) {
       <p>
         {text(
           "signUp_foundIntro",
-          "This creates a new organization. To join one that exists, ask it for its registration link.",
+          "This creates a new organization. To join one that exists, ask it for an invite code.",
         )}
       </p>
     );
