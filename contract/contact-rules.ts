@@ -24,9 +24,11 @@ export const isPhoneNumber = (typed: string) =>
 /** Leaves out what no phone number holds. */
 export const phoneSigns = (typed: string) => typed.replace(/[^\d+ ()./-]|(?!^)\+/g, "");
 
-/** The service writes it as the country does. */
-export const withCountryCode = (countryCode: string, typed: string) =>
-  /^(\+|00)/.test(typed.trim()) ? typed : `+${countryCode} ${typed}`;
+/** The service leaves out what does not belong behind a country code, such as a first zero. */
+export function withCountryCode(countryCode: string, typed: string) {
+  const [, hasOwn] = /^\s*(\+|00)/.exec(typed) ?? [];
+  return `+${hasOwn ? "" : countryCode}${digitsOf(typed).replace(hasOwn === "00" ? /^00/ : "", "")}`;
+}
 
 /**
  * Puts the digits into a mask such as "(999) 999-9999". A number with a country code stays as it was typed, and one

@@ -54,21 +54,24 @@ test("a stakeholder signs up in one step, and the mailed link opens the account"
   await expect(page.locator("#selCountry")).toHaveValue("91");
   await page.locator("#selCountry").selectOption({ label: "Canada (+1)" });
   await page.locator("#txtFirstName").pressSequentially("Anna-Lena");
-  await fill(page, { txtLastName: "O'Neil", txtContactNumber: "555-0111", txtMailId, ...passwords });
+  await fill(page, { txtLastName: "O'Neil", txtContactNumber: "(604) 555-0111", txtMailId, ...passwords });
   await expect(page.locator("#selCountry option:checked")).toHaveText("Canada (+1)");
   await page.locator("#chktermscond").check();
   const sent = page.waitForRequest("**/savePoiStakeHolder");
   await press(page, "Sign Up");
   expect((await sent).postDataJSON()).toMatchObject({
     vclientCode: "KESTRIN Services Ltd",
-    poi: { firstName: "Anna-Lena", lastName: "O'Neil", cellPhone: "+15550111" },
+    poi: { firstName: "Anna-Lena", lastName: "O'Neil", cellPhone: "+16045550111" },
   });
   await expect(page.getByText("We have emailed you a link.")).toBeVisible();
 
-  await page.goto(await mailed(page, txtMailId, "link"));
+  const link = await mailed(page, txtMailId, "link");
+  await page.goto(link);
   await expect(page.locator("#activationStatus")).toHaveText("Your account has been activated.");
   await page.reload();
   await expect(page.locator("#activationStatus")).toBeHidden();
+  await page.goto(link);
+  await expect(page.locator("#activationStatus")).toHaveText("Your account has been activated.");
   await signInWith(page, txtMailId, chosenPassword);
   await expect(page.getByRole("heading", { name: "Report Feedback" })).toBeVisible();
 });

@@ -1,5 +1,11 @@
 import { expect, test } from "vitest";
-import { isMailbox, isPersonName, isPhoneNumber, maskedNumber } from "../../contract/contact-rules";
+import {
+  isMailbox,
+  isPersonName,
+  isPhoneNumber,
+  maskedNumber,
+  withCountryCode,
+} from "../../contract/contact-rules";
 
 test.each([
   [
@@ -36,4 +42,12 @@ test.each([
   ["+1 (202) 555-0143 x", "+1 (202) 555-0143 "],
 ])("a mask for ten digits shows %j as %j", (typed, shown) => {
   expect(maskedNumber(typed, "(999) 999-9999")).toBe(shown);
+});
+
+test.each([
+  ["0170 1234567", "+4901701234567"],
+  ["+45 12 34 56 78", "+4512345678"],
+  ["0045 12345678", "+4512345678"],
+])("with a German code, %j is sent as %j", (typed, sent) => {
+  expect(withCountryCode("49", typed)).toBe(sent);
 });
