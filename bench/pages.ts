@@ -1,4 +1,4 @@
-import { addLatency, slowDown, slowedBy, timeTo, withBrowser } from "./stopwatch";
+import { addLatency, slowDown, slowedBy, timeTap, timeTo, withBrowser } from "./stopwatch";
 import { isMain, median, print } from "./tools";
 
 const rounds = 15;
@@ -40,20 +40,35 @@ export const comparePages = (login: string, viewport: { width: number; height: n
   });
 
 const latency = 150;
+const aim = 500;
+
+/** What people open all day from the side menu, and what they come for. */
+const dailyPages: [name: string, selector: string][] = [
+  ["voxtrel", "#page textarea"],
+  ["messages", "main li"],
+  ["inbox", "main li"],
+  ["thrumwell", "#PCHRT1 svg"],
+];
 
 /** Shows requests that wait for one another: each costs the latency once more. */
 const benchSlowLine = () =>
   withBrowser({ width: 1280, height: 800 }, async ({ openTab }) => {
     const tab = await openTab("manager");
     await addLatency(tab, latency);
-    const times: number[] = [];
+    const times = dailyPages.map((): { fromTap: number; fromStart: number }[] => []);
     for (let round = 0; round <= rounds; round++)
-      times.push(await timeTo(tab, "pages/thrumwell", "#PCHRT1 svg"));
-    print(
-      `On a line of ${latency} ms, warm cache`,
-      ["page", "median", "aim"],
-      [["the dashboard's first panel", `${median(times.slice(1)).toFixed(0)} ms`, "1000 ms"]],
-    );
+      for (const [i, [name, selector]] of dailyPages.entries()) {
+        times[i]?.push(await timeTap(tab, name, selector));
+        await tab.waitForLoadState("networkidle");
+      }
+    const rows = dailyPages.map(([name], i) => {
+      const all = times[i]?.slice(1) ?? [];
+      const middle = (part: "fromTap" | "fromStart") =>
+        `${median(all.map((time) => time[part])).toFixed(0)} ms`;
+      return [name, middle("fromStart"), `${aim} ms`, middle("fromTap")];
+    });
+    const head = ["page", "median", "aim", "with the visit that is logged first"];
+    print(`From the side menu on a line of ${latency} ms, warm cache`, head, rows);
   });
 
 export async function benchPages() {

@@ -18,8 +18,9 @@ export const firstData = "first data";
  * pages lack.
  */
 const watch = `(() => {
-  const wanted = new URLSearchParams(location.hash.slice(1)).get("wait-for");
-  if (!wanted || window !== top) return;
+  if (window !== top || location.href === "about:blank") return;
+  const wanted = new URLSearchParams(location.hash.slice(1)).get("wait-for") ?? sessionStorage.getItem("wait-for");
+  if (!wanted) return;
   let open = 0, settledAt, quietFrames = 0;
   const send = fetch;
   window.fetch = (url, options) => {
@@ -54,6 +55,32 @@ export async function timeTo(page: Page, address: string, selector: string): Pro
     throw new Error(`${address} did not show ${selector}.`, { cause });
   });
   return Number(said.text().split(" ").at(-1));
+}
+
+/**
+ * Follows an entry of the side menu, as people do. Gives the milliseconds from the tap, and from the start of the new
+ * page: the visit is logged between the two.
+ */
+export async function timeTap(page: Page, name: string, selector: string) {
+  await page.evaluate((wanted) => {
+    sessionStorage.setItem("wait-for", wanted);
+    addEventListener(
+      "click",
+      () => sessionStorage.setItem("tapped-at", String(performance.timeOrigin + performance.now())),
+      true,
+    );
+  }, selector);
+  const [said] = await Promise.all([
+    page.waitForEvent("console", (message) => message.text().startsWith("shown at")),
+    // A finger rests on an entry for about this long.
+    page.locator(`#myid a[href="${name}"]`).click({ delay: 80 }),
+  ]);
+  const fromStart = Number(said.text().split(" ").at(-1));
+  const startedAfter = await page.evaluate(() => {
+    sessionStorage.removeItem("wait-for");
+    return performance.timeOrigin - Number(sessionStorage.getItem("tapped-at"));
+  });
+  return { fromTap: startedAfter + fromStart, fromStart };
 }
 
 export const slowedBy = 6;

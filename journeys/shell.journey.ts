@@ -1,15 +1,25 @@
-import type { Page } from "@playwright/test";
+import type { Page, Request } from "@playwright/test";
 import { call } from "./endpoints";
 import { expect, openUserMenu, signIn, signOut, test } from "./people";
 
 const stored = (page: Page, ...keys: string[]) =>
   page.evaluate((names) => names.map((name) => sessionStorage.getItem(name)), keys);
 
-/** Follows a menu entry and tells the order in which the visit and the next page went through the network. */
+/** "navigational-prefetch" where the page, but nothing that it asks for, was there before it opened. */
+const deliveryOf = (page: Page) =>
+  page.evaluate(() => {
+    const [opened] = performance.getEntriesByType("navigation");
+    return (opened as PerformanceNavigationTiming & { deliveryType: string }).deliveryType;
+  });
+
+/** Follows a menu entry and tells the order in which the visit was logged and the next page opened. */
 async function follow(page: Page, link: string, target: string): Promise<string[]> {
   const asked: string[] = [];
-  const note = (what: string) => (url: { url(): string }) =>
-    /pages\/|saveSession/.test(url.url()) && asked.push(`${what} ${url.url().split("/").at(-1)}`);
+  const note = (what: string) => (request: Request) => {
+    const isAhead = request.headers()["sec-purpose"] === "prefetch";
+    if (!isAhead && /pages\/|saveSession/.test(request.url()))
+      asked.push(`${what} ${request.url().split("/").at(-1)}`);
+  };
   const [request, finished] = [note("asks"), note("has")];
   page.on("request", request);
   page.on("requestfinished", finished);
@@ -34,6 +44,7 @@ for (const [who, link, target, name] of walks)
     await signIn(page, who);
     const asked = await follow(page, link, target);
     expect(asked.slice(0, 3)).toEqual(["asks saveSession", "has saveSession", `asks ${target}`]);
+    expect(await deliveryOf(page)).toBe("navigational-prefetch");
     await expect(page.locator(".activeMenu")).toHaveText(name);
     await expect(page.locator("#selectedPageName")).toHaveText(name);
     // "Back" marks what is then on the screen, not what was chosen last.

@@ -29,7 +29,7 @@ function contentPolicy(deployment: Deployment): string {
   const called = [analyticsUrl, supportWidget.scriptUrl, zoneDirectory, social?.apiUrl, social?.dialogUrl];
   return [
     "default-src 'self'",
-    `script-src 'self' ${origins(supportWidget.scriptUrl, social?.scriptUrl)}`,
+    `script-src 'self' 'inline-speculation-rules' ${origins(supportWidget.scriptUrl, social?.scriptUrl)}`,
     `frame-src 'self' ${origins(social?.dialogUrl)}`,
     "style-src 'self' 'unsafe-inline'",
     `img-src 'self' data: blob: ${origins(supportWidget.logoUrl, ...tiles)}`,
