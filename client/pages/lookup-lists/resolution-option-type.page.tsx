@@ -1,4 +1,4 @@
-import { asOperation } from "../../common/request/answer-texts";
+import { text, textUnlessEnglish } from "../../common/labels";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/user";
@@ -7,29 +7,33 @@ import { SingleNameList } from "./single-name-list";
 
 const root = "restConfigurationWsUrl";
 
+const texts = () => ({
+  title: text("resolution_list", "Resolution Option Type List"),
+  crumb: text("resolution_title", "Resolution Option Type"),
+  showInactive: text("resolution_showInactive", "Show Inactive Resolution Option Type"),
+  add: text("resolution_add", "Add New Resolution Option Type"),
+  form: text("resolution_details", "Resolution Option Type Details"),
+  name: text("resolution_name", "Option Name"),
+  nameMissing: text("resolution_nameMissing", "Please enter resolution option type."),
+});
+
+const questions = (name: string) => ({
+  insert: text("resolution_insert", "Do you want to insert new resolution option {name} ?", { name }),
+  update: text("resolution_update", "Do you want to update resolution option {name} ?", { name }),
+  activate: text("resolution_activate", "Do you want to activate resolution option {name} ?", { name }),
+  deactivate: text("resolution_deactivate", "Do you want to deactivate resolution option {name} ?", { name }),
+});
+
 function ResolutionOptions() {
   const { userId, clientId } = requestContext();
   const all = { userId: -1, clientId, projectId: -1 };
-  const catalogue = useService(root, "getResolutionActionDataList", all, asOperation("getActions"));
-  const list = useService(
-    root,
-    "getResolutionOptionList",
-    { ...all, active: "-1" },
-    asOperation("getResolutionOptionTypeList"),
-  );
+  const catalogue = useService(root, "getResolutionActionDataList", all);
+  const list = useService(root, "getResolutionOptionList", { ...all, active: "-1" });
   return (
     <SingleNameList
       ids={{ name: "resolutionOptName", showInactive: "isActiveResolutionOption" }}
-      texts={{
-        title: "Resolution Option Type List",
-        crumb: "Resolution Option Type",
-        noun: "resolution option",
-        showInactive: "Show Inactive Resolution Option Type",
-        add: "Add New Resolution Option Type",
-        form: "Resolution Option Type Details",
-        name: "Option Name",
-        nameMissing: "Please enter resolution option type.",
-      }}
+      texts={texts()}
+      questions={questions}
       query={list}
       rows={(answer) =>
         answer.resolutionOption.map(
@@ -49,22 +53,18 @@ function ResolutionOptions() {
           active: "Y" as const,
           resolutionAction: { actionId },
         };
-        return save(
+        return save(root, "saveResolutionOption", { userId, clientId, resolutionOption }, { ask });
+      }}
+      onToggle={({ id, active }, ask) =>
+        save(
           root,
-          "saveResolutionOption",
-          { userId, clientId, resolutionOption },
-          { ask, ...asOperation("onSaveResolution") },
-        );
-      }}
-      onToggle={({ id, active }, ask) => {
-        const body = { userId, clientId, resolutionOptionId: id, active };
-        return save(root, "statusUpdateResolutionOption", body, {
-          ask,
-          ...asOperation("statusChangeResolutionOption"),
-        });
-      }}
+          "statusUpdateResolutionOption",
+          { userId, clientId, resolutionOptionId: id, active },
+          { ask },
+        )
+      }
     />
   );
 }
 
-openInnerPage(<ResolutionOptions />, "Orvix - Resolution Option Type");
+openInnerPage(<ResolutionOptions />, textUnlessEnglish("resolution_title", "Orvix - Resolution Option Type"));

@@ -1,4 +1,4 @@
-import { asOperation } from "../../common/request/answer-texts";
+import { text, textUnlessEnglish } from "../../common/labels";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/user";
@@ -7,49 +7,42 @@ import { SingleNameList } from "./single-name-list";
 
 const root = "restConfigurationWsUrl";
 
+const texts = () => ({
+  title: text("riskType_title", "Risk Type"),
+  list: text("riskType_list", "Type List"),
+  showInactive: text("riskType_showInactive", "Show Inactive Type"),
+  add: text("riskType_add", "Add New Risk Type"),
+  form: text("riskType_details", "Type Details"),
+  name: text("riskType_name", "Type Name"),
+  nameMissing: text("riskType_nameMissing", "Please enter risk type."),
+});
+
+const questions = (name: string) => ({
+  insert: text("riskType_insert", "Do you want to insert new risk type {name} ?", { name }),
+  update: text("riskType_update", "Do you want to update risk type {name} ?", { name }),
+  activate: text("riskType_activate", "Do you want to activate risk type {name} ?", { name }),
+  deactivate: text("riskType_deactivate", "Do you want to deactivate risk type {name} ?", { name }),
+});
+
 function RiskTypes() {
   const { userId, clientId } = requestContext();
-  const list = useService(
-    root,
-    "getRiskTypeList",
-    { userId: -1, clientId, projectId: -1, active: "-1" },
-    asOperation("getRiskTypesList"),
-  );
+  const list = useService(root, "getRiskTypeList", { userId: -1, clientId, projectId: -1, active: "-1" });
   return (
     <SingleNameList
       ids={{ name: "riskTypeName", showInactive: "isActiveRisk" }}
-      texts={{
-        title: "Risk Type",
-        crumb: "Risk Type",
-        noun: "risk type",
-        list: "Type List",
-        showInactive: "Show Inactive Type",
-        add: "Add New Risk Type",
-        form: "Type Details",
-        name: "Type Name",
-        nameMissing: "Please enter risk type.",
-      }}
+      texts={texts()}
+      questions={questions}
       query={list}
       rows={(answer) => answer.riskTypes}
       keepsSavedName
       onSave={({ id, name }, ask) =>
-        save(
-          root,
-          "saveRiskType",
-          { userId, clientId, riskType: { id, name, active: "Y" } },
-          { ask, ...asOperation("onSaveRiskTypes") },
-        )
+        save(root, "saveRiskType", { userId, clientId, riskType: { id, name, active: "Y" } }, { ask })
       }
       onToggle={({ id, active }, ask) =>
-        save(
-          root,
-          "statusUpdateRiskType",
-          { userId, clientId, riskTypeId: id, active },
-          { ask, ...asOperation("statusChangeRiskType") },
-        )
+        save(root, "statusUpdateRiskType", { userId, clientId, riskTypeId: id, active }, { ask })
       }
     />
   );
 }
 
-openInnerPage(<RiskTypes />, "Orvix - Type");
+openInnerPage(<RiskTypes />, textUnlessEnglish("riskType_title", "Orvix - Type"));

@@ -2,6 +2,7 @@ import { NativeSelect, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import type { Question } from "../../common/dialogs";
 import { confirmation } from "../../common/dialogs";
+import { text } from "../../common/labels";
 import type { Query } from "../../common/request/use-service";
 import { focusField, RecordForm } from "../../parts/form/record-form";
 import { type Column, DataGrid, rowActions, useInactiveFilter } from "../../parts/grid";
@@ -21,11 +22,15 @@ interface Row extends Values {
   actionName?: string;
 }
 
-type TextName = "title" | "crumb" | "noun" | "showInactive" | "add" | "form" | "name" | "nameMissing";
+type TextName = "title" | "showInactive" | "add" | "form" | "name" | "nameMissing";
+type Questions = Record<"insert" | "update" | "activate" | "deactivate", string>;
 
 interface Props<Data> {
   ids: { name: string; showInactive: string };
-  texts: Record<TextName, string> & { list?: string };
+  /** The breadcrumb is the title unless the screen has another, and the list's own heading may be missing. */
+  texts: Record<TextName, string> & { crumb?: string; list?: string };
+  /** What is asked before a change of the entry with this name. */
+  questions(name: string): Questions;
   query: Query<Data>;
   rows(data: Data): Row[];
   /** With a catalogue, every entry has one of its actions. */
@@ -47,18 +52,20 @@ function useEntryForm<Data>(props: Props<Data>) {
     initialValues: { id: 0, name: "" },
     validate: {
       name: (name) => (name === "" || name === "null" ? texts.nameMissing : null),
-      actionId: (id) => (catalogue && actionOf(id) === undefined ? "Please select resolution action." : null),
+      actionId: (id) =>
+        catalogue && actionOf(id) === undefined
+          ? text("resolution_actionMissing", "Please select resolution action.")
+          : null,
     },
   });
-  const question = (verb: string, name: string) =>
-    confirmation(`Do you want to ${verb} ${texts.noun} ${name} ?`);
+  const question = (change: keyof Questions, name: string) => confirmation(props.questions(name)[change]);
   const clear = () => form.setValues({ id: 0, name: "" });
   const edit = ({ id, name, actionId = form.values.actionId }: Values) => {
     form.setValues({ id, name, actionId });
     focusField(ids.name);
   };
   const store = async ({ id, name, actionId }: Values) => {
-    const ask = question(id ? "update" : "insert new", name);
+    const ask = question(id ? "update" : "insert", name);
     if (await props.onSave({ id, name, actionId: actionOf(actionId) }, ask))
       form.setValues({ id: 0, name: props.keepsSavedName ? name : "" });
   };
@@ -75,7 +82,7 @@ export function SingleNameList<Data>(props: Props<Data>) {
   const { ids, texts, catalogue } = props;
   const { form, actions, chosenAction, clear, edit, store, leaveEdit, toggle } = useEntryForm(props);
   return (
-    <ListPage title={texts.title} breadcrumb={["Orvix", texts.crumb]} split>
+    <ListPage title={texts.title} breadcrumb={["Orvix", texts.crumb ?? texts.title]} split>
       <Entries {...props} current={form.values.id} {...{ edit, toggle }} onReload={leaveEdit} />
       <Panel title={texts.form}>
         <RecordForm form={form} onSave={store} onCancel={clear} faultInDialog>
@@ -83,7 +90,7 @@ export function SingleNameList<Data>(props: Props<Data>) {
           {catalogue && (
             <NativeSelect
               id="resolutionAction"
-              label="Action"
+              label={text("default_action", "Action")}
               required
               {...form.getInputProps("actionId")}
               data={[
@@ -131,8 +138,10 @@ function Entries<Data>({
     },
   });
   const columns: Column<Row>[] = [
-    { header: "Name", value: (row) => row.name },
-    ...(catalogue ? [{ header: "Action Name", value: (row: Row) => row.actionName }] : []),
+    { header: text("default_name", "Name"), value: (row) => row.name },
+    ...(catalogue
+      ? [{ header: text("resolution_action", "Action Name"), value: (row: Row) => row.actionName }]
+      : []),
     rowActions<Row>({
       name: (row) => row.name,
       edit,
