@@ -194,8 +194,11 @@ test("an administrator arranges a new project's page and uploads a page that can
   await page.locator("#projectId").selectOption({ label: `${name} - 0` });
   const frame = page.locator("#allChartContainer > :first-child iframe");
   await expect(frame.contentFrame().locator("p")).toHaveText("Locked out", { useInnerText: true });
-  await page.goto((await frame.getAttribute("src")) ?? "");
-  await expect(page.locator("p")).toHaveText("Locked out", { useInnerText: true });
+  // Opened by its address, it would pass for a page of ours.
+  const opened = await page.request.get((await frame.getAttribute("src")) ?? "", {
+    headers: { "sec-fetch-dest": "document" },
+  });
+  expect(opened.status()).toBe(403);
 });
 
 test("reports run in four formats, and the plant's dashboard shows its daily cash", async ({ page }) => {
