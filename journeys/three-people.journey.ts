@@ -28,8 +28,20 @@ test("two responders on one case see and never undo each other's work", async ({
   await unaware(helen);
   await addResponse(jonas, "Investigation started", "Please use the stairs.");
   await expect(jonas.getByText(`#${id} → Pending`)).toBeVisible();
+  // The news takes its time: until Helen has it in view, she decides nothing.
+  let arrive = () => {};
+  const arrival = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  await helen.route("**/loadTeacherResponses", (route) => arrival.then(() => route.continue()));
   await addResponse(helen, "No action needed", "It is the kitchen.");
-  await expect(helen.getByText("Something new was written in the meantime.")).toBeVisible();
+  const refusal = helen.getByText("Something new was written in the meantime.");
+  await expect(refusal).toBeVisible();
+  const second = helen.waitForResponse("**/saveTeacherReplyOnVoxtrel");
+  await helen.getByRole("button", { name: "Save" }).click();
+  expect((await (await second).json()).responseCode).toBe(409);
+  arrive();
+  await expect(refusal).toBeVisible();
   await expect(helen.locator(".response-list")).toContainText("Please use the stairs.");
   await expect(helen.getByLabel("Additional Comments")).toHaveValue("It is the kitchen.");
   await helen.getByRole("button", { name: "Cancel" }).click();
@@ -45,10 +57,12 @@ test("two responders on one case see and never undo each other's work", async ({
   await helen.getByRole("button", { name: "Update" }).click();
   await expect(helen.getByText("Something new was written in the meantime.")).toBeVisible();
   await expect(helen.locator(".response-list")).toContainText("Do NOT use the stairs.");
+  await helen.getByRole("button", { name: "Update" }).click();
+  await expect(helen.getByText(`#${id} → Closed`)).toBeVisible();
 
   await messages(mara.page, "Do NOT use the stairs.");
   await helen.unroute("**/loadVoxtrelVersion");
-  await helen.getByRole("button", { name: "Cancel" }).click();
+  await openCase(helen, "Closed", id);
   await mara.page.getByRole("button", { name: "Escalate" }).click();
   await expect(mara.page.locator("#lblMsgSend")).toHaveText("Escalation done successfully");
   await returnTo(helen);
@@ -74,7 +88,7 @@ test("a report about a team lead comes back from junk, and stays", async ({ page
   await jonas.getByRole("button", { name: "Yes" }).click();
   await expect(jonas.getByText(`#${id} → Junk`)).toBeVisible();
 
-  await messages(mara.page, "My team lead takes money");
+  await messages(mara.page, "This report was set aside.");
   await expect(mara.page.getByText("This report was set aside.")).toBeVisible();
   await mara.page.getByRole("button", { name: "Escalate" }).click();
   await expect(mara.page.locator("#lblMsgSend")).toHaveText("Escalation done successfully");

@@ -179,16 +179,15 @@ export const respond = (act: Act, concernId: number, { action: name, comment, st
 
 type Recorded = NonNullable<Awaited<ReturnType<typeof queries.responseById>>>;
 
-/** What a higher level answered to an escalation stands, whoever else works on the concern. */
+/** What a higher level has answered stands once a concern is escalated, whoever else works on it. */
 async function assertMayChange(
   tx: Db,
   caller: Caller,
   concern: Concern,
-  { byId, updatedById, ...at }: Recorded,
+  { byId, updatedById }: Pick<Recorded, "byId" | "updatedById">,
 ) {
   const writerId = updatedById ?? byId;
   if (writerId === caller.userId || !concern.escalatedAt) return;
-  if ((at.updatedAt ?? at.createdAt) < concern.escalatedAt) return;
   const asked = await higherLevel(tx, concern);
   const isOfThem = (accountId: number) => asked.some(({ id }) => id === accountId);
   if (isOfThem(writerId) && !isOfThem(caller.userId))
@@ -197,7 +196,7 @@ async function assertMayChange(
     });
 }
 
-/** A response of a concern that is Pending: only there can it still be changed. */
+/** A response can be changed while its concern is being worked on: also in New, where Junk that is taken back goes. */
 const changeRecorded = (
   act: Act,
   id: number,
@@ -209,7 +208,7 @@ const changeRecorded = (
     async (tx) => {
       const response = await queries.responseById(tx, id);
       if (!response) throw notFound();
-      return { ids: [response.concernId], shown, from: ["Pending"] };
+      return { ids: [response.concernId], shown, from: beingWorkedOn };
     },
     async (tx, [concern]) => {
       // Read again, now that nobody else can change it.

@@ -1,5 +1,6 @@
 import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
+import { maxResponses } from "../../contract/response-limit";
 import type { Request } from "../../contract/subjects";
 import { concern } from "../tables/concerns";
 import { reportAction } from "../tables/lookup-lists";
@@ -225,6 +226,32 @@ describe("whoever is accused cannot bury the report", () => {
     expect((await edit(teamlead, "No action needed")).messageKey).toBe("refusal_higherLevel");
     expect((await remove(teamlead)).messageKey).toBe("refusal_higherLevel");
     expect((await edit(manager, "I was there.")).responseCode).toBe(100);
+    // Also after its reporter has asked again.
+    await reply(teamlead, closing);
+    await escalate();
+    const { voxtrelHirachyId = 0 } = (await responses())[0] ?? {};
+    const removal = { voxtrelHirarchyId: voxtrelHirachyId, ...asker(teamlead), status: "Pending" } as const;
+    expect((await teamlead.call(root, "deleteTeacherResponse", removal)).messageKey).toBe(
+      "refusal_higherLevel",
+    );
+  });
+
+  test("nor close it for good: its reporter can ask until the higher level has settled it", async () => {
+    for (let i = 0; i < 3; i++) {
+      expect((await reply(teamlead, closing)).responseCode).toBe(100);
+      expect(await escalate()).toBe(100);
+    }
+    expect((await reply(manager, closing)).responseCode).toBe(100);
+    expect(await escalate()).toBe(409);
+  });
+
+  test("nor fill it up and set it aside", async () => {
+    for (let i = 0; i < maxResponses; i++) await reply(teamlead);
+    await reply(teamlead, junk);
+    expect(await escalate()).toBe(100);
+    expect((await reply(manager)).responseCode).toBe(409);
+    expect((await remove(manager)).responseCode).toBe(100);
+    expect((await reply(manager, { replyComment: "I'll look myself." })).responseCode).toBe(100);
   });
 });
 

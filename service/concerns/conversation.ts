@@ -9,6 +9,7 @@ import type { Caller } from "../requests/caller";
 import type { Translate } from "../requests/endpoints";
 import type { concern } from "../tables/concerns";
 import { type ConcernEvent, entriesOf } from "./conversation-queries";
+import { isSettledByHigherLevel } from "./higher-level";
 import { noticeFor } from "./inbox-queries";
 import * as queries from "./queries";
 
@@ -20,7 +21,8 @@ type Row = Awaited<ReturnType<typeof entriesOf>>[number];
 
 /**
  * The entry from which the reporter may ask for a higher level: the last of the own ones. It can be done once while the
- * concern is being worked on, once more after an answer has closed it, and once after it was set aside.
+ * concern is being worked on, once more after an answer has closed it, and once after it was set aside. It can be done
+ * again when somebody has settled the concern who was not asked: that may be whom it is about.
  */
 export async function escalatableEntry(db: Db, found: Concern, entries: Row[]): Promise<number | undefined> {
   const last = entries.findLast((entry) => entry.side === "reporter" && !entry.event);
@@ -28,7 +30,9 @@ export async function escalatableEntry(db: Db, found: Concern, entries: Row[]): 
   const before = isBeingWorkedOn(found)
     ? found.escalatedAt
     : await queries.lastReopening(db, found.id, found.status);
-  return before && before >= last.createdAt ? undefined : last.id;
+  if (!before || before < last.createdAt) return last.id;
+  const isAnswered = isBeingWorkedOn(found) || (await isSettledByHigherLevel(db, found));
+  return isAnswered ? undefined : last.id;
 }
 
 const eventTexts: Record<ConcernEvent, [key: string, english: string]> = {

@@ -1,16 +1,15 @@
-import { and, eq, inArray, or } from "drizzle-orm";
+import { and, desc, eq, inArray, or } from "drizzle-orm";
 import type { Db } from "../core/database";
-import type { concern } from "../tables/concerns";
+import { type concern, concernMove } from "../tables/concerns";
 import { account, accountProject, reportsTo, userType } from "../tables/people";
+
+type Concern = typeof concern.$inferSelect;
 
 /**
  * Who is asked when a reporter wants a higher level: the organisation's administrators, and the managers to whom the
  * project's team leads report.
  */
-export function higherLevel(
-  db: Db,
-  { clientId, projectId }: Pick<typeof concern.$inferSelect, "clientId" | "projectId">,
-) {
+export function higherLevel(db: Db, { clientId, projectId }: Pick<Concern, "clientId" | "projectId">) {
   const managers = db
     .select({ id: reportsTo.managerId })
     .from(reportsTo)
@@ -30,4 +29,15 @@ export function higherLevel(
         or(eq(account.isAdmin, true), inArray(account.id, managers)),
       ),
     );
+}
+
+export async function isSettledByHigherLevel(db: Db, concern: Concern): Promise<boolean> {
+  const [last] = await db
+    .select({ byId: concernMove.byId })
+    .from(concernMove)
+    .where(eq(concernMove.concernId, concern.id))
+    .orderBy(desc(concernMove.id))
+    .limit(1);
+  const asked = await higherLevel(db, concern);
+  return asked.some(({ id }) => id === last?.byId);
 }

@@ -19,7 +19,7 @@ export function CaseView({ inbox, opened }: { inbox: InboxState; opened: OpenCas
   const { status, userId } = inbox.list.query;
   const { ids } = tabs[status];
   const id = opened.row.voxtrelId;
-  const loaded = useCase(id, status, userId);
+  const loaded = useCase(opened.row, status, userId);
   const row = {
     ...opened.row,
     escalatedOn: loaded.escalatedOn ?? opened.row.escalatedOn,

@@ -87,6 +87,9 @@ export function CaseWork({ id, inbox, loaded }: Props) {
   const work = useCaseWork({ id, inbox, loaded });
   const { writing } = work;
   useReturnFocus(writing);
+  const edited = writing?.kind === "response" ? writing.recorded : undefined;
+  const recorded =
+    loaded.responses?.find(({ voxtrelHirachyId }) => voxtrelHirachyId === edited?.voxtrelHirachyId) ?? edited;
   useNews(id, loaded.version, () => {
     inbox.notify(text("push_new_message", "You have a new message."));
     refresh();
@@ -113,11 +116,11 @@ export function CaseWork({ id, inbox, loaded }: Props) {
       <RecordedResponses {...{ status, loaded, work }} />
       {fields.respond && writing?.kind === "response" ? (
         <ResponseForm
-          key={writing.recorded?.voxtrelHirachyId ?? 0}
+          key={edited?.voxtrelHirachyId ?? 0}
           ids={fields.respond}
           draft={work.draft}
           actions={inbox.actions}
-          recorded={writing.recorded}
+          recorded={recorded}
           onSave={work.save}
           onDelete={work.remove}
           onCancel={work.stopWriting}

@@ -69,12 +69,15 @@ export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, on
   const { answer: actions = [], load } = loaded;
   // The list may have changed, or failed to load, since the page was opened.
   useEffect(() => void load(), [load]);
-  const [response, setResponse] = useDraft<ResponseDraft>(draft, {
+  // Only what was changed here: the rest follows a colleague's correction, and never undoes it.
+  const [changed, setChanged] = useDraft<Partial<ResponseDraft>>(draft, {});
+  const response: ResponseDraft = {
     action: recorded?.replyKey ?? ALL,
     comment: recorded?.replyComment ?? "",
     status: "Pending",
-  });
-  const change = (part: Partial<ResponseDraft>) => setResponse({ ...response, ...part });
+    ...changed,
+  };
+  const change = (part: Partial<ResponseDraft>) => setChanged({ ...changed, ...part });
 
   const options = actionOptions(actions, recorded);
   // One that was deactivated while the form was open has to be chosen anew.

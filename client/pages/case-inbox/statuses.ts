@@ -65,6 +65,7 @@ export const statuses: Record<Status, StatusTab> = {
         closeChoice: "selVoxtrelStatus",
         comment: "txtTeacherReplyText",
       },
+      responses: "edit",
       junk: { question: ["confirmationMsgBulkNewtoJunk", "Do you want to make this report JUNK?"] },
     },
     isTracked: true,

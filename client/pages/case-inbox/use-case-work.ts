@@ -28,14 +28,12 @@ export type Writing = { kind: "question" } | { kind: "response"; recorded?: Resp
 const draftName = (id: number, writing: Writing) =>
   `${writing.kind} ${id} ${(writing.kind === "response" && writing.recorded?.voxtrelHirachyId) || ""}`;
 
-const versionsOf = ({ version }: LoadedCase) => (version === undefined ? undefined : [version]);
-
 /** The actions that move the concern to another tab without a response. */
 function statusActions({ id, inbox, loaded }: Case, kind: InboxKind) {
   const { reopen, notify, list } = inbox;
   const { status } = list.query;
   const moveTo = async (to: "New" | "Pending") => {
-    const versions = versionsOf(loaded);
+    const versions = [loaded.shownVersion];
     const isMoved = await saveChange(() => changeStatus([id], to, { versions }), notify);
     if (isMoved) reopen(status, movedNote([id], to));
     else if (isMoved === false) loaded.refresh();
@@ -44,7 +42,7 @@ function statusActions({ id, inbox, loaded }: Case, kind: InboxKind) {
     async junk() {
       const question = kind.tabs[status].can.junk?.question;
       if (question && !(await askFirst("Confirm_msgEdit", text(...question), "confirmMsgEdit"))) return;
-      const versions = versionsOf(loaded);
+      const versions = [loaded.shownVersion];
       const send = () => sendToJunk([id], { ...kind.junkReply(false), versions });
       const isJunk = await saveChange(send, notify);
       if (isJunk) reopen(status, movedNote([id], "Junk"));
@@ -105,7 +103,7 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
       const send = async () => {
         const restored = kind.restoresRemoved && (await restoreForReporter(id, userId));
         if (restored && !accepted(restored)) return restored;
-        const versions = versionsOf(loaded);
+        const versions = [loaded.shownVersion];
         return sendReply({
           ids: [id],
           status,
@@ -123,10 +121,10 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
     async save(response: ResponseDraft, recorded?: Response) {
       if (!recorded && isFull()) return;
       const { action, comment, status: to } = response;
-      const versions = versionsOf(loaded);
+      const versions = [loaded.shownVersion];
       const send = () =>
         recorded
-          ? updateResponse(recorded.voxtrelHirachyId, response, versions?.join())
+          ? updateResponse(recorded.voxtrelHirachyId, response, versions.join())
           : sendReply({ ids: [id], status: to, action, comment, versions, writer });
       const isSaved = await saveChange(send, notify);
       // Somebody has written or decided something meanwhile, or changed the actions. The form keeps what was typed.
@@ -146,7 +144,7 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
     async remove({ voxtrelHirachyId }: Response) {
       const question = text("deleteActionConfirmation", "Do you want to delete this response?");
       if (kind.confirmsAll && !(await askFirst("Confirm_msgDelete", question))) return;
-      const send = () => deleteResponse(voxtrelHirachyId, versionsOf(loaded)?.join());
+      const send = () => deleteResponse(voxtrelHirachyId, String(loaded.shownVersion));
       const isDeleted = await saveChange(send, notify);
       if (isDeleted === false) refresh();
       if (!isDeleted) return;

@@ -1,11 +1,12 @@
-import { useCallback, useEffect, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
+import { whileBusy } from "../../common/busy";
 import { useAnswer } from "../../common/request/attempts";
 import { loadConversation, loadResponses, translateConversation } from "./case-requests";
 import { useKind } from "./inbox-kind";
-import type { Status } from "./statuses";
+import type { Status, WorklistRow } from "./statuses";
 
 /** What the service knows about the open concern beside its row. */
-export function useCase(id: number, status: Status, userId: string) {
+export function useCase({ voxtrelId: id, version: listed }: WorklistRow, status: Status, userId: string) {
   const { translates } = useKind();
   // The choice ends with its case: a concern goes to the translation service only when somebody asks.
   const [choice, setChoice] = useState<{ id: number; language: string }>();
@@ -27,6 +28,11 @@ export function useCase(id: number, status: Status, userId: string) {
     await Promise.all(parts.map((part) => part.load()));
     setReloading(false);
   };
+  const isLoading = original.isLoading || recorded.isLoading;
+  const version = isReloading || isLoading ? undefined : original.answer?.version;
+  const shown = useRef({ id, version: listed });
+  if (shown.current.id !== id) shown.current = { id, version: listed };
+  if (version !== undefined) shown.current.version = version;
   const isUntranslated = Boolean(language) && !translation.isLoading && !translation.answer;
   useEffect(() => {
     if (isUntranslated) setChoice(undefined);
@@ -35,21 +41,25 @@ export function useCase(id: number, status: Status, userId: string) {
     /** As it was written: the exported record never holds a machine translation. */
     original: original.answer?.entries,
     conversation: translation.answer ?? original.answer?.entries,
-    version: isReloading ? undefined : original.answer?.version,
+    /** Undefined while it is being loaded. */
+    version,
+    /** What the manager decides on: the last one that was in view as a whole, also while a later one is on its way. */
+    shownVersion: shown.current.version,
     status: original.answer?.status,
     escalatedOn: original.answer?.escalatedOn,
     responses: recorded.answer,
-    isLoading: original.isLoading || recorded.isLoading,
+    isLoading,
     language,
     /** Of the texts in `conversation`, where they are a translation. */
     translatedTo: translation.answer ? language : undefined,
     setLanguage: (language: string) => setChoice({ id, language }),
     /** Takes in what others have written, and keeps the language. */
     refresh: () => void loadAgain(original, translation, recorded),
+    /** After the manager's own change: nothing is decided until it is in view. */
     reload() {
       // A translation made earlier would lack what was just written.
       setChoice(undefined);
-      void loadAgain(original, recorded);
+      void whileBusy(() => loadAgain(original, recorded));
     },
   };
 }

@@ -33,6 +33,7 @@ export const olderInbox: InboxKind = {
   tabs: {
     New: tab({
       ...writing,
+      responses: "edit",
       junk: { question: ["inbox_teacher_markasjunkconfirmation", "Do you want to make this report JUNK"] },
     }),
     Pending: tab({
