@@ -66,7 +66,8 @@ export const lookupLists = {
     ),
     saveOrUpdateCategory: endpoint(
       keepsCategories,
-      { categoryId: Id, categoryText: Name, ...saving, ...ofCategory },
+      /** Of an entry that exists, the type and the user types may be missing: they stay as they are. */
+      { categoryId: Id, categoryText: Name, ...saving, ...Type.Partial(Type.Object(ofCategory)).properties },
       {},
     ),
     activateDeactivateCategoryByID: endpoint(keepsCategories, { ...switching, categoryId: Id }, {}),
@@ -112,7 +113,7 @@ export const lookupLists = {
     ),
     saveOrUpdateReportAction: endpoint(
       keepsActions,
-      { actionId: Id, actionText: Name, ...saving, isClosed: Flag },
+      { actionId: Id, actionText: Name, ...saving, isClosed: maybe(Flag) },
       {},
     ),
     activateDeactivateReportActionByID: endpoint(keepsActions, { ...switching, actionId: Id }, {}),

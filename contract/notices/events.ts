@@ -42,6 +42,8 @@ const listedEvent = Type.Object({
 });
 export type ListedEvent = Static<typeof listedEvent>;
 
+const sentEvent = Type.Object({ ...context, ...eventFields, eventGroup: IdList, ruleIds: IdList });
+
 export const events = {
   getEventNotificationList: endpoint(
     { pages: ["eventnotification", "reachOut", "customreachout"] },
@@ -52,9 +54,11 @@ export const events = {
     editsEvents,
     {
       ...context,
-      eventNotification: Type.Object({ ...context, ...eventFields, eventGroup: IdList, ruleIds: IdList }),
+      eventNotification: sentEvent,
       /** The choices that the record has no field for. Without them the stored ones stay. */
       extras: maybe(Type.Object(extras)),
+      /** The same event as the form got it: what equals it stays as it is stored. */
+      loaded: maybe(Type.Object({ eventNotification: sentEvent, extras: Type.Object(extras) })),
     },
     modified,
   ),

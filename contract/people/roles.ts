@@ -1,4 +1,4 @@
-import { type Static, Type } from "@sinclair/typebox";
+import { type Static, type TObject, Type } from "@sinclair/typebox";
 import { endpoint, Flag, Id, list, maybe, nullable, Text } from "../endpoint";
 import type { LeastRole } from "../pages";
 import { AnyText, IdList } from "./fields";
@@ -29,16 +29,15 @@ export const rolePages = ["manageRole", "manageUserPermission"] as const;
 const keepsRoles = { pages: ["manageRole"] } as const;
 const permits = { pages: ["manageUserPermission"] } as const;
 const result = Type.Boolean();
+/** `loadedMenus` are the ticks as the form got them: what equals them stays as it is stored. */
+const ticks = { assignedMenus: IdList(), loadedMenus: maybe(IdList()), managerId: Id };
+export type Ticks = Static<TObject<typeof ticks>>;
 
 export const roles = {
   manageRole: endpoint(keepsRoles, { clientId: Id }, { manageRole: list(roleRow) }),
   /** The role id 0 adds one. `active` is "on" or "Y" for an active role. */
   saveOrUpdateRole: endpoint(keepsRoles, { userId: Id, role: Type.Object(role) }, { result, roleId: Id }),
-  assignMenuPermissions: endpoint(
-    keepsRoles,
-    { userId: Id, assignedMenus: IdList(), roleId: Id, managerId: Id },
-    { result },
-  ),
+  assignMenuPermissions: endpoint(keepsRoles, { userId: Id, roleId: Id, ...ticks }, { result }),
   assignMenuByRole: endpoint(keepsRoles, { roleId: Id }, { result }),
   getManagers: endpoint(
     [keepsRoles, permits],
@@ -81,5 +80,5 @@ export const roles = {
     { keptUsers: Type.Integer() },
   ),
   getCheckedMenusByUser: endpoint(permits, { managerId: Id, userId: Id }, { menuList: AnyText, holderRoles }),
-  assignUserPermissions: endpoint(permits, { assignedMenus: IdList(), managerId: Id, userId: Id }, {}),
+  assignUserPermissions: endpoint(permits, { userId: Id, ...ticks }, {}),
 };

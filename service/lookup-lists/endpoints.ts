@@ -1,5 +1,5 @@
 import type { lookupLists } from "../../contract/lookup-lists";
-import { notFound } from "../core/refusal";
+import { notFound, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import { templateFile } from "../files/templates";
 import type { Call, Handlers } from "../requests/endpoints";
@@ -58,7 +58,9 @@ export const lookupListHandlers: Handlers<typeof lookupLists> = {
     },
     saveOrUpdateCategory: async (call) => {
       const { categoryId: id, categoryText: text, categoryType: type, gradeIds } = call.body;
-      const userTypeIds = await parseUserTypes(call.db, gradeIds);
+      const isChosen = !id || gradeIds !== undefined;
+      const userTypeIds = isChosen ? await parseUserTypes(call.db, gradeIds ?? "") : undefined;
+      if (!id && !type) throw new Refusal(400, "Please select a category type.");
       // A stakeholder's page knows praise alone: it must not turn a complaint's category into praise.
       const columns = id && call.caller.isStakeholder ? {} : { type };
       return saveEntry(call, "category", { id, text, columns, userTypeIds });
@@ -110,7 +112,7 @@ export const lookupListHandlers: Handlers<typeof lookupLists> = {
     },
     saveOrUpdateReportAction: (call) => {
       const { actionId: id, actionText: text, isClosed } = call.body;
-      return saveEntry(call, "action", { id, text, columns: { closes: isClosed === "Y" } });
+      return saveEntry(call, "action", { id, text, columns: isClosed && { closes: isClosed === "Y" } });
     },
     activateDeactivateReportActionByID: (call) => switchEntry(call, "action", call.body.actionId),
     saveOrUpdateReportActionSequence: saveSequence,

@@ -224,6 +224,15 @@ test("two entries do not look alike in any language, and only what is sent is ch
   expect(await saveCategory(id, "", "0~1~Cafeteria")).toBe(100);
   expect(await saveCategory(id, "", "")).toBe(100);
   expect((await labelsOf(id)).map(({ name }) => name).sort()).toEqual(["Cafeteria", "Kantine"]);
+  const save = (own: object, categoryId = id) =>
+    code(
+      admin.call(root, "saveOrUpdateCategory", {
+        ...{ categoryId, categoryText: "Own", clientLabel: "", ...by(admin), ...own },
+      }),
+    );
+  expect([await save({ gradeIds: "2" }), await save({ categoryType: "Positive" })]).toEqual([100, 100]);
+  expect(named(await categories(), "Canteen")).toMatchObject({ gradeIds: "2", categoryType: "Positive" });
+  expect([await save({ categoryType: "Positive" }, 0), await save({ gradeIds: "2" }, 0)]).toEqual([204, 400]);
 });
 
 test("the order of actions is stored whole or not at all, and the inbox follows it", async () => {

@@ -60,6 +60,25 @@ test("an event is stored decoded, keeps its exclusions through a save without th
   expect((await listed("Y")).map(({ eventId }) => eventId)).not.toContain(made.eventId);
 });
 
+test("a save of an event changes only what the form changed", async () => {
+  const eventNotification = {
+    ...{ ...single((await listed()).slice(0, 1)), ...here, eventId: 0, eventName: "Shared", message: "old" },
+    ...{ eventGroup: "", ruleIds: "", resolutions: "" },
+  };
+  const extras = { excludeRuleIds: "", emailTemplateId: null, isClamoro: "N" as const };
+  const send = (sent: object, more = {}) =>
+    admin.call(root, "saveEventNotification", {
+      ...{ ...here, extras, ...more },
+      eventNotification: { ...eventNotification, ...sent },
+    });
+  await send({});
+  const { eventId } = await latest();
+  const loaded = { eventNotification: { ...eventNotification, eventId }, extras };
+  await send({ eventId, eventName: "Renamed" }, { loaded, extras: { ...extras, isClamoro: "Y" } });
+  expect((await send({ eventId, message: "new" }, { loaded })).responseCode).toBe(100);
+  expect(await latest()).toMatchObject({ eventId, eventName: "Renamed", message: "new", isClamoro: "Y" });
+});
+
 test("bad values and ids of another organisation are refused", async () => {
   const bad = [{ reachoutPercentage: 101 }, { reachoutPercentage: -1 }, { eventName: " " }];
   for (const changes of bad) expect(await saveEvent(changes)).toBe(400);

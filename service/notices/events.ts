@@ -3,7 +3,7 @@ import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
 import type { RequestOf } from "../../contract/endpoint";
 import type { events, ListedEvent, surveys } from "../../contract/notices/events";
 import { type Db, single } from "../core/database";
-import { activeFilter, switchFrom } from "../core/records";
+import { activeFilter, changedFields, switchFrom } from "../core/records";
 import { notFound } from "../core/refusal";
 import { flag } from "../core/text";
 import type { HandlersOf } from "../requests/endpoints";
@@ -89,7 +89,6 @@ async function readEvent(tx: Db, { clientId, projectId }: Place, sent: Saved["ev
     criteriaOperator: sent.criteriaOperator,
     criteriaValue: sent.criteriaValue,
     active: sent.active !== "N",
-    savedAt: sql`now()`,
   };
 }
 
@@ -99,6 +98,11 @@ const readExtras = async (tx: Db, { clientId, projectId }: Place, sent: Saved["e
     mailTemplateId: sent.emailTemplateId ? (await templateFor(tx, clientId, sent.emailTemplateId)).id : null,
     isClamoro: sent.isClamoro === "Y",
   };
+
+const valuesOf = async (tx: Db, place: Place, sent: Pick<Saved, "eventNotification" | "extras">) => ({
+  ...(await readEvent(tx, place, sent.eventNotification)),
+  ...(await readExtras(tx, place, sent.extras)),
+});
 
 export async function eventOf(db: Db, { clientId, projectId }: Place, eventId: number) {
   const found = await ownRow(db, event, eventId, clientId);
@@ -117,13 +121,14 @@ export const eventHandlers: HandlersOf<typeof events> = {
       if (await wasDone(tx, call)) return { modifyStatus: true };
       const place = await placeOf(tx, caller, body);
       const { eventId } = body.eventNotification;
-      const values = {
-        ...(await readEvent(tx, place, body.eventNotification)),
-        ...(await readExtras(tx, place, body.extras)),
-      };
+      const values = await valuesOf(tx, place, body);
       if (eventId !== 0) {
         const { id } = await eventOf(tx, place, eventId);
-        await tx.update(event).set(values).where(eq(event.id, id));
+        const changed = changedFields(values, body.loaded && (await valuesOf(tx, place, body.loaded)));
+        await tx
+          .update(event)
+          .set({ ...changed, savedAt: sql`now()` })
+          .where(eq(event.id, id));
         return { modifyStatus: true };
       }
       const { id } = single(

@@ -24,14 +24,14 @@ export const placeOf = async (db: Db, caller: Caller, claimed: Place): Promise<P
 
 export const badInput = (reason: string) => new Refusal(400, reason);
 
-/** The ids of a list, refused unless each names a row that meets the condition. */
+/** The ids of a list in ascending order, refused unless each names a row that meets the condition. */
 export async function knownIds(
   db: Db,
   table: PgTable & { id: AnyPgColumn },
   joined: string,
   isOwn: SQL | undefined,
 ) {
-  const ids = parseIds(joined);
+  const ids = parseIds(joined).sort((a, b) => a - b);
   if (ids.length > 0 && (await db.$count(table, and(isOneOf(table.id, ids), isOwn))) < ids.length)
     throw notFound();
   return ids;

@@ -1,7 +1,8 @@
 import { and, asc, eq, inArray, not, sql } from "drizzle-orm";
 import { type LeastRole, leastRoles, type MenuPage } from "../../contract/pages";
-import type { OfferedMenu } from "../../contract/people/roles";
+import type { OfferedMenu, Ticks } from "../../contract/people/roles";
 import type { Db } from "../core/database";
+import { parseIds } from "../core/records";
 import { notFound } from "../core/refusal";
 import { isHeldBy } from "../requests/access";
 import { accountMenu, defaultMenu, menuEntry, module, roleMenu } from "../tables/menus";
@@ -66,8 +67,25 @@ async function choose(db: Db, moduleId: number, ticked: number[], roles: LeastRo
 export const menusInUse = async (db: Db, accountId: number, moduleId: number, roles: LeastRole[]) =>
   (await choose(db, moduleId, await menusHeld(db, accountId, moduleId), roles)).chosen.sort((a, b) => a - b);
 
-export async function setRoleMenus(tx: Db, roleId: number, moduleId: number, ticked: number[]) {
-  const { open, chosen } = await choose(tx, moduleId, ticked);
+/** What a form ticked and unticked, on top of what is stored: a colleague may have changed the rest since. */
+function ticksOf({ assignedMenus, loadedMenus }: Ticks, stored: number[]) {
+  const ticked = parseIds(assignedMenus);
+  const loaded = loadedMenus === undefined ? stored : parseIds(loadedMenus);
+  const isKept = (id: number) => ticked.includes(id) || !loaded.includes(id);
+  return [...stored.filter(isKept), ...ticked.filter((id) => !loaded.includes(id))];
+}
+
+export async function setRoleMenus(tx: Db, roleId: number, ticks: Ticks) {
+  const stored = await tx
+    .select({ id: menuEntry.id })
+    .from(roleMenu)
+    .innerJoin(menuEntry, eq(menuEntry.id, roleMenu.menuId))
+    .where(and(eq(roleMenu.roleId, roleId), eq(menuEntry.moduleId, ticks.managerId), menuEntry.active));
+  const ticked = ticksOf(
+    ticks,
+    stored.map(({ id }) => id),
+  );
+  const { open, chosen } = await choose(tx, ticks.managerId, ticked);
   await tx.delete(roleMenu).where(and(eq(roleMenu.roleId, roleId), inArray(roleMenu.menuId, open)));
   if (chosen.length > 0) await tx.insert(roleMenu).values(chosen.map((menuId) => ({ roleId, menuId })));
 }
@@ -76,13 +94,9 @@ export async function setRoleMenus(tx: Db, roleId: number, moduleId: number, tic
  * Only the differences from the person's roles are kept, so that a later change of a role still reaches the person.
  * Entries that do not work for the person stay as they are: another user type may come to use them.
  */
-export async function setOwnMenus(
-  tx: Db,
-  accountId: number,
-  moduleId: number,
-  ticked: number[],
-  roles: LeastRole[],
-) {
+export async function setOwnMenus(tx: Db, accountId: number, ticks: Ticks, roles: LeastRole[]) {
+  const moduleId = ticks.managerId;
+  const ticked = ticksOf(ticks, await menusHeld(tx, accountId, moduleId));
   const { open, chosen, inside } = await choose(tx, moduleId, ticked, roles);
   await tx
     .delete(accountMenu)

@@ -2,7 +2,7 @@ import { and, asc, eq, inArray } from "drizzle-orm";
 import type { people } from "../../contract/people";
 import type { RoleRow } from "../../contract/people/roles";
 import { type Db, single } from "../core/database";
-import { parseIds, unlessDuplicate } from "../core/records";
+import { unlessDuplicate } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { flag, oneLine } from "../core/text";
 import { rolesOf } from "../requests/access";
@@ -124,9 +124,7 @@ export const roleHandlers = {
   },
   assignMenuPermissions: async ({ db, caller, body }) => {
     const { id, clientId } = await administered(db, caller, role, body.roleId);
-    await changeRights(db, clientId, (tx) =>
-      setRoleMenus(tx, id, body.managerId, parseIds(body.assignedMenus)),
-    );
+    await changeRights(db, clientId, (tx) => setRoleMenus(tx, id, body));
     return { result: true };
   },
   // People get their menus from their roles at every request: there is nothing to copy.
@@ -162,9 +160,7 @@ export const roleHandlers = {
   assignUserPermissions: async ({ db, caller, body }) => {
     const member = await administered(db, caller, account, body.userId);
     assertTouchable(caller, member);
-    await changeRights(db, member.clientId, (tx) =>
-      setOwnMenus(tx, member.id, body.managerId, parseIds(body.assignedMenus), rolesOfAccount(member)),
-    );
+    await changeRights(db, member.clientId, (tx) => setOwnMenus(tx, member.id, body, rolesOfAccount(member)));
     return {};
   },
 } satisfies Partial<Handlers<typeof people>["restAdminWsUrl"]>;

@@ -27,7 +27,7 @@ export interface FormProps {
   onClose(): void;
 }
 
-interface Values extends Pick<Draft, "categoryType" | "isClosed"> {
+interface Values extends Required<Pick<Draft, "categoryType" | "isClosed">> {
   name: string;
   userTypes: string[];
   /** By language id. */
@@ -47,15 +47,26 @@ function initialValues({ page, entry, labels = [], lastType = "Negative" }: Form
   };
 }
 
-function draftOf(props: FormProps, rows: Label[], values: Values): Draft {
-  const { page, entry, userTypes, pastReports = 0 } = props;
-  const { name, categoryType, isClosed } = values;
+function ownFields({ labels: [loaded] = [], userTypes }: FormProps, values: Values) {
   const gradeIds = userTypes.flatMap(({ key }) => (values.userTypes.includes(key) ? key : [])).join(",");
+  const sent = { gradeIds, categoryType: values.categoryType, isClosed: values.isClosed };
+  const unlessLoaded = <Field extends keyof typeof sent>(field: Field) =>
+    sent[field] === loaded?.[field] ? undefined : sent[field];
+  return {
+    gradeIds: unlessLoaded("gradeIds"),
+    categoryType: unlessLoaded("categoryType"),
+    isClosed: unlessLoaded("isClosed"),
+  };
+}
+
+function draftOf(props: FormProps, rows: Label[], values: Values): Draft {
+  const { page, entry, pastReports = 0 } = props;
+  const { name } = values;
   const isRenamed = page.isMain
     ? name.trim() !== entry?.aliasName
     : rows.some((row) => (values.texts[row.languageId] ?? "") !== row.name);
   const renamedReports = entry && isRenamed ? pastReports : 0;
-  const own = { id: entry?.id ?? 0, gradeIds, categoryType, isClosed, renamedReports };
+  const own = { id: entry?.id ?? 0, ...ownFields(props, values), renamedReports };
   if (entry && page.isMain)
     return { ...own, text: entry.name, clientLabel: renamedLabels(rows, name, entry.aliasName) };
   const typed = rows

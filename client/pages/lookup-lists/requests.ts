@@ -54,7 +54,8 @@ export async function loadDetails(
   }
 }
 
-export interface Draft extends Required<Pick<Entry, "id" | "gradeIds" | "categoryType" | "isClosed">> {
+/** Of an entry that exists, what the form left as it was is missing: a colleague may have changed it. */
+export interface Draft extends Pick<Entry, "id" | "gradeIds" | "categoryType" | "isClosed"> {
   text: string;
   clientLabel: string;
   /** The reports that will show another name than before. */

@@ -51,8 +51,9 @@ function useRoleForm({ row, client, onClose }: Props) {
     if (!roleId) return;
     // Should a later step fail, the next try must not add the role again.
     form.setFieldValue("roleId", roleId);
-    const grant = { userId, assignedMenus: assignedMenus(offer, ticked), roleId, managerId };
-    const isGranted = row && grant.assignedMenus === assignedMenus(offer, idsOfList(row.menuList));
+    const loadedMenus = row && assignedMenus(offer, idsOfList(row.menuList));
+    const grant = { userId, assignedMenus: assignedMenus(offer, ticked), loadedMenus, roleId, managerId };
+    const isGranted = grant.assignedMenus === loadedMenus;
     const hasMenus =
       managerId === none || isGranted || (await save(administration, "assignMenuPermissions", grant, step));
     const isDone = hasMenus && (await save(administration, "assignMenuByRole", { roleId }, step));

@@ -27,6 +27,8 @@ export const newEvent = () => ({
   message3: "",
   isClamoro: false,
   picks: picksOf({}),
+  /** Missing for a new event. */
+  loaded: undefined as ListedEvent | undefined,
 });
 export type EventValues = ReturnType<typeof newEvent>;
 
@@ -58,6 +60,7 @@ export const valuesOf = (event: ListedEvent): EventValues => ({
   reachoutPercentage: String(event.reachoutPercentage),
   isClamoro: event.isClamoro === "Y",
   picks: picksOf(event),
+  loaded: event,
 });
 
 /** An empty field means everybody. NaN where it is no number from 0 to 100. */
@@ -66,10 +69,9 @@ export function readPercentage(typed: string): number {
   return /^\s*(\d+\.?\d*|\.\d+)\s*$/.test(typed) && Number(typed) <= 100 ? Number(typed) : Number.NaN;
 }
 
-export function saveRequest(
-  values: EventValues,
-  context: Record<"userId" | "clientId" | "projectId", number>,
-) {
+type Context = Record<"userId" | "clientId" | "projectId", number>;
+
+function sentFields(values: EventValues, context: Context) {
   const { picks } = values;
   const { userId, clientId, projectId } = context;
   const one = ([id]: string[]) => (id ? Number(id) : null);
@@ -102,5 +104,11 @@ export function saveRequest(
     emailTemplateId: one(picks.emailTemplates),
     isClamoro: values.isClamoro ? ("Y" as const) : ("N" as const),
   };
-  return { ...context, eventNotification, extras };
+  return { eventNotification, extras };
 }
+
+export const saveRequest = (values: EventValues, context: Context) => ({
+  ...context,
+  ...sentFields(values, context),
+  loaded: values.loaded && sentFields(valuesOf(values.loaded), context),
+});
