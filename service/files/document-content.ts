@@ -1,5 +1,5 @@
 import { deflateSync } from "node:zlib";
-import { decodePDFRawStream, PDFName, PDFRawStream } from "pdf-lib";
+import { decodePDFRawStream, PDFName, PDFRawStream } from "@cantoo/pdf-lib";
 import { stripJpeg } from "./pictures";
 
 const alternativeText = /\/Alt\s*(?:\((?:[^()\\]|\\[\s\S])*\)|<[\da-f\s]*>)/gi;

@@ -1,4 +1,4 @@
-import { decodePDFRawStream, PDFArray, PDFName, type PDFObject, PDFRawStream } from "pdf-lib";
+import { decodePDFRawStream, PDFArray, PDFName, type PDFObject, PDFRawStream } from "@cantoo/pdf-lib";
 import { stripJpeg, stripJpeg2000 } from "./pictures";
 
 const strippers: Record<string, (photo: Buffer) => Buffer> = {

@@ -2,7 +2,7 @@ import { stripDocument } from "./documents";
 
 const maxUnpackedBytes = 256 * 1024 * 1024;
 
-/** pdf-lib inflates streams without a limit, so this process caps the size of its arrays. */
+/** The library inflates streams without a limit, so this process caps the size of its arrays. */
 globalThis.Uint8Array = new Proxy(Uint8Array, {
   construct(array, [length, ...more], made) {
     if (Number(length) > maxUnpackedBytes) throw new RangeError("This document unpacks to too much.");

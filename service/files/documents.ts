@@ -10,7 +10,7 @@ import {
   PDFRef,
   PDFStream,
   PDFString,
-} from "pdf-lib";
+} from "@cantoo/pdf-lib";
 import { withoutDrawnNotes } from "./document-content";
 import { withoutPhotoNotes } from "./document-photos";
 

@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import { monitorEventLoopDelay } from "node:perf_hooks";
 import { deflateSync } from "node:zlib";
-import { decodePDFRawStream, PDFDocument, PDFName, PDFRawStream, PDFString } from "pdf-lib";
+import { decodePDFRawStream, PDFDocument, PDFName, PDFRawStream, PDFString } from "@cantoo/pdf-lib";
 import { describe, expect, test } from "vitest";
 import { stripMetadata } from "./metadata";
 
@@ -137,14 +137,18 @@ async function everythingIn(file: Buffer) {
     String(stream.dict.get(PDFName.of("Filter"))) === "/FlateDecode"
       ? decodePDFRawStream(stream).decode()
       : stream.contents;
-  return read.context
-    .enumerateIndirectObjects()
-    .map(([, entry]) =>
-      entry instanceof PDFRawStream
-        ? `${entry.dict} ${Buffer.from(unpacked(entry)).toString("latin1")}`
-        : String(entry),
-    )
-    .join("\n");
+  return (
+    read.context
+      .enumerateIndirectObjects()
+      // The objects that a stream packs are listed by themselves, too.
+      .filter(([, entry]) => !(entry instanceof PDFRawStream && String(entry.dict).includes("/ObjStm")))
+      .map(([, entry]) =>
+        entry instanceof PDFRawStream
+          ? `${entry.dict} ${Buffer.from(unpacked(entry)).toString("latin1")}`
+          : String(entry),
+      )
+      .join("\n")
+  );
 }
 
 test("an anonymous document loses who wrote it and who commented it, and keeps its content", async () => {

@@ -1,6 +1,6 @@
+import { PDFDocument } from "@cantoo/pdf-lib";
 import { read, utils } from "@e965/xlsx";
 import { and, eq } from "drizzle-orm";
-import { PDFDocument } from "pdf-lib";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { concern } from "../../tables/concerns";
 import { customerPayment } from "../../tables/customers";
