@@ -88,7 +88,7 @@ test("an administrator adds and imports people, one of whom signs in and is deac
   await open(page, "displayFailUserImportDetails");
   await expect(rowsOf(page)).toContainText(["Row 4", "Added", "Added"]);
   await page.getByRole("button", { name: "Details: Added" }).first().click();
-  await expect(page.locator("#divGridData dl")).toContainText(/1991-03-04.*01067/);
+  await expect(page.locator("#divGridData dl")).toContainText(/Mar 4, 1991.*01067/);
 });
 
 test("a page that is taken from a role refuses its people at once", async ({ page, request }) => {
@@ -130,10 +130,16 @@ test("a page that is taken from a role refuses its people at once", async ({ pag
   await expect(button(page, "Assign the selected user")).toBeDisabled();
   releaseHolders();
   await page.getByLabel("Search: Current Users List").fill("newton");
-  await expect(page.getByRole("listbox", { name: "Current Users List" }).getByRole("option")).toHaveCount(1);
-  await page.getByRole("listbox", { name: "Current Users List" }).selectOption({ index: 0 });
+  const current = page.getByRole("listbox", { name: "Current Users List" });
+  const assigned = page.getByRole("listbox", { name: "Assigned Users List" });
+  await expect(current.getByRole("option")).toHaveCount(1);
+  await press(page, "Assign all users");
+  await expect(assigned.getByRole("option")).toHaveText([/Nina Newton/]);
+  await assigned.selectOption({ index: 0 });
+  await press(page, "Remove the selected user");
+  await current.selectOption({ index: 0 });
   await press(page, "Assign the selected user");
-  await expect(page.getByRole("listbox", { name: "Assigned Users List" })).toContainText("Nina Newton");
+  await expect(assigned).toContainText("Nina Newton");
   await press(page, "Assign");
   await dismiss(page, "Roles Updated Successfully");
   await page.getByLabel("By Menu").check();

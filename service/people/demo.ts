@@ -1,4 +1,4 @@
-import { and, asc, eq, inArray, sql } from "drizzle-orm";
+import { and, asc, eq, inArray, notInArray, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { startImport } from "../files/imports";
 import type { Caller } from "../requests/caller";
@@ -15,6 +15,9 @@ const women = "Mara Helen Priya Ines Noor Amara Lucia Aisha Greta Lena Clara".sp
 /** Whom the reporters of each project report to. */
 const superiors = { 21: 104, 22: 103, 23: 111, 24: 113, 25: 117 };
 
+/** The founder and whoever joins by an invite code have none. */
+const withoutDepartment = [102, 105];
+
 /** Gives the demo's people what the edit form asks for: a gender, a department and a superior. */
 async function completeDemoPeople(db: Db) {
   const departments = db
@@ -25,7 +28,8 @@ async function completeDemoPeople(db: Db) {
     .update(person)
     .set({
       gender: sql`case when ${inArray(person.firstName, women)} then 'F' else 'M' end`,
-      departmentId: sql`(${departments})[1 + ${person.accountId} % cardinality(${departments})]`,
+      departmentId: sql`case when ${notInArray(person.accountId, withoutDepartment)}
+        then (${departments})[1 + ${person.accountId} % cardinality(${departments})] end`,
     })
     .where(sql`${person.accountId} is not null and ${person.departmentId} is null`);
   for (const [projectId, managerId] of Object.entries(superiors))

@@ -99,7 +99,7 @@ export async function moveUsers(
     .where(and(eq(accountRole.roleId, id), sql`${accountRole.accountId} in ${chosen(leaving)}`));
   await tx
     .insert(accountRole)
-    .select(sql`select id, ${id}::int from ${chosen(assigned)}`)
+    .select(sql`select id, ${id}::int from ${chosen(assigned)} as gaining`)
     .onConflictDoNothing();
   return { keptUsers: kept.length };
 }

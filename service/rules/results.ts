@@ -1,5 +1,6 @@
 import { type SQL, sql } from "drizzle-orm";
 import { type Db, single } from "../core/database";
+import { shownDay } from "../core/dates";
 import { assertExportable, maxExportRows } from "../files/generated";
 import { writeCsv } from "../files/spreadsheets";
 import { person } from "../tables/people";
@@ -11,7 +12,6 @@ const fieldsOf = ({ rules }: Selection): Field[] => [
   ...new Set(rules.flatMap(({ source }) => sources.get(source)?.fields ?? [])),
 ];
 
-const dayAsText = (day: SQL) => sql`to_char(${day}, 'MM/DD/YYYY')`;
 const filled = (field: Field, timeZone: string) =>
   field.type === "text" ? sql`nullif(${field.value(timeZone)}, '')` : sql`${field.value(timeZone)}`;
 
@@ -24,9 +24,9 @@ const aggregates: Record<FieldType, (value: SQL) => SQL[]> = {
     sql`round(stddev_samp(${value}), 2)`,
   ],
   date: (value) => [
-    dayAsText(sql`min(${value})`),
-    dayAsText(sql`max(${value})`),
-    dayAsText(sql`date 'epoch' + round(avg(${value} - date 'epoch'))::integer`),
+    sql`min(${value})`,
+    sql`max(${value})`,
+    sql`date 'epoch' + round(avg(${value} - date 'epoch'))::integer`,
     sql`round(stddev_samp(${value} - date 'epoch'), 2)`,
   ],
   // By character code, which is the same on every server.
@@ -54,22 +54,23 @@ export async function statisticsOf(db: Db, selection: Selection) {
       .where(selection.condition),
   );
   const ruleName = selection.rules.map(({ name }) => name).join(", ");
-  return fields.map(({ id, name }, i) => {
-    const [count, minValue = "", maxValue = "", averageValue = "", standardDeviation = ""] = texts.slice(
-      5 * i,
-    );
+  return fields.map(({ id, name, type }, i) => {
+    const [count, min, max, average, standardDeviation = ""] = texts.slice(5 * i);
+    // The pages of rules are in English.
+    const asShown = (value = "") => (type === "date" && value ? shownDay(value, 1) : value);
     const missingValuesPercentage = (total && (100 * (total - Number(count))) / total).toFixed(2);
-    const shown = { columnName: name, minValue, maxValue, averageValue, standardDeviation };
-    return { id, ruleName, ...shown, missingValuesPercentage, totalRecords: total };
+    const shown = { minValue: asShown(min), maxValue: asShown(max), averageValue: asShown(average) };
+    return {
+      ...{ id, ruleName, columnName: name, missingValuesPercentage, totalRecords: total },
+      ...{ ...shown, standardDeviation },
+    };
   });
 }
 
 export async function csvOf(db: Db, selection: Selection): Promise<Buffer> {
   const fields = fieldsOf(selection);
-  const cells = fields.map((field) => {
-    const value = filled(field, selection.timeZone);
-    return field.type === "date" ? dayAsText(value) : value;
-  });
+  // Spreadsheets of every country read a day written YYYY-MM-DD.
+  const cells = fields.map((field) => filled(field, selection.timeZone));
   const rows = await db
     .select({ cells: asTexts(cells) })
     .from(everybody)

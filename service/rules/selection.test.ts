@@ -219,6 +219,7 @@ test("statistics and export describe the selected people, whatever source the re
     averageValue: "",
     standardDeviation: "",
   });
+  expect(rows?.find((row) => row.id === born)?.minValue).toMatch(/^[A-Z][a-z]{2} \d+, 19\d\d$/);
 
   const body = { ...place, id, fileName: "RuleData.csv", resultOutputColumns: "", dataSource: "Members,-1" };
   const { fileUrl = "" } = await admin.call(root, "downloadRuleReport", body);
@@ -230,4 +231,5 @@ test("statistics and export describe the selected people, whatever source the re
   expect(head?.split(",")).toEqual(rows?.map((row) => row.columnName));
   expect(lines.map((line) => line.split(",")[0])).toEqual(selected.map((c) => c.accountNumber));
   expect(file.body).toContain(",'=1+1,");
+  expect(file.body).toMatch(/,19\d\d-\d\d-\d\d,/);
 });

@@ -19,6 +19,7 @@ const maxDrawn = 200;
 
 interface Asked {
   word: string;
+  limit?: number;
   roleId?: string;
   holds?: "Y" | "N";
 }
@@ -43,10 +44,12 @@ function useSide(
   { clientId, roleId, moves }: { clientId: string; roleId: string; moves: Moves },
 ) {
   const [word, search] = useState("");
-  const held = { word, roleId, holds: side === "assigned" ? "Y" : "N" } as const;
-  const asked = moves.all === side ? { word } : moves.all || roleId === none ? undefined : held;
+  // Those who leave the list make room for others.
+  const limit = maxDrawn * (2 + Math.floor(moves.single.size / maxDrawn));
+  const held = { word, limit, roleId, holds: side === "assigned" ? "Y" : "N" } as const;
+  const asked = moves.all === side ? { word, limit } : moves.all || roleId === none ? undefined : held;
   const { query, options, total } = useUsers(clientId, asked);
-  const staying = asked ? options.filter(({ value }) => !moves.single.has(value)) : [];
+  const staying = asked ? options.filter(({ value }) => !moves.single.has(value)).slice(0, maxDrawn) : [];
   const matching = [...moves.single].filter(([, to]) =>
     to.label.toLowerCase().includes(word.trim().toLowerCase()),
   );
@@ -56,7 +59,7 @@ function useSide(
     users: [...staying, ...coming],
     total: (asked ? total - leaving : 0) + coming.length,
     query,
-    isWaiting: asked !== undefined && clientId !== none && !query.data,
+    isWaiting: asked !== undefined && clientId !== none && (query.isLoading || !query.data),
     word,
     search,
   };
@@ -68,19 +71,25 @@ export function useRoleMoves(clientId: string, roleId: string) {
   const of = { clientId, roleId, moves };
   const sides = { current: useSide("current", of), assigned: useSide("assigned", of) };
   const holders = useUsers(clientId, roleId === none ? undefined : { word: "", roleId, holds: "Y" });
+  const moveTo = (to: Side, users: Option[]) => {
+    const single = new Map(moves.single);
+    // Back to where the service has them.
+    for (const { value, label } of users) if (!single.delete(value)) single.set(value, { label, side: to });
+    setMoves({ ...moves, single });
+  };
   return {
     moves,
     sides,
     /** How many hold the role now. */
     holders: holders.total,
     isWaiting: sides.current.isWaiting || sides.assigned.isWaiting,
-    move({ value, label }: Option, to: Side) {
-      const single = new Map(moves.single);
-      // Back to where the service has them.
-      if (!single.delete(value)) single.set(value, { label, side: to });
-      setMoves({ ...moves, single });
+    move: (user: Option, to: Side) => moveTo(to, [user]),
+    /** After a search, only those whom it shows. */
+    moveAll(to: Side) {
+      const from = sides[to === "assigned" ? "current" : "assigned"];
+      if (from.word.trim()) moveTo(to, from.users);
+      else setMoves({ all: to, single: new Map() });
     },
-    moveAll: (all: Side) => setMoves({ all, single: new Map() }),
     forget: () => setMoves(noMoves),
   };
 }

@@ -4,6 +4,8 @@ import type { people } from "../../../contract/people";
 import type { ImportedRow } from "../../../contract/people/imports";
 import { leftForStrangers } from "../../core/daily-messages";
 import { isOneOf } from "../../core/database";
+import { shownDay } from "../../core/dates";
+import { parseDay } from "../../core/days";
 import { Refusal } from "../../core/refusal";
 import { changedLines, rejectedLines } from "../../files/import-mail";
 import {
@@ -74,8 +76,14 @@ const statusWords = { inserted: "Added", updated: "Updated", unchanged: "Unchang
 
 async function loggedRows({ db, caller, body }: Call<{ clientId: number }>) {
   const rows = await latestImportRows(db, await administeredClient(db, caller, body.clientId), importKind);
+  /** As it was understood: the file may have meant another day. */
+  const birthday = (typed = "") => {
+    const day = parseDay(typed);
+    return day ? shownDay(day, caller.languageId) : typed;
+  };
   const shown = rows.map(({ rowNumber, status, reason, cells }) => ({
     ...(cells as ImportedRow),
+    dob: birthday(cells.dob),
     isRejected: status === "rejected",
     userType: cells.userType || (cells.gradeName ?? ""),
     processStatus: status === "rejected" ? `Row ${rowNumber}: ${reason}` : (reason ?? statusWords[status]),

@@ -101,6 +101,7 @@ test("good rows go in, bad ones are logged, and the same file again adds nothing
   const log = await logOf();
   for (const [{ email }, status] of cases)
     expect(log.find((row) => row.email === email)?.processStatus).toMatch(status);
+  expect(log.find((row) => row.email === "a@i.example")?.dob).toBe("Feb 29, 1992");
   expect(await record(admin, "a@i.example")).toMatchObject({
     reportToStr: "Ida Imported, Ines Carvalho",
     dob: "02/29/1992",
