@@ -128,7 +128,7 @@ describe("the operator's command", () => {
     const pageOf = async (projectId: number) =>
       (await service.db.select().from(projectGroup).where(eq(projectGroup.projectId, projectId)))[0]
         ?.htmlName;
-    for (const map of ["elsewhere", "Brelton"])
+    for (const map of ["elsewhere", "Brelton", "defaultGeoMap"])
       await expect(choose(map, "--project", "NVHP")).rejects.toThrow(/The map pages for a project are/);
     await expect(choose("Mortgage", "--project", "unknown")).rejects.toThrow(/no project/);
     await expect(choose("Mortgage", "--client", "kestrin", "--project", "NVHP")).rejects.toThrow(

@@ -4,9 +4,9 @@ import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { client, project, projectGroup } from "../tables/clients";
 
-/** These show fixed projects of the demo, and stay empty for any other. */
-const demoPages = ["Brelton", "ZuvErivoz"];
-const pages = mapPages.filter((name) => !demoPages.includes(name));
+/** These show fixed projects of the demo, or nothing but the world. */
+const emptyPages = ["Brelton", "ZuvErivoz", "defaultGeoMap"];
+const pages = mapPages.filter((name) => !emptyPages.includes(name));
 
 interface Place {
   /** The client's code. It may be left out while only one client has a project of this code. */
