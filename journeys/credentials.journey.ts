@@ -180,7 +180,7 @@ test("a stranger registers in an organisation that allows it, and has the user n
   await page.goto("/CVoxtrelApp/pages/forgot_username");
   await page.locator("#txtUserEmailId").fill(email);
   await page.keyboard.press("Enter");
-  await dismiss(page, "Username has been emailed to you.");
+  await dismiss(page, "If this address belongs to an account, its user name has been emailed to it.");
   await page.getByRole("link", { name: "Login" }).click();
   await signInWith(page, email, expired);
   await page.waitForURL("**/changePassAfterLogin");

@@ -2,14 +2,12 @@ import { and, eq } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { client, inviteCode, project } from "../tables/clients";
 import { account } from "../tables/people";
-import { oneTimeCode } from "../tables/sign-in";
 import { openBrowser } from "../testing/browser";
 import {
   addReporter,
-  mailedCode,
-  mailedPassword,
   mailsTo,
   proveMailbox,
+  recoverPassword,
   registrationPath,
 } from "../testing/credentials";
 import { peopleTools } from "../testing/people";
@@ -27,18 +25,7 @@ afterAll(() => service.close());
 const newBrowser = () => openBrowser(service.app);
 type Browser = ReturnType<typeof newBrowser>;
 
-/** Does what "Forgot Password" does, for whoever reads `mailbox`. Gives the password that came there. */
-async function recover(name: string, mailbox: string, more = {}) {
-  const browser = newBrowser();
-  await service.db.delete(oneTimeCode);
-  const { otpDetails } = await browser(`${registrationPath}sendotpservice`, { emailId: name });
-  const otp = (await mailedCode(service, mailbox)) ?? "none";
-  const typed = { emailOrPhoneNumber: name, transactionId: otpDetails.transactionId, otp };
-  await browser(`${registrationPath}validateotpservice`, typed);
-  const { responseCode } = await browser("forgotPassword", { loginName: name, ...more });
-  const password = responseCode === 100 ? await mailedPassword(service, mailbox) : undefined;
-  return { responseCode, password };
-}
+const recover = (name: string, mailbox: string, more = {}) => recoverPassword(service, name, mailbox, more);
 
 async function enter(loginName: string, password = "", browser = newBrowser()) {
   const { responseCode, user } = await browser("authenticate", { loginName, password });

@@ -11,6 +11,13 @@ export const isInvited = isNull(account.confirmedEmail);
 /** The owner has typed the address and chosen the password, and has not shown to read mail there. */
 export const hasUnprovedAddress = sql<boolean>`(${account.isSelfRegistered} and coalesce(${account.confirmedEmail} = '', false))`;
 
+/**
+ * What screens call a login name. One that is an address may change with the first sign-in, which no colleague is to see,
+ * so the address on record stands for it.
+ */
+export const shownLoginName = sql<string>`case when position('@' in ${account.loginName}) > 0
+  then coalesce(${account.emailId}, ${account.loginName}) else ${account.loginName} end`;
+
 const isTheirs = (column: PgColumn) => sql`lower(trim(${column})) = ${accountName.name}`;
 
 /**

@@ -4,6 +4,7 @@ import type { people } from "../../contract/people";
 import type { Db } from "../core/database";
 import { notAllowed, notFound } from "../core/refusal";
 import { contains } from "../core/search";
+import { shownLoginName } from "../identity/named-accounts";
 import { hasAccess } from "../requests/access";
 import type { Handlers } from "../requests/endpoints";
 import { ALL } from "../requests/scope";
@@ -30,7 +31,7 @@ const users = (db: Db, where: SQL | undefined) =>
       "REPORT TO EMAIL": sql`(select string_agg(above.email_id, ', ' order by above.email_id) from reports_to
         join account above on above.id = manager_id where account_id = ${account.id})`,
       ACTIVE: isActive(account),
-      "LOGIN NAME": account.loginName,
+      "LOGIN NAME": shownLoginName,
       "USER TYPE": userType.name,
       "CLIENT NAME": client.name,
       "PROJECT NAME": project.name,

@@ -3,6 +3,7 @@ import { type Db, isOneOf } from "../core/database";
 import { parseIds } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { containing } from "../core/text";
+import { shownLoginName } from "../identity/named-accounts";
 import type { Caller } from "../requests/caller";
 import { folded } from "../tables/columns";
 import { accountRole, type role } from "../tables/menus";
@@ -13,7 +14,7 @@ export const holdersOf = (db: Db, roleId: number) =>
   db.select({ id: accountRole.accountId }).from(accountRole).where(eq(accountRole.roleId, roleId));
 
 const nameHolds = (word: string) =>
-  or(sql`${account.searchName} like ${folded(containing(word))}`, ilike(account.loginName, containing(word)));
+  or(sql`${account.searchName} like ${folded(containing(word))}`, ilike(shownLoginName, containing(word)));
 
 interface Wanted {
   word?: string;
@@ -35,7 +36,7 @@ export async function usersOf(db: Db, clientId: number, { word = "", roleId, hol
     // Two people may have one name.
     .select({
       userId: account.id,
-      userName: sql<string>`${account.userName} || ' (' || ${account.loginName} || ')'`,
+      userName: sql<string>`${account.userName} || ' (' || ${shownLoginName} || ')'`,
     })
     .from(account)
     .where(which)

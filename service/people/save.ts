@@ -72,7 +72,7 @@ async function enterRegistered(tx: Db, config: Config, reach: Reach, projectId: 
   const personId = await changePerson(tx, config, reach, entered, { isStakeholder: false });
   const held = await tx.select().from(accountProject).where(eq(accountProject.accountId, id));
   const projectIds = held.map((row) => row.projectId);
-  await openCompanies(tx, { ...found.account, projectIds }, [projectId]);
+  if (!projectIds.includes(projectId)) await openCompanies(tx, { ...found.account, projectIds }, [projectId]);
   return { accountId: id, personId };
 }
 
@@ -166,7 +166,7 @@ const trimmed = <T extends object>(fields: T) =>
 export async function savePerson(db: Db, config: Config, reach: Reach, projectId: number, sent: SentPerson) {
   const poi = { ...trimmed(sent), loaded: sent.loaded && trimmed(sent.loaded) };
   if (poi.isAdmin && !reach.caller.isAdmin) throw notAllowed();
-  userTypeCodeOf(poi.grade);
+  if (poi.grade !== poi.loaded?.grade) userTypeCodeOf(poi.grade);
   if (poi.loginTypeId && Number(poi.loginTypeId) !== poi.grade)
     throw new Refusal(400, "User Type and Login Type should be same");
   const fault = faultOf(poi);

@@ -16,7 +16,7 @@ import { refuseSignIn } from "../identity/refusals";
 import { setDebts } from "../identity/sessions";
 import { assertSameLoginName, type Caller } from "../requests/caller";
 import type { Handlers } from "../requests/endpoints";
-import { logIn } from "./login";
+import { codeContacts, logIn } from "./login";
 import { readPortalToken, socialAddress } from "./proofs";
 import { memberBy, memberNamed, sessionOfToken } from "./queries";
 
@@ -88,7 +88,8 @@ export const directHandlers = {
     assertSameLoginName(caller, body.loginName);
     const member = await memberBy(db, { id: caller.userId });
     const channel = body.otpSendType === "email" ? "email" : "sms";
-    const recipient = channel === "email" ? member?.account.emailId : member?.account.notificationMobile;
+    const contacts = member && codeContacts(service.config, member.account);
+    const recipient = channel === "email" ? contacts?.emailId : contacts?.notificationMobile;
     if (!recipient || !canSend(service.config, channel))
       throw new Refusal(503, "No message can be sent this way. Please choose the other one.", {
         messageKey: "refusal_noChannel",

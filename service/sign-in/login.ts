@@ -9,6 +9,7 @@ import type { Config } from "../core/config";
 import { setCookie } from "../core/cookies";
 import type { Db } from "../core/database";
 import { hashSecret } from "../core/hash";
+import { canSend } from "../core/outbox";
 import { lostSession, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import { isRenewable } from "../identity/external-sessions";
@@ -88,6 +89,19 @@ async function endOf(db: Db, { identityUrl }: Config, bearer: Proof["bearer"]) {
   return new Date(Date.now() + sessionHours * 3600_000);
 }
 
+/**
+ * Where a one-time code can go: to what the owner has confirmed or typed before anything that somebody else has put in,
+ * since it would tell them of each sign-in.
+ */
+export function codeContacts(
+  config: Config,
+  { confirmedEmail, emailId, notificationMobile, hasOthersMobile }: Member["account"],
+) {
+  const address = confirmedEmail || emailId;
+  const canMail = address && canSend(config, "email");
+  return { emailId: address, notificationMobile: hasOthersMobile && canMail ? null : notificationMobile };
+}
+
 /** Opens the session, sets its cookie and returns the login answer. */
 export async function logIn(
   db: Db,
@@ -127,7 +141,7 @@ export async function logIn(
   setCookie(reply, config, sessionCookie, secret);
   return {
     ...(isExpired && { responseCode: 295, responseMessage: "Password has been expired" }),
-    user: { ...user, sessionId },
+    user: { ...user, ...(session.owesCode && codeContacts(config, account)), sessionId },
     session: { loginTime: before ? before.toISOString() : null },
   };
 }

@@ -4,7 +4,8 @@ import { endpointPath } from "../../contract/roots";
 import { hashPassword } from "../identity/passwords";
 import { createMember, type NewMember } from "../people/shared";
 import { outbox } from "../tables/outbox";
-import type { openBrowser } from "./browser";
+import { oneTimeCode } from "../tables/sign-in";
+import { openBrowser } from "./browser";
 import type { TestService } from "./service";
 
 type Browser = ReturnType<typeof openBrowser>;
@@ -39,6 +40,19 @@ export async function proveMailbox(
   const request = { emailOrPhoneNumber: name, transactionId: otpDetails.transactionId, otp };
   const answer = await browser(`${registrationPath}validateotpservice`, request);
   if (!answer.otpDetails?.flag) throw new Error(`${address} could not be proved.`);
+}
+
+/** Does what "Forgot Password" does, for whoever reads `mailbox`. Gives the password that came there. */
+export async function recoverPassword(service: TestService, name: string, mailbox: string, more = {}) {
+  const browser = openBrowser(service.app);
+  await service.db.delete(oneTimeCode);
+  const { otpDetails } = await browser(`${registrationPath}sendotpservice`, { emailId: name });
+  const otp = (await mailedCode(service, mailbox)) ?? "none";
+  const typed = { emailOrPhoneNumber: name, transactionId: otpDetails.transactionId, otp };
+  await browser(`${registrationPath}validateotpservice`, typed);
+  const { responseCode } = await browser("forgotPassword", { loginName: name, ...more });
+  const password = responseCode === 100 ? await mailedPassword(service, mailbox) : undefined;
+  return { responseCode, password };
 }
 
 /** A reporter of the test's own, with a proved address and the password "first-secret". */

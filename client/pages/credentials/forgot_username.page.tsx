@@ -17,7 +17,13 @@ function ForgottenUserName() {
     if (!answer) return;
     setEmail("");
     if (Number(answer.responseCode) === 100)
-      return showResult(text("forgotuname_successmessage", "Username has been emailed to you."), "done");
+      return showResult(
+        text(
+          "credentials_nameMaybeMailed",
+          "If this address belongs to an account, its user name has been emailed to it.",
+        ),
+        "done",
+      );
     const unknown = text("forgotuname_failuarmessage", "Please enter valid email id");
     return showResult(recoveryRefusal(answer, "ldapForgotUsername", unknown));
   }

@@ -28,6 +28,12 @@ const captions = {
 /** What the user list and its dialogs call a field or a value. */
 export const caption = (name: keyof typeof captions) => text(captions[name][0], captions[name][1]);
 
+/** The forms' user type of a stakeholder who is no lead. It can be left, and not be chosen. */
+const stakeholderType = "-1";
+
+export const typeOf = ({ grade, isStakeholder }: ListedPerson | PersonRecord) =>
+  isStakeholder && grade === "1" ? stakeholderType : grade;
+
 /** A stakeholder is stored under an employee's type. */
 export function typeName({ grade, gradeName, isStakeholder }: ListedPerson | PersonRecord) {
   if (!isStakeholder) return gradeName;

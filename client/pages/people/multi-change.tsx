@@ -7,7 +7,7 @@ import type { Option } from "../../parts/form/options";
 import { labelOf, withPlaceholder } from "../../parts/form/options";
 import { RecordForm } from "../../parts/form/record-form";
 import { Note } from "../../parts/note";
-import { caption } from "./captions";
+import { caption, typeOf } from "./captions";
 import { configuration, saveOptions, showError, showNotice, updateQuestion } from "./messages";
 import { ReportToField } from "./person-fields";
 import type { PickLists } from "./pick-lists";
@@ -33,10 +33,7 @@ function sharedValues(people: ListedPerson[], lists: PickLists, departments: Opt
   const reportTo = superiors.split(",").filter(Boolean);
   const isShared = others.length === 0 && reportTo.every((id) => labelOf(lists.superiors, id));
   return {
-    gradeId: common(
-      people.map(({ grade }) => grade),
-      lists.grades,
-    ),
+    gradeId: common(people.map(typeOf), lists.grades),
     classId: common(
       people.map(({ classId }) => classId || "0"),
       departments,

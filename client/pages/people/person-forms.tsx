@@ -70,7 +70,7 @@ export function AddForm({ lists, onImport, onClose }: AddProps) {
 
 export function EditForm({
   record,
-  lists,
+  lists: offered,
   onClose,
 }: {
   record: PersonRecord;
@@ -78,6 +78,7 @@ export function EditForm({
   onClose(): void;
 }) {
   const loaded = valuesOf(record);
+  const lists = listsFor(offered, record);
   const form = useForm<PersonValues>({
     initialValues: loaded,
     validate: (values) => firstFault(values, lists, loaded),
@@ -93,7 +94,7 @@ export function EditForm({
       >
         <PersonFields
           form={form}
-          lists={listsFor(lists, record)}
+          lists={lists}
           isEmailLocked={record.passwordChangedStatus === "N"}
           canSetAdmin={isAdminUser() && mayBeAdmin}
         />

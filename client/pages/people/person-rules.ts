@@ -3,6 +3,7 @@ import type { PersonRecord } from "../../../contract/people";
 import { text } from "../../common/labels";
 import { IsNumber, IsValidDate, IsValidEmail } from "../../common/validators";
 import { labelOf } from "../../parts/form/options";
+import { typeOf } from "./captions";
 import type { PickLists } from "./pick-lists";
 
 export const blankPerson = {
@@ -27,6 +28,8 @@ export const valuesOf = (record: PersonRecord): PersonValues => ({
   ...blankPerson,
   ...record,
   gender: record.gender.toUpperCase(),
+  grade: typeOf(record),
+  loginTypeId: typeOf(record),
   classId: record.classId || "0",
   cellPhone: record.cellPhone.trim(),
   reportTo: record.reportToId.split(",").filter(Boolean),

@@ -4,6 +4,7 @@ import { useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/user";
 import type { Option } from "../../parts/form/options";
 import { keyedOptions, labelOf } from "../../parts/form/options";
+import { typeName, typeOf } from "./captions";
 import { configuration } from "./messages";
 
 const byLabel = (options: Option[]) =>
@@ -58,9 +59,11 @@ const joined = (offered: Option[], own: Option[]) => [
   ...own.filter(({ value }) => value && !labelOf(offered, value)),
 ];
 
-/** Adds the person's own department and superiors: they may have become inactive, and may stay all the same. */
+/** Adds what is not offered and may stay all the same: inactive departments and superiors, and being a stakeholder. */
 export const listsFor = (lists: PickLists, record: PersonRecord): PickLists => ({
   ...lists,
+  grades: joined(lists.grades, [{ value: typeOf(record), label: typeName(record) }]),
+  loginTypes: joined(lists.loginTypes, [{ value: typeOf(record), label: typeName(record) }]),
   classes: joined(lists.classes, [{ value: record.classId, label: record.className }]),
   superiors: joined(lists.superiors, keyedOptions(record.superiors)),
 });

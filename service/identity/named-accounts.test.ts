@@ -1,0 +1,209 @@
+import { eq } from "drizzle-orm";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { endpointPath } from "../../contract/roots";
+import { operatorCommand } from "../sign-up/operator";
+import { account } from "../tables/people";
+import { rateCounter } from "../tables/rate-limits";
+import { openBrowser } from "../testing/browser";
+import { mailsTo, proveMailbox, recoverPassword, registrationPath } from "../testing/credentials";
+import { administration, configuration, pagesOf, peopleTools } from "../testing/people";
+import { type Person, startTestService, type TestService } from "../testing/service";
+
+let service: TestService;
+let [admin, founder] = [] as unknown as [Person, Person];
+const { add, edit, record } = peopleTools(() => service);
+const newBrowser = () => openBrowser(service.app);
+
+beforeAll(async () => {
+  service = await startTestService();
+  admin = await service.as("admin");
+  const [emailId, browser] = ["stranger@mail.example", newBrowser()];
+  await proveMailbox(service, browser, emailId);
+  const names = {
+    firstName: "Sam",
+    lastName: "Strange",
+    mobileNumber: 8888888888,
+    companyName: "Strange Ltd",
+  };
+  const form = { ...names, emailId, password: "a-secret", country: "USA", registerType: "S" };
+  expect((await browser(`${registrationPath}register`, form)).responseCode).toBe(201);
+  founder = await service.as(emailId);
+});
+afterAll(() => service.close());
+
+const accountsOf = (address: string) => service.db.select().from(account).where(eq(account.emailId, address));
+const clientOf = async (loginName: string, password = "") =>
+  (await newBrowser()("authenticate", { loginName, password })).user?.clientName;
+
+/** The public forms for stakeholders: the first has no password. */
+const join = async (email: string, more = {}, vclientCode = "Norvale Stakeholder") => {
+  const poi = {
+    firstName: "Ida",
+    middleName: "",
+    lastName: "Falk",
+    gender: "F",
+    cellPhone: "",
+    email,
+    ...more,
+  };
+  return newBrowser()(endpointPath(configuration, "savePoiStakeHolder"), { vclientCode, poi });
+};
+/** The link in the welcome mail names the account. */
+const linkedId = async (address: string) =>
+  /\?account=(\d+)/.exec(
+    (await mailsTo(service, address)).find((text) => text.includes("?account=")) ?? "",
+  )?.[1];
+
+describe("the operator's command", () => {
+  const run = (...args: string[]) => operatorCommand(service.db, service.app.service.config, args);
+  const operators = async () =>
+    (await service.db.select().from(account).where(eq(account.isOperator, true))).map(({ id }) => id).sort();
+
+  test("takes no stranger for the colleague whose address they have typed", async () => {
+    const [bob, theirs] = ["bob@norvale.example", "boss@mail.example"];
+    const before = await operators();
+    await add(founder, bob, { grade: 3, isAdmin: true });
+    await edit(founder, bob, { email: theirs }, -1);
+    await expect(run(bob)).rejects.toThrow(/Nobody has proved.*\n.*of Strange Ltd/);
+
+    await add(admin, bob, { grade: 3, isAdmin: true });
+    await expect(run(bob)).rejects.toThrow(/of Strange Ltd\n.*of Norvale|of Norvale.*\n.*of Strange Ltd/);
+    expect(await operators()).toEqual(before);
+
+    await clientOf(bob, (await recoverPassword(service, bob, bob)).password);
+    expect(await run(bob)).toMatch(/\(bob@norvale.example\) of Norvale Stakeholder is now an operator/);
+    const [promoted] = await accountsOf(bob);
+    expect(await operators()).toEqual([...before, promoted?.id].sort());
+  });
+
+  test("asks for the organisation where an address is an administrator's in several", async () => {
+    const address = "both@mail.example";
+    for (const [owner, password] of [
+      [admin, "first-of-two"],
+      [founder, "second-of-two"],
+    ] as const) {
+      await add(owner, address, { grade: 3, isAdmin: true });
+      const accountId = await linkedId(address);
+      const recovered = await recoverPassword(service, address, address, { accountId });
+      const passwords = { newPassword: password, confirmPassword: password };
+      const change = { loginName: address, oldPassword: recovered.password, ...passwords };
+      expect((await newBrowser()("changePasswordOld", change)).responseCode).toBe(100);
+    }
+    expect(await clientOf(address, "first-of-two")).toBe("Norvale Stakeholder");
+    expect(await clientOf(address, "second-of-two")).toBe("Strange Ltd");
+    await expect(run(address)).rejects.toThrow("several organisations");
+    expect(await run(address, "--organisation", "norvale stakeholder")).toContain("of Norvale Stakeholder");
+  });
+
+  test("gives back the pages, which no colleague can take with the role", async () => {
+    await add(admin, "kim@norvale.example", { grade: 3, isAdmin: true });
+    const colleague = await service.as("kim@norvale.example");
+    const roles = (await colleague.call(administration, "manageRole", { clientId: 11 })).manageRole ?? [];
+    const held = roles.find(({ role }) => role.roleName === "Administrator");
+    if (!held) throw new Error("There is no role of administrators.");
+    const off = { userId: 0, role: { ...held.role, active: "N" } };
+    expect((await colleague.call(administration, "saveOrUpdateRole", off)).responseCode).toBe(203);
+    const stripped = { userId: 0, assignedMenus: "65", roleId: held.role.roleId, managerId: 1 };
+    expect((await colleague.call(administration, "assignMenuPermissions", stripped)).responseCode).toBe(203);
+
+    const before = await pagesOf(admin);
+    await service.db.execute(`update role set active = false where client_id = 11`);
+    expect(await pagesOf(admin)).toEqual([]);
+    await run("admin");
+    expect((await pagesOf(admin)).sort()).toEqual(before.sort());
+    await service.db.execute(`update role set active = true where client_id = 11`);
+  });
+});
+
+describe("a stranger is told the same before and after somebody's first sign-in", () => {
+  /** Everything that a stranger, also one with an organisation, can ask about an address. */
+  async function answersAbout(email: string) {
+    const ask = async (path: string, body: object) => {
+      const { responseCode, validCompEmailDetails, validUser } = await newBrowser()(path, { ...body });
+      return [path, responseCode, validCompEmailDetails?.emailid, validUser];
+    };
+    const wrong = { loginName: email, password: "wrong-guess", oldPassword: "wrong-guess" };
+    await service.db.delete(rateCounter);
+    return [
+      await ask("validateEmail", { email }),
+      await ask("validateLoginName", { loginName: email }),
+      await ask(`${registrationPath}validforcompnameemail`, { emailId: email, companyName: "New" }),
+      await ask("forgotLoginName", { email }),
+      await ask("checkUsernameAndOldPasswordMatch", wrong),
+      await ask("authenticate", wrong),
+      (await join(email)).responseCode,
+      (await join(email, { userLoginPassword: "squatter" })).responseCode,
+      await ask("authenticate", { loginName: email, password: "squatter" }),
+      (await add(founder, email)).responseCode,
+    ];
+  }
+
+  test.each([
+    ["whom the organisation has entered", "entered@norvale.example", (email: string) => add(admin, email)],
+    ["who came by a public link", "joined@norvale.example", (email: string) => join(email)],
+  ])("%s", async (_case, email, enter) => {
+    await enter(email);
+    await add(founder, email);
+    const before = await answersAbout(email);
+    const password = (await recoverPassword(service, email, email)).password;
+    expect(await clientOf(email, password)).toBe("Norvale Stakeholder");
+    expect(await answersAbout(email)).toEqual(before);
+  });
+});
+
+describe("whoever is entered as an employee is one from then on", () => {
+  const stakeholderIn = async (address: string) =>
+    (await accountsOf(address)).map(({ isStakeholder, userTypeId }) => [isStakeholder, userTypeId]);
+
+  test.each([
+    ["after a stranger has made a stakeholder of her", false],
+    ["after she came by the link, and has been in", true],
+  ])("by Add User, %s", async (_case, hasBeenIn) => {
+    const email = `nia${hasBeenIn}@norvale.example`;
+    // Two at once make one.
+    expect((await Promise.all([join(email), join(email)])).map(({ responseCode }) => responseCode)).toEqual([
+      100, 100,
+    ]);
+    const own = (await mailsTo(service, email)).join("\n").match(/^\w{12}$/m)?.[0];
+    if (hasBeenIn) expect(await clientOf(email, own)).toBe("Norvale Stakeholder");
+    expect(await stakeholderIn(email)).toEqual([[true, 1]]);
+    expect((await add(admin, email)).responseCode).toBe(100);
+    expect(await stakeholderIn(email)).toEqual([[false, 1]]);
+    expect(await pagesOf(await service.as(email))).toEqual(["voxtrel", "messages"]);
+    expect((await add(admin, email)).responseCode).toBe(200);
+  });
+
+  test("by an edit of one or of several, but not by one that leaves the type", async () => {
+    const [one, two] = ["uno@norvale.example", "due@norvale.example"];
+    for (const email of [one, two]) await join(email);
+    const poi = await record(admin, one);
+    const loaded = { grade: -1, loginTypeId: "-1" };
+    const classId = (await record(admin, "reporter"))?.classId;
+    await edit(admin, one, { ...loaded, classId, city: "York", loaded: { ...loaded, classId } });
+    expect(await stakeholderIn(one)).toEqual([[true, 1]]);
+    await edit(admin, one, { grade: 1, classId, loaded: { ...loaded, classId } });
+    expect(await stakeholderIn(one)).toEqual([[false, 1]]);
+
+    const place = { poiId: 0, clientId: -1, projectId: -1, languageId: 1, loginTypeId: "", reportTo2: "-1" };
+    const poiStrId = String((await record(admin, two))?.poiId);
+    await admin.call(configuration, "getMultuUserChange", {
+      clientId: -1,
+      poi: { ...place, poiStrId, gradeId: 1 },
+    });
+    expect(await stakeholderIn(two)).toEqual([[false, 1]]);
+    expect(poi?.isStakeholder).toBe(true);
+  });
+});
+
+test("a sign-in code goes to no number that somebody else has put in", async () => {
+  const change = { cellPhone: "+44 20 7946 0999" };
+  await edit(admin, "code.k", change, 12);
+  const browser = newBrowser();
+  const { user } = await browser("authenticate", { loginName: "code.k", password: "Concern-2026" });
+  expect(user).toMatchObject({ emailId: "code.k@kestrin.example", notificationMobile: null });
+  const send = (otpSendType: string) => browser("sendOTPByType", { loginName: "code.k", otpSendType });
+  expect((await send("phone")).responseCode).toBe(503);
+  await edit(admin, "code.k", { email: "spy@mail.example" }, 12);
+  expect((await send("email")).responseCode).toBe(100);
+  expect((await mailsTo(service, "spy@mail.example")).join()).not.toMatch(/\d{6}/);
+});
