@@ -76,7 +76,7 @@ test("a stakeholder signs up in one step, and the mailed link opens the account"
   await expect(page.getByRole("heading", { name: "Report Feedback" })).toBeVisible();
 });
 
-test("the simple form has a password mailed, and says when the address is taken", async ({ page }) => {
+test("the simple form has a password mailed, and tells nobody who has registered", async ({ page }) => {
   const txtMailId = newAddress();
   await page.goto("/CVoxtrelApp/signup?verify=unknown");
   await expect(page.locator("#activationStatus")).toHaveText(
@@ -93,8 +93,9 @@ test("the simple form has a password mailed, and says when the address is taken"
   await press(page, "Sign Up");
   await dismiss(page, "Thank You For Registration");
   await mailed(page, txtMailId, "password");
+  // Only the mailbox is told that there is an account.
   await press(page, "Sign Up");
-  await expect(page.locator(".email-error")).toHaveText("Email Id already exists");
+  await dismiss(page, "Thank You For Registration");
 });
 
 test("an enquiry from a bookmark reaches the operator", async ({ page }) => {

@@ -65,6 +65,8 @@ async function enterRegistered(tx: Db, config: Config, reach: Reach, projectId: 
   const isRegistered = and(isReached(reach), account.isSelfRegistered, countsFor.ownerOrInvited);
   const [found] = await accountsNamed(tx, poi.email, isRegistered);
   if (!found) return undefined;
+  // A form that adds somebody takes no colleague's rights away.
+  if (found.account.userTypeId !== userTypeIds.ST) throw addressTaken();
   const { id } = found.account;
   await tx.update(account).set({ isSelfRegistered: false }).where(eq(account.id, id));
   const [record] = await tx.select().from(person).where(eq(person.accountId, id));
