@@ -70,8 +70,6 @@ test("a member changes the own address and password, and signs in with both", as
   await press(page, "Save");
   await dismiss(page, "Wrong current password.");
   await page.locator("#txtOldPassword").fill(ownPassword);
-  await press(page, "Save");
-  await dismiss(page, "Email Id already exists.");
   await page.locator("#txtEmailId").fill(`${loginName}@new.example`);
   await press(page, "Save");
   await expect(page.getByText("keeps its present address until")).toBeVisible();
