@@ -45,7 +45,7 @@ export function ViewUser({ record, onEdit }: { record: PersonRecord; onEdit?(): 
           details={[
             [caption("grade"), typeName(record) || text("people_none", "N/A")],
             [caption("classId"), record.className || text("people_none", "N/A")],
-            [caption("loginTypeId"), record.loginName],
+            [caption("loginTypeId"), typeName(record)],
             [caption("active"), <ActiveBadge key="status" active={record.active} />],
             [
               caption("isAdmin"),
