@@ -1,14 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { Envelope } from "../../../contract/endpoint";
 import { onShowMsgDialog, showLostNetwork } from "../dialogs";
-import { RequestFailed } from "./index";
-
-/** Thrown by a load whose answer is a refusal, so that it never looks like an empty result. */
-export class Refused extends Error {
-  constructor(readonly answer: Envelope) {
-    super(answer.responseMessage);
-  }
-}
+import { Refused, RequestFailed } from "./index";
 
 /** For loads that read most codes as "nothing there": a lost session, a missing right and a rate limit are not that. */
 export function unlessDenied<A extends Envelope>(answer: A): A {

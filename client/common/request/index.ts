@@ -28,6 +28,13 @@ export class RequestFailed extends Error {
   }
 }
 
+/** Thrown by a load whose answer is a refusal, so that it never looks like an empty result. */
+export class Refused extends Error {
+  constructor(readonly answer: Envelope) {
+    super(answer.responseMessage);
+  }
+}
+
 /** The service expects two blanks after "Bearer", and "null" for a missing value. */
 export const getJWTHeaders = () => ({
   Authorization: `Bearer  ${local.get("jwtToken")}`,

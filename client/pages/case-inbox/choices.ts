@@ -1,5 +1,5 @@
-import { accepted, callRestWebService } from "../../common/request";
-import { Refused, unlessDenied } from "../../common/request/attempts";
+import { accepted, callRestWebService, Refused } from "../../common/request";
+import { unlessDenied } from "../../common/request/attempts";
 import { ownProjectsRequest } from "../../common/user";
 import type { Option } from "../../parts/form/options";
 import { projectOptions, toOptions } from "../../parts/form/options";

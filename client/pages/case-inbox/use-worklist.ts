@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { Refused, useNewest } from "../../common/request/attempts";
+import { Refused } from "../../common/request";
+import { useNewest } from "../../common/request/attempts";
 import type { Status, WorklistRow } from "./statuses";
 import {
   type Beside,

@@ -1,5 +1,4 @@
-import { accepted, callRestWebService } from "../../common/request";
-import { Refused } from "../../common/request/attempts";
+import { accepted, callRestWebService, Refused } from "../../common/request";
 import { session } from "../../common/stores";
 import { contextWithLanguage, currentUser } from "../../common/user";
 import { type Status, statuses, type WorklistRow } from "./statuses";

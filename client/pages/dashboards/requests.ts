@@ -1,27 +1,10 @@
 import type { Answer, Name, Request, Root } from "../../../contract/subjects";
 import type { RequestEvents } from "../../common/analytics";
 import { tracked } from "../../common/analytics";
-import { onShowMsgDialog } from "../../common/dialogs";
-import { accepted, callRestWebService, RequestFailed } from "../../common/request";
+import { accepted, callRestWebService, Refused, RequestFailed } from "../../common/request";
 import { type AnswerTexts, failureText, refusalText } from "../../common/request/answer-texts";
 
-/** A refusal or a failed exchange, in words for the person. */
-export class NotAnswered extends Error {
-  constructor(
-    message: string,
-    readonly code?: number,
-  ) {
-    super(message);
-  }
-}
-
-/** For `catch`: shows a `NotAnswered` in the message dialog. */
-export function showNotAnswered(error: unknown): undefined {
-  if (!(error instanceof NotAnswered)) throw error;
-  void onShowMsgDialog(error.message, error.code);
-}
-
-/** For requests that follow one another: gives the answer of a success, and throws `NotAnswered` otherwise. */
+/** For requests that follow one another: gives the answer of a success. `Refused` then says why there is none. */
 export async function request<R extends Root, N extends Name<R>>(
   root: R,
   name: N,
@@ -31,10 +14,8 @@ export async function request<R extends Root, N extends Name<R>>(
   const sent = callRestWebService(root, name, body);
   const answer = await (events ? tracked(events, sent) : sent).catch((error) => {
     if (!(error instanceof RequestFailed)) throw error;
-
-    throw new NotAnswered(failureText(error, texts));
+    throw new Refused({ responseCode: 0, responseMessage: failureText(error, texts) });
   });
-
-  if (!accepted(answer)) throw new NotAnswered(refusalText(answer, texts), Number(answer.responseCode));
+  if (!accepted(answer)) throw new Refused({ ...answer, responseMessage: refusalText(answer, texts) });
   return answer as Required<Answer<R, N>>;
 }

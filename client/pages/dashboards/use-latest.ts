@@ -1,5 +1,6 @@
 import { useRef, useState } from "react";
-import { NotAnswered } from "./requests";
+import { Refused } from "../../common/request";
+import { useNewest } from "../../common/request/attempts";
 
 interface State<Value> {
   value?: Value;
@@ -7,21 +8,24 @@ interface State<Value> {
   error?: string;
 }
 
-/** Holds the result of the load that was started last. An overtaken one is dropped; a failed one keeps the old value. */
+/** Holds the newest load's result, and says on the page why there is none. A failed load keeps the old value. */
 export function useLatest<Value>() {
   const [state, setState] = useState<State<Value>>({ isLoading: true });
+  const newest = useNewest();
   const latest = useRef<() => Promise<Value>>(undefined);
   async function run(load: () => Promise<Value>, { isQuiet = false } = {}) {
     latest.current = load;
     if (!isQuiet) setState(({ value }) => ({ value, isLoading: true }));
-    try {
-      const value = await load();
-      if (latest.current === load) setState({ value, isLoading: false });
-    } catch (error) {
-      if (!(error instanceof NotAnswered)) throw error;
-      if (latest.current === load)
-        setState(({ value }) => ({ value, isLoading: false, error: error.message }));
-    }
+    const result = await newest(() =>
+      load().then(
+        (value) => ({ value }),
+        (error) => {
+          if (!(error instanceof Refused)) throw error;
+          return { error: error.message };
+        },
+      ),
+    );
+    setState(({ value }) => ({ value, ...result, isLoading: false }));
   }
   return { ...state, run, retry: () => latest.current && void run(latest.current) };
 }

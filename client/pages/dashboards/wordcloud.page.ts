@@ -1,9 +1,10 @@
 import CloudLayout from "d3-cloud";
 import { element } from "../../common/element";
 import { text } from "../../common/labels";
+import { Refused } from "../../common/request";
 import { startPage } from "../../common/start-page";
 import { palette } from "../../parts/chart/palette";
-import { NotAnswered, request } from "./requests";
+import { request } from "./requests";
 import classes from "./wordcloud.module.css";
 
 const font = "sans-serif";
@@ -50,7 +51,7 @@ async function content(): Promise<Element | string> {
       : { words: [] };
     return words.length > 0 ? cloudOf(words) : text("default_norecordsfount", "No Records Found");
   } catch (error) {
-    if (!(error instanceof NotAnswered)) throw error;
+    if (!(error instanceof Refused)) throw error;
     return error.message;
   }
 }

@@ -2,8 +2,9 @@ import type { ConfigurePage } from "../../../../contract/dashboards";
 import { track } from "../../../common/analytics";
 import { whileBusy } from "../../../common/busy";
 import { operationFailed } from "../../../common/request/answer-texts";
+import { attempt } from "../../../common/request/attempts";
 import { downloadFile } from "../../../parts/download";
-import { request, showNotAnswered } from "../requests";
+import { request } from "../requests";
 import type { ChartRequest } from "./loading";
 
 /** A file holds what its panel shows, so it is asked for with the panel's own request. */
@@ -22,20 +23,24 @@ const exportRequest = (
   parameter3: text,
 });
 
-const deliver = (answer: Promise<{ fileName: string }>) =>
-  answer.then(({ fileName }) => downloadFile(fileName), showNotAnswered);
+const deliver = async (load: () => Promise<{ fileName: string }>) => {
+  const answer = await attempt(load);
+  if (answer) downloadFile(answer.fileName);
+};
 
 /** The icon of a panel. */
 export function exportGraphDataToExcel(asked: ChartRequest, panel: ConfigurePage) {
   const body = { ...exportRequest(panel, panel.titleCode, asked), userId: String(asked.userId) };
   track("thrumwellPageExportGraph", body);
   const events = "loadThrumwellExportGraphs";
-  return deliver(whileBusy(() => request("restChartWsUrl", "exportGraphDataToExcel", body, { events })));
+  return deliver(() =>
+    whileBusy(() => request("restChartWsUrl", "exportGraphDataToExcel", body, { events })),
+  );
 }
 
 /** A click into an enlarged chart: all that it shows, whichever element was hit. */
 export const exportGraphData = (asked: ChartRequest, panel: ConfigurePage) =>
-  deliver(
+  deliver(() =>
     request("restChartWsUrl", "graphDataExport", exportRequest(panel, String(panel.titleValue), asked), {
       failure: operationFailed("getChartDetails"),
     }),

@@ -2,11 +2,12 @@ import type { ConfigurePage, WantedCategoryType } from "../../../../contract/das
 import { startDays } from "../../../../contract/panels";
 import type { Request } from "../../../../contract/subjects";
 import { today } from "../../../common/days";
+import { Refused } from "../../../common/request";
 import { operationFailed } from "../../../common/request/answer-texts";
 import { session } from "../../../common/stores";
 import { requestContext } from "../../../common/user";
 import { type ChartData, reshape } from "../engine/binding";
-import { NotAnswered, request } from "../requests";
+import { request } from "../requests";
 import { datesOf, type Input, inputsOf, listsOf } from "./inputs";
 
 /** What the two choices above the input bar say. */
@@ -143,7 +144,7 @@ export async function loadProjectGroups(scope: Scope): Promise<Board> {
     { events: "loadProjectGroup" },
   );
   const [first] = groups;
-  if (!first) throw new NotAnswered("This project has no dashboard.");
+  if (!first) throw new Refused({ responseCode: 200, responseMessage: "This project has no dashboard." });
   session.set("sessionGeoHTMLPageName", first.htmlName);
   const groupId = first.projectGroupId;
   const { inputs, ...board } = await (expected && expectedId === groupId

@@ -1,7 +1,8 @@
 import type { AnswerTexts } from "../../../common/request/answer-texts";
+import { attempt } from "../../../common/request/attempts";
 import { requestContext } from "../../../common/user";
 import { downloadFile } from "../../../parts/download";
-import { request, showNotAnswered } from "../requests";
+import { request } from "../requests";
 
 export type ExportType = "H" | "X" | "C" | "P";
 
@@ -46,7 +47,7 @@ export async function runReport(run: Run, texts?: AnswerTexts): Promise<string |
     keyValuePairs: Object.entries(run.values).map(([stringKey, objectValue]) => ({ stringKey, objectValue })),
     excelSheetNames,
   };
-  const answer = await request("restReportWsUrl", "getReportData", body, texts).catch(showNotAnswered);
+  const answer = await attempt(() => request("restReportWsUrl", "getReportData", body, texts));
   if (!answer) return undefined;
   if (exportType === "H" || (exportType === "P" && navigator.pdfViewerEnabled)) return answer.fileName;
   downloadFile(answer.fileName);
