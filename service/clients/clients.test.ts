@@ -139,6 +139,14 @@ describe("creation", () => {
 });
 
 describe("settings", () => {
+  test("before a project is chosen, the invite codes are those of the picker's first", async () => {
+    const everything = { clientId: -1, userId: -1, projectId: -1 };
+    const { projects } = await operator.call(root, "loadUserProjectsAscOrder", everything);
+    const shown = await codesOf(operator, -1);
+    expect(shown?.length).toBeGreaterThan(0);
+    expect(shown).toEqual(await codesOf(operator, projects?.[0]?.projectId));
+  });
+
   test("an administrator reaches no other client, by any request", async () => {
     const [code] = (await codesOf(operator, 21)) ?? [];
     const names = { clientName: "", clientCode: "", countryName: "null", language: "null" };

@@ -1,6 +1,8 @@
 import type { clients } from "../../contract/clients";
+import type { Db } from "../core/database";
 import { notAllowed, Refusal } from "../core/refusal";
 import { flag, oneLine } from "../core/text";
+import type { Caller } from "../requests/caller";
 import type { Handlers } from "../requests/endpoints";
 import { ALL, administeredClient, projectScope } from "../requests/scope";
 import { editInviteCode, inviteCodesOf } from "./invite-codes";
@@ -14,6 +16,13 @@ const checkedFields = new Map([
   [4, "projectcode"],
   [5, "projectname"],
 ] as [number, Parameters<typeof queries.isTaken>[1]][]);
+/** The projects that the caller may administer, in the order of the pickers. A manager reaches her own alone. */
+async function projectsInPicker(db: Db, caller: Caller, clientId: number) {
+  const all = await queries.projectsByName(db, clientId);
+  const reached = caller.isAdmin ? undefined : await projectScope(db, caller);
+  return reached ? all.filter(({ id }) => reached.includes(id)) : all;
+}
+
 const noRecords = () => new Refusal(200, "Record Not Found");
 
 export const clientHandlers: Handlers<typeof clients> = {
@@ -86,10 +95,7 @@ export const clientHandlers: Handlers<typeof clients> = {
       };
     },
     loadUserProjectsAscOrder: async ({ db, caller, body }) => {
-      const all = await queries.projectsByName(db, await administeredClient(db, caller, body.clientId));
-      // A manager can search in her own alone.
-      const reached = caller.isAdmin ? undefined : await projectScope(db, caller);
-      const found = reached ? all.filter(({ id }) => reached.includes(id)) : all;
+      const found = await projectsInPicker(db, caller, await administeredClient(db, caller, body.clientId));
       if (found.length === 0) throw noRecords();
       return {
         projects: found.map((project) => ({
@@ -130,12 +136,19 @@ export const clientHandlers: Handlers<typeof clients> = {
       await queries.updateClient(db, clientId, { asksSecurityQuestions: body.isPassResetQue === "Y" });
       return {};
     },
-    loadInviteCodeList: async ({ db, caller, body }) => ({
-      inviteCode:
+    // Before one is chosen, the picker shows the first project.
+    loadInviteCodeList: async ({ db, caller, body }) => {
+      const projectId =
         body.projectId === ALL
-          ? []
-          : await inviteCodesOf(db, await administeredProject(db, caller, body.projectId)),
-    }),
+          ? (await projectsInPicker(db, caller, caller.clientId))[0]?.id
+          : body.projectId;
+      return {
+        inviteCode:
+          projectId === undefined
+            ? []
+            : await inviteCodesOf(db, await administeredProject(db, caller, projectId)),
+      };
+    },
     editInviteCodeDetails: async ({ db, caller, body }) => {
       await editInviteCode(db, caller, body.inviteCodeId, body.limit.trim(), body.expiryDate.trim());
       return {};

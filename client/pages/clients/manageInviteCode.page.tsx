@@ -46,7 +46,8 @@ function ManageInviteCode() {
           />
         </Fields>
       </Panel>
-      <InviteCodes {...{ projects, projectId }} isOlder />
+      {/* The service knows the first project by itself, so the list need not wait for the picker. */}
+      <InviteCodes projects={projects} projectId={chosen.clientId ? projectId : -1} isOlder />
     </ListPage>
   );
 }
