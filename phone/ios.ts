@@ -58,7 +58,17 @@ function addResource(path: string, name: string) {
   writeFileSync(path, adapted);
 }
 
-export function adaptIos(project: string) {
+/**
+ * An iPhone starts with the page of its own, which leads on to the server. As `errorPath` it would also come up in place
+ * of every page that is left while it loads, as by a second tap on a link.
+ */
+function startWithOwnPage(path: string, host: string) {
+  const config = JSON.parse(readFileSync(path, "utf8"));
+  writeFileSync(path, JSON.stringify({ ...config, server: { allowNavigation: [host] } }, null, 2));
+}
+
+export function adaptIos(project: string, host: string) {
+  startWithOwnPage(join(project, "App/capacitor.config.json"), host);
   adaptInfo(join(project, "App/Info.plist"));
   writeFileSync(join(project, "App/PrivacyInfo.xcprivacy"), privacy);
   addResource(join(project, "App.xcodeproj/project.pbxproj"), "PrivacyInfo.xcprivacy");

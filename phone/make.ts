@@ -55,12 +55,14 @@ function capacitor(folder: string, ...args: string[]) {
 function config({ folder, server, id, name, googleServices }: Settings) {
   const { dependencies } = JSON.parse(readFileSync(join(folder, "package.json"), "utf8"));
   const pushes = "@capacitor/push-notifications";
+  const { origin, pathname } = new URL(server);
   const withoutPushes = Object.keys(dependencies).filter((plugin) => plugin !== pushes);
   return {
     appId: id,
     appName: name,
     webDir: "www",
-    server: { url: server, errorPath: "index.html" },
+    // Android knows the pages that may use its plugins by their origin alone.
+    server: { url: origin, appStartPath: pathname, errorPath: "index.html" },
     android: { includePlugins: googleServices ? [...withoutPushes, pushes] : withoutPushes },
     ios: { includePlugins: withoutPushes },
     // Light signs on the dark strip that the pages keep free for them.
@@ -70,17 +72,18 @@ function config({ folder, server, id, name, googleServices }: Settings) {
 
 /** Makes the two projects, or brings the settings of existing ones up to date. */
 function make(settings: Settings) {
-  const { folder, googleServices } = settings;
+  const { folder, server, googleServices } = settings;
   mkdirSync(join(folder, "www"), { recursive: true });
-  for (const file of ["package.json", "package-lock.json"])
-    if (!existsSync(join(folder, file))) copyFileSync(join(import.meta.dirname, file), join(folder, file));
+  if (folder !== import.meta.dirname)
+    for (const file of ["package.json", "package-lock.json"])
+      copyFileSync(join(import.meta.dirname, file), join(folder, file));
   writeFileSync(join(folder, "www/index.html"), offlinePage(settings));
   writeFileSync(join(folder, "capacitor.config.json"), JSON.stringify(config(settings), null, 2));
   run(folder, "npm", "ci", "--no-audit", "--no-fund");
   for (const platform of ["android", "ios"])
     capacitor(folder, existsSync(join(folder, platform)) ? "sync" : "add", platform);
   adaptAndroid(join(folder, "android"));
-  adaptIos(join(folder, "ios/App"));
+  adaptIos(join(folder, "ios/App"), new URL(server).hostname);
   if (googleServices) copyFileSync(googleServices, join(folder, "android/app/google-services.json"));
 }
 

@@ -8,6 +8,8 @@ type Draft = { userId?: number; value: unknown; at?: number };
 
 /** Fires when a draft was sent or thrown away. */
 export const draftGone = createSignal();
+/** Fires when there is more of a draft, or another one. */
+export const draftGrown = createSignal();
 
 /** Unsent input of the signed-in user. It survives navigation, a reload and an expired session, but not a sign-out. */
 export function readDraft<T>(name: string): T | undefined {
@@ -20,7 +22,9 @@ export function keepDraft(name: string, value: unknown) {
   // A page writes again what it has just read: that makes it no younger.
   const isKnown = JSON.stringify(readDraft(name)) === JSON.stringify(value);
   const draft = { userId: signedInUser()?.userId, value, at: Date.now() } satisfies Draft;
-  if (!isKnown) session.write(prefix + name, draft);
+  if (isKnown) return;
+  session.write(prefix + name, draft);
+  draftGrown.emit();
 }
 
 export function forgetDraft(name: string) {
@@ -36,6 +40,10 @@ export const draftsOlderThan = (age: number) =>
   names().filter((name) => Date.now() - (session.read<Draft>(name)?.at ?? 0) > age);
 export const hasDrafts = () => names().length > 0;
 export const forgetDrafts = () => session.remove(...names());
+
+/** After a session has run out, somebody else may sign in at the same tab. */
+export const forgetDraftsOfOthers = (userId: number) =>
+  session.remove(...names().filter((name) => session.read<Draft>(name)?.userId !== userId));
 
 /** Empties the tab's store for a new sign-in, and keeps what is still wanted after it. */
 export function clearButDrafts() {

@@ -8,7 +8,7 @@ const hours = (count: number) => vi.setSystemTime(Date.now() + count * 3600_000)
 
 followSession();
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ["Date"] });
+  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"] });
   session.clear();
   session.write("USERINFO", { userId: 7, loginName: "ida" });
   keepDraft("report", "The gate");
@@ -40,4 +40,12 @@ test("where the device has no room for a picture, it keeps the words", () => {
   session.clear();
   restoreSession();
   expect([readDraft("report"), readDraft("report file")]).toEqual(["The gate", undefined]);
+});
+
+test("what is written is on the device at once, for an end without a farewell", () => {
+  keepDraft("report", "The roof");
+  vi.advanceTimersByTime(1000);
+  session.clear();
+  restoreSession();
+  expect(readDraft("report")).toBe("The roof");
 });

@@ -1,4 +1,4 @@
-import { draftGone, draftsOlderThan, hasDrafts } from "./drafts";
+import { draftGone, draftGrown, draftsOlderThan, hasDrafts } from "./drafts";
 import { local, session } from "./stores";
 import { signedInUser } from "./user";
 
@@ -35,6 +35,12 @@ function keepSession() {
 export function followSession() {
   document.addEventListener("visibilitychange", () => document.hidden && keepSession());
   window.addEventListener("pagehide", keepSession);
+  // Android writes its stores seconds later, and may have ended the application by then.
+  let soon: ReturnType<typeof setTimeout> | undefined;
+  draftGrown.subscribe(() => {
+    clearTimeout(soon);
+    soon = setTimeout(keepSession, 1000);
+  });
   // What has been sent must not come back.
   draftGone.subscribe(keepSession);
 }

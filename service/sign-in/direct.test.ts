@@ -4,9 +4,10 @@ import { setImmediate } from "node:timers/promises";
 import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
 import { codeDue } from "../../contract/code-step";
-import { phoneHeader } from "../../contract/roots";
+import { endpointPath, phoneHeader } from "../../contract/roots";
 import { hashPassword } from "../identity/passwords";
 import { closeSessions } from "../identity/sessions";
+import { sessionCookie } from "../requests/caller";
 import { project } from "../tables/clients";
 import { account } from "../tables/people";
 import { rateCounter } from "../tables/rate-limits";
@@ -135,15 +136,22 @@ describe("a browser that was left behind", () => {
     expect((await browser()("authenticateWithHcm", { hcmToken })).responseCode).toBe(401);
   });
 
-  test("is no phone application", async () => {
-    const headers = { [phoneHeader]: "android" };
-    const body = { loginName: "lena", password };
-    const { user } = await service.stranger.call("restAdminWsUrl", "authenticate", body, headers);
+  test("is no phone application, which keeps the cookie when the phone ends it", async () => {
+    const request = {
+      method: "POST",
+      url: endpointPath("restAdminWsUrl", "authenticate"),
+      payload: { loginName: "lena", password },
+    } as const;
+    const cookieOf = ({ cookies }: { cookies: { name: string }[] }) =>
+      cookies.find(({ name }) => name === sessionCookie);
+    const answer = await service.app.inject({ ...request, headers: { [phoneHeader]: "android" } });
     const [opened] = await service.db
       .select()
       .from(loginSession)
-      .where(sessionOf(user?.sessionId ?? 0));
+      .where(sessionOf(answer.json().user.sessionId));
     expect(opened?.idleUntil).toBeNull();
+    expect(cookieOf(answer)).toHaveProperty("maxAge", 43_200);
+    expect(cookieOf(await service.app.inject(request))).not.toHaveProperty("maxAge");
   });
 });
 

@@ -138,7 +138,9 @@ export async function logIn(
   const sessionId = known?.id ?? (await openSession(db, { ...opened, ...session }, provedAt));
   if (!sessionId) throw lostSession();
   if (account.confirmedEmail === null) await noteSignIn(db, account.id);
-  setCookie(reply, config, sessionCookie, secret);
+  // An iPhone forgets the other cookies whenever it ends the application.
+  const kept = isPhoneApplication(reply.request) ? sessionHours * 3600 : undefined;
+  setCookie(reply, config, sessionCookie, secret, kept);
   return {
     ...(isExpired && { responseCode: 295, responseMessage: "Password has been expired" }),
     user: { ...user, ...(session.owesCode && codeContacts(config, account)), sessionId },

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { hasDrafts, keepDraft } from "../../common/drafts";
 import { local, session } from "../../common/stores";
 import type { SignedInUser } from "../../common/user";
 import { type LoginAnswer, routeLoginAnswer, type WayIn } from "./login-answer";
@@ -97,4 +98,13 @@ test("a number of somebody who signed in here before is not handed on", async ()
   await follow("login", code);
   expect(session.get("notificationMobile")).toBeNull();
   expect(session.get("STACKHOLDERFLAG")).toBeNull();
+});
+
+test("what somebody had written when the session ran out stays for that person alone", async () => {
+  session.write("USERINFO", welcome);
+  keepDraft("report", "The gate");
+  await follow("identity", {});
+  expect(hasDrafts()).toBe(true);
+  await follow("identity", { userId: 8 });
+  expect(hasDrafts()).toBe(false);
 });

@@ -3,6 +3,7 @@ import type { Answer, Request } from "../../../contract/subjects";
 import { trackSignIn } from "../../common/analytics";
 import { leaveFor } from "../../common/busy";
 import { showDialog } from "../../common/dialogs";
+import { forgetDraftsOfOthers } from "../../common/drafts";
 import { forgetTokens } from "../../common/identity";
 import { type LabelKey, labels, text } from "../../common/labels";
 import { getMessageNetwokErrorCommon } from "../../common/network";
@@ -96,6 +97,7 @@ const routes: Route[] = [
 export async function routeLoginAnswer(answer: LoginAnswer, way: WayIn): Promise<void> {
   const { user } = answer;
   if (user && way.isTracked) trackSignIn(user, way.loginName);
+  if (user) forgetDraftsOfOthers(user.userId);
   session.set("sessionRootURL", session.get("rootUrl"));
   const code = Number(answer.responseCode);
   session.set("sessionLanguageId", way.languageId);

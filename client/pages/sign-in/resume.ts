@@ -1,3 +1,4 @@
+import { deployment } from "../../common/deployment";
 import { isTokenExpired } from "../../common/identity";
 import { keptName, restoreSession } from "../../common/kept-session";
 import { local } from "../../common/stores";
@@ -13,7 +14,8 @@ export function resumeSession(): boolean {
   const isStart = !document.referrer.startsWith(location.origin) && !location.search;
   if (!isStart) return false;
   const page = restoreSession();
-  const isOver = local.get("jwtToken") !== null && isTokenExpired();
+  // The tokens of another identity server last minutes, and the session goes on by its cookie.
+  const isOver = !deployment.managesElsewhere && local.get("jwtToken") !== null && isTokenExpired();
   if (!page || isOver) return false;
   location.replace(page);
   return true;
