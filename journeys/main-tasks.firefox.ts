@@ -52,3 +52,17 @@ test("a concern is reported and answered, and after each sign-out Back shows not
   await page.goto("/CVoxtrelApp/pages/messages");
   await expect(page.locator(".inbox-row", { hasText: "It is back." })).toBeVisible();
 });
+
+test("Back goes on with one's own pages after one has signed in again in another tab", async ({
+  page,
+  context,
+}) => {
+  await signIn(page, "manager");
+  for (const name of ["inbox", "messages"]) {
+    await page.goto(`/CVoxtrelApp/pages/${name}`);
+    await expect(page.locator("#page h1")).toBeVisible();
+  }
+  await signIn(await context.newPage(), "manager");
+  await goBack(page);
+  await expect(page.locator(".inbox-open").first()).toBeVisible();
+});

@@ -33,3 +33,32 @@ test("after a refused sign-out the page goes on loading", async ({ page }) => {
   release();
   await expect(page.locator("#PCHRT1 svg text").first()).toBeVisible();
 });
+
+test("a sign-out also closes the person's other tabs, and those that the browser restores", async ({
+  page,
+  context,
+}) => {
+  await signIn(page, "manager");
+  const tabFromHere = async () => {
+    const [tab] = await Promise.all([context.waitForEvent("page"), page.evaluate(() => void open("inbox"))]);
+    await expect(tab.locator(".inbox-open").first()).toBeVisible();
+    return tab;
+  };
+  const other = await tabFromHere();
+  const closed = await tabFromHere();
+  const store = await closed.evaluate(() => ({ ...sessionStorage }));
+  await closed.close();
+  await signOut(page);
+  await expect(other.locator("#txtLoginName")).toBeVisible();
+  expect(await other.evaluate(() => sessionStorage.getItem("USERINFO"))).toBeNull();
+
+  const restored = await context.newPage();
+  await restored.addInitScript((entries) => {
+    if (sessionStorage.length === 0) Object.assign(sessionStorage, entries);
+  }, store);
+  const asked: string[] = [];
+  restored.on("request", (request) => request.method() === "POST" && asked.push(request.url()));
+  await restored.goto("/CVoxtrelApp/pages/inbox");
+  await expect(restored.locator("#txtLoginName")).toBeVisible();
+  expect(asked.filter((url) => /Inbox|Menu/i.test(url))).toEqual([]);
+});

@@ -4,6 +4,7 @@ import { element } from "./element";
 import { text } from "./labels";
 import { getMessageNetwokErrorCommon } from "./network";
 import { topPage } from "./top-page";
+import { noteLostSession } from "./user";
 
 interface Dialog {
   /** Pages and tests find the dialog and its text by these. */
@@ -163,6 +164,7 @@ export const showLostNetwork = (then: "leave" | "stay") =>
 
 /** Reports an expired session and opens the entry page; with "stay", only after the dialog is closed. */
 export async function showLostSession(then: "leave" | "stay") {
+  noteLostSession();
   const message = text("session_over", "Your session has timed out");
   if (then === "leave") return dialogBoxErrorDisplayLoginCommon(message, then);
   const hint = text("session_kept", "What you have written is kept. Please sign in again.");

@@ -5,7 +5,8 @@ import { text } from "./labels";
 import { phone } from "./phone";
 import { showFailure } from "./request";
 import { session } from "./stores";
-import { isOfThisSession, sessionMark, signedInUser } from "./user";
+import { topPage } from "./top-page";
+import { hasLeftElsewhere, onLeftElsewhere, sessionMark } from "./user";
 
 /** Sets the page's `lang` to that of its labels, for screen readers. */
 export const setLanguageTag = () => {
@@ -26,8 +27,13 @@ function recheckAfterRestore() {
   window.addEventListener("pageshow", ({ persisted }) => {
     if (!persisted) return;
     if (sessionMark() === mark) return classList.remove("left");
-    if (!isOfThisSession(signedInUser())) session.clear();
+    if (hasLeftElsewhere()) session.clear();
     location.reload();
+  });
+  onLeftElsewhere(() => {
+    classList.add("left");
+    session.clear();
+    location.replace(topPage("index"));
   });
 }
 

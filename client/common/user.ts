@@ -27,8 +27,24 @@ type LoginAnswer = Pick<
 const lastChange = "lastSignInOrOut";
 /** Differs after every sign-in and sign-out of this browser, whichever tab it was in. */
 export const sessionMark = () => local.get(lastChange);
-const markOf = (user?: SignedInUser) => `in ${user?.sessionId}`;
-export const isOfThisSession = (user?: SignedInUser) => sessionMark() === markOf(user);
+const markOf = (user?: SignedInUser) => `in ${user?.userId} `;
+
+/** Whether this tab's person has signed out in another tab, or somebody else has signed in there. */
+export function hasLeftElsewhere() {
+  const user = signedInUser();
+  const mark = sessionMark();
+  return Boolean(user && mark && !mark.startsWith(markOf(user)));
+}
+
+/** Pages from before must not come back by themselves, but the same person may go on in them after a new sign-in. */
+export function noteLostSession() {
+  const user = signedInUser();
+  if (user && !hasLeftElsewhere()) local.set(lastChange, `${markOf(user)}until ${Date.now()}`);
+}
+
+/** Calls back when another tab has signed this one's person out, or somebody else in. */
+export const onLeftElsewhere = (leave: () => void) =>
+  window.addEventListener("storage", ({ key }) => key === lastChange && hasLeftElsewhere() && leave());
 
 /** Empties the browser's store at a sign-out. */
 export function forgetSession() {
@@ -38,7 +54,7 @@ export function forgetSession() {
 
 /** Stores who has signed in. The older pages write no `STACKHOLDERFLAG`. */
 export function setSessionUser({ user, session: last, hcmBackUrl }: LoginAnswer, isOlder = false) {
-  local.set(lastChange, markOf(user));
+  local.set(lastChange, markOf(user) + user?.sessionId);
   session.write("USERINFO", user);
   if (isOlder) session.remove("STACKHOLDERFLAG");
   else session.write("STACKHOLDERFLAG", user?.stackHolderuser);

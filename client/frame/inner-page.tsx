@@ -8,7 +8,7 @@ import { checkConnectionCommon } from "../common/network";
 import { CatchAll, openPage } from "../common/page";
 import { whenIdle } from "../common/start-page";
 import { session } from "../common/stores";
-import { signedInUser } from "../common/user";
+import { hasLeftElsewhere, signedInUser } from "../common/user";
 import { FooterLine } from "./footer-line";
 import "./frame.css";
 import { activeName, onActiveEntry } from "./menu-visits";
@@ -126,6 +126,8 @@ function tidyAfterRestore() {
  * its menus, and the screen in it. Without a network the screen is not started, so that it asks for nothing.
  */
 export function openInnerPage(screen: ReactNode, title?: string, options?: Omit<Options, "title">) {
+  // A browser also restores closed tabs with their stores.
+  if (hasLeftElsewhere()) session.clear();
   if (!signedInUser()) {
     keepLinkedPage();
     return location.replace("../index");
