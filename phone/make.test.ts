@@ -30,11 +30,16 @@ test("one command makes both projects with all that phones demand, and brings th
     expect(info).toMatch(new RegExp(`<key>NS${use}UsageDescription</key>\\s*<string>\\w`));
   expect(info).toMatch(/<key>UIFileSharingEnabled<\/key>\s*<true\/>/);
   expect(read("ios/App/App.xcodeproj/project.pbxproj").match(/PrivacyInfo/g)).toHaveLength(6);
-  for (const shell of ["android/app/src/main/assets", "ios/App/App"]) {
-    expect(JSON.parse(read(`${shell}/capacitor.config.json`)).server).toEqual({
-      url: "https://concerns.example.org/",
+  const shells = {
+    "android/app/src/main/assets": {
+      url: "https://concerns.example.org",
+      appStartPath: "/",
       errorPath: "index.html",
-    });
+    },
+    "ios/App/App": { allowNavigation: ["concerns.example.org"] },
+  };
+  for (const [shell, server] of Object.entries(shells)) {
+    expect(JSON.parse(read(`${shell}/capacitor.config.json`)).server).toEqual(server);
     expect(read(`${shell}/public/index.html`)).toContain("Es besteht keine Netzwerkverbindung.");
   }
   for (const project of Object.values(plugins())) {
