@@ -97,11 +97,10 @@ test("an uploaded page is served in a sandbox, to its project only, and outlives
   const served = await get(admin, undefined, "iframe");
   expect([served.body, served.headers["content-security-policy"]]).toEqual([
     "<p>Hello",
-    expect.stringMatching(/^sandbox allow-scripts; default-src 'none'.*form-action 'none'/),
+    expect.stringMatching(/^sandbox; default-src 'none'; style-src .*form-action 'none'/),
   ]);
-  // At its own address it could pass for the sign-in page; an old browser does not tell, and runs no scripts.
+  // At its own address it could pass for the sign-in page.
   expect((await get(admin, undefined, "document")).statusCode).toBe(403);
-  expect((await get(admin)).headers["content-security-policy"]).not.toContain("script");
   const colleague = await service.as("manager.k");
   const refused = [
     await get(service.stranger),

@@ -9,21 +9,19 @@ import { projectGroup } from "../tables/clients";
 import { pageRow, pageRowFile } from "../tables/dashboards";
 
 /**
- * Whatever a panel asks for stays in it: it sends no form and reaches no server. The dashboard's own policy keeps the
- * frame from leaving for another address. A browser that does not tell where the panel opens runs none of its scripts.
+ * Whatever a panel asks for stays in it: it sends no form, reaches no server and runs no script, since one could reach
+ * others by WebRTC, which no policy stops. The dashboard's own policy keeps the frame from leaving for another address.
  */
-const panelPolicy = (isFramed: boolean) =>
-  [
-    `sandbox${isFramed ? " allow-scripts" : ""}`,
-    "default-src 'none'",
-    ...(isFramed ? ["script-src 'unsafe-inline'"] : []),
-    "style-src 'unsafe-inline'",
-    "img-src data:",
-    "font-src data:",
-    "form-action 'none'",
-    "base-uri 'none'",
-    "frame-ancestors 'self'",
-  ].join("; ");
+const panelPolicy = [
+  "sandbox",
+  "default-src 'none'",
+  "style-src 'unsafe-inline'",
+  "img-src data:",
+  "font-src data:",
+  "form-action 'none'",
+  "base-uri 'none'",
+  "frame-ancestors 'self'",
+].join("; ");
 
 /** The uploaded pictures and pages of panels, for those who reach their project. */
 export function servePanelFiles(app: FastifyInstance, service: Service) {
@@ -60,7 +58,7 @@ export function servePanelFiles(app: FastifyInstance, service: Service) {
         return reply.code(403).type("text/plain").send("This panel opens in the dashboard only.");
       return reply
         .type(file.contentType)
-        .header("Content-Security-Policy", panelPolicy(place === "iframe"))
+        .header("Content-Security-Policy", panelPolicy)
         .header("X-Content-Type-Options", "nosniff")
         .header("Cache-Control", "private, no-cache")
         .header("Vary", "Sec-Fetch-Dest")

@@ -54,7 +54,7 @@ function Embedded({ panel, label, selection }: Props) {
       {isCloud ? (
         <iframe key={selection} title={label} src={address} data-selection={selection} />
       ) : panel.chartType === "HTML" ? (
-        <iframe title={label} src={address} sandbox="allow-scripts" />
+        <iframe title={label} src={address} sandbox="" />
       ) : (
         <img src={address} alt={orEmpty(panel.alternateTitleName) || label} />
       )}
