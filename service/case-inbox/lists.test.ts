@@ -238,8 +238,8 @@ describe("a search", () => {
   });
 
   test("finds words of one and two signs, in every script", async () => {
-    const id = await addConcern(service.db, { text: "毎日の残業が5%増えた。Ärger mit Ru" });
-    for (const word of ["残業", "業", "%", "5%", "är", "ru", "。ä"])
+    const id = await addConcern(service.db, { text: "毎日の残業が5%増えた。Ärger mit Ru, Ａ－１" });
+    for (const word of ["残業", "業", "%", "5%", "är", "ru", "。ä", "Ａ－", "か\u3099"])
       expect(await found(manager, { voxtrelComment: encodeURIComponent(word) }), word).toContain(id);
     for (const word of ["業残", "日業", "%%", "業5", "☂☂"])
       expect(await found(manager, { voxtrelComment: encodeURIComponent(word) }), word).not.toContain(id);

@@ -1,5 +1,6 @@
 import { and, desc, eq, gte, inArray, lt, lte, or, type SQL, sql } from "drizzle-orm";
 import type { AnyPgColumn } from "drizzle-orm/pg-core";
+import { foldWords } from "../../contract/without-accents";
 import { anonymousName, dayOf, stakeholderWord } from "../concerns/shared";
 import { type Db, isOneOf } from "../core/database";
 import { prepared } from "../core/prepared";
@@ -40,8 +41,8 @@ function holds(word: string, plan: Plan): SQL {
   const byReading = sql`position(${folded(word)} in ${concern.searchText}) > 0`;
   if (plan === "scan") return byReading;
   if (/[\p{L}\p{N}]{3}/u.test(word)) return contains(concern.searchText, word);
-  // East Asian signs, which folding leaves as they are.
-  const isPair = /^[\u{3000}-\u{10ffff}]{2}$/u.test(word);
+  // East Asian signs. Folding makes ASCII of a few, and one sign of "か" with a mark of its own.
+  const isPair = /^[\u{3000}-\u{10ffff}]{2}$/u.test(foldWords(word));
   return isPair ? sql`(${byReading} and ${containsShort(beyondAscii(concern.searchText), word)})` : byReading;
 }
 

@@ -1,5 +1,5 @@
 import { and, type SQL, type SQLWrapper, sql } from "drizzle-orm";
-import { wordsOf } from "../../contract/without-accents";
+import { foldWords, wordsOf } from "../../contract/without-accents";
 import { doubled, folded } from "../tables/columns";
 import { containing } from "./text";
 
@@ -20,7 +20,7 @@ export const containsWords = (column: SQLWrapper, typed: string): SQL =>
 
 /** As `contains`, for a column with a `pairsIndex`. */
 export function containsShort(column: SQLWrapper, typed: string): SQL {
-  const letters = [...typed.trim()];
+  const letters = [...foldWords(typed.trim())];
   if (letters.length !== 2) return contains(column, typed);
   const byIndex = contains(doubled(column), letters.map((letter) => letter + letter).join(""));
   // The same condition again, which is much quicker where the planner reads row by row.
