@@ -1,4 +1,4 @@
-import { and, eq, sql } from "drizzle-orm";
+import { and, eq, ne, sql } from "drizzle-orm";
 import type { Db } from "../../core/database";
 import { screenText } from "../../core/screen-texts";
 import { sendNotice } from "../../notices/shared";
@@ -31,11 +31,13 @@ export async function openCompanies(
   return isMove;
 }
 
-const hasResponder = async (tx: Db, projectId: number) =>
+/** Whoever moves there may be a responder, but does not count as the reader of the own reports. */
+const hasOtherResponder = async (tx: Db, projectId: number, accountId: number) =>
   (await tx.$count(
     accountProject,
     and(
       eq(accountProject.projectId, projectId),
+      ne(accountProject.accountId, accountId),
       sql`exists (select from ${account} where ${account.id} = ${accountProject.accountId} and ${account.active}
         and ${account.userTypeId} <> ${userTypeIds.ST})`,
     ),
@@ -51,7 +53,7 @@ async function tellOfMove(tx: Db, accountId: number, projectId: number) {
   if (!moved) return;
   const { clientId, languageId, company } = moved;
   const title = await screenText(tx, languageId, "people_moved", "You are now in another company");
-  const text = (await hasResponder(tx, projectId))
+  const text = (await hasOtherResponder(tx, projectId, accountId))
     ? await screenText(
         tx,
         languageId,

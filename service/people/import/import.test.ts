@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { createOrganisation } from "../../clients/shared";
 import { importsFinished } from "../../files/imports";
 import { writeTemplate, writeWorkbook } from "../../files/spreadsheets";
-import { client, inviteCode } from "../../tables/clients";
+import { client, inviteCode, project } from "../../tables/clients";
 import { account, accountProject } from "../../tables/people";
 import { rateCounter } from "../../tables/rate-limits";
 import { openBrowser } from "../../testing/browser";
@@ -190,6 +190,21 @@ test("rows for two companies open both, one row moves and tells the person", asy
   expect(await companiesOf("one@i.example")).toEqual([23, 24]);
   await upload([row("one@i.example", office)]);
   expect(await companiesOf("one@i.example")).toEqual([23, 24]);
+});
+
+test("a team lead who moves to a company without managers is promised no other reader", async () => {
+  const { clientId } = (await stored("admin.k")).account;
+  await service.db.insert(project).values({ clientId, name: "KESTRIN Quay", timeZone: "UTC" });
+  const noticeFor = async (email: string, gradeName: string) => {
+    await upload([{ email, gradeName }]);
+    await upload([{ email, gradeName, schoolName: "KESTRIN Quay" }]);
+    const moved = await service.as(email);
+    const context = { userId: moved.userId, clientId, projectId: -1, languageId: 1, searchText: "-1" };
+    const answer = await moved.call("restVoxtrelWorkListWsUrl", "loadStudentVoxtrelWorklist", context);
+    return answer.studentVoxtrelWorklist?.[0]?.lastCommentOnStudentInbox;
+  };
+  expect(await noticeFor("lead@i.example", "Team Lead")).toContain("which has no managers yet");
+  expect(await noticeFor("crew@i.example", "Employee")).toContain("Its managers read");
 });
 
 test("a department goes by the name that it has now, though another one had it first", async () => {
