@@ -135,7 +135,7 @@ test("a printed dashboard holds the charts that were never scrolled to, and no m
   await expect(page.locator("#sidebar-left")).toBeHidden();
 });
 
-test("an administrator arranges a new project's page and uploads a page that cannot read the token", async ({
+test("an administrator arranges a new project's page and uploads a page whose scripts do not run", async ({
   page,
 }) => {
   await signIn(page, "admin.k");
@@ -164,10 +164,7 @@ test("an administrator arranges a new project's page and uploads a page that can
       .setInputFiles({ name, mimeType: "text/html", buffer: Buffer.from(content) });
   await upload("notes.txt", "x");
   await dismiss(page, "Only IMAGE or HTML files are allowed.");
-  await upload(
-    "spy.html",
-    "<p><script>try { document.write(localStorage.jwtToken) } catch { document.write('Locked out') }</script>",
-  );
+  await upload("spy.html", "<p>Plan</p><script>document.querySelector('p').textContent = 'Ran'</script>");
   const form = page.getByRole("region", { name: /^Chart/ });
   await form.getByLabel("Graph Type", { exact: true }).selectOption("HTML");
   await form.getByRole("button", { name: "More" }).click();
@@ -193,7 +190,7 @@ test("an administrator arranges a new project's page and uploads a page that can
   await page.goto("/CVoxtrelApp/pages/thrumwell");
   await page.locator("#projectId").selectOption({ label: `${name} - 0` });
   const frame = page.locator("#allChartContainer > :first-child iframe");
-  await expect(frame.contentFrame().locator("p")).toHaveText("Locked out", { useInnerText: true });
+  await expect(frame.contentFrame().locator("p")).toHaveText("Plan");
   // Opened by its address, it would pass for a page of ours.
   const opened = await page.request.get((await frame.getAttribute("src")) ?? "", {
     headers: { "sec-fetch-dest": "document" },
