@@ -69,7 +69,9 @@ const test = base.extend<{ realm: string }>({
     const made = spawnSync("npm", [...command, "--first-name", "Ada", "--last-name", "Quinn"], {
       env: { ...process.env, ...settings, DATA_DIR: data },
     });
-    expect(String(made.stdout), String(made.stderr)).toContain("ada@example.org is now an operator.");
+    expect(String(made.stdout), String(made.stderr)).toContain(
+      "(ada@example.org) of Example Ltd is now an operator.",
+    );
     const service = await startService(data, settings);
     await createRealm(realm, service.url);
     await use(service.url);
