@@ -16,6 +16,7 @@ const checkedFields = new Map([
   [4, "projectcode"],
   [5, "projectname"],
 ] as [number, Parameters<typeof queries.isTaken>[1]][]);
+
 /** The projects that the caller may administer, in the order of the pickers. A manager reaches her own alone. */
 async function projectsInPicker(db: Db, caller: Caller, clientId: number) {
   const all = await queries.projectsByName(db, clientId);
