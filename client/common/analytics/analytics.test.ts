@@ -64,7 +64,7 @@ test("a manager is known at work, in one batch a page, and nobody where own conc
   ]);
   const inbox = await openPage("inbox");
   inbox.track("inboxPageViewIncident", { "Incident Id": 1001 });
-  inbox.trackName("[Sidebar Menu] Report Incident");
+  inbox.track("sideBarMenu", {}, "Report Incident");
   const atWork = await leavePage();
   expect(fetched).toHaveBeenCalledTimes(2);
   expect(told(atWork)).not.toContain("secret");

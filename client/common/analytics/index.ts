@@ -2,13 +2,14 @@ import { pageName } from "../address";
 import { deployment } from "../deployment";
 import { local } from "../stores";
 import type { SignedInUser } from "../user";
-import { type EventKey, MixPanelEvents } from "./events";
+import type { EventKey } from "./events";
 
 type Properties = Record<string, unknown>;
 
 /** Where the events go. Without an address and a project token nothing is recorded or leaves the browser. */
 export interface Collector {
-  track(event: string, properties?: Properties): void;
+  /** `detail` completes the name of an event that the table gives only the start of. */
+  track(key: EventKey, properties?: Properties, detail?: string): void;
   identify(id: string): void;
   alias(alias: string, id: string): void;
 }
@@ -25,11 +26,7 @@ function ignoreErrors(work: () => void) {
   }
 }
 
-export const track = (key: EventKey, properties: Properties = {}) =>
-  trackName(MixPanelEvents[key], properties);
-/** For event names built at run time from a prefix of the table. */
-export const trackName = (event: string, properties: Properties = {}) =>
-  ignoreErrors(() => collector.track(event, properties));
+export const track: Collector["track"] = (...event) => ignoreErrors(() => collector.track(...event));
 
 /** The common start of two event keys that end in "APISuccess" and "APIFailed". */
 export type RequestEvents = {
@@ -69,9 +66,9 @@ export function trackSignIn(
 function onClick({ target }: MouseEvent) {
   if (!(target instanceof HTMLElement)) return;
   const { buttonName, userMenuName, sidebarMenuName } = target.dataset;
-  if (buttonName && buttonName in MixPanelEvents) track(buttonName as EventKey);
-  if (userMenuName) trackName(MixPanelEvents.userMenu + userMenuName);
-  if (sidebarMenuName) trackName(MixPanelEvents.sideBarMenu + sidebarMenuName);
+  if (buttonName) track(buttonName as EventKey);
+  if (userMenuName) track("userMenu", {}, userMenuName);
+  if (sidebarMenuName) track("sideBarMenu", {}, sidebarMenuName);
 }
 
 /** Analytics is opt-in: on any other page `track` does nothing. A page that reports adds its name here. */

@@ -1,5 +1,6 @@
 import { pageName } from "../address";
 import { session } from "../stores";
+import { MixPanelEvents } from "./events";
 import type { Collector } from "./index";
 
 /** Pages whose events may carry a user id. Other pages can lead to the user's own concerns. */
@@ -51,7 +52,9 @@ export function analyticsService(url: string, token: string): Collector {
     current_url_path: location.pathname,
   });
   return {
-    track,
+    // A clicked button may have a name that is no event's.
+    track: (key, properties, detail = "") =>
+      key in MixPanelEvents && track(MixPanelEvents[key] + detail, properties),
     // The entry page empties the session store: the next sign-in starts without a name.
     identify: (id) => session.set(nameKey, id),
     alias: (alias, id) => record("$create_alias", id, { alias }),

@@ -3,8 +3,7 @@ import { IconPlusMinus } from "@tabler/icons-react";
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import type { WantedCategoryType } from "../../../contract/dashboards";
 import type { Envelope } from "../../../contract/endpoint";
-import { trackName, trackOutcome } from "../../common/analytics";
-import { MixPanelEvents } from "../../common/analytics/events";
+import { track, trackOutcome } from "../../common/analytics";
 import { showLostNetwork } from "../../common/dialogs";
 import { labels, text } from "../../common/labels";
 import { useService } from "../../common/request/use-service";
@@ -56,7 +55,7 @@ function CategoryTypeChoice({
       data={types}
       value={value}
       onChange={({ target }) => {
-        trackName(`${MixPanelEvents.thrumwellPage}${types[target.selectedIndex]?.label} Dropdown Selected`);
+        track("thrumwellPage", {}, `${types[target.selectedIndex]?.label} Dropdown Selected`);
         onChange(target.value as WantedCategoryType);
       }}
     />
