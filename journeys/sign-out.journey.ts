@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { holdBack, refusal, refuseOnce } from "./interference";
-import { expect, signIn, signOut, test } from "./people";
+import { expect, signIn, signOut, test, typeSignIn } from "./people";
 import { dismiss } from "./screen";
 
 /** Opens the dashboard and keeps its data back until the returned function is called. */
@@ -32,6 +32,33 @@ test("after a refused sign-out the page goes on loading", async ({ page }) => {
   await dismiss(page, refusal);
   release();
   await expect(page.locator("#PCHRT1 svg text").first()).toBeVisible();
+});
+
+test("a sign-out that does not reach the service closes the person's pages all the same", async ({
+  page,
+  context,
+}) => {
+  await signIn(page, "manager");
+  const other = await context.newPage();
+  await signIn(other, "manager");
+  await other.route("**/updateSession", (route) => route.abort());
+  await signOut(other);
+  for (const tab of [page, other]) {
+    await expect(tab.locator("#txtLoginName")).toBeVisible();
+    expect(await tab.evaluate(() => sessionStorage.getItem("USERINFO"))).toBeNull();
+  }
+});
+
+test("somebody who signs in and first needs a new password ends the pages of the one before", async ({
+  page,
+  context,
+}) => {
+  await signIn(page, "manager");
+  const other = await context.newPage();
+  await other.goto("/CVoxtrelApp/index");
+  await typeSignIn(other, "expired.k");
+  await expect(other.locator("#txtNewPassword")).toBeVisible();
+  await expect(page.locator("#txtLoginName")).toBeVisible();
 });
 
 test("a sign-out also closes the person's other tabs, and those that the browser restores", async ({

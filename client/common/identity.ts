@@ -103,17 +103,21 @@ export function authorizationAddress(profile: RealmProfile, loginHint: string, i
 export const portalAuthorizationAddress = (profile: RealmProfile) =>
   `${realmAddress(profile, "auth")}?response_type=code&client_id=${profile.clientId}&scope=openid&redirect_uri=${profile.ApplicationUrl}&state=${createState()}`;
 
+/** The language choice survives a sign-out. */
+function forgetAllButLanguage() {
+  const language = ["selectedLanguageId", "selectedIconPath", "selectedMobileIcon", "selectedLoginIcon"].map(
+    (key) => [key, local.get(key)] as const,
+  );
+  forgetSession();
+  for (const [key, value] of language) if (value) local.set(key, value);
+}
+
 /** Ends the identity server's session too; it returns to the entry page. */
 function logoutKeyclock() {
   const realm = local.get("Realm");
   const idToken = local.get("kcIdToken");
   const profile = profiles() && getKeycloakRealmDetailsByRealm(realm);
-  const language = ["selectedLanguageId", "selectedIconPath", "selectedMobileIcon", "selectedLoginIcon"].map(
-    (key) => [key, local.get(key)] as const,
-  );
-  forgetSession();
-  // The language choice survives a sign-out.
-  for (const [key, value] of language) if (value) local.set(key, value);
+  forgetAllButLanguage();
   if (!profile || !realm || !idToken) return location.assign(topPage("index"));
   const returnTo = encodeURIComponent(profile.post_logout_redirect_uri);
   const address = `${realmAddress(profile, "logout")}?post_logout_redirect_uri=${returnTo}&client_id=${profile.clientId}&id_token_hint=${idToken}`;
@@ -181,12 +185,12 @@ export async function logout() {
   const resumeRequests = pauseRequests();
   const answer = await closeSession().catch(() => undefined);
   // An already expired session is cleared too.
-  if (answer && [100, 401].includes(Number(answer.responseCode))) {
-    closePage();
-    return logoutKeyclock();
+  if (answer && ![100, 401].includes(Number(answer.responseCode))) {
+    resumeRequests();
+    return void onShowMsgDialog(answer.responseMessage);
   }
-  resumeRequests();
-  if (answer) return void onShowMsgDialog(answer.responseMessage);
-  forgetTokens();
-  return showLostSession("leave");
+  // Nobody stays to see whether the service could be told, so this browser forgets the person in any case.
+  if (!answer) void showLostSession("leave");
+  closePage();
+  return answer ? logoutKeyclock() : forgetAllButLanguage();
 }

@@ -6,8 +6,9 @@ import { local, session } from "./stores";
 
 export type SignedInUser = Static<typeof record>;
 
-/** The user of the login answer; undefined in a signed-out tab. */
-export const signedInUser = () => session.read<SignedInUser>("USERINFO");
+const storedUser = () => session.read<SignedInUser>("USERINFO");
+/** The user of the login answer; undefined in a signed-out tab, also where the browser has restored its store. */
+export const signedInUser = () => (hasLeftElsewhere() ? undefined : storedUser());
 
 /** Fires just before the sign-out empties the stores. */
 export const signedOut = createSignal();
@@ -27,11 +28,12 @@ type LoginAnswer = Pick<
 const lastChange = "lastSignInOrOut";
 /** Differs after every sign-in and sign-out of this browser, whichever tab it was in. */
 export const sessionMark = () => local.get(lastChange);
-const markOf = (user?: SignedInUser) => `in ${user?.userId} `;
+const markOf = (user: SignedInUser) => `in ${user.userId} `;
+export const noteSignIn = (user: SignedInUser) => local.set(lastChange, markOf(user) + user.sessionId);
 
 /** Whether this tab's person has signed out in another tab, or somebody else has signed in there. */
 export function hasLeftElsewhere() {
-  const user = signedInUser();
+  const user = storedUser();
   const mark = sessionMark();
   return Boolean(user && mark && !mark.startsWith(markOf(user)));
 }
@@ -39,7 +41,7 @@ export function hasLeftElsewhere() {
 /** Pages from before must not come back by themselves, but the same person may go on in them after a new sign-in. */
 export function noteLostSession() {
   const user = signedInUser();
-  if (user && !hasLeftElsewhere()) local.set(lastChange, `${markOf(user)}until ${Date.now()}`);
+  if (user) local.set(lastChange, `${markOf(user)}until ${Date.now()}`);
 }
 
 /** Calls back when another tab has signed this one's person out, or somebody else in. */
@@ -54,7 +56,6 @@ export function forgetSession() {
 
 /** Stores who has signed in. The older pages write no `STACKHOLDERFLAG`. */
 export function setSessionUser({ user, session: last, hcmBackUrl }: LoginAnswer, isOlder = false) {
-  local.set(lastChange, markOf(user) + user?.sessionId);
   session.write("USERINFO", user);
   if (isOlder) session.remove("STACKHOLDERFLAG");
   else session.write("STACKHOLDERFLAG", user?.stackHolderuser);

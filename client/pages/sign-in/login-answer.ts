@@ -10,7 +10,7 @@ import { getMessageNetwokErrorCommon } from "../../common/network";
 import { callRestWebService } from "../../common/request";
 import { local, session } from "../../common/stores";
 import { topPage } from "../../common/top-page";
-import { type SignedInUser, setSessionUser } from "../../common/user";
+import { noteSignIn, type SignedInUser, setSessionUser } from "../../common/user";
 
 export type LoginAnswer = Answer<"restAdminWsUrl", "authenticateByUsername">;
 
@@ -96,8 +96,11 @@ const routes: Route[] = [
 /** Every sign-in ends here, whichever way the person came. */
 export async function routeLoginAnswer(answer: LoginAnswer, way: WayIn): Promise<void> {
   const { user } = answer;
-  if (user && way.isTracked) trackSignIn(user, way.loginName);
-  if (user) forgetDraftsOfOthers(user.userId);
+  if (user) {
+    if (way.isTracked) trackSignIn(user, way.loginName);
+    noteSignIn(user);
+    forgetDraftsOfOthers(user.userId);
+  }
   session.set("sessionRootURL", session.get("rootUrl"));
   const code = Number(answer.responseCode);
   session.set("sessionLanguageId", way.languageId);
