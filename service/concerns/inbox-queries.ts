@@ -1,8 +1,9 @@
-import { and, count, eq, ilike, isNull, or, type SQL, sql } from "drizzle-orm";
+import { and, count, eq, isNull, or, type SQL, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
-import { containing } from "../core/text";
+import { contains } from "../core/search";
 import { shownLabel } from "../lookup-lists/shared";
 import { project } from "../tables/clients";
+import { folded } from "../tables/columns";
 import { concern, concernEntry, concernResponse, notice, noticeRecipient } from "../tables/concerns";
 import { category, incidentLocation, reportAction } from "../tables/lookup-lists";
 import { isRecorded, sharedComment } from "./conversation-queries";
@@ -44,12 +45,12 @@ export function inboxConcerns(db: Db, reporterId: number, languageId: number, wo
         .innerJoin(reportAction, eq(reportAction.id, concernResponse.actionId))
         .where(and(eq(concernResponse.concernId, concern.id), isRecorded)),
     );
-  const found = (pattern: string): SQL | undefined =>
+  const found = (typed: string): SQL | undefined =>
     or(
       // The title of the row.
-      sql`${locationName} || ', ' || ${categoryName} ilike ${pattern}`,
-      ilike(concern.text, pattern),
-      sql`exists (select 1 from (${said}) said where said.text ilike ${pattern})`,
+      contains(folded(sql`${locationName} || ', ' || ${categoryName}`), typed),
+      contains(folded(concern.text), typed),
+      sql`exists (select 1 from (${said}) said where ${contains(folded(sql`said.text`), typed)})`,
     );
   return db
     .select({
@@ -63,7 +64,7 @@ export function inboxConcerns(db: Db, reporterId: number, languageId: number, wo
     .innerJoin(category, eq(category.id, concern.categoryId))
     .innerJoin(incidentLocation, eq(incidentLocation.id, concern.locationId))
     .innerJoin(project, eq(project.id, concern.projectId))
-    .where(and(ownConcerns(reporterId), words ? found(containing(words)) : undefined));
+    .where(and(ownConcerns(reporterId), words ? found(words) : undefined));
 }
 
 const noticesOf = (db: Db, accountId: number, which: SQL | undefined) =>
@@ -77,7 +78,7 @@ export const inboxNotices = (db: Db, accountId: number, words?: string) =>
   noticesOf(
     db,
     accountId,
-    words ? or(ilike(notice.title, containing(words)), ilike(notice.text, containing(words))) : undefined,
+    words ? or(contains(folded(notice.title), words), contains(folded(notice.text), words)) : undefined,
   );
 
 export const noticeFor = async (db: Db, accountId: number, id: number) =>

@@ -1,8 +1,8 @@
-import { and, asc, eq, ilike, inArray, not, notInArray, or, sql } from "drizzle-orm";
+import { and, asc, eq, inArray, not, notInArray, or, sql } from "drizzle-orm";
 import { type Db, isOneOf } from "../core/database";
 import { parseIds } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
-import { containing } from "../core/text";
+import { contains, containsWords } from "../core/search";
 import { shownLoginName } from "../identity/named-accounts";
 import type { Caller } from "../requests/caller";
 import { folded } from "../tables/columns";
@@ -14,7 +14,7 @@ export const holdersOf = (db: Db, roleId: number) =>
   db.select({ id: accountRole.accountId }).from(accountRole).where(eq(accountRole.roleId, roleId));
 
 const nameHolds = (word: string) =>
-  or(sql`${account.searchName} like ${folded(containing(word))}`, ilike(shownLoginName, containing(word)));
+  or(containsWords(account.searchName, word), contains(folded(shownLoginName), word));
 
 interface Wanted {
   word?: string;

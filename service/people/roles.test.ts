@@ -68,7 +68,7 @@ test("of many people a role's lists show those who are searched, and everybody m
   const all = await users({});
   expect(await users({ holds: "Y", limit: 5 })).toEqual({ ids: [111], total: 1 });
   expect(await users({ holds: "N", limit: 2 })).toMatchObject({ total: (all.total ?? 0) - 1 });
-  const noor = await users({ word: "NOOR", limit: 5 });
+  const noor = await users({ word: "de Vries, NOOR", limit: 5 });
   expect(noor.ids).toContain(131);
   expect(noor.total).toBeLessThan(all.total ?? 0);
 

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { holdsWords } from "../../../contract/without-accents";
 import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import type { Option } from "../../parts/form/options";
@@ -50,9 +51,7 @@ function useSide(
   const asked = moves.all === side ? { word, limit } : moves.all || roleId === none ? undefined : held;
   const { query, options, total } = useUsers(clientId, asked);
   const staying = asked ? options.filter(({ value }) => !moves.single.has(value)).slice(0, maxDrawn) : [];
-  const matching = [...moves.single].filter(([, to]) =>
-    to.label.toLowerCase().includes(word.trim().toLowerCase()),
-  );
+  const matching = [...moves.single].filter(([, to]) => holdsWords(to.label, word));
   const coming = matching.flatMap(([value, to]) => (to.side === side ? [{ value, label: to.label }] : []));
   const leaving = matching.length - coming.length;
   return {
