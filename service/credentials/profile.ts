@@ -9,6 +9,7 @@ import { type Limit, rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import { isEntered } from "../identity/named-accounts";
 import { checkPassword } from "../identity/passwords";
+import { ownersAddress } from "../identity/proved-address";
 import { refuseSignIn } from "../identity/refusals";
 import { changeProvedAddress } from "../people/shared";
 import { findCaller } from "../requests/access";
@@ -51,7 +52,7 @@ async function ownerStep({ db, body, request, service }: Call<Details>, own: Acc
     if (checked.accountId !== own.id) throw refuseSignIn("wrong");
     return undefined;
   }
-  const old = foldName(own.confirmedEmail || own.emailId || "");
+  const old = foldName(ownersAddress(own) ?? "");
   if (!old)
     throw new Refusal(
       403,

@@ -94,6 +94,8 @@ test("where there is no password, an address changes only for whoever reads the 
   const [own, wanted] = ["vera@norvale.example", "vera@mail.example"];
   await add(admin, own);
   const { user, browser } = await fromPortal(own);
+  // A manager's own, who then finds this browser open.
+  await edit(manager, own, { email: "boss@mail.example" });
   await proveMailbox(service, browser, wanted);
   const save = () => saveProfile(browser, user.userId, wanted);
   expect(await save()).toMatchObject({ awaitsCode: true, mailbox: own });

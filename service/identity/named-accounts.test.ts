@@ -5,17 +5,25 @@ import { operatorCommand } from "../sign-up/operator";
 import { account } from "../tables/people";
 import { rateCounter } from "../tables/rate-limits";
 import { openBrowser } from "../testing/browser";
-import { mailsTo, proveMailbox, recoverPassword, registrationPath } from "../testing/credentials";
+import {
+  addReporter,
+  mailsTo,
+  proveMailbox,
+  recoverPassword,
+  registrationPath,
+} from "../testing/credentials";
 import { administration, configuration, pagesOf, peopleTools } from "../testing/people";
+import { portalKey, portalToken } from "../testing/portal";
 import { type Person, startTestService, type TestService } from "../testing/service";
+import { hashPassword } from "./passwords";
 
 let service: TestService;
 let [admin, founder] = [] as unknown as [Person, Person];
-const { add, edit, record } = peopleTools(() => service);
+const { add, edit, record, stored } = peopleTools(() => service);
 const newBrowser = () => openBrowser(service.app);
 
 beforeAll(async () => {
-  service = await startTestService();
+  service = await startTestService({ HR_PORTAL_KEY: portalKey });
   admin = await service.as("admin");
   const [emailId, browser] = ["stranger@mail.example", newBrowser()];
   await proveMailbox(service, browser, emailId);
@@ -206,4 +214,43 @@ test("a sign-in code goes to no number that somebody else has put in", async () 
   await edit(admin, "code.k", { email: "spy@mail.example" }, 12);
   expect((await send("email")).responseCode).toBe(100);
   expect((await mailsTo(service, "spy@mail.example")).join()).not.toMatch(/\d{6}/);
+});
+
+test("nor to an address, though the owner has confirmed none", async () => {
+  const place = (await stored("code.k")).account;
+  const own = await addReporter(service, { confirmedEmail: "" }, place);
+  await service.as(own.loginName);
+  const classId = (await record(admin, "code.k", 12))?.classId;
+  const change = { email: "boss@kestrin.example", classId };
+  expect((await edit(admin, own.loginName, change, 12)).responseCode).toBe(100);
+  const browser = newBrowser();
+  const { user } = await browser("authenticate", { loginName: own.loginName, password: "first-secret" });
+  expect(user?.emailId).toBe(own.emailId);
+  await browser("sendOTPByType", { loginName: own.loginName, otpSendType: "email" });
+  expect((await mailsTo(service, own.emailId))[0]).toMatch(/\d{6}/);
+  expect(await mailsTo(service, "boss@kestrin.example")).toEqual([]);
+});
+
+describe("whoever types a name that somebody uses does not come between", () => {
+  test("the owner and the own password", async () => {
+    const loginName = "uma@mail.example";
+    const mine = { loginName, emailId: loginName, confirmedEmail: "", isSelfRegistered: true };
+    await addReporter(service, mine);
+    const [{ clientId = 0, projectId = 0 } = {}] = await accountsOf("stranger@mail.example");
+    const passwordHash = await hashPassword("squatter");
+    for (let i = 0; i < 3; i++)
+      await addReporter(service, { ...mine, passwordHash }, { clientId, projectId });
+    expect(await clientOf(loginName, "first-secret")).toBe("Norvale Stakeholder");
+  });
+
+  test("the HR portal and its organisation", async () => {
+    const sub = "ben@norvale.example";
+    const open = async (jti: string) =>
+      (await newBrowser()("authenticateWithHcm", { hcmToken: await portalToken({ sub, jti }) })).user
+        ?.clientName;
+    await add(admin, sub);
+    expect(await open("before")).toBe("Norvale Stakeholder");
+    await add(await service.as("admin.k"), sub);
+    expect(await open("after")).toBe("Norvale Stakeholder");
+  });
 });

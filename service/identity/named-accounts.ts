@@ -58,7 +58,8 @@ export const countsFor = {
 
 /**
  * The one way to find accounts by a login name or address from outside. The best comes first: the one that a link names,
- * those whose owners have proved the name, those whom an organisation has added, the newest.
+ * those whose owners have proved the name, the active, those of released organisations, those whom an organisation has added. Of
+ * equals the oldest, since whoever types a name that somebody uses already must not come between.
  */
 export const accountsNamed = (db: Db, name: string, counts: SQL | undefined, linkedId = 0) =>
   db
@@ -70,9 +71,10 @@ export const accountsNamed = (db: Db, name: string, counts: SQL | undefined, lin
     .orderBy(
       desc(eq(account.id, linkedId)),
       desc(accountName.isProved),
-      asc(account.isSelfRegistered),
       desc(account.active),
-      desc(account.id),
+      desc(client.isReleased),
+      asc(account.isSelfRegistered),
+      asc(account.id),
     )
     .limit(5);
 

@@ -2,6 +2,10 @@ import { eq } from "drizzle-orm";
 import { type Db, single } from "../core/database";
 import { account } from "../tables/people";
 
+/** Of an account in use: what somebody else has put in since is not the owner's. */
+export const ownersAddress = ({ confirmedEmail, earlierEmail, emailId }: typeof account.$inferSelect) =>
+  confirmedEmail || earlierEmail || emailId;
+
 /**
  * Records that the owner of an account has read a code, link or password that was mailed to this address. Call it in a
  * transaction.
@@ -14,6 +18,7 @@ export async function confirmAddress(tx: Db, accountId: number, address: string)
     .update(account)
     .set({
       confirmedEmail: address,
+      earlierEmail: null,
       ...(isFirst && before.loginName.includes("@") && { loginName: address }),
     })
     .where(eq(account.id, accountId));

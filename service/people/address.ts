@@ -8,6 +8,7 @@ import { screenText } from "../core/screen-texts";
 import { confirmAddress } from "../identity/proved-address";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
+import { loginSession } from "../tables/sign-in";
 
 type Account = typeof account.$inferSelect;
 
@@ -44,6 +45,13 @@ async function tellOldAddresses(tx: Db, { publicUrl }: Config, before: Account, 
   return areTold;
 }
 
+/** Whoever has never been past the code may wait for somebody to correct a mistyped address. */
+const hasBeenIn = async (tx: Db, accountId: number) =>
+  (await tx.$count(
+    loginSession,
+    and(eq(loginSession.accountId, accountId), eq(loginSession.owesCode, false)),
+  )) > 0;
+
 /**
  * Gives an account another address. It confirms nothing: passwords go on to the one that the owner has proved. Call
  * it in a transaction. False where an old address was not told.
@@ -52,9 +60,10 @@ export async function changeAddress(tx: Db, config: Config, accountId: number, t
   const emailId = typed.trim();
   const before = single(await tx.select().from(account).where(eq(account.id, accountId)).for("update"));
   const hasChanged = before.emailId?.toLowerCase() !== emailId.toLowerCase();
+  const earlierEmail = before.earlierEmail ?? ((await hasBeenIn(tx, accountId)) ? before.emailId : null);
   await tx
     .update(account)
-    .set({ emailId, ...(hasChanged && { isSelfRegistered: false }) })
+    .set({ emailId, ...(hasChanged && { isSelfRegistered: false, earlierEmail }) })
     .where(eq(account.id, accountId));
   return !hasChanged || (await tellOldAddresses(tx, config, before, emailId));
 }

@@ -13,6 +13,7 @@ import { canSend } from "../core/outbox";
 import { lostSession, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import { isRenewable } from "../identity/external-sessions";
+import { ownersAddress } from "../identity/proved-address";
 import { refuseSignIn } from "../identity/refusals";
 import { noteSignIn } from "../people/shared";
 import { idleEnd, sessionCookie } from "../requests/caller";
@@ -93,13 +94,10 @@ async function endOf(db: Db, { identityUrl }: Config, bearer: Proof["bearer"]) {
  * Where a one-time code can go: to what the owner has confirmed or typed before anything that somebody else has put in,
  * since it would tell them of each sign-in.
  */
-export function codeContacts(
-  config: Config,
-  { confirmedEmail, emailId, notificationMobile, hasOthersMobile }: Member["account"],
-) {
-  const address = confirmedEmail || emailId;
-  const canMail = address && canSend(config, "email");
-  return { emailId: address, notificationMobile: hasOthersMobile && canMail ? null : notificationMobile };
+export function codeContacts(config: Config, account: Member["account"]) {
+  const emailId = ownersAddress(account);
+  const isOthersMobile = account.hasOthersMobile && emailId && canSend(config, "email");
+  return { emailId, notificationMobile: isOthersMobile ? null : account.notificationMobile };
 }
 
 /** Opens the session, sets its cookie and returns the login answer. */

@@ -30,6 +30,8 @@ export const account = pgTable(
      * in without proving one. Null: nobody has signed in yet.
      */
     confirmedEmail: text(),
+    /** Stood in `emailId` before somebody else changed it. It stays the owner's until one is confirmed. */
+    earlierEmail: text(),
     /**
      * Came by a public page, so whoever made the account also typed its address. No stranger is told about these, and
      * their addresses stand in nobody's way.
