@@ -1,4 +1,5 @@
 import { sql } from "drizzle-orm";
+import { typedPlainly } from "../../contract/without-accents";
 
 /** Decodes a URI component and drops NUL. Text that was never encoded, such as "100%", is returned as it is. */
 export function decodedText(sent: string): string {
@@ -21,6 +22,9 @@ export const escapeMarkup = (text: string) => text.replace(/[&<>"']/g, (sign) =>
  * for a look-up: it treats some letters differently (Σ, İ), and would find another person's account.
  */
 export const nameKey = (typed: string) => sql`lower(${typed.trim()})`;
+
+/** A login name whichever keyboard typed it. Two addresses that differ in an apostrophe are two mailboxes. */
+export const plainName = (typed: string) => (typed.includes("@") ? typed : typedPlainly(typed)).trim();
 
 /** Arabic, Sinhala and the scripts of India are written with joiners inside a word. */
 const joined =

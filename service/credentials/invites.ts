@@ -10,7 +10,7 @@ import { todayIn } from "../core/days";
 import { canSend } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { refundSender } from "../core/sender";
-import { flag, oneLine } from "../core/text";
+import { flag, oneLine, plainName } from "../core/text";
 import { isEntered } from "../identity/named-accounts";
 import { addressTaken, createMember, hasAdministrator, isNameConflict } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
@@ -68,7 +68,7 @@ async function takeUse(tx: Db, typed: string): Promise<Invite> {
   return invite;
 }
 
-const isLoginName = (name: string) => /^[^\p{Cc}\p{Cf}\p{Default_Ignorable_Code_Point}]+$/u.test(name.trim());
+const isLoginName = (name: string) => /^[^\p{Cc}\p{Cf}\p{Default_Ignorable_Code_Point}]+$/u.test(plainName(name));
 
 const nameUnavailable = () =>
   new Refusal(204, "User name is not available.", { messageKey: "userNameUnavailable" });
@@ -82,7 +82,7 @@ async function register(
   { choosesPassword = true } = {},
 ) {
   assertOwnIdentityServer(service.config);
-  const loginName = body.loginName.trim();
+  const loginName = plainName(body.loginName);
   if (!isLoginName(loginName))
     throw new Refusal(400, "Please enter username.", { messageKey: "chngpass_enterusername" });
   const emailId = validMailbox(body.email);

@@ -106,6 +106,18 @@ describe("by invite code", () => {
     expect(await accounts()).toBe(before);
   });
 
+  test.each([
+    ["seán.o’brien", "Seán.O'Brien"],
+    ["علی\u200cرضا", "علیرضا"],
+  ])("a user name opens the account from every keyboard: %s", async (onPhone, onComputer) => {
+    const code = await newCode();
+    expect((await call("changePassword", invitee(code, { loginName: onPhone }))).responseCode).toBe(100);
+    for (const loginName of [onPhone, onComputer]) {
+      expect((await call("authenticate", { loginName, password: "a-secret" })).responseCode).toBe(100);
+      expect((await call("validateLoginName", { loginName })).responseCode).toBe(-1);
+    }
+  });
+
   test("taking a colleague's name does not lead the colleague from the HR portal into that account", async () => {
     const body = invitee(await newCode());
     expect((await call("changePassword", body)).responseCode).toBe(100);

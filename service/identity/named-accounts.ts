@@ -1,7 +1,7 @@
 import { and, asc, desc, eq, isNotNull, isNull, ne, not, or, type SQL, sql } from "drizzle-orm";
 import type { PgColumn } from "drizzle-orm/pg-core";
 import { type Db, single } from "../core/database";
-import { nameKey } from "../core/text";
+import { nameKey, plainName } from "../core/text";
 import { client } from "../tables/clients";
 import { account, accountName } from "../tables/people";
 
@@ -67,7 +67,7 @@ export const accountsNamed = (db: Db, name: string, counts: SQL | undefined, lin
     .from(accountName)
     .innerJoin(account, eq(account.id, accountName.accountId))
     .innerJoin(client, eq(client.id, account.clientId))
-    .where(and(eq(accountName.name, nameKey(name)), counts))
+    .where(and(or(...[name, plainName(name)].map((typed) => eq(accountName.name, nameKey(typed)))), counts))
     .orderBy(
       desc(eq(account.id, linkedId)),
       desc(accountName.isProved),
@@ -94,6 +94,6 @@ export async function isEntered(db: Db, name: string, { within = 0, except = 0 }
 
 /** A name as the database compares it: JavaScript folds some letters differently, and would count them as others. */
 export async function foldedName(db: Db, name: string): Promise<string> {
-  const { rows } = (await db.execute(sql`select ${nameKey(name)} as name`)) as { rows: { name: string }[] };
+  const { rows } = (await db.execute(sql`select ${nameKey(plainName(name))} as name`)) as { rows: { name: string }[] };
   return single(rows).name;
 }
