@@ -68,7 +68,8 @@ async function takeUse(tx: Db, typed: string): Promise<Invite> {
   return invite;
 }
 
-const isLoginName = (name: string) => /^[^\p{Cc}\p{Cf}\p{Default_Ignorable_Code_Point}]+$/u.test(plainName(name));
+const isLoginName = (name: string) =>
+  /^[^\p{Cc}\p{Cf}\p{Default_Ignorable_Code_Point}]+$/u.test(plainName(name));
 
 const nameUnavailable = () =>
   new Refusal(204, "User name is not available.", { messageKey: "userNameUnavailable" });

@@ -94,6 +94,8 @@ export async function isEntered(db: Db, name: string, { within = 0, except = 0 }
 
 /** A name as the database compares it: JavaScript folds some letters differently, and would count them as others. */
 export async function foldedName(db: Db, name: string): Promise<string> {
-  const { rows } = (await db.execute(sql`select ${nameKey(plainName(name))} as name`)) as { rows: { name: string }[] };
+  const { rows } = (await db.execute(sql`select ${nameKey(plainName(name))} as name`)) as {
+    rows: { name: string }[];
+  };
   return single(rows).name;
 }
