@@ -181,6 +181,14 @@ describe("whoever is entered as an employee is one from then on", () => {
     expect((await add(admin, email)).responseCode).toBe(200);
   });
 
+  test("by a manager of another company than the link led to", async () => {
+    const [boss, email] = ["plant.boss@norvale.example", "ria@norvale.example"];
+    await add(admin, boss, { grade: 3 }, 22);
+    await join(email);
+    expect((await add(await service.as(boss), email)).responseCode).toBe(100);
+    expect(await stakeholderIn(email)).toEqual([[false, 1]]);
+  });
+
   test("by an edit of one or of several, but not by one that leaves the type", async () => {
     const [one, two] = ["uno@norvale.example", "due@norvale.example"];
     for (const email of [one, two]) await join(email);

@@ -58,8 +58,8 @@ export const countsFor = {
 
 /**
  * The one way to find accounts by a login name or address from outside. The best comes first: the one that a link names,
- * those whose owners have proved the name, the active, those of released organisations, those whom an organisation has added. Of
- * equals the oldest, since whoever types a name that somebody uses already must not come between.
+ * those whose owners have proved the name, the active ones, those of released organisations, those whom an organisation
+ * has added. Of equals it is the oldest: whoever types a name that is in use must not come between.
  */
 export const accountsNamed = (db: Db, name: string, counts: SQL | undefined, linkedId = 0) =>
   db

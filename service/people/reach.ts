@@ -1,6 +1,7 @@
-import { and, asc, eq, notInArray, type SQL, sql } from "drizzle-orm";
+import { and, asc, eq, notInArray, or, type SQL, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { notFound, Refusal } from "../core/refusal";
+import { isInvited } from "../identity/named-accounts";
 import type { Caller } from "../requests/caller";
 import { ALL, administeredClient, ownRow, projectFor, projectScope } from "../requests/scope";
 import { project } from "../tables/clients";
@@ -31,6 +32,15 @@ export async function reachOf(db: Db, caller: Caller, claimedClient = ALL): Prom
 }
 
 export const isReached = ({ clientId, limit }: Reach) => and(eq(account.clientId, clientId), limit);
+
+/**
+ * Whom a caller may enter as an employee. Whoever came by themselves may stand in any company, as a stakeholder or put
+ * there by a stranger.
+ */
+export function isEnterable({ clientId, limit }: Reach) {
+  const isFree = and(account.isSelfRegistered, or(account.isStakeholder, isInvited));
+  return and(eq(account.clientId, clientId), limit && or(limit, isFree));
+}
 
 /** The project that a body claims. In another client the operator's own project stands for the first one there. */
 export async function projectIn(db: Db, { caller, clientId }: Reach, claimed: number) {

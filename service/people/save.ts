@@ -26,7 +26,7 @@ import { faultOf, filledIn } from "./fields";
 import { openCompanies } from "./import/companies";
 import { changeRights } from "./last-administrator";
 import { createMember, fullName, isCodeConflict, userTypeIds } from "./members";
-import { isReached, projectIn, type Reach } from "./reach";
+import { isEnterable, projectIn, type Reach } from "./reach";
 
 const isManager = ({ caller }: Reach) => caller.isAdmin || caller.userTypeCode === "HM";
 
@@ -62,7 +62,7 @@ function personFields(poi: Omit<SentPerson, "loaded">) {
 
 /** Somebody who came by a public page is entered now: the same account goes on, as what the form says. */
 async function enterRegistered(tx: Db, config: Config, reach: Reach, projectId: number, poi: SentPerson) {
-  const isRegistered = and(isReached(reach), account.isSelfRegistered, countsFor.ownerOrInvited);
+  const isRegistered = and(isEnterable(reach), account.isSelfRegistered, countsFor.ownerOrInvited);
   const [found] = await accountsNamed(tx, poi.email, isRegistered);
   if (!found) return undefined;
   // A form that adds somebody takes no colleague's rights away.
@@ -71,7 +71,9 @@ async function enterRegistered(tx: Db, config: Config, reach: Reach, projectId: 
   await tx.update(account).set({ isSelfRegistered: false }).where(eq(account.id, id));
   const [record] = await tx.select().from(person).where(eq(person.accountId, id));
   const entered = { ...poi, poiId: record?.id ?? 0 };
-  const personId = await changePerson(tx, config, reach, entered, { isStakeholder: false });
+  const personId = await changePerson(tx, config, { ...reach, limit: undefined }, entered, {
+    isStakeholder: false,
+  });
   const held = await tx.select().from(accountProject).where(eq(accountProject.accountId, id));
   const projectIds = held.map((row) => row.projectId);
   if (!projectIds.includes(projectId)) await openCompanies(tx, { ...found.account, projectIds }, [projectId]);

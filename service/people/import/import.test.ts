@@ -192,6 +192,14 @@ test("rows for two companies open both, one row moves and tells the person", asy
   expect(await companiesOf("one@i.example")).toEqual([23, 24]);
 });
 
+test("whoever came by the link for stakeholders becomes an employee, also from another company", async () => {
+  const joined = { isSelfRegistered: true, isStakeholder: true };
+  const { loginName, emailId: email } = await addReporter(service, joined, { clientId: 12, projectId: 25 });
+  const row = { email, schoolName: "KESTRIN Services" };
+  expect(await upload([row], await service.as("manager.k"))).toMatchObject({ responseCode: 100 });
+  expect((await stored(loginName)).account).toMatchObject({ isStakeholder: false, projectId: 23 });
+});
+
 test("a team lead who moves to a company without managers is promised no other reader", async () => {
   const { clientId } = (await stored("admin.k")).account;
   await service.db.insert(project).values({ clientId, name: "KESTRIN Quay", timeZone: "UTC" });

@@ -4,7 +4,7 @@ import { hasUnprovedAddress } from "../../identity/named-accounts";
 import { account, accountName, accountProject, person, reportsTo } from "../../tables/people";
 import { memberColumns } from "../changes";
 import { isSuperiorIn } from "../pick-lists";
-import { isReached, type Reach } from "../reach";
+import { isEnterable, type Reach } from "../reach";
 import type { Wanted } from "./plan";
 
 /** The stored people whom some rows name: by address or login name, as superiors, and by employee code. */
@@ -16,7 +16,7 @@ export async function knownPeople(db: Db, reach: Reach, rows: Wanted[]) {
     .select({
       ...memberColumns,
       name: accountName.name,
-      isReached: sql<boolean>`${isReached(reach)}`,
+      isReached: sql<boolean>`${isEnterable(reach)}`,
       projectId: account.projectId,
       record: person,
       projectIds: sql<
@@ -35,7 +35,7 @@ export async function knownPeople(db: Db, reach: Reach, rows: Wanted[]) {
         ),
         isOwn,
         // Whoever has only typed an address does not stand in the way of its owner.
-        or(not(account.isSelfRegistered), and(not(hasUnprovedAddress), isReached(reach))),
+        or(not(account.isSelfRegistered), and(not(hasUnprovedAddress), isEnterable(reach))),
       ),
     )
     .orderBy(...order);
