@@ -158,6 +158,16 @@ test("nobody logs a visit in, or closes, a session of somebody else", async () =
   expect((await manager.call("restAdminWsUrl", "loadClients", {})).responseCode).toBe(401);
 });
 
+test("a page from before the person's last sign-in still logs visits and signs out", async () => {
+  const { userId, sessionId } = await service.as("reporter");
+  const again = await service.as("reporter");
+  const visit = { sessionBean: { sessionId, user: { userId } }, menuId: "65" };
+  expect((await again.call("restAdminWsUrl", "saveSession", visit)).responseCode).toBe(100);
+  const sessionBean = { sessionId, logouttype: "1", userSessionInfo: { userId } };
+  expect((await again.call("restAdminWsUrl", "updateSession", { sessionBean })).responseCode).toBe(100);
+  expect((await again.call("restAdminWsUrl", "loadClients", {})).responseCode).toBe(401);
+});
+
 test("a session ends when its time is over", async () => {
   const reporter = await service.as("reporter");
   await service.db

@@ -12,9 +12,12 @@ import { menusFor } from "./menus";
 import * as queries from "./queries";
 import { isRealmDomain, memberOfToken } from "./realms";
 
-/** Refuses a session or user id that is not the caller's. */
-function assertOwn(caller: Caller, sessionId: number, userId: number) {
-  if (caller.sessionId !== sessionId || caller.userId !== userId) throw notAllowed();
+/**
+ * Refuses another person's page. The session that it names may be an earlier one of the caller's: whoever signs in again in
+ * another tab goes on in both, and signs out from either.
+ */
+function assertOwn(caller: Caller, userId: number) {
+  if (caller.userId !== userId) throw notAllowed();
 }
 
 const coordinate = (text: string) =>
@@ -78,13 +81,13 @@ export const signInHandlers: Handlers<typeof signIn> = {
     }),
     loadMenus: ({ db, caller, body }) => menusFor(db, caller, body.managerId),
     saveSession: async ({ db, caller, body }) => {
-      assertOwn(caller, body.sessionBean.sessionId, body.sessionBean.user.userId);
+      assertOwn(caller, body.sessionBean.user.userId);
       await queries.logVisit(db, caller.sessionId, body.menuId);
       return {};
     },
     updateSession: async ({ db, caller, body, reply, service }) => {
-      const { sessionId, userSessionInfo, logouttype } = body.sessionBean;
-      assertOwn(caller, sessionId, userSessionInfo.userId);
+      const { userSessionInfo, logouttype } = body.sessionBean;
+      assertOwn(caller, userSessionInfo.userId);
       await queries.closeSession(db, caller.sessionId, logouttype);
       await service.externalSessions.end(caller.sessionId);
       setCookie(reply, service.config, sessionCookie, "");
