@@ -70,7 +70,9 @@ const comparable = (text: string) =>
   text
     .replace(/\b[0-9a-f]{8}[0-9a-f-]{2,}\b/g, "")
     .replace(/\d{1,2}:\d\d[\d:.]*Z?( [AP]M)?/g, "")
-    .replace(/^\/(CreationDate|ID) .*$/gm, "");
+    // The second in which a PDF was made, and the id made of it.
+    .replace(/\(D:\d{14}Z\)/g, "")
+    .replace(/^\/ID .*$/gm, "");
 
 /** What an address answers, with the content of the files that the answer names. */
 async function answerOf(
