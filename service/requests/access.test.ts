@@ -88,7 +88,7 @@ describe("the walk over all routes", () => {
     );
   });
 
-  test("every page that an endpoint names has a menu entry", async () => {
+  test("every page that an endpoint names has a menu entry, and every entry a name", async () => {
     const known = (await service.db.select().from(menuEntry)).map((entry) => entry.pageName);
     const named = guarded.flatMap(({ access }) =>
       rulesOf(access).flatMap((rule) => (typeof rule === "string" ? [] : rule.pages)),
@@ -96,6 +96,10 @@ describe("the walk over all routes", () => {
     expect(
       named.filter((page) => !known.includes(page)),
       "Give these a menu entry in service/reference/menus.ts.",
+    ).toEqual([]);
+    expect(
+      (await service.db.select().from(menuEntry)).filter(({ names }) => !names.en_us),
+      "Give the names of these a text in client/messages/added/shell.json.",
     ).toEqual([]);
   });
 });

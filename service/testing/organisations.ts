@@ -14,12 +14,14 @@ interface Reference {
   table: string;
   column: string;
   target: string;
+  needed: boolean;
 }
 
 const references = (db: Db) =>
   rowsOf<Reference & Row>(
     db,
-    sql`select conrelid::regclass::text as "table", attname as "column", confrelid::regclass::text as target
+    sql`select conrelid::regclass::text as "table", attname as "column", confrelid::regclass::text as target,
+        attnotnull as needed
       from pg_constraint join pg_attribute on attrelid = conrelid and attnum = conkey[1]
       where contype = 'f' and connamespace = 'public'::regnamespace`,
   );
@@ -60,10 +62,11 @@ export async function rowsBelongingTo(db: Db, target: string, id: number) {
 }
 
 const columnsOf = (db: Db) =>
-  rowsOf<{ table: string; column: string }>(
+  rowsOf<{ table: string; column: string; type: string; needed: boolean }>(
     db,
-    sql`select table_name::text as "table", column_name::text as "column" from information_schema.columns
-      where table_schema = 'public' and is_generated = 'NEVER'`,
+    sql`select table_name::text as "table", column_name::text as "column", data_type as type,
+        is_nullable = 'NO' and column_default is null as needed
+      from information_schema.columns where table_schema = 'public' and is_generated = 'NEVER'`,
   );
 
 /** Puts the mark into every name and text of a client, so that an answer that shows one is known by it. */
@@ -80,15 +83,44 @@ export async function markNames(db: Db, clientId: number) {
   }
 }
 
-/** Gives the tables of a client a row with the shared id, but for those whose rows stand in pairs of their own. */
+/** The tables whose rows belong to a client, each after those that its rows need. */
+function ownedTables(links: Reference[]) {
+  const waiting = new Set(["client"]);
+  for (const table of waiting) for (const link of links) if (link.target === table) waiting.add(link.table);
+  const found: string[] = [];
+  while (waiting.size > 0)
+    for (const table of waiting) {
+      const needs = links.filter((link) => link.table === table && link.needed).map(({ target }) => target);
+      if (needs.some((target) => target !== table && waiting.has(target))) continue;
+      waiting.delete(table);
+      found.push(table);
+    }
+  return found;
+}
+
+/**
+ * Gives each table of a client a row with the shared id, but for those whose rows stand in pairs of their own: a copy of
+ * one that is there, or else the least that the table takes.
+ */
 export async function addSharedIds(db: Db, clientId: number) {
   const columns = await columnsOf(db);
-  const rows = await rowsBelongingTo(db, "client", clientId);
-  for (const table of new Set(rows.map((one) => one.table))) {
+  const links = await references(db);
+  const rows: { table: string; row: Row }[] = [{ table: "client", row: { id: clientId } }];
+  rows.push(...(await rowsBelongingTo(db, "client", clientId)));
+  const least = (table: string) => {
+    const targetOf = (column: string) =>
+      links.find((link) => link.table === table && link.column === column)?.target;
+    const idOf = (target?: string) => rows.find((one) => one.table === target)?.row.id;
+    const leastValue = ({ column, type }: (typeof columns)[number]) =>
+      idOf(targetOf(column)) ?? (type.startsWith("timestamp") ? "2026-01-01" : "1");
+    const needed = columns.filter((one) => one.table === table && (one.needed || idOf(targetOf(one.column))));
+    return Object.fromEntries(needed.map((one) => [one.column, leastValue(one)]));
+  };
+  for (const table of ownedTables(links)) {
     const own = columns.filter((one) => one.table === table).map(({ column }) => column);
-    if (!own.includes("id")) continue;
-    const { row = {} } = rows.findLast((one) => one.table === table) ?? {};
-    const copy = Object.fromEntries(own.map((column) => [column, row[column]]));
+    if (table === "client" || !own.includes("id")) continue;
+    const row: Row = rows.findLast((one) => one.table === table)?.row ?? least(table);
+    const copy = Object.fromEntries(Object.entries(row).filter(([column]) => own.includes(column)));
     for (const column of own)
       if (
         /(^|_)(name|email|email_id|email|code|token|hash|token_hash|cookie_hash|stored_name)$/.test(column) &&
@@ -96,18 +128,19 @@ export async function addSharedIds(db: Db, clientId: number) {
       )
         copy[column] = `${copy[column]}${sharedId}`;
     if ("built_in" in copy) copy.built_in = null;
+    copy.id = sharedId;
     const names = sql.join(
-      own.map((column) => sql.identifier(column)),
+      Object.keys(copy).map((column) => sql.identifier(column)),
       sql`, `,
     );
-    const values = JSON.stringify({ ...copy, id: sharedId });
     await db
       .transaction((tx) =>
         tx.execute(sql`insert into ${sql.identifier(table)} (${names}) overriding system value
-          select ${names} from jsonb_populate_record(null::${sql.identifier(table)}, ${values}::jsonb)`),
+          select ${names} from jsonb_populate_record(null::${sql.identifier(table)}, ${JSON.stringify(copy)}::jsonb)`),
       )
       .catch((error) => {
         if (!brokenUniqueConstraint(error)) throw error;
       });
+    rows.push({ table, row: copy });
   }
 }
