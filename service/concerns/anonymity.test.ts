@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { addConcern } from "../testing/concerns";
+import { addSharedIds } from "../testing/organisations";
 import { grantAllMenus } from "../testing/people";
 import { allRoads, differingRoads, valuesFor } from "../testing/roads";
 import { startTestService, type TestService } from "../testing/service";
@@ -10,9 +11,12 @@ let id: number;
 const statuses = ["New", "Pending", "Closed", "Junk"] as const;
 beforeAll(async () => {
   services = await Promise.all([startTestService(), startTestService()]);
-  for (const [i, { db }] of services.entries())
+  for (const [i, { db }] of services.entries()) {
     for (const status of [...statuses, ...statuses])
       id = await addConcern(db, { by: ["reporter", "reporter2"][i], status, text: "quagmire" });
+    // A list without a row would tell nothing.
+    await addSharedIds(db, 11);
+  }
 });
 afterAll(() => Promise.all(services.map((service) => service.close())));
 
