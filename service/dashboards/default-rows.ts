@@ -9,10 +9,8 @@ const palette = (negative: string[], positive: string[]) => JSON.stringify({ pos
 const startingWith = (first: string[]) => [...new Set([...first, ...cool, ...warm])].slice(0, 10);
 
 export const colors = {
-  /** A warm colour for each negative category, a cool one for each positive. */
-  byCategory: palette(warm, cool),
-  /** Two series, Negative and Positive. Where both types are shown, they take the first two of `negative`. */
-  byType: palette(startingWith(["#c4553f", "#0f6478"]), cool),
+  /** Warm for what is negative, cool for what is positive: for each category, or for the two types. */
+  byType: palette(warm, cool),
   /** New, Pending, Closed, Junk. */
   byStatus: palette(
     startingWith(["#e8963a", "#5aaec1", "#0f6478", "#b4c0c4"]),
@@ -68,7 +66,7 @@ export const defaultRows: Record<string, NewRow[]> = {
         "categoryByMonth",
         "STACKBAR",
         100,
-        { graphColor: colors.byCategory, showHeight: 320 },
+        { graphColor: colors.byType, showHeight: 320 },
       ],
       ["Message status", "byStatus", "DONUT", 34, { graphColor: colors.byStatus }],
       ["Where did this happen", "byLocation", "HORIZONTALSTACKBAR", 33, { graphColor: colors.byType }],
@@ -76,7 +74,7 @@ export const defaultRows: Record<string, NewRow[]> = {
       ["Issues raised", "receivedByMonth", "AREA", 50, { graphColor: "#5aaec1,#0f6478," }],
       ["RegisteredUser", "registeredUsers", "BAR", 50, { graphColor: "#5aaec1," }],
       ["Location", "locationByStatus", "GRID", 100],
-      ["Number of categories per day", "categoryByDay", "STACKBAR", 100, { graphColor: colors.byCategory }],
+      ["Number of categories per day", "categoryByDay", "STACKBAR", 100, { graphColor: colors.byType }],
     ]),
   ),
   CustomerProfile: [

@@ -7,7 +7,7 @@ import { type Chart, chartRows, colors, dashboardRows, defaultRows } from "../de
 import { addRows, changeRow } from "../rows";
 import { addSettledConcerns } from "./concerns";
 
-const byCategory = { graphColor: colors.byCategory };
+const byType = { graphColor: colors.byType };
 const byStatus = { graphColor: colors.byStatus };
 const twoColors = { graphColor: "#c4553f,#0f6478,#e8963a," };
 
@@ -18,7 +18,7 @@ const gallery: Chart[] = [
   ["Overview by class", "byCategory", "PIE", 33],
   ["Message status", "byStatus", "DONUT", 33, byStatus],
   ["Issues raised", "receivedByMonth", "AREA", 50],
-  ["Uploads by category", "categoryByMonth", "STACKBAR", 50, byCategory],
+  ["Uploads by category", "categoryByMonth", "STACKBAR", 50, byType],
   ["Location", "locationByStatus", "HORIZONTALSTACKBAR", 50, byStatus],
   ["Uploads by category", "categoryByMonth", "BUBBLE", 50, { axisXLable: "Month", axisYLable: "Category" }],
   ["Issues raised", "byCategory", "WORDCLOUD", 50, { chartType: "IMAGE" }],
@@ -28,7 +28,7 @@ const gallery: Chart[] = [
   ["Issues raised", "typeByMonth", "COMBO", 50, twoColors],
   ["Where did this happen", "byLocation", "TREE", 50],
   ["Where did this happen", "byLocation", "FPIE", 50],
-  ["Uploads by category", "categoryByMonth", "FBAR", 50, byCategory],
+  ["Uploads by category", "categoryByMonth", "FBAR", 50, byType],
   ["Message status", "statusByMonth", "FLINE", 50],
   ["Issues raised", "typeByMonth", "FCOMBO", 50, twoColors],
   ["Overview by class", "categoryByStatus", "FDONUT", 34],

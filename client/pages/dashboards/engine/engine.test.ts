@@ -92,6 +92,13 @@ test("what is left of the categories or statuses keeps its colours, in every gra
   expect(colorsOf("HORIZONTALSTACKBAR", series(positive(1)), palette, "Positive")).toEqual(["#b01"]);
   // The eleventh takes a free colour, never that of another one that is shown.
   expect(colorsOf("STACKBAR", series(negative(0), negative(10)), palette)).toEqual(["#a00", "#a01"]);
+  // One colour never means two things, also where both lists have it, or a total stands beside the types.
+  const shared = JSON.stringify({ negative: ["#f00", ...ten("b")].slice(0, 10), positive: ten("b") });
+  const both = [negative(0), negative(1), negative(2), positive(0), positive(1)];
+  expect(new Set(colorsOf("PIE", slices(...both), shared)).size).toBe(both.length);
+  const [types = []] = series(negative(0), positive(0));
+  const withTotal = [[...types, { columnName: "Total", columnData: "2" }]];
+  expect(colorsOf("COMBO", withTotal, palette)).toEqual(["#a00", "#b00", "#a01"]);
   const statuses = [{ amongAll: 1 }, { amongAll: 3 }];
   expect(colorsOf("DONUT", slices(...statuses), palette)).toEqual(["#a01", "#a03"]);
   expect(colorsOf("LINE", series(...statuses), "#000,#111,#222,#333")).toEqual(["#111", "#333"]);

@@ -33,11 +33,33 @@ function paletteOf(graphColor: string): Record<"positive" | "negative", string[]
 
 const pieTypes = ["DONUT", "PIE", "FDONUT", "FPIE"];
 
-/** By place, so that each keeps its colour when others are left out. Without one, or beyond the last, it takes a free one. */
-function assigned(colors: string[], places: (number | undefined)[]) {
-  const free = colors.filter((_, i) => !places.includes(i));
-  return places.map(
-    (place, i) => colors[place ?? -1] ?? free.shift() ?? (colors[(place ?? i) % colors.length] as string),
+interface Wanted {
+  /** The colours that it may have. */
+  list: string[];
+  /** That of its own one. */
+  place?: number;
+}
+
+/**
+ * By place, so that each keeps its colour when others are left out. Without one, beyond the last, or where the colour of
+ * its place already means something of another list, it takes a free one.
+ */
+function assigned(wanted: Wanted[]): string[] {
+  const taken = new Map<string, string[]>();
+  const take = (list: string[], color: string | undefined) => {
+    if (!color || (taken.get(color) ?? list) !== list) return undefined;
+    taken.set(color, list);
+    return color;
+  };
+  const own = wanted.map(({ list, place }) => take(list, list[place ?? -1]));
+  return wanted.map(
+    ({ list, place }, i) =>
+      own[i] ??
+      take(
+        list,
+        list.find((color) => !taken.has(color)),
+      ) ??
+      (list[(place ?? i) % list.length] as string),
   );
 }
 
@@ -49,25 +71,18 @@ function colorsOf(graphColor: string, graphType: string, bound: Bound, categoryT
     const list = [...new Set([...graphColor.split(",").filter(isColor), ...palette])];
     // Each bubble has a colour of its own.
     if (graphType === "BUBBLE") return list;
-    return assigned(
-      list,
-      places.map((place) => place?.amongAll),
-    );
+    return assigned(places.map((place) => ({ list, place: place?.amongAll })));
   }
   const lists = { ...colors, both: [...colors.negative, ...colors.positive] };
-  const sides = places.map((place, i): keyof typeof lists => {
-    const chosen = graphType !== "FBAR" && categoryType !== "-1" && categoryType;
-    const type = chosen || place?.type || bound.series[i]?.sentiment;
-    const isStacked = graphType === "FBAR" || graphType === "STACKBAR";
-    return type === "Negative" ? "negative" : type === "Positive" || isStacked ? "positive" : "both";
-  });
-  const ofSide = (side: keyof typeof lists) =>
-    assigned(
-      lists[side],
-      places.filter((_, i) => sides[i] === side).map((place) => place?.amongType ?? place?.amongAll),
-    );
-  const left = { negative: ofSide("negative"), positive: ofSide("positive"), both: ofSide("both") };
-  return sides.map((side) => left[side].shift() as string);
+  return assigned(
+    places.map((place, i) => {
+      const chosen = graphType !== "FBAR" && categoryType !== "-1" && categoryType;
+      const type = chosen || place?.type || bound.series[i]?.sentiment;
+      const isStacked = graphType === "FBAR" || graphType === "STACKBAR";
+      const side = type === "Negative" ? "negative" : type === "Positive" || isStacked ? "positive" : "both";
+      return { list: lists[side], place: place?.amongType ?? place?.amongAll };
+    }),
+  );
 }
 
 const boundOf = (sent: string | null | undefined) =>
