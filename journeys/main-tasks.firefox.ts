@@ -53,6 +53,15 @@ test("a concern is reported and answered, and after each sign-out Back shows not
   await expect(page.locator(".inbox-row", { hasText: "It is back." })).toBeVisible();
 });
 
+test("printed charts are no wider than their panels, so that their labels can be read", async ({ page }) => {
+  await signIn(page, "manager");
+  const chart = page.locator("#PCHRT3 [data-chart]");
+  await expect(chart.locator("svg")).toBeVisible();
+  const width = await chart.evaluate((place) => place.clientWidth);
+  await page.evaluate(() => dispatchEvent(new Event("beforeprint")));
+  await expect(chart.locator("img")).toHaveJSProperty("naturalWidth", width);
+});
+
 test("Back goes on with one's own pages after one has signed in again in another tab", async ({
   page,
   context,

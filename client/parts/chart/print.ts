@@ -4,17 +4,17 @@ import "./print.css";
 /** Firefox prints what stands on the screen, without a chance to follow the paper's width. */
 const printsScreen = () => CSS.supports("-moz-appearance", "none");
 
-/** About that of a page between its margins, so that the labels can be read. */
+/** About that of a page between its margins: of a wider drawing the labels could not be read. */
 const paperWidth = 640;
 
 /** Puts a picture beside the drawing: it is scaled to the paper, where Firefox would misplace parts of a drawing. */
 function addPicture(place: HTMLElement, chart: ECharts) {
-  const height = place.clientHeight;
-  chart.resize({ width: paperWidth, height });
+  const [width, height] = [Math.min(place.clientWidth, paperWidth), place.clientHeight];
+  chart.resize({ width, height });
   chart.getZr().flush();
   const drawing = place.querySelector("svg")?.cloneNode(true) as SVGElement | undefined;
   if (!drawing) return;
-  drawing.setAttribute("viewBox", `0 0 ${paperWidth} ${height}`);
+  drawing.setAttribute("viewBox", `0 0 ${width} ${height}`);
   const picture = new Image();
   picture.src = `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(drawing))}`;
   place.append(picture);
