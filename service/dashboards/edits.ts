@@ -37,14 +37,15 @@ export function choiceOf(row: Row, sent: string, choices: object, name: string) 
   return text;
 }
 
-/** One that nothing answers to would show everybody an empty panel. */
-function datasetOf(row: Row, sent: string) {
-  const name = textOf(sent);
-  if (name === null || name === row.procedureName) return name;
+/** One that nothing answers to would show everybody an empty panel, and so would none where the panel draws figures. */
+function datasetOf(row: Row, { procedureName, chartType }: EditedRow) {
+  const name = textOf(procedureName);
+  const needsNone = row.chartFlag !== "Y" || chartType === "IMAGE" || chartType === "HTML";
+  if (name === row.procedureName || (name === null && needsNone)) return name;
   const usual = (defaultRows[row.pageName] ?? []).flatMap(({ procedureName }) => procedureName ?? []);
   const known = row.pageName === "Thrumwell" ? datasetNames : usual;
   if (!known.some((one) => one === name))
-    throw refuseRow(row, `There is no Procedure Name "${name}". Choose one of: ${known.join(", ")}.`);
+    throw refuseRow(row, `There is no Procedure Name "${name ?? ""}". Choose one of: ${known.join(", ")}.`);
   return name;
 }
 
@@ -72,7 +73,7 @@ export function editedValues(row: Row, sent: EditedRow): Partial<Row> {
     axisXLable: textOf(sent.axisXLable),
     axisYLable: textOf(sent.axisYLable),
     divSequence: wholeNumber(row, sent.divSequence, "The place", [0, 9999]) ?? row.divSequence,
-    procedureName: datasetOf(row, sent.procedureName),
+    procedureName: datasetOf(row, sent),
     procedureImode: wholeNumber(row, sent.procedureImode, "Procedure Mode", [0, 9999]),
     graphColor: textOf(sent.graphColor),
     showMultiColor: sent.showMultiColor === "Y",
