@@ -63,6 +63,21 @@ describe("creation", () => {
     ]);
   });
 
+  // Never the same day, so at most one of them has the server's.
+  test.each([["Kiritimati"], ["Pago_Pago"]])(
+    "the codes are issued on the project's day, in %s",
+    async (place) => {
+      const timeZoneId = `Pacific/${place}`;
+      await found(operator, place, { timeZoneId });
+      const { id = 0 } = (await projectNamed(`${place}Works`)) ?? {};
+      const days = await service.db
+        .selectDistinct({ issuedOn: inviteCode.issuedOn })
+        .from(inviteCode)
+        .where(eq(inviteCode.projectId, id));
+      expect(days).toEqual([{ issuedOn: todayIn(timeZoneId) }]);
+    },
+  );
+
   test.each([
     ["a client code in other letters", { clientcode: "norvale" }, 297],
     ["a taken client name", { clientname: " norvale stakeholder" }, 297],

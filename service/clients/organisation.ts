@@ -2,6 +2,7 @@ import { randomInt } from "node:crypto";
 import { sql } from "drizzle-orm";
 import { mapPageFile, mapPages } from "../../contract/map-services";
 import { type Db, single } from "../core/database";
+import { todayIn } from "../core/days";
 import { addStarterLists } from "../lookup-lists/shared";
 import { addBuiltInRoles } from "../reference/menus";
 import { client, inviteCode, project, projectGroup } from "../tables/clients";
@@ -28,11 +29,11 @@ export async function createProject(
   owner: { id: number; registerType?: string },
   { group, ...values }: NewProject,
 ) {
-  const { projectId } = single(
+  const { projectId, timeZone } = single(
     await tx
       .insert(project)
       .values({ ...values, clientId: owner.id })
-      .returning({ projectId: project.id }),
+      .returning({ projectId: project.id, timeZone: project.timeZone }),
   );
   await tx
     .insert(projectGroup)
@@ -44,7 +45,8 @@ export async function createProject(
         userTypeCode,
         maxUses,
         code: randomCode(),
-        expiresOn: sql`current_date + 90`,
+        issuedOn: todayIn(timeZone),
+        expiresOn: sql`${todayIn(timeZone)}::date + 90`,
       })),
     );
   return projectId;

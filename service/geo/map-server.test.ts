@@ -167,6 +167,17 @@ describe("located concerns", () => {
     expect(await shown(maps)).toEqual(named.slice(positions.length));
   });
 
+  test("they carry the time of their project, which no device takes for its own", async () => {
+    await service.db
+      .update(concern)
+      .set({ createdAt: new Date("2026-06-30T23:30Z") })
+      .where(eq(concern.projectId, 138));
+    const { features = [] } = await query(maps, layerPath("concerns"));
+    expect(new Set(features.map(({ properties }) => properties.CREATEDON))).toEqual(
+      new Set(["2026-07-01T00:30:00"]),
+    );
+  });
+
   test("only those of the caller's inbox", async () => {
     await service.db
       .update(concern)

@@ -4,6 +4,7 @@ import { type Attributes, type Geometry, layerPath } from "../../contract/map-se
 import { markedName, openToResponder, responderProjects } from "../concerns/shared";
 import type { Db } from "../core/database";
 import type { Caller } from "../requests/caller";
+import { project } from "../tables/clients";
 import { concern } from "../tables/concerns";
 import { mapFeature } from "../tables/geo";
 import { account, person } from "../tables/people";
@@ -22,7 +23,10 @@ export interface Row {
 const degrees = (text: SQL) =>
   sql`(case when ${text} ~ '^-?[0-9]{1,3}([.][0-9]{1,30})?$' then ${text}::float8 end)`;
 
-/** Anonymous concerns stand on no map: where somebody stood, at home for instance, names them. */
+/**
+ * Anonymous concerns stand on no map: where somebody stood, at home for instance, names them. The time is that of the
+ * project, without a zone, so that no device turns it into its own.
+ */
 function locatedConcerns(db: Db, caller: Caller): SQL {
   const [lon, lat] = [degrees(sql`${concern.longitude}`), degrees(sql`${concern.latitude}`)];
   return sql`
@@ -30,9 +34,11 @@ function locatedConcerns(db: Db, caller: Caller): SQL {
       jsonb_build_object(
         'FIRSTNAME', coalesce(${person.firstName}, ${account.userName}),
         'LASTNAME', ${markedName(sql`coalesce(${person.lastName}, '')`, caller.languageId)},
-        'COMMENTTEXT', ${concern.text}, 'CREATEDON', ${concern.createdAt}) as attributes,
+        'COMMENTTEXT', ${concern.text},
+        'CREATEDON', ${concern.createdAt} at time zone ${project.timeZone}) as attributes,
       jsonb_build_object('type', 'Point', 'coordinates', jsonb_build_array(${lon}, ${lat})) as geometry
     from ${concern}
+    join ${project} on ${project.id} = ${concern.projectId}
     join ${account} on ${account.id} = ${concern.reporterId}
     left join ${person} on ${person.accountId} = ${account.id}
     where not ${concern.anonymous} and ${concern.latitude} is not null and ${openToResponder(db, caller)}

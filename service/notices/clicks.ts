@@ -3,6 +3,7 @@ import type { clickCharts, links } from "../../contract/notices";
 import type { Db } from "../core/database";
 import { notFound } from "../core/refusal";
 import { chartData, type Figures, groupOf, pageRows } from "../dashboards/shared";
+import { ShownValue } from "../files/spreadsheets";
 import type { HandlersOf } from "../requests/endpoints";
 import { linkClicks, trackedLink } from "../tables/notices";
 import { placeOf } from "./input";
@@ -29,7 +30,7 @@ const timeline = (
   heading: string,
   counts: Counts,
   length: number,
-  name: (period: number) => string,
+  name: (period: number) => string | ShownValue,
 ): Figures => ({
   heading,
   series,
@@ -74,7 +75,10 @@ async function clickFigures(db: Db, projectId: number, { month, year, text, url 
       "clicksByDay",
       timeline("Day", days, dayCount, (day) => `${monthName(month)} ${day}`),
     )
-    .set("clicksByMonth", timeline("Month", months, 12, monthName));
+    .set(
+      "clicksByMonth",
+      timeline("Month", months, 12, (month) => new ShownValue(monthName(month), month, "0")),
+    );
 }
 
 export const linkHandlers: HandlersOf<typeof links> = {

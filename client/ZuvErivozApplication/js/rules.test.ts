@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, test, vi } from "vitest";
 import { readBookmarks, refreshBookmarks, toBookmark } from "./bookmarks";
-import { labelledStops, monthlyStops } from "./layers/months";
+import { labelledStops, monthLabel, monthlyStops } from "./layers/months";
 import { ofProject, satisfactionClause } from "./where";
 
 test.each([
@@ -30,6 +30,12 @@ test("the slider's stops are a month apart and reach to the end of today; labels
     [1, 3, 5],
     [1, 13, 25, 37],
   ]);
+});
+
+test("a stop at the start of a year is called by its month, also on a device in America", () => {
+  vi.stubEnv("TZ", "America/New_York");
+  expect(monthLabel(Date.parse("2014-01-01"))).toBe("Jan 14");
+  vi.unstubAllEnvs();
 });
 
 describe("bookmarks", () => {

@@ -9,10 +9,10 @@ export function monthlyStops(start: string, now = new Date()): number[] {
   return [...stops, end];
 }
 
-/** As "Jan 14", in the device's time zone. */
+/** As "Jan 14". In the device's time zone the first of a month could fall into the one before. */
 export function monthLabel(stop: number): string {
   const day = new Date(stop);
-  return `${monthNames[day.getMonth()]} ${String(day.getFullYear() - 2000).padStart(2, "0")}`;
+  return `${monthNames[day.getUTCMonth()]} ${String(day.getUTCFullYear() - 2000).padStart(2, "0")}`;
 }
 
 /** Odd stops carry labels: all of them, or as many as there is room for, and then whole years apart. */

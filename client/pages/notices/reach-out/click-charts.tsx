@@ -2,6 +2,7 @@ import { Button, Group, NativeSelect, Radio } from "@mantine/core";
 import { IconArrowsDiagonal } from "@tabler/icons-react";
 import { type ReactNode, useMemo, useState } from "react";
 import type { ConfigurePage } from "../../../../contract/dashboards";
+import { isoToday } from "../../../common/days";
 import { asOperation } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
 import { contextAsNumbers, contextWithLanguage } from "../../../common/user";
@@ -15,9 +16,9 @@ import { PanelChart, reshape } from "../../dashboards/shared";
 import shared from "../notices.module.css";
 import classes from "./reach-out.module.css";
 
-const now = new Date();
+const [year = 0, month] = isoToday().split("-").map(Number);
 
-const years = Array.from({ length: now.getFullYear() - 1899 }, (_, i) => String(now.getFullYear() - i));
+const years = Array.from({ length: year - 1899 }, (_, i) => String(year - i));
 
 interface Filter {
   /** Missing until one is chosen: the first of the list then counts. */
@@ -27,8 +28,8 @@ interface Filter {
   text: "PLATFORMS" | "REFERRERS";
 }
 const firstFilter: Filter = {
-  month: String(now.getMonth() + 1),
-  year: String(now.getFullYear()),
+  month: String(month),
+  year: String(year),
   text: "PLATFORMS",
 };
 
