@@ -219,7 +219,8 @@ test("an action's base name is a key that the inbox can answer with", async () =
 test("two entries do not look alike in any language, and only what is sent is changed", async () => {
   expect(await saveCategory(0, "Canteen", "0~7~Kantine")).toBe(100);
   expect(await saveCategory(0, "Lunch room", "0~7~kantine")).toBe(297);
-  expect(await saveCategory(0, "Mess", "0~11~Kantine")).toBe(100);
+  expect(await saveCategory(0, "Crew’s mess", "0~11~Kantine")).toBe(100);
+  expect(await saveCategory(0, "Crew's mess")).toBe(297);
   const { id } = named(await categories(), "Canteen");
   expect(await saveCategory(id, "", "0~1~Cafeteria")).toBe(100);
   expect(await saveCategory(id, "", "")).toBe(100);

@@ -1,3 +1,4 @@
+import { typedPlainly } from "../../contract/without-accents";
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
@@ -9,7 +10,7 @@ export const maxEntryNameLength = 500;
 export const badName = () => new Refusal(204, `A name needs 1 to ${maxEntryNameLength} characters.`);
 export const nameExists = () => new Refusal(297, "This name exists already.");
 
-const key = (name: string) => oneLine(name).normalize().toLowerCase();
+const key = (name: string) => oneLine(typedPlainly(name)).normalize().toLowerCase();
 
 export const fits = ({ name, labels }: NewEntry) =>
   name !== "" && [name, ...labels.values()].every((text) => text.length <= maxEntryNameLength);

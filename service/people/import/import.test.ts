@@ -77,7 +77,7 @@ test("good rows go in, bad ones are logged, and the same file again adds nothing
         email: "b@i.example",
         gradeName: "team lead",
         className: "Logistik",
-        schoolName: "kestrin night shift",
+        schoolName: "kestrin\u00a0night shift",
       },
       /^Added/,
     ],

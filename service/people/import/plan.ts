@@ -1,5 +1,6 @@
 import { and, eq } from "drizzle-orm";
 import { isMailbox } from "../../../contract/contact-rules";
+import { typedPlainly } from "../../../contract/without-accents";
 import { phoneNumber } from "../../core/contact";
 import type { Db } from "../../core/database";
 import { parseDay } from "../../core/days";
@@ -20,7 +21,9 @@ type Row = SheetRow<MemberKey>;
 type Cells = Row["cells"];
 
 const maxCell = 254;
-const keyOf = (name: string) => name.trim().toLowerCase();
+const keyOf = (typed: string) => typed.trim().toLowerCase();
+/** Contacts and spreadsheets write other blanks, dashes and apostrophes than the screens where entries are named. */
+const nameKey = (name: string) => keyOf(typedPlainly(name).normalize());
 const genders = new Map<string, "M" | "F">([
   ["m", "M"],
   ["male", "M"],
@@ -28,7 +31,7 @@ const genders = new Map<string, "M" | "F">([
   ["female", "F"],
 ]);
 const byName = <T>(entries: { name: string | null; value: T }[]) =>
-  new Map(entries.flatMap(({ name, value }) => (name ? [[keyOf(name), value] as const] : [])));
+  new Map(entries.flatMap(({ name, value }) => (name ? [[nameKey(name), value] as const] : [])));
 
 /** What the cells of a workbook may name. A department goes by its name in any language. */
 async function catalogueOf(db: Db, { caller, clientId }: Reach) {
@@ -72,8 +75,8 @@ function interpret(cells: Cells, { types, departments, projects }: Catalogue) {
     zip,
     empId: employeeCode,
   } = cells;
-  const type = types.get(keyOf(cells.gradeName));
-  const chosen = departments.get(keyOf(cells.className));
+  const type = types.get(nameKey(cells.gradeName));
+  const chosen = departments.get(nameKey(cells.className));
   const gender = genders.get(keyOf(cells.gender));
   if (Object.values(cells).some((cell) => cell.length > maxCell))
     return `A cell holds more than ${maxCell} characters.`;
@@ -81,7 +84,7 @@ function interpret(cells: Cells, { types, departments, projects }: Catalogue) {
   if (fault) return fault;
   if (!isMailbox(cells.email)) return "Email is no valid address.";
   if (!type) return "User Type is unknown.";
-  if (cells.userType && types.get(keyOf(cells.userType)) !== type)
+  if (cells.userType && types.get(nameKey(cells.userType)) !== type)
     return "User Type and Login Type should be same.";
   if (!chosen) return "Department is unknown.";
   if (cells.gender && !gender) return "Gender is neither M nor F.";
@@ -96,7 +99,7 @@ function interpret(cells: Cells, { types, departments, projects }: Catalogue) {
     type,
     isDepartmentActive: chosen.active,
     /** None where the row names no company. */
-    projectIds: [projects.get(keyOf(cells.schoolName)) ?? []].flat(),
+    projectIds: [projects.get(nameKey(cells.schoolName)) ?? []].flat(),
     superiors: [...new Set(cells.reportToEmail.split(/[,;]/).map(keyOf))].filter(Boolean),
     phone: phoneNumber(cells.cellPhone),
     person: { ...optional, firstName, lastName, departmentId: chosen.id },
@@ -183,7 +186,7 @@ export async function planImport(db: Db, reach: Reach, sheet: Row[]): Promise<Pl
   const catalogue = await catalogueOf(db, reach);
   const rows = await mapInSlices(sheet, ({ rowNumber, cells: read }) => {
     const cells = cleaned(read);
-    if (cells.schoolName && !catalogue.projects.has(keyOf(cells.schoolName)))
+    if (cells.schoolName && !catalogue.projects.has(nameKey(cells.schoolName)))
       throw new Refusal(1001, cells.schoolName);
     return { rowNumber, cells, level: 0, further: [], wanted: interpret(cells, catalogue) };
   });
