@@ -1,6 +1,6 @@
 import { type Static, Type } from "@sinclair/typebox";
 import { configurePage, graphWiseData } from "./dashboards";
-import { endpoint, Flag, Id, list, nullable, Text } from "./endpoint";
+import { endpoint, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
 import { ActiveFilter, context, contextWithLanguage, rowRange } from "./fields";
 import { maxMessageLength } from "./notices/constants";
 import { escalation, events, eventTemplates, ivrOptions, smsOptions, surveys } from "./notices/events";
@@ -17,6 +17,7 @@ const alert = {
   projectId: Id,
   languageId: Id,
 };
+const sentAlert = Type.Object({ ...alert, createdBy: Id });
 const listedAlert = Type.Object({ ...alert, projectName: Type.String(), languageName: Type.String() });
 export type ListedAlert = Static<typeof listedAlert>;
 
@@ -29,7 +30,13 @@ export const alerts = {
   ),
   saveOrUpdate: endpoint(
     editsAlerts,
-    { userId: Id, clientId: Id, holidayMessage: Type.Object({ ...alert, createdBy: Id }) },
+    {
+      userId: Id,
+      clientId: Id,
+      holidayMessage: sentAlert,
+      /** The same alert as the form got it: what equals it stays as it is stored. */
+      loaded: maybe(sentAlert),
+    },
     {},
   ),
   /** `active` is the new flag. */

@@ -78,7 +78,10 @@ test("an administrator adds and imports people, one of whom signs in and is deac
   await expect(page.getByLabel("Select: Ada")).not.toBeChecked();
   await page.locator("#change-user").getByLabel("Department").selectOption("Human resources");
   await press(page, "Save");
+  const sent = page.waitForRequest("**/getMultuUserChange");
   await answer(page, "Do you want to update");
+  // They share this too, but a colleague may have changed it since.
+  expect((await sent).postDataJSON().poi).not.toHaveProperty("status");
   await dismiss(page, "Record Saved Successfully");
   await expect(rowsOf(page).filter({ hasText: "Human resources" })).toContainText([
     /Ioana.*Inactive/,

@@ -35,8 +35,15 @@ export type Ticks = Static<TObject<typeof ticks>>;
 
 export const roles = {
   manageRole: endpoint(keepsRoles, { clientId: Id }, { manageRole: list(roleRow) }),
-  /** The role id 0 adds one. `active` is "on" or "Y" for an active role. */
-  saveOrUpdateRole: endpoint(keepsRoles, { userId: Id, role: Type.Object(role) }, { result, roleId: Id }),
+  /**
+   * The role id 0 adds one. `active` is "on" or "Y" for an active role. `loaded` is the role as the form got it: what
+   * equals it stays as it is stored.
+   */
+  saveOrUpdateRole: endpoint(
+    keepsRoles,
+    { userId: Id, role: Type.Object(role), loaded: maybe(Type.Object(role)) },
+    { result, roleId: Id },
+  ),
   assignMenuPermissions: endpoint(keepsRoles, { userId: Id, roleId: Id, ...ticks }, { result }),
   assignMenuByRole: endpoint(keepsRoles, { roleId: Id }, { result }),
   getManagers: endpoint(

@@ -1,8 +1,9 @@
 import { and, desc, eq, gte, inArray, lte, ne } from "drizzle-orm";
+import type { RequestOf } from "../../contract/endpoint";
 import type { alerts } from "../../contract/notices";
 import type { Db } from "../core/database";
 import { parseDay, sentDay } from "../core/days";
-import { activeFilter, lockRow } from "../core/records";
+import { activeFilter, changedFields, lockRow } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import type { Caller } from "../requests/caller";
@@ -46,6 +47,15 @@ function readDays(start: string, end: string) {
   return { startDate, endDate };
 }
 
+type Sent = RequestOf<typeof alerts.saveOrUpdate>["holidayMessage"];
+
+const valuesOf = ({ projectId, holidayStartDate, holidayEndDate, message, active }: Sent) => ({
+  projectId,
+  ...readDays(holidayStartDate, holidayEndDate),
+  message: required(message, "Please enter the message."),
+  active: active === "Y",
+});
+
 export const alertHandlers: HandlersOf<typeof alerts> = {
   getHolidayMessageDetailList: async ({ db, caller, body }) => {
     const project = await projectFor(db, caller, body.projectId);
@@ -75,14 +85,14 @@ export const alertHandlers: HandlersOf<typeof alerts> = {
       const { caller, body } = call;
       if (await wasDone(tx, call)) return {};
       clientScope(caller, body.clientId);
-      const { holidayId: id, ...sent } = body.holidayMessage;
-      const values = {
-        projectId: (await projectFor(tx, caller, sent.projectId)).id,
-        ...readDays(sent.holidayStartDate, sent.holidayEndDate),
-        message: required(sent.message, "Please enter the message."),
-        active: sent.active === "Y",
+      const { holidayId: id, projectId } = body.holidayMessage;
+      const sent = {
+        ...valuesOf(body.holidayMessage),
+        projectId: (await projectFor(tx, caller, projectId)).id,
       };
-      if (id !== 0) await ownAlert(tx, caller, id);
+      const stored = id === 0 ? undefined : await ownAlert(tx, caller, id);
+      const values = { ...sent, ...stored, ...changedFields(sent, body.loaded && valuesOf(body.loaded)) };
+      if (values.startDate > values.endDate) throw badInput("End Date must be greater than start date");
       if (values.active) await refuseOverlap(tx, { id, ...values });
       if (id === 0) await tx.insert(holidayNotice).values(values);
       else await tx.update(holidayNotice).set(values).where(eq(holidayNotice.id, id));

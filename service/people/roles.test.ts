@@ -117,6 +117,12 @@ test("of two forms opened together, each changes only its own ticks", async () =
   expect(await held()).toContain(String(helpDesk));
   expect(await held()).not.toContain("65");
   await permit(112, before.map(Number));
+
+  const { menus: _, ...loaded } = await roleNamed("Shared");
+  await saveRole("Common", roleId);
+  const switchedOff = { userId: 0, role: { ...loaded, active: "N" }, loaded };
+  expect((await admin.call(root, "saveOrUpdateRole", switchedOff)).responseCode).toBe(100);
+  expect(await roleNamed("Common")).toMatchObject({ roleId, active: "N" });
 });
 
 test("an entry that would not work for a person does not count, until the person's user type fits", async () => {

@@ -2,7 +2,7 @@ import { and, asc, eq, inArray } from "drizzle-orm";
 import type { people } from "../../contract/people";
 import type { RoleRow } from "../../contract/people/roles";
 import { type Db, single } from "../core/database";
-import { unlessDuplicate } from "../core/records";
+import { changedFields, unlessDuplicate } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { flag, oneLine } from "../core/text";
 import { rolesOf } from "../requests/access";
@@ -91,8 +91,17 @@ async function roleRows(db: Db, clientId: number): Promise<RoleRow[]> {
   });
 }
 
-async function saveRole(tx: Db, clientId: number, sent: RoleRow["role"]): Promise<number> {
-  const values = { name: oneLine(sent.roleName), active: ["on", "Y"].includes(sent.active) };
+const valuesOf = ({ roleName, active }: RoleRow["role"]) => ({
+  name: oneLine(roleName),
+  active: ["on", "Y"].includes(active),
+});
+
+async function saveRole(
+  tx: Db,
+  clientId: number,
+  { role: sent, loaded }: { role: RoleRow["role"]; loaded?: RoleRow["role"] },
+): Promise<number> {
+  const values = valuesOf(sent);
   if (!values.name) throw new Refusal(400, "Please enter a role name.");
   const isSent = and(eq(role.id, sent.roleId), eq(role.clientId, clientId));
   const write =
@@ -101,7 +110,11 @@ async function saveRole(tx: Db, clientId: number, sent: RoleRow["role"]): Promis
           .insert(role)
           .values({ ...values, clientId })
           .returning()
-      : tx.update(role).set(values).where(isSent).returning();
+      : tx
+          .update(role)
+          .set({ clientId, ...changedFields(values, loaded && valuesOf(loaded)) })
+          .where(isSent)
+          .returning();
   const [stored] = await unlessDuplicate(write, {
     code: 400,
     message: "A role of this name already exists.",
@@ -119,7 +132,7 @@ export const roleHandlers = {
     const clientId = await administeredClient(db, caller, body.role.clientId);
     return {
       result: true,
-      roleId: await changeRights(db, clientId, (tx) => saveRole(tx, clientId, body.role)),
+      roleId: await changeRights(db, clientId, (tx) => saveRole(tx, clientId, body)),
     };
   },
   assignMenuPermissions: async ({ db, caller, body }) => {

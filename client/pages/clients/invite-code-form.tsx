@@ -141,7 +141,11 @@ export default function InviteCodeForm({ code, isOlder, kept, onChange, onClose,
       return dialogBoxDisplay(missing, 0, dialogId);
     }
     if (isTooLow || isPast) return;
-    const body = { limit: limit || "-1", expiryDate, inviteCodeId: String(code.inviteCodeId) };
+    const body = {
+      limit: limit || "-1",
+      expiryDate: changesDate ? expiryDate : "",
+      inviteCodeId: String(code.inviteCodeId),
+    };
     if (await save(root, "editInviteCodeDetails", body, saveOptions("editInviteCodeDetails", dialogId)))
       onDone();
   };

@@ -48,17 +48,26 @@ function sharedValues(people: ListedPerson[], lists: PickLists, departments: Opt
 }
 type Values = ReturnType<typeof sharedValues>;
 
-function updatePOI(people: ListedPerson[], values: Values, lists: PickLists, onClose: () => void) {
+function updatePOI(
+  people: ListedPerson[],
+  values: Values,
+  loaded: Values,
+  lists: PickLists,
+  onClose: () => void,
+) {
   const { clientId, poi } = tickedBody(people.map(({ poiId }) => `${poiId},`).join(""));
-  const { gradeId, classId, status, reportTo, keepsSuperiors } = values;
+  /** A colleague may have changed what this form left as it was. */
+  const changed = (field: "gradeId" | "classId" | "status") =>
+    values[field] === loaded[field] ? undefined : values[field];
+  const [gradeId, reportTo] = [changed("gradeId"), values.reportTo.join()];
   const change = {
     ...poi,
-    gradeId: gradeId || undefined,
-    classId: classId === "0" ? undefined : classId || undefined,
+    gradeId,
+    classId: changed("classId"),
     loginTypeId: "",
-    reportTo1: keepsSuperiors && reportTo.length === 0 ? undefined : reportTo.join(),
+    reportTo1: reportTo === loaded.reportTo.join() ? undefined : reportTo,
     reportTo2: "-1",
-    status: (status || undefined) as "Y" | "N" | undefined,
+    status: changed("status") as "Y" | "N" | undefined,
   };
   const texts = {
     100: text("default_bulkuserupdate", "Record Saved Successfully"),
@@ -71,7 +80,7 @@ function updatePOI(people: ListedPerson[], values: Values, lists: PickLists, onC
     { clientId, poi: change },
     {
       ...saveOptions("updatePOI", texts),
-      ask: updateQuestion(gradeId ? people : [], labelOf(lists.grades, gradeId)),
+      ask: updateQuestion(gradeId ? people : [], labelOf(lists.grades, values.gradeId)),
       reload: false,
       // After a refusal too, the list shows what is stored.
       onSettled(answer) {
@@ -106,7 +115,7 @@ export function MultiChange({ people, lists, statuses, onClose }: Props) {
   return (
     <RecordForm
       form={form}
-      onSave={(values) => updatePOI(people, values, lists, onClose)}
+      onSave={(values) => updatePOI(people, values, form.getInitialValues(), lists, onClose)}
       faultInDialog={showFault}
     >
       <Note>{people.map(({ firstName, lastName }) => `${firstName} ${lastName}`).join(", ")}</Note>

@@ -43,11 +43,8 @@ function useRoleForm({ row, client, onClose }: Props) {
 
   const submitDetails = async ({ roleName, ticked, isActive, ...values }: typeof form.values) => {
     const role = { ...client, roleId: values.roleId, roleName, active: isActive ? "on" : "N" };
-    // A colleague may have changed what this form left as it was.
-    const isSame = row && roleName === row.role.roleName && isActive === (row.role.active === "Y");
-    const { roleId } = isSame
-      ? row.role
-      : ((await save(administration, "saveOrUpdateRole", { userId, role }, step)) ?? {});
+    const request = { userId, role, loaded: row?.role };
+    const { roleId } = (await save(administration, "saveOrUpdateRole", request, step)) ?? {};
     if (!roleId) return;
     // Should a later step fail, the next try must not add the role again.
     form.setFieldValue("roleId", roleId);

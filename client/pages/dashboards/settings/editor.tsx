@@ -102,9 +102,11 @@ export function Editor({ pageName, rows, label, moreDetailsMap, onDetails, onCan
 
   function submitDetails() {
     const { userId, clientId, projectId } = requestContext();
-    const pageTitleConfigurationList = rows.map((row) =>
-      editedRow(row, drafts.draft(row), moreDetailsMap[row.id]),
-    );
+    // A colleague may be changing the other rows.
+    const pageTitleConfigurationList = rows.flatMap((row) => {
+      const edited = editedRow(row, drafts.draft(row), moreDetailsMap[row.id]);
+      return JSON.stringify(edited) === JSON.stringify(editedRow(row, draftOf(row))) ? [] : edited;
+    });
     const body = { userId, clientId, projectId: Number(projectId), pageName, pageTitleConfigurationList };
     return save("restConfigureTitleWsUrl", "updateConfigPageTitlesList", body, { texts, reload: false });
   }

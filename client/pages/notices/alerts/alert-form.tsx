@@ -20,7 +20,7 @@ import { root } from "./alerts";
 
 export type Draft = Pick<
   ListedAlert,
-  "holidayId" | "holidayStartDate" | "holidayEndDate" | "message" | "projectId"
+  "holidayId" | "holidayStartDate" | "holidayEndDate" | "message" | "projectId" | "active"
 >;
 
 const validateData = ({ holidayStartDate: start, holidayEndDate: end, message }: Draft) =>
@@ -37,22 +37,26 @@ const validateData = ({ holidayStartDate: start, holidayEndDate: end, message }:
 
 const isReversed = (start: string, end: string) => (toIsoDay(start) ?? "") > (toIsoDay(end) ?? "");
 
-function onSaveMessage({ holidayId, holidayStartDate, holidayEndDate, message, projectId }: Draft) {
+const sentAlert = ({ message, projectId, ...draft }: Draft, userId: number) => ({
+  holidayId: draft.holidayId,
+  holidayStartDate: draft.holidayStartDate,
+  holidayEndDate: draft.holidayEndDate,
+  active: draft.active,
+  message: message.trim().replace(/\r\n|\n|\r/g, " "),
+  projectId: String(projectId),
+  languageId: "1",
+  createdBy: String(userId),
+});
+
+function onSaveMessage(draft: Draft, before: Draft) {
   const { userId, clientId } = contextAsNumbers();
-  const holidayMessage = {
-    holidayId,
-    holidayStartDate,
-    holidayEndDate,
-    active: "Y" as const,
-    message: message.trim().replace(/\r\n|\n|\r/g, " "),
-    projectId: String(projectId),
-    languageId: "1",
-    createdBy: String(userId),
-  };
+  const { holidayId } = draft;
+  const holidayMessage = sentAlert({ ...draft, active: "Y" }, userId);
+  const loaded = holidayId ? sentAlert(before, userId) : undefined;
   return save(
     root,
     "saveOrUpdate",
-    { userId, clientId, holidayMessage },
+    { userId, clientId, holidayMessage, loaded },
     {
       ask: confirmation(
         holidayId
@@ -86,7 +90,7 @@ export function AlertForm({ draft, projects, onClose }: Props) {
   return (
     <RecordForm
       form={form}
-      onSave={async (values) => (await onSaveMessage(values)) && onClose()}
+      onSave={async (values) => (await onSaveMessage(values, draft)) && onClose()}
       onCancel={onClose}
       saveEvent="alertPageSave"
       cancelEvent="alertPageCancel"

@@ -158,6 +158,7 @@ function Alerts() {
       holidayEndDate: "",
       message: "",
       projectId: contextAsNumbers().projectId,
+      active: "Y",
     });
   const addLabel = textUnlessEnglish("default_addnewholidaynotice", "Add Message");
   const add = (
