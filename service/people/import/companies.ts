@@ -31,7 +31,10 @@ export async function openCompanies(
   return isMove;
 }
 
-/** Whoever moves there may be a responder, but does not count as the reader of the own reports. */
+/**
+ * Whoever moves there may be a responder, but does not count as the reader of the own reports. Stakeholders read praise
+ * alone.
+ */
 const hasOtherResponder = async (tx: Db, projectId: number, accountId: number) =>
   (await tx.$count(
     accountProject,
@@ -39,7 +42,7 @@ const hasOtherResponder = async (tx: Db, projectId: number, accountId: number) =
       eq(accountProject.projectId, projectId),
       ne(accountProject.accountId, accountId),
       sql`exists (select from ${account} where ${account.id} = ${accountProject.accountId} and ${account.active}
-        and ${account.userTypeId} <> ${userTypeIds.ST})`,
+        and not ${account.isStakeholder} and ${account.userTypeId} <> ${userTypeIds.ST})`,
     ),
   )) > 0;
 

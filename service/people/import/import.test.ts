@@ -213,6 +213,9 @@ test("a team lead who moves to a company without managers is promised no other r
   };
   expect(await noticeFor("lead@i.example", "Team Lead")).toContain("which has no managers yet");
   expect(await noticeFor("crew@i.example", "Employee")).toContain("Its managers read");
+  // Leads of stakeholders read praise alone.
+  await service.db.update(account).set({ isStakeholder: true }).where(eq(account.emailId, "lead@i.example"));
+  expect(await noticeFor("deck@i.example", "Employee")).toContain("which has no managers yet");
 });
 
 test("a department goes by the name that it has now, though another one had it first", async () => {
