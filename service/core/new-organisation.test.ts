@@ -7,7 +7,7 @@ import { outbox } from "../tables/outbox";
 import { account, person } from "../tables/people";
 import { rateCounter } from "../tables/rate-limits";
 import { openBrowser } from "../testing/browser";
-import { addReporter, proveMailbox, registrationPath } from "../testing/credentials";
+import { addReporter, mailsTo, proveMailbox, registrationPath } from "../testing/credentials";
 import { startTestService, type TestService } from "../testing/service";
 import { postMany } from "./outbox";
 
@@ -61,6 +61,11 @@ test("its sign-ups, codes by text and thanks for feedback are no way around that
     return (await browser(path, { vclientCode: name, poi })).responseCode;
   };
   expect([await signUp("a@victim.example"), await signUp("b@victim.example")]).toEqual([100, 429]);
+  const emailId = "b@victim.example";
+  const chosen = { loginName: "Buy pills", emailId, confirmedEmail: null, isSelfRegistered: true };
+  await addReporter(service, chosen, place);
+  expect(await signUp(emailId)).toBe(100);
+  expect(await mailsTo(service, emailId)).toEqual([expect.not.stringContaining("pills")]);
 
   const isFounder = eq(account.emailId, founder);
   await db.update(account).set({ notificationMobile: "+44 20 7946 0958" }).where(isFounder);

@@ -31,11 +31,12 @@ export async function registerByMail(
     await mailExpiredPassword(tx, config, made.accountId);
     return made;
   }
-  const { id: accountId, loginName, languageId } = before.account;
+  const { id: accountId, languageId } = before.account;
   await rateLimit(tx, await foldedName(tx, address), nameMails);
   // Takes as long as a new password.
   await hashPassword(randomPassword());
-  await postMail(tx, "loginName", { from: null, to: address, languageId, values: { name: loginName } });
+  // The address signs in too. The login name may be whatever somebody wants to have mailed.
+  await postMail(tx, "loginName", { from: null, to: address, languageId, values: { name: address } });
   const record = await tx.select({ personId: person.id }).from(person).where(eq(person.accountId, accountId));
   return { accountId, ...single(record) };
 }
