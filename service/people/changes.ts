@@ -158,10 +158,10 @@ export async function setUserType(
 }
 
 /**
- * While all others in a company are switched off, an anonymous report there can only be from whoever is left. So nobody
- * is switched off unnoticed. Somebody who has never been in has missed nothing.
+ * While nobody else in a company can report, an anonymous report there can only be from whoever is left. So nobody is
+ * kept from it unnoticed. Somebody who has never been in has missed nothing.
  */
-async function tellOfPause(tx: Db, accountIds: number[]) {
+export async function tellOfPause(tx: Db, accountIds: number[]) {
   const { clientId, languageId } = account;
   const isTold = and(inArray(account.id, accountIds), isNotNull(account.confirmedEmail));
   for (const group of await tx.selectDistinct({ clientId, languageId }).from(account).where(isTold)) {

@@ -230,7 +230,7 @@ describe("a change", () => {
       "loadStudentVoxtrelWorklist",
       { projectId: 21, userId: 102, clientId: 11, languageId: 1, searchText: "-1" },
     );
-    expect(news?.categoryName).toBe("Your account was switched off for a while");
+    expect(news?.categoryName).toBe("You could not report anything for a while");
   });
 
   test("is refused for oneself, a circle, the operator and the last administrator", async () => {

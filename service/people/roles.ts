@@ -1,18 +1,19 @@
-import { and, asc, eq, inArray } from "drizzle-orm";
+import { and, asc, eq, inArray, notExists } from "drizzle-orm";
+import type { MenuPage } from "../../contract/pages";
 import type { people } from "../../contract/people";
 import type { RoleRow } from "../../contract/people/roles";
 import { type Db, single } from "../core/database";
 import { changedFields, unlessDuplicate } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { flag, oneLine } from "../core/text";
-import { rolesOf } from "../requests/access";
+import { isHeldBy, rolesOf } from "../requests/access";
 import type { Caller, Rank } from "../requests/caller";
 import type { Handlers } from "../requests/endpoints";
 import { ALL, administeredClient } from "../requests/scope";
 import { client } from "../tables/clients";
-import { type BuiltInRole, role, roleMenu } from "../tables/menus";
+import { type BuiltInRole, menuEntry, role, roleMenu } from "../tables/menus";
 import { account } from "../tables/people";
-import { userTypeCodeOf } from "./changes";
+import { tellOfPause, userTypeCodeOf } from "./changes";
 import { changeRights } from "./last-administrator";
 import { menusInUse, menusOfModule, modules, setOwnMenus, setRoleMenus } from "./menus";
 import { assertTouchable } from "./reach";
@@ -123,6 +124,34 @@ async function saveRole(
   return stored.id;
 }
 
+const reportPages: MenuPage[] = ["voxtrel", "stackholderfeedback"];
+
+/** The active ones of a client who have no page to report on. */
+async function keptFromReporting(db: Db, clientId: number) {
+  const held = db
+    .select()
+    .from(menuEntry)
+    .where(and(inArray(menuEntry.pageName, reportPages), isHeldBy(account.id)));
+  const found = await db
+    .select({ id: account.id })
+    .from(account)
+    .where(and(eq(account.clientId, clientId), eq(account.active, true), notExists(held)));
+  return found.map(({ id }) => id);
+}
+
+/** As `changeRights`, and tells whoever can report again. */
+const changeRoles = <T>(db: Db, clientId: number, change: (tx: Db) => Promise<T>) =>
+  changeRights(db, clientId, async (tx) => {
+    const before = await keptFromReporting(tx, clientId);
+    const result = await change(tx);
+    const after = new Set(await keptFromReporting(tx, clientId));
+    await tellOfPause(
+      tx,
+      before.filter((id) => !after.has(id)),
+    );
+    return result;
+  });
+
 export const roleHandlers = {
   manageRole: async ({ db, caller, body }) => ({
     manageRole:
@@ -132,12 +161,12 @@ export const roleHandlers = {
     const clientId = await administeredClient(db, caller, body.role.clientId);
     return {
       result: true,
-      roleId: await changeRights(db, clientId, (tx) => saveRole(tx, clientId, body)),
+      roleId: await changeRoles(db, clientId, (tx) => saveRole(tx, clientId, body)),
     };
   },
   assignMenuPermissions: async ({ db, caller, body }) => {
     const { id, clientId } = await administered(db, caller, role, body.roleId);
-    await changeRights(db, clientId, (tx) => setRoleMenus(tx, id, body));
+    await changeRoles(db, clientId, (tx) => setRoleMenus(tx, id, body));
     return { result: true };
   },
   // People get their menus from their roles at every request: there is nothing to copy.
@@ -160,7 +189,7 @@ export const roleHandlers = {
   },
   assignRolestoCurrentUsers: async ({ db, caller, body }) => {
     const chosen = await administered(db, caller, role, body.roleId);
-    return changeRights(db, chosen.clientId, async (tx) =>
+    return changeRoles(db, chosen.clientId, async (tx) =>
       moveUsers(tx, caller, chosen, await splitOf(tx, chosen.clientId, body)),
     );
   },
@@ -173,7 +202,7 @@ export const roleHandlers = {
   assignUserPermissions: async ({ db, caller, body }) => {
     const member = await administered(db, caller, account, body.userId);
     assertTouchable(caller, member);
-    await changeRights(db, member.clientId, (tx) => setOwnMenus(tx, member.id, body, rolesOfAccount(member)));
+    await changeRoles(db, member.clientId, (tx) => setOwnMenus(tx, member.id, body, rolesOfAccount(member)));
     return {};
   },
 } satisfies Partial<Handlers<typeof people>["restAdminWsUrl"]>;
