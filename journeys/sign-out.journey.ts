@@ -1,7 +1,16 @@
 import type { Page } from "@playwright/test";
+import { findChromium } from "../scripts/chromium";
 import { holdBack, refusal, refuseOnce } from "./interference";
 import { expect, signIn, signOut, test, typeSignIn } from "./people";
 import { dismiss } from "./screen";
+
+// As outside of tests, a page comes back as it was left.
+test.use({
+  launchOptions: {
+    executablePath: findChromium(),
+    ignoreDefaultArgs: ["--disable-back-forward-cache"],
+  },
+});
 
 /** Opens the dashboard and keeps its data back until the returned function is called. */
 async function openSlowDashboard(page: Page) {
@@ -32,6 +41,18 @@ test("after a refused sign-out the page goes on loading", async ({ page }) => {
   await dismiss(page, refusal);
   release();
   await expect(page.locator("#PCHRT1 svg text").first()).toBeVisible();
+});
+
+test("a step back from the first screen to the sign-in and forward again costs nothing", async ({ page }) => {
+  await signIn(page, "reporter");
+  await page.locator("#selCategory").selectOption({ label: "Health and safety" });
+  await page.locator("#selIncidentLocationId").selectOption({ label: "Workshop" });
+  await page.locator("#commentText").fill("The saw has lost its guard.");
+  await page.evaluate(() => setTimeout(() => history.back()));
+  await expect(page.locator("#txtLoginName")).toBeVisible();
+  await page.evaluate(() => setTimeout(() => history.forward()));
+  await page.locator("#saveDetails").click();
+  await expect(page.locator("#commentText")).toHaveValue("");
 });
 
 test("a sign-out that does not reach the service closes the person's pages all the same", async ({

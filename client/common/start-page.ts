@@ -6,7 +6,7 @@ import { phone } from "./phone";
 import { showFailure } from "./request";
 import { session } from "./stores";
 import { topPage } from "./top-page";
-import { hasLeftElsewhere, onLeftElsewhere, sessionMark } from "./user";
+import { hasLeftElsewhere, onLeftElsewhere, sessionMark, signedInUser } from "./user";
 
 /** Sets the page's `lang` to that of its labels, for screen readers. */
 export const setLanguageTag = () => {
@@ -23,10 +23,19 @@ export const whenIdle = (work: () => void) => void (window.requestIdleCallback ?
 function recheckAfterRestore() {
   const mark = sessionMark();
   const { classList } = document.documentElement;
-  window.addEventListener("pagehide", ({ persisted }) => persisted && classList.add("left"));
+  let store: [name: string, value: string][] = [];
+  window.addEventListener("pagehide", ({ persisted }) => {
+    if (!persisted) return;
+    classList.add("left");
+    store = signedInUser() ? Object.entries({ ...sessionStorage }) : [];
+  });
   window.addEventListener("pageshow", ({ persisted }) => {
     if (!persisted) return;
-    if (sessionMark() === mark) return classList.remove("left");
+    if (sessionMark() === mark) {
+      // A step too far back, the entry page has emptied the tab's store.
+      if (!signedInUser()) for (const [name, value] of store) session.set(name, value);
+      return classList.remove("left");
+    }
     if (hasLeftElsewhere()) session.clear();
     location.reload();
   });
