@@ -57,6 +57,9 @@ test("a stakeholder signs up in one step, and the mailed link opens the account"
   await fill(page, { txtLastName: "O'Neil", txtContactNumber: "(604) 555-0111", txtMailId, ...passwords });
   await expect(page.locator("#selCountry option:checked")).toHaveText("Canada (+1)");
   await page.locator("#chktermscond").check();
+  // A number that is kept over a reload keeps its country.
+  await page.reload();
+  await fill(page, passwords);
   const sent = page.waitForRequest("**/savePoiStakeHolder");
   await press(page, "Sign Up");
   expect((await sent).postDataJSON()).toMatchObject({

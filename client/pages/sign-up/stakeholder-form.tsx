@@ -3,6 +3,7 @@ import { useState } from "react";
 import { linkedClientName } from "../../../contract/built-in-clients";
 import { phoneSigns, withCountryCode } from "../../../contract/contact-rules";
 import { leaveFor } from "../../common/busy";
+import { useKept } from "../../common/kept";
 import { text } from "../../common/labels";
 import { LegalLink } from "../../parts/legal-link";
 import { Step, StepButtons } from "../credentials/shared";
@@ -18,7 +19,14 @@ import { say } from "./texts";
 const vclientCode = readStakeholderLink(location.search);
 const firstDialCode = vclientCode === linkedClientName ? "91" : "1";
 
-function Fields({ form, onDialCode }: { form: SignUpForm; onDialCode(code: string): void }) {
+interface FieldsProps {
+  form: SignUpForm;
+  dialCode: string;
+  onDialCode(code: string): void;
+}
+
+function Fields({ form, dialCode, onDialCode }: FieldsProps) {
+  const [start] = useState(dialCode);
   return (
     <>
       <div className={classes.pair}>
@@ -34,7 +42,7 @@ function Fields({ form, onDialCode }: { form: SignUpForm; onDialCode(code: strin
         onChange={(event) => form.type("mobile", phoneSigns(event.currentTarget.value))}
         inputContainer={(input) => (
           <div className={classes.phone}>
-            <DialCode start={firstDialCode} language={document.documentElement.lang} onChange={onDialCode} />
+            <DialCode start={start} language={document.documentElement.lang} onChange={onDialCode} />
             {input}
           </div>
         )}
@@ -54,8 +62,8 @@ function Fields({ form, onDialCode }: { form: SignUpForm; onDialCode(code: strin
 /** Joins the organisation of the link in one step; a mailed link then opens the account. */
 export function StakeholderForm() {
   const form = useSignUpForm(stakeholderRules);
-  const [dialCode, setDialCode] = useState(firstDialCode);
-  const [accepts, setAccepts] = useState(false);
+  const [dialCode, setDialCode] = useKept("dialCode", firstDialCode);
+  const [accepts, setAccepts] = useKept("agrees", false);
 
   async function onSignUp() {
     if (form.validate().length > 0) return;
@@ -76,7 +84,7 @@ export function StakeholderForm() {
   const terms = <LegalLink to="terms">{text("signUp_termsAndConditions", "Terms & Conditions")}</LegalLink>;
   return (
     <Step title={say("signUp")} onSubmit={onSignUp}>
-      <Fields form={form} onDialCode={setDialCode} />
+      <Fields form={form} dialCode={dialCode} onDialCode={setDialCode} />
       <Checkbox
         id="chktermscond"
         className={classes.consent}
