@@ -73,7 +73,12 @@ test("a member changes the own address and password, and signs in with both", as
   await page.locator("#txtEmailId").fill(`${loginName}@new.example`);
   await press(page, "Save");
   await expect(page.getByText("keeps its present address until")).toBeVisible();
+  // A phone reloads the page while its owner reads the mail. Only the password is asked for again.
+  await page.reload();
   await enterMailedCode(page, `${loginName}@new.example`);
+  await dismiss(page, "Please enter current password");
+  await page.locator("#txtOldPassword").fill(ownPassword);
+  await press(page, "Save");
   await dismiss(page, "Changes saved successfully!");
 
   await page.getByRole("link", { name: "Back" }).click();

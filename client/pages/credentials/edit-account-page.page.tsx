@@ -1,5 +1,6 @@
 import { Button, TextInput } from "@mantine/core";
 import { useState } from "react";
+import { useKept } from "../../common/kept";
 import { text, textUnlessEnglish } from "../../common/labels";
 import { IsValidEmail } from "../../common/validators";
 import { openInnerPage } from "../../frame/inner-page";
@@ -47,10 +48,11 @@ const Names = ({ profile }: { profile: Profile }) => (
  */
 function useAddress(profile: Profile) {
   const [prevEmail, setPrevEmail] = useState(profile.emailId ?? "");
-  const [emailId, setEmailId] = useState(prevEmail);
+  /** The mailbox that gets a code, and the address that is to be stored. Phones reload while their owner reads the mail. */
+  const [awaited, setAwaited] = useKept<{ mailbox: string; emailId: string } | null>("awaited", null);
+  const [emailId, setEmailId] = useState(awaited?.emailId ?? prevEmail);
   const [password, setPassword] = useState("");
   const [isProved, setProved] = useState(profile.isEmailProved);
-  const [awaited, setAwaited] = useState<string>();
   const needsProof = !isProved || emailId.trim().toLowerCase() !== prevEmail.toLowerCase();
   const needsPassword = needsProof && profile.hasPassword;
 
@@ -61,6 +63,7 @@ function useAddress(profile: Profile) {
       return showResult(text("emailValidate", "Please enter valid email address."));
     }
     if (needsPassword && !password) {
+      setAwaited(null);
       focusField("txtOldPassword");
       return showResult(text("chngpass_entercurrentpassword", "Please enter current password"));
     }
@@ -72,8 +75,8 @@ function useAddress(profile: Profile) {
     const onTaken = (_field: string, message: string) => showResult(message);
     const result = await wsSaveUserDetails(profile, change, { prevEmail, reload: false, onTaken });
     if (typeof result === "object")
-      return setAwaited((await callOtpService(result.mailbox)) ? result.mailbox : undefined);
-    setAwaited(undefined);
+      return setAwaited((await callOtpService(result.mailbox)) ? { ...result, emailId } : null);
+    setAwaited(null);
     if (result !== "stored") return;
     setPrevEmail(emailId.trim());
     setProved(true);
@@ -86,8 +89,8 @@ function useAddress(profile: Profile) {
     setPassword,
     isProved: isProved || emailId !== prevEmail,
     needsPassword,
-    awaited,
-    setAwaited,
+    awaited: awaited?.mailbox,
+    stopWaiting: () => setAwaited(null),
     saveUserDetails,
   };
 }
@@ -100,7 +103,7 @@ function AddressForm({ profile }: { profile: Profile }) {
         key={form.awaited}
         name={form.awaited}
         onVerified={form.saveUserDetails}
-        onBack={() => form.setAwaited(undefined)}
+        onBack={form.stopWaiting}
       >
         <p>
           {form.awaited.toLowerCase() === form.emailId.toLowerCase()
