@@ -9,7 +9,7 @@ import { account } from "../tables/people";
 import { loginSession } from "../tables/sign-in";
 import { endpoints } from "../testing/endpoints";
 import { pagesOf } from "../testing/people";
-import { publicEndpoints } from "../testing/public-endpoints";
+import { publicEndpoints, signedInEndpoints } from "../testing/public-endpoints";
 import { type Person, startTestService, type TestService } from "../testing/service";
 
 let service: TestService;
@@ -86,6 +86,17 @@ describe("the walk over all routes", () => {
     expect(reached).toEqual(
       guarded.filter(({ options }) => options.whileOwing?.includes(debt)).map(({ url }) => url),
     );
+  });
+
+  test("everybody who is signed in reaches only what is on the written list", () => {
+    const open = guarded.filter(({ access }) => rulesOf(access).includes("signedIn"));
+    // The maps' lists are those of the caller's own projects.
+    const names = open.map(({ name }) => name).filter((name) => !name.startsWith("GeoMapConfiguration/get"));
+    const listed = Object.values(signedInEndpoints).flat();
+    expect(
+      names.filter((name) => !listed.includes(name)),
+      "Name the pages that show it as its access in contract/, or list it in service/testing/public-endpoints.ts.",
+    ).toEqual([]);
   });
 
   test("every page that an endpoint names has a menu entry, and every entry a name", async () => {

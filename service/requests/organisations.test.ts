@@ -30,9 +30,12 @@ const keptByTriggers = ["concern_count", "concern_tally"];
 
 async function rowsOf(table: string, id: number) {
   const rows = await rowsBelongingTo(service.db, table, id);
-  return rows
-    .filter((one) => !keptByTriggers.includes(one.table))
-    .map(({ table, row }) => `${table} ${JSON.stringify(row)}`);
+  return (
+    rows
+      .filter((one) => !keptByTriggers.includes(one.table))
+      // A row that was changed and changed back has moved.
+      .map(({ table, row, ctid }) => `${table} ${ctid} ${JSON.stringify(row)}`)
+  );
 }
 
 const lacking = (rows: Iterable<string>, others: Iterable<string>) => {
@@ -83,9 +86,7 @@ test("without a page's right nobody changes what that page keeps", async () => {
   const { id: userId, clientId, projectId } = await accountOf("reporter");
   const others = async () => {
     const own = await rowsOf("account", userId);
-    const rows = lacking(await rowsOf("client", clientId), own);
-    // Whoever comes first to a new group of projects gives it the usual rows of a dashboard.
-    return rows.filter((row) => !row.startsWith("page_row"));
+    return lacking(await rowsOf("client", clientId), own);
   };
   const before = await others();
   await walk("reporter", [
@@ -94,7 +95,9 @@ test("without a page's right nobody changes what that page keeps", async () => {
   ]);
   const after = await others();
   const advice =
-    "Let only the pages that show them change these rows: { pages: [...] } as the endpoint's access.";
+    "Let only the pages that show them change these rows: in contract/, { pages: [...] } as the endpoint's access.";
   expect.soft(lacking(before, after), advice).toEqual([]);
-  expect.soft(lacking(after, before), advice).toEqual([]);
+  // Whoever comes first to a new group of projects gives it the usual rows of a dashboard.
+  const added = lacking(after, before).filter((row) => !row.startsWith("page_row"));
+  expect.soft(added, advice).toEqual([]);
 });

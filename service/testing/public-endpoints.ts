@@ -65,3 +65,58 @@ export const publicEndpoints: Record<string, string[]> = {
 
   geo: [],
 };
+
+/** What everybody who is signed in may call, whatever the menus. A new one belongs to a page, as a rule. */
+export const signedInEndpoints: Record<string, string[]> = {
+  signIn: [
+    "sendOTPByType",
+    "multifactorAuthenticate",
+    "loadManagers",
+    "isSupervisor",
+    "loadMenus",
+    "saveSession",
+    "updateSession",
+    "savePushNotification",
+  ],
+  shell: [
+    "loadUserDetailsById",
+    "translateText",
+    "langLabelRequest",
+    "saveFeedbackMessage",
+    "takePushMessages",
+  ],
+  survey: ["getSchoolSurveydetails", "saveSurveyAnswers"],
+  // The reporter's own concerns. The older answers are for both sides of a case.
+  concerns: [
+    "loadCategoriesList",
+    "loadIncidentLocationList",
+    "loadPoiDetailsByLoginUser",
+    "savePoiComment",
+    "loadStudentInboxUnreadCount",
+    "loadStudentVoxtrelWorklist",
+    "loadVoxtrelDetailsByVoxtrelId",
+    "loadVoxtrelVersion",
+    "loadVoxtrelDetailsByVoxtrelIdTranslate",
+    "loadPushNotificationDetailsById",
+    "saveStudentReplyOnVoxtrel",
+    "escalateIncidentReport",
+    "deleteIncidentReport",
+    "getHolidayMessageDetail",
+  ],
+  // Pick lists of many pages.
+  people: ["getGrade", "getLoginType", "getClass", "getReportTo", "getLoginStatus"],
+  clients: ["loadClients", "loadProjects", "loadProjectGroups"],
+  // The own account.
+  credentials: ["saveUserQueAnswers", "changeAcPwd", "updateUserDetails"],
+  notices: ["loadNotificationsByUserId", "markAllReadNotificationsByUserId"],
+  // Figures of the projects in the caller's inbox: none for a reporter.
+  dashboards: [
+    "loadThrumwellInputs",
+    "loadThrumwellInputsByGraph",
+    "loadBqThrumwellGraphs",
+    "loadWordCloud",
+    "exportGraphDataToExcel",
+    "graphDataExport",
+    "loadUserConfigPageTitles",
+  ],
+};
