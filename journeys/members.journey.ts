@@ -194,7 +194,12 @@ test("a search keeps its criteria from page to page", async ({ page }) => {
   await open(page, "poi");
   await press(page, "Advanced search");
   await page.getByLabel("First Name").fill("a");
-  await page.locator("form").getByRole("button", { name: "Search" }).click();
+  const search = page.locator("form").getByRole("button", { name: "Search" });
+  await page.getByLabel("Created On").fill("02/30/2026");
+  await search.click();
+  await expect(page.getByText("Please Enter Valid Date.")).toBeVisible();
+  await page.getByLabel("Created On").fill("");
+  await search.click();
   await expect(page.getByText("First Name: a")).toBeVisible();
   const asked = page.waitForRequest(
     (request) => request.postData()?.includes('"fromPageNumber":11') ?? false,

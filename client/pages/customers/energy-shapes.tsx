@@ -1,5 +1,6 @@
 import { Button, NativeSelect } from "@mantine/core";
 import { useState } from "react";
+import { shownDay } from "../../common/days";
 import { useSearch } from "../../common/request/use-search";
 import { DateField } from "../../parts/form/date-field";
 import { monthOptions } from "../../parts/form/options";
@@ -41,7 +42,10 @@ export const DailyShapes = ({ headings, days, shapes, onChange }: DailyProps) =>
             />
             <div id={`dvDailyLoadShape${k}`}>
               {shape?.poiId ? (
-                <LoadChart label={`Load by hour on ${days[k - 1]}`} lines={[hourlyLine(shape)]} />
+                <LoadChart
+                  label={`Load by hour on ${shownDay(days[k - 1] ?? "")}`}
+                  lines={[hourlyLine(shape)]}
+                />
               ) : (
                 <NoLoads>{shapes && "No loads on this day"}</NoLoads>
               )}

@@ -4,6 +4,7 @@ import { useForm } from "@mantine/form";
 import { IconMailForward, IconX } from "@tabler/icons-react";
 import { useState } from "react";
 import { text } from "../../common/labels";
+import { IsValidDate } from "../../common/validators";
 import { DateField } from "../../parts/form/date-field";
 import type { Option } from "../../parts/form/options";
 import { labelOf, withPlaceholder } from "../../parts/form/options";
@@ -68,6 +69,7 @@ function CriteriaFields({ form, lists, projects, projectId }: FieldProps) {
           value={projectId}
         />
         <DateField
+          keepsFaults
           label={caption("createdOn")}
           placeholder={caption("createdOn")}
           clearable
@@ -86,6 +88,10 @@ function CriteriaFields({ form, lists, projects, projectId }: FieldProps) {
 export default function AdvancedSearch({ isOpen, lists, projects, canSend, onSearch, onClose }: Props) {
   const form = useForm({
     initialValues: blank,
+    validate: {
+      createdOn: (day) =>
+        day !== "" && !IsValidDate(day) && text("default_validdob", "Please Enter Valid Date."),
+    },
   });
   const [lacksCriteria, setLacksCriteria] = useState(false);
   const { firstName, lastName, genders, classId, createdOn, grades } = form.values;
@@ -107,6 +113,7 @@ export default function AdvancedSearch({ isOpen, lists, projects, canSend, onSea
     close();
   };
   const send = async () => {
+    if (form.validate().hasErrors) return;
     const isEmpty = Object.values(criteria).every(({ length }) => length === 0);
     setLacksCriteria(isEmpty);
     const all = { ...noSearch, ...criteria, projectId, createdOn };

@@ -2,6 +2,7 @@ import { Pill, TextInput } from "@mantine/core";
 import { IconChevronDown, IconChevronUp, IconRefresh, IconSearch } from "@tabler/icons-react";
 import { lazy, type ReactNode, Suspense, useState } from "react";
 import { leaveFor } from "../../common/busy";
+import { shownDay } from "../../common/days";
 import { text } from "../../common/labels";
 import { timedOut } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
@@ -44,7 +45,7 @@ function CriteriaInForce({
       caption("project"),
       search.projectId !== requestContext().projectId && labelOf(projects, search.projectId),
     ],
-    ["createdOn", caption("createdOn"), search.createdOn],
+    ["createdOn", caption("createdOn"), shownDay(search.createdOn)],
     ["grades", caption("grade"), search.grades.join(", ")],
   ];
   const inForce = criteria.filter(([, , value]) => value);
