@@ -51,7 +51,13 @@ async function pendingPasswordHash(db: Db, name: string) {
   const [pending] = await db
     .select({ passwordHash: pendingSignUp.passwordHash })
     .from(pendingSignUp)
-    .where(and(eq(pendingSignUp.mailbox, nameKey(name)), gt(pendingSignUp.expiresAt, sql`now()`)));
+    .where(
+      and(
+        eq(pendingSignUp.mailbox, nameKey(name)),
+        eq(pendingSignUp.isOpened, false),
+        gt(pendingSignUp.expiresAt, sql`now()`),
+      ),
+    );
   return pending?.passwordHash;
 }
 

@@ -80,7 +80,9 @@ describe("a stakeholder", () => {
       new RegExp(`${token}|own-secret`),
     );
     expect(await activate(`${token}&utm_source=mail`)).toBe(100);
-    expect(await activate(token)).toBe(205);
+    // Phones and mail programs open a link in more than one browser.
+    expect(await activate(token)).toBe(100);
+    expect(await accountsOf(address)).toHaveLength(1);
     expect((await signIn(address, "squatter")).responseCode).toBe(297);
     expect((await signIn(address)).user).toMatchObject({ clientId: 12, notificationMobile: "+915550001111" });
   });

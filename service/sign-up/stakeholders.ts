@@ -46,7 +46,11 @@ export const placeOfClientCode = (db: Db, code: string, projectId?: number) =>
   placeIn(db, isClientNamed(code), projectId);
 
 async function addStakeholder(tx: Db, place: Place, applicant: Applicant, passwordHash?: string) {
-  await tx.delete(pendingSignUp).where(eq(pendingSignUp.mailbox, applicant.emailId.toLowerCase()));
+  const awaitsLink = and(
+    eq(pendingSignUp.mailbox, applicant.emailId.toLowerCase()),
+    eq(pendingSignUp.isOpened, false),
+  );
+  await tx.delete(pendingSignUp).where(awaitsLink);
   return createMember(tx, {
     clientId: place.clientId,
     projectIds: [place.id],
@@ -70,6 +74,7 @@ async function mailLink(db: Db, config: Config, place: Place, applicant: Applica
     passwordHash,
     tokenHash: hashSecret(token),
     expiresAt,
+    isOpened: false,
   };
   await db.transaction(async (tx) => {
     await tx
@@ -125,14 +130,19 @@ export async function savePoiStakeHolder({ db, body, request, service: { config 
 
 /** Makes the account that a mailed link stands for, once. It never touches an account that exists. */
 export function completeSignUp(db: Db, token: string): Promise<boolean> {
-  const isOpened = and(
+  const isMeant = and(
     eq(pendingSignUp.tokenHash, hashSecret(token)),
     gt(pendingSignUp.expiresAt, new Date()),
   );
   return db.transaction(async (tx) => {
-    const [pending] = await tx.delete(pendingSignUp).where(isOpened).returning();
-    const place = pending && (await placeIn(tx, eq(client.id, pending.clientId), pending.projectId));
-    if (!pending || !place || (await hasAccountIn(tx, place.clientId, pending.emailId))) return false;
+    const [pending] = await tx.select().from(pendingSignUp).where(isMeant).for("update");
+    if (!pending || pending.isOpened) return Boolean(pending);
+    const place = await placeIn(tx, eq(client.id, pending.clientId), pending.projectId);
+    if (!place || (await hasAccountIn(tx, place.clientId, pending.emailId))) {
+      await tx.delete(pendingSignUp).where(isMeant);
+      return false;
+    }
+    await tx.update(pendingSignUp).set({ isOpened: true, passwordHash: "" }).where(isMeant);
     await addStakeholder(tx, place, pending, pending.passwordHash);
     return true;
   });

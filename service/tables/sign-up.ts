@@ -1,8 +1,11 @@
-import { bigint, integer, pgTable, text } from "drizzle-orm/pg-core";
+import { bigint, boolean, integer, pgTable, text } from "drizzle-orm/pg-core";
 import { client, project } from "./clients";
 import { createdAt, moment, owned } from "./columns";
 
-/** A stakeholder who has not opened the mailed link yet. There is no account so far, so the address is still free. */
+/**
+ * A stakeholder who was mailed a link. Until it is opened there is no account, and the address is still free. Afterwards
+ * the link tells the same to other browsers.
+ */
 export const pendingSignUp = pgTable("pending_sign_up", {
   /** The address in lower case. */
   mailbox: text().primaryKey(),
@@ -19,6 +22,7 @@ export const pendingSignUp = pgTable("pending_sign_up", {
   languageId: integer().notNull(),
   passwordHash: text().notNull(),
   expiresAt: moment().notNull(),
+  isOpened: boolean().notNull().default(false),
 });
 
 /** A company that asks to be enrolled. */

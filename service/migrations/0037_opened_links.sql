@@ -1,0 +1,1 @@
+ALTER TABLE "pending_sign_up" ADD COLUMN "is_opened" boolean DEFAULT false NOT NULL;
