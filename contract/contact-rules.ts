@@ -10,9 +10,13 @@ export const isPersonName = (typed: string) =>
   !/\p{Cc}/u.test(typed) &&
   /(?!\p{Default_Ignorable_Code_Point})\p{L}/u.test(typed);
 
-/** One mailbox: nothing that a mail program would read as a second recipient or header. Trim what was typed. */
+/**
+ * One mailbox: nothing that a mail program would read as a second recipient or header. Trim what was typed. With "İ",
+ * PostgreSQL would take it for the one with "i", which is somebody else's.
+ */
 export const isMailbox = (address: string) =>
   address.length <= 254 &&
+  !address.includes("İ") &&
   /^[^\s\p{Cc}@,;:<>()[\]\\"]+@(?:[\p{L}\p{M}\d-]+\.)+[\p{L}\p{M}\d-]{2,}$/u.test(address);
 
 const digitsOf = (number: string) => number.replace(/\D/g, "");

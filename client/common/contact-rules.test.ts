@@ -16,7 +16,14 @@ test.each([
   [
     isMailbox,
     ["a.b+c@x-y.example.org", "kim@lind.technology", "jörg@müller.de", "राम@राजस्थान.भारत"],
-    ["a@example", "a b@example.org", "a@b.org,c@d.org", "a@b@c.org", `${"a.".repeat(50_000)}!`],
+    [
+      "a@example",
+      "a b@example.org",
+      "a@b.org,c@d.org",
+      "a@b@c.org",
+      "kim@lİnd.org",
+      `${"a.".repeat(50_000)}!`,
+    ],
   ],
   [
     isPhoneNumber,
