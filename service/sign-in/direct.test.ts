@@ -219,6 +219,7 @@ describe("a social account", () => {
     elsewhere: { email: "reporter2@norvale.example", app: "666" },
     stranger: { email: "stranger@example.org", app: "42" },
     claimed: { email: "claimed@example.org", app: "42" },
+    similar: { email: "admin.k@kestrİn.example", app: "42" },
   };
   let network: Server;
   let own: TestService;
@@ -252,6 +253,7 @@ describe("a social account", () => {
     ["elsewhere", "reporter2@norvale.example", 297],
     ["stranger", "stranger@example.org", 297],
     ["claimed", "claimed@example.org", 297],
+    ["similar", "admin.k@kestrİn.example", 297],
     ["forged", "reporter2@norvale.example", 297],
   ])("with a %s token for %s gives %i", async (accessToken, socialMediaId, code) => {
     const request = { socialMediaId, socialMediaType: "FACEBOOK" as const, accessToken };

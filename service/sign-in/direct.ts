@@ -79,9 +79,10 @@ export const directHandlers = {
         messageKey: "refusal_signInDown",
       });
     });
-    const isOwner = address?.toLowerCase() === body.socialMediaId.trim().toLowerCase();
-    if (!isOwner) throw refuseSignIn("wrong");
-    return logIn(db, service.config, reply, await memberNamed(db, body.socialMediaId, countsFor.owner));
+    // Not left to the database, which may take "İ" for "i".
+    const claimed = body.socialMediaId.trim().toLowerCase();
+    if (address?.toLowerCase() !== claimed) throw refuseSignIn("wrong");
+    return logIn(db, service.config, reply, await memberNamed(db, claimed, countsFor.owner));
   },
   // The code goes to the stored address or number, never to the one in the request.
   sendOTPByType: async ({ db, caller, body, service }) => {
