@@ -2,7 +2,14 @@ import { deflateSync } from "node:zlib";
 import { decodePDFRawStream, PDFName, PDFRawStream } from "@cantoo/pdf-lib";
 import { stripJpeg } from "./pictures";
 
-const alternativeText = /\/Alt\s*(?:\((?:[^()\\]|\\[\s\S])*\)|<[\da-f\s]*>)/gi;
+const name = String.raw`/[^\s/<>()[\]{}%]+`;
+const text = String.raw`\((?:[^()\\]|\\[\s\S]|\((?:[^()\\]|\\[\s\S])*\))*\)`;
+const entry = `[^<>(]|${text}|<[^<>]*>`;
+/** What is noted about a part of the drawing, such as the path of a photo. Only layers ("OC") need it. */
+const notes = new RegExp(
+  String.raw`(?!/OC\b)(${name})\s*(?:<<(?:${entry}|<<(?:${entry})*>>){0,9999}>>|${name}\s)\s*(?:BDC|(DP))\b`,
+  "g",
+);
 const photoStart = /\bBI\s[\s\S]{0,2000}?\/DCT[\s\S]{0,500}?\sID\s/g;
 
 /** Photos may stand within the drawing itself. Throws for one that is packed in a way that is not read here. */
@@ -32,7 +39,9 @@ export function withoutDrawnNotes(stream: PDFRawStream): PDFRawStream {
   // Pictures, fonts and colour profiles draw nothing.
   if (!["", "/Form"].includes(kind) || has(stream, "Length1", "Length2", "N")) return stream;
   const drawing = Buffer.from(decodePDFRawStream(stream).decode()).toString("latin1");
-  const cleaned = withoutInlineNotes(drawing.replace(alternativeText, ""));
+  const cleaned = withoutInlineNotes(
+    drawing.replace(notes, (_, tag, isPoint) => `${tag} ${isPoint ? "MP" : "BMC"}`),
+  );
   if (cleaned === drawing) return stream;
   dict.set(PDFName.of("Filter"), PDFName.of("FlateDecode"));
   dict.delete(PDFName.of("DecodeParms"));

@@ -60,11 +60,23 @@ const isLocalPath = (value: PDFObject) =>
 const isName = (value?: PDFObject) =>
   value instanceof PDFString || value instanceof PDFHexString || value instanceof PDFName;
 
+/** What the pages' drawings refer to: only layers are needed. */
+function removeNotes(resources: PDFDict) {
+  const notes = resources.lookup(PDFName.of("Properties"));
+  if (!(notes instanceof PDFDict)) return;
+  for (const key of notes.keys()) {
+    const note = notes.lookup(key);
+    const isLayer = note instanceof PDFDict && String(note.get(PDFName.of("Type"))).startsWith("/OC");
+    if (!isLayer) notes.delete(key);
+  }
+}
+
 function removeAuthor(dictionary: PDFDict) {
   const value = (key: string) => String(dictionary.get(PDFName.of(key)) ?? "");
   const remove = (...keys: string[]) => {
     for (const key of keys) dictionary.delete(PDFName.of(key));
   };
+  removeNotes(dictionary);
   if (dictionary.has(PDFName.of("EF"))) throw new Error("An attached file may name anybody.");
   const kept = needed[value("Subtype")] ?? needed[value("Type")];
   for (const [key, entry] of dictionary.entries())

@@ -113,11 +113,13 @@ async function document(author: string) {
   page.node.newXObject("Photo", made.context.register(drawing));
   // A photo within the drawing, a bookmark, a named place, the photo's source, and the profile of a screen.
   const inline = Buffer.concat([
-    Buffer.from("/P <</MCID 0 /Alt (C:\\Mara Lindqvist.jpg)>> BDC BI /W 1 /H 1 /F /DCT ID "),
+    Buffer.from("/P <</MCID 0 /Alt (C:\\Mara Lindqvist (1).jpg)>> BDC BI /W 1 /H 1 /F /DCT ID "),
     photo,
     Buffer.from(" EI EMC 0 0 1 rg"),
   ]);
   page.node.addContentStream(made.context.register(made.context.flateStream(inline)));
+  const notes = made.context.obj({ MC0: { Title: PDFString.of(`Notes of ${author}`) } });
+  page.node.Resources()?.set(PDFName.of("Properties"), notes);
   const place = made.context.obj([PDFString.of(`file:///C:/Users/${author}/a.htm#b`), [page.ref, "Fit"]]);
   made.catalog.set(PDFName.of("Names"), made.context.obj({ Dests: { Names: place } }));
   made.catalog.set(PDFName.of("Outlines"), made.context.obj({ Title: PDFString.of(`${author}.docx`) }));
