@@ -9,6 +9,12 @@ test("in the phone application people sign in and out in a window over it, which
   const signingIn = await signInOnPhone({ application: page, windows }, "reporter");
   await expect.poll(() => signingIn.isClosed()).toBe(true);
 
+  await page.locator(".right-menu").tap();
+  await expect(page.locator("#logout")).toBeVisible();
+  await pressBack(page);
+  await expect(page.locator("#logout")).toHaveCount(0);
+  expect(await page.evaluate("phoneFiles.isPutAway")).toBe(false);
+
   // What lies before the first screen is the sign-in.
   await pressBack(page);
   await expect.poll(() => page.evaluate("phoneFiles.isPutAway")).toBe(true);

@@ -39,7 +39,8 @@ test("one command makes both projects with all that phones demand, and brings th
     "ios/App/App": { allowNavigation: ["concerns.example.org"] },
   };
   for (const [shell, server] of Object.entries(shells)) {
-    expect(JSON.parse(read(`${shell}/capacitor.config.json`)).server).toEqual(server);
+    const config = JSON.parse(read(`${shell}/capacitor.config.json`));
+    expect([config.server, config.zoomEnabled]).toEqual([server, true]);
     expect(read(`${shell}/public/index.html`)).toContain("Es besteht keine Netzwerkverbindung.");
   }
   for (const project of Object.values(plugins())) {

@@ -61,6 +61,8 @@ function config({ folder, server, id, name, googleServices }: Settings) {
     appId: id,
     appName: name,
     webDir: "www",
+    // As in the phone's browser, for people who see little.
+    zoomEnabled: true,
     // Android knows the pages that may use its plugins by their origin alone.
     server: { url: origin, appStartPath: pathname, errorPath: "index.html" },
     android: { includePlugins: googleServices ? [...withoutPushes, pushes] : withoutPushes },

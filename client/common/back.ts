@@ -8,8 +8,11 @@ export function stepBack() {
 }
 
 /** What lies over a page besides dialogs. Each returns whether it was open. */
-const overlays: (() => boolean)[] = [];
-export const onBack = (close: () => boolean) => void overlays.push(close);
+const overlays = new Set<() => boolean>();
+export function onBack(close: () => boolean) {
+  overlays.add(close);
+  return () => void overlays.delete(close);
+}
 
 const openDialogs = () => [...document.querySelectorAll<HTMLDialogElement>("dialog[open]")];
 
@@ -23,7 +26,7 @@ function withdrawAll() {
 function withdraw(): boolean {
   const uppermost = openDialogs().at(-1);
   uppermost?.close("");
-  return Boolean(uppermost) || overlays.some((close) => close());
+  return Boolean(uppermost) || [...overlays].some((close) => close());
 }
 
 /** From here the phone's Back button leaves the application: what lies before is the sign-in. */

@@ -1,6 +1,7 @@
 import { IconChevronDown, IconChevronUp } from "@tabler/icons-react";
 import { useEffect, useRef, useState } from "react";
 import nobody from "../assets/user-profile.svg";
+import { onBack } from "../common/back";
 import { text } from "../common/labels";
 import { currentUser, type SignedInUser, signedInUser } from "../common/user";
 import { MenuIcon } from "./icons";
@@ -43,7 +44,12 @@ export function UserMenu() {
     };
     document.addEventListener("pointerdown", closeOutside);
     document.addEventListener("keydown", closeByKey);
+    const stop = onBack(() => {
+      setOpen(false);
+      return true;
+    });
     return () => {
+      stop();
       document.removeEventListener("pointerdown", closeOutside);
       document.removeEventListener("keydown", closeByKey);
     };
