@@ -23,14 +23,15 @@ const outcome = (operation: string) => ({
 });
 
 export async function sendCredentialsToUser(people: ListedPerson[]) {
-  const addresses = people.filter(({ email }) => email).length;
+  // Nothing is mailed to inactive ones.
+  const addresses = people.filter(({ email, active }) => email && active === "Y").length;
   const lines = [
     text("doYouWantToSendCredentials", "Do you want to send login credentials to the selected users?"),
     `${text("totalUsersSelected", "Total users selected")}: ${people.length}`,
     `${text("totalEmailCount", "Total email count")}: ${addresses}`,
   ];
   if (!(await confirm(confirmation(lines.join("\n"))))) return;
-  if (addresses === 0)
+  if (!people.some(({ email }) => email))
     return showError(text("emailNotExists", "None of the selected users has an email address."));
   const body = tickedBody(people.map(({ poiId }) => poiId).join());
   await save(configuration, "sendCredentialsToUser", body, outcome("sendCredentialsToUser"));
