@@ -5,7 +5,14 @@ import { account } from "../tables/people";
 import { plainBody } from "../testing/bad-bodies";
 import { addConcern } from "../testing/concerns";
 import { endpoints } from "../testing/endpoints";
-import { addSharedIds, mark, markNames, rowsBelongingTo, sharedId } from "../testing/organisations";
+import {
+  acceptedValues,
+  addSharedIds,
+  mark,
+  markNames,
+  rowsBelongingTo,
+  sharedId,
+} from "../testing/organisations";
 import { grantAllMenus } from "../testing/people";
 import { startTestService, type TestService } from "../testing/service";
 
@@ -54,7 +61,7 @@ async function walk(loginName: string, claims: Record<string, number>[]) {
         const answer = await service.app.inject({
           method: "POST",
           url,
-          payload: plainBody(request, { languageId: 1, ...claimed }, i, otherwise),
+          payload: plainBody(request, { ...acceptedValues, languageId: 1, ...claimed }, i, otherwise),
           headers: { cookie, authorization: "Bearer  null" },
         });
         if (answer.body.includes(mark)) shown.add(url);

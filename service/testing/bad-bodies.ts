@@ -46,7 +46,10 @@ const nameOf = (path: string) => path.split(".").at(-1) ?? "";
 const plain =
   (known: Record<string, unknown>, otherwise = 1): Fill =>
   (field, path) =>
-    known[nameOf(path)] ?? (isNumber(field) ? Math.max(field.minimum ?? 1, otherwise) : String(otherwise));
+    known[nameOf(path)] ??
+    (isNumber(field)
+      ? Math.max(field.minimum ?? 1, otherwise)
+      : String(otherwise).slice(0, field.maxLength ?? Infinity));
 
 /**
  * A body that the request's schema lets through. `choice` picks among the values that a field may have, and `otherwise`

@@ -6,6 +6,13 @@ export const sharedId = 777_777;
 /** Stands in every name of the first organisation, and nowhere else. */
 export const mark = "¤first¤";
 
+/** These get requests past the first checks, by field name. */
+export const acceptedValues = {
+  ...{ clientLabel: "0~1~Changed", gradeIds: "1", gender: "M", active: "Y", grade: "1" },
+  ...{ holidayStartDate: "01/02/2030", holidayEndDate: "01/03/2030", expiryDate: "01/02/2030" },
+  ...{ contactMethodId: 1, percentage: 50, reachoutPercentage: 50, status: "Pending", email: "" },
+};
+
 type Row = Record<string, unknown>;
 const rowsOf = async <T extends Row>(db: Db, query: SQL) =>
   ((await db.execute(query)) as unknown as { rows: T[] }).rows;
