@@ -18,7 +18,13 @@ export function higherLevel(db: Db, { clientId, projectId }: Pick<Concern, "clie
     .innerJoin(userType, eq(userType.id, account.userTypeId))
     .where(and(eq(accountProject.projectId, projectId), eq(account.active, true), eq(userType.code, "TH")));
   return db
-    .select({ id: account.id, emailId: account.emailId, languageId: account.languageId })
+    .select({
+      id: account.id,
+      languageId: account.languageId,
+      emailId: account.emailId,
+      confirmedEmail: account.confirmedEmail,
+      earlierEmail: account.earlierEmail,
+    })
     .from(account)
     .where(
       and(

@@ -8,6 +8,7 @@ import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { decodedText } from "../core/text";
 import type { Attach } from "../files/attachments";
+import { ownersAddress } from "../identity/proved-address";
 import { assertSamePerson } from "../requests/caller";
 import type { Call } from "../requests/endpoints";
 import { wasDone, wasDoneBefore } from "../requests/idempotency";
@@ -174,7 +175,11 @@ async function tellHigherLevel(tx: Db, config: Config, concern: Concern, project
   const { id, clientId } = concern;
   if (!canSend(config, "email")) return false;
   let isTold = false;
-  for (const { emailId: recipient, languageId } of await higherLevel(tx, concern)) {
+  // Whom a report is about must not keep it from a colleague by putting in another address.
+  const recipients = (await higherLevel(tx, concern)).flatMap(({ languageId, ...member }) =>
+    [...new Set([member.emailId, ownersAddress(member)])].map((recipient) => ({ recipient, languageId })),
+  );
+  for (const { recipient, languageId } of recipients) {
     if (!recipient) continue;
     const text = (key: string, english: string) =>
       screenText(tx, languageId, key, english, { id: String(id), project });

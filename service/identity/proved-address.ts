@@ -3,7 +3,11 @@ import { type Db, single } from "../core/database";
 import { account } from "../tables/people";
 
 /** Of an account in use: what somebody else has put in since is not the owner's. */
-export const ownersAddress = ({ confirmedEmail, earlierEmail, emailId }: typeof account.$inferSelect) =>
+export const ownersAddress = ({
+  confirmedEmail,
+  earlierEmail,
+  emailId,
+}: Pick<typeof account.$inferSelect, "confirmedEmail" | "earlierEmail" | "emailId">) =>
   confirmedEmail || earlierEmail || emailId;
 
 /**

@@ -35,7 +35,9 @@ async function tellOldAddresses(tx: Db, { publicUrl }: Config, before: Account, 
     "The address of your account {login} is now {address}.",
   );
   const login = before.loginName.includes("@") ? before.loginName : null;
-  const known = [before.emailId, before.confirmedEmail, login].flatMap((one) => one?.toLowerCase() || []);
+  const known = [before.emailId, before.confirmedEmail, before.earlierEmail, login].flatMap(
+    (one) => one?.toLowerCase() || [],
+  );
   const recipients = new Set(known.filter((one) => one !== address.toLowerCase()));
   let areTold = true;
   for (const recipient of recipients) {
