@@ -1,5 +1,6 @@
 import { and, asc, count, eq, inArray, isNotNull, like, or, type SQL, sql } from "drizzle-orm";
 import type { Criteria, ListedPerson, PersonRecord } from "../../contract/people";
+import { typedPlainly } from "../../contract/without-accents";
 import { type Db, single } from "../core/database";
 import { parseDay } from "../core/days";
 import { Refusal } from "../core/refusal";
@@ -19,7 +20,7 @@ const when = (criterion: string | undefined, condition: (value: string) => SQL |
 };
 
 export const addressHolds = (words: string) =>
-  like(sql`lower(${account.emailId})`, containing(words.toLowerCase()));
+  like(sql`lower(${account.emailId})`, containing(typedPlainly(words).toLowerCase()));
 export const byName = [asc(person.searchLastName), asc(person.searchFirstName), asc(person.id)];
 
 function createdOn(day: string, timeZone: string) {

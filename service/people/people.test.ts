@@ -130,6 +130,8 @@ test("people are found by their names without accents, with any keyboard's signs
   for (const searchWord of ["%山田 太郎%", "%太郎\u3000山田%", "%山田, 太郎%"])
     expect(await lastNames(kestrin, { searchWord })).toEqual(["山田"]);
   expect(await lastNames(kestrin, { searchWord: "%山田 花子%" })).toEqual([]);
+  await add(kestrin, "o'dea@kestrin.example", { lastName: "Dea" });
+  expect(await lastNames(kestrin, { searchWord: "%O’Dea@%" })).toEqual(["Dea"]);
 });
 
 test("pages and database fold words alike", async () => {

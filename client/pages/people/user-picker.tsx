@@ -33,7 +33,6 @@ export function UserPicker({ clientId, value, onChange }: Props) {
         value={value === none ? null : value}
         searchValue={typed}
         onSearchChange={setTyped}
-        onFocus={(event) => event.currentTarget.select()}
         onChange={(userId, user) => {
           setPicked(user ?? undefined);
           onChange(userId ?? none);
