@@ -1,5 +1,6 @@
+import type { Locator, Page } from "@playwright/test";
 import { openCase, reporter } from "./cases";
-import { expect, signIn, test } from "./people";
+import { expect, openAs, signIn, signOut, test } from "./people";
 import { inPhoneShell } from "./phone";
 
 test("on a phone the menu lies over the page until an entry is chosen, and nothing is wider than the screen", async ({
@@ -14,6 +15,41 @@ test("on a phone the menu lies over the page until an entry is chosen, and nothi
   await expect(menu).toBeHidden();
   const width = await page.evaluate(() => document.documentElement.scrollWidth);
   expect(width).toBeLessThanOrEqual(360);
+});
+
+/** As a phone does at a text size of 200 %: the letters grow, and the layout knows nothing of it. */
+function doubleLetters(page: Page) {
+  return page.evaluate(() => {
+    const elements = [...document.querySelectorAll<HTMLElement>("#page *")];
+    const sizes = elements.map((element) => Number.parseFloat(getComputedStyle(element).fontSize));
+    for (const [i, size] of sizes.entries()) elements[i]?.style.setProperty("font-size", `${size * 2}px`);
+  });
+}
+
+const brokenWords = (titles: Locator) =>
+  titles.evaluateAll((elements) => {
+    const range = document.createRange();
+    return elements.flatMap(({ firstChild: words }) =>
+      [...(words?.textContent ?? "").matchAll(/\p{L}+/gu)].flatMap(({ 0: word, index }) => {
+        range.setStart(words as Text, index);
+        range.setEnd(words as Text, index + word.length);
+        return range.getClientRects().length > 1 ? word : [];
+      }),
+    );
+  });
+
+test("in large letters no title of a list breaks within a word", async ({ page }) => {
+  for (const [who, list, title] of [
+    ["reporter", "messages", ".inbox-title"],
+    ["manager", "inbox", ".inbox-who b"],
+  ] as const) {
+    await openAs(page, who, list);
+    await expect(page.locator(title).first()).toBeVisible();
+    await doubleLetters(page);
+    expect(await brokenWords(page.locator(title))).toEqual([]);
+    await signOut(page);
+    await expect(page.locator("#txtLoginName")).toBeVisible();
+  }
 });
 
 test("the phone application gets the push that waits for its person", async ({ page, browser }) => {

@@ -45,8 +45,10 @@ function Row({ row, kind, onOpen }: { row: InboxRow; kind: InboxKind; onOpen(row
   return (
     <li>
       <button type="button" id={rowId(row)} className="inbox-row" onClick={() => onOpen(row)}>
-        <span className="inbox-title">{titleOf(row)}</span>
-        <span className="inbox-date">{row.replyOn}</span>
+        <span className="inbox-top">
+          <span className="inbox-title">{titleOf(row)}</span>
+          <span className="inbox-date">{row.replyOn}</span>
+        </span>
         <IconChevronRight size={18} aria-hidden="true" />
         <span className="inbox-text" data-marked={isMarked ? "" : undefined}>
           {isUnread && <b className="unread-mark" title={unread} role="img" aria-label={unread} />}
