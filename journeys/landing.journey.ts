@@ -20,4 +20,13 @@ test.describe("at another name of the service", () => {
     await page.waitForURL(address + path);
     await expect(page.getByLabel("Username/Email id")).toBeVisible();
   });
+
+  test("a page stays where the public address leads back to it", async ({ page, baseURL }) => {
+    const other = String(baseURL).replace("127.0.0.1", "localhost");
+    await page.route(`${baseURL}/**`, (route) =>
+      route.fulfill({ status: 301, headers: { location: `${other}/CVoxtrelApp/index` } }),
+    );
+    await page.goto(`${other}/CVoxtrelApp/index`);
+    await expect(page.getByText(`set PUBLIC_URL to ${other}/`)).toBeVisible();
+  });
 });

@@ -6,6 +6,8 @@ test.each([
   ["SMTP_URL", "smtp://ida:secret#1@mail.example.org"],
   ["DATABASE_URL", "quorvane:secret@localhost/quorvane"],
   ["SMS_URL", "gateway.example.org/send?key=secret"],
+  ["PUBLIC_URL", "https://example.org/concerns/"],
+  ["MAIL_FROM", "Concerns"],
 ])("a wrong %s is refused by its name, without printing %s", (name, value) => {
   const refusal = expect.objectContaining({
     message: expect.stringMatching(new RegExp(`^${name}((?!secret).)*$`)),

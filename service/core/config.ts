@@ -119,9 +119,18 @@ function limits(optional: ReadSetting) {
   };
 }
 
-function mailDomain(publicUrl: string): string {
+function publicAddress(value: string) {
+  const url = address("PUBLIC_URL", value);
+  if (new URL(url).pathname === "/") return url;
+  throw new SettingsError("PUBLIC_URL must end after the host: the pages cannot lie in a folder of it.");
+}
+
+function mailSender(optional: ReadSetting, publicUrl: string): string {
   const { hostname } = new URL(publicUrl);
-  return isIP(hostname.replace(/[[\]]/g, "")) ? "localhost" : hostname;
+  const domain = isIP(hostname.replace(/[[\]]/g, "")) ? "localhost" : hostname;
+  const sender = optional("MAIL_FROM") ?? `no-reply@${domain}`;
+  if (/[^\s<]@[^\s>]/.test(sender)) return sender;
+  throw new SettingsError("MAIL_FROM must hold a mail address, such as no-reply@example.org.");
 }
 
 export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
@@ -139,8 +148,7 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
   const host = setting("HOST", "127.0.0.1");
   const demo = setting("DEMO", "yes") !== "no";
   const demoPassword = setting("DEMO_PASSWORD", builtInDemoPassword);
-  const publicUrl = address(
-    "PUBLIC_URL",
+  const publicUrl = publicAddress(
     setting("PUBLIC_URL", `http://${host.includes(":") ? `[${host}]` : host}:${port}/`),
   );
   // Behind a proxy, others reach a service that listens on this machine only.
@@ -171,7 +179,7 @@ export function readConfig(env: NodeJS.ProcessEnv = process.env): Config {
     isLocalDemo,
     hasBuiltInPassword,
     smtpUrl: smtpUrl && exactAddress("SMTP_URL", smtpUrl, ["smtp", "smtps"]),
-    mailFrom: setting("MAIL_FROM", `no-reply@${mailDomain(publicUrl)}`),
+    mailFrom: mailSender(optional, publicUrl),
     sms: gateway(optional, "SMS"),
     voice: gateway(optional, "VOICE"),
     ...limits(optional),
