@@ -2,7 +2,7 @@ import { and, eq, inArray, sql } from "drizzle-orm";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { endpointPath } from "../../contract/roots";
 import { operatorCommand } from "../sign-up/operator";
-import { client } from "../tables/clients";
+import { client, project } from "../tables/clients";
 import { outbox } from "../tables/outbox";
 import { account, person } from "../tables/people";
 import { rateCounter } from "../tables/rate-limits";
@@ -71,6 +71,9 @@ test("its sign-ups, codes by text and thanks for feedback are no way around that
   await db.update(account).set({ notificationMobile: "+44 20 7946 0958" }).where(isFounder);
   const sendCode = async (otpSendType: string) =>
     (await browser("sendOTPByType", { loginName: founder, otpSendType })).responseCode;
+  expect(await sendCode("phone"), "no code is due").toBe(401);
+  await db.update(project).set({ asksOneTimeCode: true }).where(eq(project.id, place.projectId));
+  await browser("authenticate", { loginName: founder, password });
   expect([await sendCode("phone"), await sendCode("email")]).toEqual([429, 100]);
 
   await db.delete(outbox);

@@ -87,6 +87,8 @@ export const directHandlers = {
   // The code goes to the stored address or number, never to the one in the request.
   sendOTPByType: async ({ db, caller, body, service }) => {
     assertSameLoginName(caller, body.loginName);
+    // Or whoever signs up could have texts sent to any number.
+    if (!caller.debts.includes("code")) throw lostSession();
     const member = await memberBy(db, { id: caller.userId });
     const channel = body.otpSendType === "email" ? "email" : "sms";
     const contacts = member && codeContacts(service.config, member.account);
