@@ -180,7 +180,7 @@ export const clickCharts = {
       month: Type.Integer({ minimum: 1, maximum: 12 }),
       year: Type.Integer({ minimum: 1900, maximum: 9998 }),
       text: Type.Union([Type.Literal("PLATFORMS"), Type.Literal("REFERRERS")]),
-      /** A link's `stringKey`; empty where there is none. */
+      /** A link's `stringKey`; empty for the first of the list. */
       url: Text(50),
     },
     { graphWiseData, pageTitleConfiguration: list(configurePage) },

@@ -102,7 +102,10 @@ export const clusters = {
     { projectId: Id },
     { season: list(choice), projectGroup: list(choice) },
   ),
-  /** A cluster with both kinds of customers has two rows: residential first, then commercial and industrial. */
+  /**
+   * A cluster with both kinds of customers has two rows: residential first, then commercial and industrial. Group -1 is
+   * the project's first.
+   */
   loadClusters: endpoint(
     readsClusters,
     { projectId: Id, clientId: Id, season: Id, text: Text(10), projectGroupId: Id },

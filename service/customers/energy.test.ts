@@ -192,6 +192,9 @@ test("clusters are computed from their members' loads of the season, and closed 
   expect((await admin.call("restChartWsUrl", "loadClusters", { ...body, season: 3 })).clusters).toMatchObject(
     [{ cluster: "Alone", percentage: 100, load1: 5 }],
   );
+  const ofBrand = (projectGroupId: number) =>
+    admin.call("restChartWsUrl", "loadClusters", { ...body, projectGroupId });
+  expect(await ofBrand(-1), "the first brand").toEqual(await ofBrand(brandOf(208)));
   const other = await service.as("admin.k");
   expect(
     (await other.call("restChartWsUrl", "loadClusters", { ...body, projectId: 23, clientId: 12 }))

@@ -5,12 +5,15 @@ import { parseDay, sentDay } from "../core/days";
 import { notFound } from "../core/refusal";
 import { rowWindow } from "../core/search";
 import type { Handlers } from "../requests/endpoints";
-import { claimedProject } from "../requests/scope";
+import { ALL, claimedProject } from "../requests/scope";
 import { projectGroup } from "../tables/clients";
 import { energyCustomer } from "../tables/customers";
 import { findEnergyCustomers } from "./energy-search";
 import * as loads from "./loads";
 import { brandFor, type Customer, customerFor } from "./scope";
+
+const brandsOf = (db: Db, projectId: number) =>
+  db.select().from(projectGroup).where(eq(projectGroup.projectId, projectId)).orderBy(asc(projectGroup.id));
 
 async function personalDetails(db: Db, who: Customer) {
   const [contract] = await db.select().from(energyCustomer).where(eq(energyCustomer.personId, who.id));
@@ -89,16 +92,14 @@ export const energyHandlers = {
 export const clusterHandlers: Handlers<typeof customers>["restChartWsUrl"] = {
   loadSeason: async ({ db, caller, body }) => {
     const { id } = await claimedProject(db, caller, body);
-    const brands = await db
-      .select()
-      .from(projectGroup)
-      .where(eq(projectGroup.projectId, id))
-      .orderBy(asc(projectGroup.id));
-    return { season: loads.seasons, projectGroup: brands };
+    return { season: loads.seasons, projectGroup: await brandsOf(db, id) };
   },
   loadClusters: async ({ db, caller, body }) => {
-    await claimedProject(db, caller, body);
-    const brand = await brandFor(db, caller, body.projectGroupId);
-    return { clusters: await loads.clusterLines(db, brand.id, body.season) };
+    const { id } = await claimedProject(db, caller, body);
+    const brand =
+      body.projectGroupId === ALL
+        ? (await brandsOf(db, id))[0]
+        : await brandFor(db, caller, body.projectGroupId);
+    return { clusters: brand ? await loads.clusterLines(db, brand.id, body.season) : [] };
   },
 };

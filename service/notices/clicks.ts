@@ -49,9 +49,22 @@ function ranking(heading: string, counts: Counts): Figures {
 
 type Filter = { month: number; year: number; text: string; url: string };
 
-async function clickFigures(db: Db, projectId: number, { month, year, text, url }: Filter) {
+const linksOf = (db: Db, projectId: number) =>
+  db
+    .select({ stringKey: trackedLink.key, value: trackedLink.url })
+    .from(trackedLink)
+    .where(eq(trackedLink.projectId, projectId))
+    // The page draws the first: a new link, which nobody has clicked yet, would leave its charts empty.
+    .orderBy(
+      sql`(select max(${linkClicks.day}) from ${linkClicks} where ${linkClicks.key} = ${trackedLink.key}) desc nulls last`,
+      desc(trackedLink.lastSentAt),
+      trackedLink.url,
+    );
+
+async function clickFigures(db: Db, projectId: number, { month, year, text, ...asked }: Filter) {
+  const url = asked.url || (await linksOf(db, projectId).limit(1))[0]?.stringKey;
   const ofProject = eq(trackedLink.projectId, projectId);
-  const ofLink = and(ofProject, eq(trackedLink.key, url));
+  const ofLink = and(ofProject, eq(trackedLink.key, url ?? ""));
   if (url && (await db.$count(trackedLink, ofLink)) === 0) throw notFound();
   const within = (firstMonth: number, months: number) => {
     const start = sql`make_date(${year}, ${firstMonth}, 1)`;
@@ -83,16 +96,7 @@ async function clickFigures(db: Db, projectId: number, { month, year, text, url 
 
 export const linkHandlers: HandlersOf<typeof links> = {
   getURLListData: async ({ db, caller, body }) => ({
-    urlList: await db
-      .select({ stringKey: trackedLink.key, value: trackedLink.url })
-      .from(trackedLink)
-      .where(eq(trackedLink.projectId, (await placeOf(db, caller, body)).projectId))
-      // The page draws the first: a new link, which nobody has clicked yet, would leave its charts empty.
-      .orderBy(
-        sql`(select max(${linkClicks.day}) from ${linkClicks} where ${linkClicks.key} = ${trackedLink.key}) desc nulls last`,
-        desc(trackedLink.lastSentAt),
-        trackedLink.url,
-      ),
+    urlList: await linksOf(db, (await placeOf(db, caller, body)).projectId),
   }),
 };
 

@@ -294,3 +294,14 @@ test("the links of a deactivated organisation lead nowhere", async () => {
   await service.db.update(client).set({ active: false }).where(eq(client.id, 12));
   expect(await status()).toBe(404);
 });
+
+test("before a link is chosen, the charts show the clicks on the list's first", async () => {
+  const { urlList = [] } = await admin.call("restReachoutWsUrl", "getURLListData", here);
+  const ask = (url: string) =>
+    admin.call("restChartWsUrl", "loadReachoutGraphs", {
+      ...here,
+      ...{ projectGroupId: -1, month: 6, year: 2026, text: "PLATFORMS", url },
+    });
+  expect(urlList.length).toBeGreaterThan(0);
+  expect(await ask("")).toEqual(await ask(urlList[0]?.stringKey ?? ""));
+});

@@ -59,67 +59,82 @@ const noClusters = (
   </Panel>
 );
 
-function Clusters({ seasons, brands }: { seasons: Choice[]; brands: Choice[] }) {
-  const { projectId, clientId } = contextAsTexts();
-  const [season, setSeason] = useState(String(seasons[0]?.id));
-  const [projectGroupId, setBrand] = useState(String(brands[0]?.id ?? ""));
-  const query = useService(
-    root,
-    "loadClusters",
-    projectGroupId ? { projectId, clientId, season, text: "c", projectGroupId } : undefined,
-    asOperation("loadCharts"),
-  );
-  return (
-    <>
-      <Panel>
-        <div className={own.choosers}>
-          <SeasonPicture />
-          <NativeSelect
-            label="Season"
-            data={toOptions(seasons, (row) => [row.id, row.name])}
-            value={season}
-            onChange={(event) => setSeason(event.currentTarget.value)}
-          />
-          <NativeSelect
-            label="Brand"
-            data={toOptions(brands, (row) => [row.id, row.name])}
-            value={projectGroupId}
-            onChange={(event) => setBrand(event.currentTarget.value)}
-          />
-        </div>
-      </Panel>
-      <Loaded query={query}>
-        {({ clusters }) =>
-          clusters.length === 0 ? (
-            noClusters
-          ) : (
-            <div className={classes.halves}>
-              {clusterBoxes(clusters).map((box, position) => (
-                <ClusterBox key={box.name} position={position} {...box} />
-              ))}
-            </div>
-          )
-        }
-      </Loaded>
-    </>
-  );
+/** The first season and the project's first brand, so that the clusters need not wait for the lists. */
+const firstChoice = { season: "1", projectGroupId: "-1" };
+
+interface ChoosersProps {
+  seasons: Choice[];
+  brands: Choice[];
+  chosen: typeof firstChoice;
+  onChange(chosen: typeof firstChoice): void;
 }
 
-function ClusterDetails() {
+const Choosers = ({ seasons, brands, chosen, onChange }: ChoosersProps) => (
+  <Panel>
+    <div className={own.choosers}>
+      <SeasonPicture />
+      <NativeSelect
+        label="Season"
+        data={toOptions(seasons, (row) => [row.id, row.name])}
+        value={chosen.season}
+        onChange={(event) => onChange({ ...chosen, season: event.currentTarget.value })}
+      />
+      <NativeSelect
+        label="Brand"
+        data={toOptions(brands, (row) => [row.id, row.name])}
+        value={chosen.projectGroupId}
+        onChange={(event) => onChange({ ...chosen, projectGroupId: event.currentTarget.value })}
+      />
+    </div>
+  </Panel>
+);
+
+function Clusters() {
+  const { projectId, clientId } = contextAsTexts();
   const lists = useService(
     root,
     "loadSeason",
     { projectId: contextAsNumbers().projectId },
     asOperation("loadSeason"),
   );
+  const [chosen, setChosen] = useState(firstChoice);
+  const query = useService(
+    root,
+    "loadClusters",
+    { projectId, clientId, text: "c", ...chosen },
+    asOperation("loadCharts"),
+  );
+  return (
+    <Loaded query={lists}>
+      {({ season, projectGroup }) => (
+        <>
+          <Choosers seasons={season} brands={projectGroup} {...{ chosen }} onChange={setChosen} />
+          <Loaded query={query}>
+            {({ clusters }) =>
+              clusters.length === 0 ? (
+                noClusters
+              ) : (
+                <div className={classes.halves}>
+                  {clusterBoxes(clusters).map((box, position) => (
+                    <ClusterBox key={box.name} position={position} {...box} />
+                  ))}
+                </div>
+              )
+            }
+          </Loaded>
+        </>
+      )}
+    </Loaded>
+  );
+}
+
+function ClusterDetails() {
   useEffect(() => void loadCharts(), []);
   return (
     <>
       <PageHeader />
       <ListPage title="Cluster Details" breadcrumb={["Orvix", "Cluster Details"]}>
-        <Loaded query={lists}>
-          {({ season, projectGroup }) => <Clusters seasons={season} brands={projectGroup} />}
-        </Loaded>
+        <Clusters />
       </ListPage>
     </>
   );

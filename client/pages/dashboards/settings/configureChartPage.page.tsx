@@ -57,13 +57,14 @@ function useGroupRows() {
   const query = useService(
     root,
     "loadUserConfigPageTitles",
-    loadedId === undefined
+    groups.data && !first
       ? undefined
       : {
           clientId,
           pageName: "Thrumwell",
           projectId: Number(projectId),
-          projectGroupId: loadedId,
+          // The service knows the first group by itself, so the rows need not wait for the list.
+          projectGroupId: loaded ?? -1,
           pageConfigTitleId: -1,
           userId,
         },

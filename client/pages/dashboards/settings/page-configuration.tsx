@@ -43,6 +43,9 @@ interface Chosen {
 const pick = ({ data, error }: Query<unknown>, list: Option[], wanted: string) =>
   data || error ? offeredOrFirst(list, wanted) : wanted;
 
+/** For the service: the first group of a project. */
+const firstGroup = -1;
+
 /** Projects, groups, page names and rows, each of the one before. */
 function useChain(chosen: Chosen, projectsFailed: AnswerTexts["failure"]) {
   const { clientId, projectId: own } = requestContext();
@@ -59,19 +62,20 @@ function useChain(chosen: Chosen, projectsFailed: AnswerTexts["failure"]) {
     asOperation("getProjectGroups"),
   );
   const groupList = groupOptions(groups.data?.projects);
-  const first = offeredOrFirst(groupList);
+  const hasGroups = project && groups.data?.projects.length !== 0;
   const names = useService(
     root,
     "getDistinctPageNameList",
-    first ? { ...ofProject, projectGroupId: Number(first) } : undefined,
+    hasGroups ? { ...ofProject, projectGroupId: firstGroup } : undefined,
     asOperation("getDistinctPageNames"),
   );
   const pageList = (names.data?.distinctPageNameList ?? []).map(({ pageName }) => ({
     value: pageName,
     label: pageName,
   }));
-  const pageName = first && pick(names, pageList, chosen.page ?? "Thrumwell");
-  const projectGroupId = Number(offeredOrFirst(groupList, chosen.loadedGroup));
+  const pageName = hasGroups ? pick(names, pageList, chosen.page ?? "Thrumwell") : undefined;
+  const loadedGroup = offeredOrFirst(groupList, chosen.loadedGroup);
+  const projectGroupId = loadedGroup === offeredOrFirst(groupList) ? firstGroup : Number(loadedGroup);
   const rows = useService(
     root,
     "loadConfigPageTitles",
@@ -79,7 +83,7 @@ function useChain(chosen: Chosen, projectsFailed: AnswerTexts["failure"]) {
     asOperation("getPagesConfigDetails"),
   );
   const group = offeredOrFirst(groupList, chosen.group);
-  const isLoaded = Number(group) === projectGroupId;
+  const isLoaded = group === loadedGroup;
   return {
     queries: [projects, groups, names, rows],
     rows,

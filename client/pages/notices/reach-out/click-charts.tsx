@@ -33,18 +33,9 @@ const firstFilter: Filter = {
   text: "PLATFORMS",
 };
 
-/** Nothing is asked before the list of links is there. */
-function useCharts(filter: Filter | undefined, urls: Option[] | undefined) {
+function useCharts(filter: Filter) {
   const { clientId, userId, projectId } = contextWithLanguage();
-  const body = filter &&
-    urls && {
-      clientId,
-      projectGroupId: "-1",
-      userId,
-      projectId,
-      ...filter,
-      url: filter.url ?? urls[0]?.value ?? "",
-    };
+  const body = { clientId, projectGroupId: "-1", userId, projectId, url: "", ...filter };
   const query = useService("restChartWsUrl", "loadReachoutGraphs", body, {
     keepPrevious: true,
     ...asOperation("loadReachoutGraphs"),
@@ -75,7 +66,7 @@ interface MaximisedProps {
 
 function Maximised({ code, title, urls, filter, onChange }: MaximisedProps) {
   const [asked, setAsked] = useState(filter);
-  const { query, draw } = useCharts(asked, urls);
+  const { query, draw } = useCharts(asked);
   const select = (
     name: "url" | "month" | "year",
     id: string,
@@ -144,7 +135,7 @@ export function ClickCharts({ titles }: { titles: ConfigurePage[] }) {
   const [filter, setFilter] = useState(firstFilter);
   const [asked, setAsked] = useState(firstFilter);
   const [maximised, setMaximised] = useState<{ code: string; title: string }>();
-  const { query, draw } = useCharts(asked, urls);
+  const { query, draw } = useCharts(asked);
   const showChart = (text: Filter["text"]) => {
     setFilter({ ...filter, text });
     setAsked({ ...filter, text });
