@@ -116,16 +116,16 @@ export const clients = {
         ),
       },
     ),
-    /** Only the ids count; -1 is none. */
+    /** Only the ids count; -1 is none, and a missing one stays as it is. */
     setCountryAndLangByClient: endpoint(
       keepsClients,
       {
         clientId: Id,
         clientName: Text(200),
         clientCode: Text(200),
-        countryId: Id,
+        countryId: maybe(Id),
         countryName: Text(),
-        languageId: Id,
+        languageId: maybe(Id),
         language: Text(),
         registerType,
       },

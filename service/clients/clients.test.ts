@@ -154,6 +154,7 @@ describe("creation", () => {
 });
 
 describe("settings", () => {
+  const names = { clientName: "", clientCode: "", countryName: "null", language: "null" };
   test("before a project is chosen, the invite codes are those of the picker's first", async () => {
     const everything = { clientId: -1, userId: -1, projectId: -1 };
     const { projects } = await operator.call(root, "loadUserProjectsAscOrder", everything);
@@ -164,7 +165,6 @@ describe("settings", () => {
 
   test("an administrator reaches no other client, by any request", async () => {
     const [code] = (await codesOf(operator, 21)) ?? [];
-    const names = { clientName: "", clientCode: "", countryName: "null", language: "null" };
     const answers = [
       await admin.call(root, "loadUserProjectsAscOrder", { clientId: 11, userId: -1, projectId: -1 }),
       await admin.call(root, "loadInviteCodeList", { projectId: 21 }),
@@ -204,6 +204,12 @@ describe("settings", () => {
       escaltionFlag: "N",
     });
     await admin.call(root, "setProjectTimeZone", { projectId: 23, timeZoneId: "Asia/Kolkata" });
+    const place = { ...names, clientId: 12, registerType: "INV" } as const;
+    await admin.call(root, "setCountryAndLangByClient", { ...place, languageId: 7 });
+    await admin.call(root, "setCountryAndLangByClient", { ...place, countryId: -1 });
+    expect(await service.db.select().from(client).where(eq(client.id, 12))).toMatchObject([
+      { country: null, languageId: 7 },
+    ]);
     await admin.call(root, "setPassResQueActivation", {
       clientId: 12,
       isPassResetQue: "Y",

@@ -8,7 +8,7 @@ import { ALL, administeredClient, projectScope } from "../requests/scope";
 import { editInviteCode, inviteCodesOf } from "./invite-codes";
 import { countries, countryIdOf, timeZones } from "./places";
 import * as queries from "./queries";
-import { administeredProject, countryAndLanguage, saveClientProject, saveProjectSettings } from "./settings";
+import { administeredProject, saveClientPlace, saveClientProject, saveProjectSettings } from "./settings";
 
 const checkedFields = new Map([
   [2, "clientcode"],
@@ -113,8 +113,7 @@ export const clientHandlers: Handlers<typeof clients> = {
       };
     },
     setCountryAndLangByClient: async ({ db, caller, body }) => {
-      const clientId = await administeredClient(db, caller, body.clientId);
-      await queries.updateClient(db, clientId, countryAndLanguage(body.countryId, body.languageId));
+      await saveClientPlace(db, await administeredClient(db, caller, body.clientId), body);
       return {};
     },
     setProjectTimeZone: async ({ db, caller, body, service }) => {

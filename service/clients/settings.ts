@@ -30,12 +30,27 @@ async function knownTimeZone(db: Db, name: string): Promise<string> {
   return name;
 }
 
-export function countryAndLanguage(countryId: number, languageId: number) {
+function knownCountry(countryId: number) {
   const country = countryId === ALL ? null : countries.find((known) => known.countryId === countryId)?.code;
   if (country === undefined) throw new Refusal(400, "This country is unknown.");
+  return country;
+}
+
+function knownLanguage(languageId: number) {
   if (languageId !== ALL && !languages.some(({ id }) => id === languageId))
     throw new Refusal(400, "This language is unknown.");
-  return { country, languageId: languageId === ALL ? null : languageId };
+  return languageId === ALL ? null : languageId;
+}
+
+/** What is not sent stays as it is. */
+export async function saveClientPlace(
+  db: Db,
+  clientId: number,
+  { countryId, languageId }: { countryId?: number; languageId?: number },
+) {
+  if (countryId !== undefined) await queries.updateClient(db, clientId, { country: knownCountry(countryId) });
+  if (languageId !== undefined)
+    await queries.updateClient(db, clientId, { languageId: knownLanguage(languageId) });
 }
 
 type Flags = Partial<Record<"otpAuthFlag" | "escaltionFlag" | "surveyFlag" | "junkEmailFlag", "Y" | "N">>;
@@ -101,7 +116,7 @@ export async function saveClientProject(
     throw new Refusal(400, "Codes and names must not be empty.");
   if (!/^\d{8,20}$/.test(body.emergencyContactNumber))
     throw new Refusal(400, "Please enter a valid contact number", { messageKey: "emergencyContactNo_error" });
-  const place = countryAndLanguage(body.country, body.language);
+  const place = { country: knownCountry(body.country), languageId: knownLanguage(body.language) };
   const values = {
     code: projectCode,
     name: projectName,

@@ -27,10 +27,16 @@ const settingsOf = (client: Client) => ({
 type Settings = ReturnType<typeof settingsOf>;
 
 const setCountryAndLangByClient =
-  ({ client: { clientId, clientName }, registerType }: Props, dialog: string, question: string) =>
-  ({ countryId, languageId }: Settings) => {
+  (
+    { client: { clientId, clientName }, registerType }: Props,
+    field: "countryId" | "languageId",
+    dialog: string,
+    question: string,
+  ) =>
+  (values: Settings) => {
     const names = { clientId: String(clientId), clientName, clientCode: clientName };
-    const body = { ...names, countryId, countryName: "null", languageId, language: "null", registerType };
+    const unread = { countryName: "null", language: "null", registerType };
+    const body = { ...names, ...unread, [field]: values[field] };
     const how = confirmed(dialog, `${question} ${clientName}?`, "setCountryAndLangByClient");
     return save(root, "setCountryAndLangByClient", body, how);
   };
@@ -71,13 +77,19 @@ export function ClientSettings(props: Props) {
         id="selProjectCountry"
         label={text("client_country", "Country")}
         choices={withPlaceholder(text("country_selectccodeplaceholder", "Select Country"), countries)}
-        {...bind("countryId", setCountryAndLangByClient(props, "Confirm_ResetCountry", askCountry))}
+        {...bind(
+          "countryId",
+          setCountryAndLangByClient(props, "countryId", "Confirm_ResetCountry", askCountry),
+        )}
       />
       <ListSetting
         id="selProjectLanguage"
         label={text("default_language", "Language")}
         choices={withPlaceholder(text("language_selectccodeplaceholder", "Select Language"), languages)}
-        {...bind("languageId", setCountryAndLangByClient(props, "Confirm_ResetLanguage", askLanguage))}
+        {...bind(
+          "languageId",
+          setCountryAndLangByClient(props, "languageId", "Confirm_ResetLanguage", askLanguage),
+        )}
       />
       <FlagSetting
         id="editClientActivation"
