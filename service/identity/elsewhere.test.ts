@@ -2,6 +2,7 @@ import { eq } from "drizzle-orm";
 import type { JWTPayload } from "jose";
 import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import { endpointPath } from "../../contract/roots";
+import { client, project } from "../tables/clients";
 import { account } from "../tables/people";
 import { addReporter } from "../testing/credentials";
 import { type IdentityServer, startIdentityServer } from "../testing/identity";
@@ -86,6 +87,12 @@ test("where anybody may register, an account opens only to its verified address"
   await addReporter(service, { loginName: "portal-only", emailId: null, ...portal });
   const neverIn = { emailId: "added@mail.example", confirmedEmail: null };
   const { loginName: added } = await addReporter(service, neverIn);
+  const [strangers] = await service.db
+    .select({ clientId: client.id, projectId: project.id })
+    .from(project)
+    .innerJoin(client, eq(client.id, project.clientId))
+    .where(eq(client.isReleased, false));
+  await addReporter(service, { emailId: "hired@mail.example", confirmedEmail: null }, strangers);
   const entries: [name: string, email: string, isVerified: boolean, opens: string | number][] = [
     ["reporter.k", "Reporter.K@kestrin.example", true, "reporter.k"],
     ["reporter.k", "reporter.k@kestrin.example", false, 403],
@@ -99,6 +106,8 @@ test("where anybody may register, an account opens only to its verified address"
     ["portal-only", "boss@mail.example", true, 403],
     ["a.quinn", "added@mail.example", true, added],
     ["a.quinn", "added@mail.example", true, added],
+    // Added by an organisation that anybody may have founded.
+    ["hired", "hired@mail.example", true, 403],
     // The operator and her company have a realm of their own.
     ["admin", "admin@norvale.example", true, 403],
     ["manager", "manager@norvale.example", true, 403],

@@ -31,6 +31,11 @@ export const countsFor = {
   owner: isTheirs(account.confirmedEmail),
   /** Who owns the address, and whom an organisation has added without anybody having been in. */
   ownerOrInvited: or(isTheirs(account.confirmedEmail), and(isInvited, isTheirs(account.emailId))),
+  /** An address that a directory has verified. An organisation that a stranger may have founded gets nobody by it. */
+  verified: or(
+    isTheirs(account.confirmedEmail),
+    and(isInvited, isTheirs(account.emailId), eq(client.isReleased, true)),
+  ),
   /**
    * Somebody whom a directory has signed in by login name. Whoever took a colleague's name, or founded an organisation
    * with it, would read what that colleague reports.

@@ -54,7 +54,7 @@ export async function memberOfToken(db: Db, config: Config, realm: string | unde
   const named = await queries.memberNamed(db, claims.loginName, countsFor.directory);
   if (isTheirs(named)) return open(named);
   const addressed = claims.verifiedEmail
-    ? await queries.memberNamed(db, claims.verifiedEmail, countsFor.ownerOrInvited)
+    ? await queries.memberNamed(db, claims.verifiedEmail, countsFor.verified)
     : undefined;
   if (isTheirs(addressed)) return open(addressed);
   // The same words for an unknown name, or strangers could find out who has an account.
