@@ -13,7 +13,13 @@ beforeAll(async () => {
   services = await Promise.all([startTestService(), startTestService()]);
   for (const [i, { db }] of services.entries()) {
     for (const status of [...statuses, ...statuses])
-      id = await addConcern(db, { by: ["reporter", "reporter2"][i], status, text: "quagmire" });
+      id = await addConcern(db, {
+        by: ["reporter", "reporter2"][i],
+        status,
+        text: "quagmire",
+        latitude: "51.5",
+        longitude: "-0.1",
+      });
     // A list without a row would tell nothing.
     await addSharedIds(db, 11);
   }
