@@ -53,6 +53,7 @@ const filter = { ...context, active: ActiveFilter };
 const riskType = Type.Object({ id: Id, name: Name, active: Flag });
 const resolutionOption = { resolutionId: Id, resolutionName: Name, active: Flag };
 const resolutionAction = Type.Object({ actionId: Id, actionName: Text() });
+const sentOption = Type.Object({ ...resolutionOption, resolutionAction: Type.Object({ actionId: Id }) });
 
 export const lookupLists = {
   restVoxtrelWsUrl: {
@@ -164,10 +165,9 @@ export const lookupLists = {
       keepsResolutions,
       {
         ...inClient,
-        resolutionOption: Type.Object({
-          ...resolutionOption,
-          resolutionAction: Type.Object({ actionId: Id }),
-        }),
+        resolutionOption: sentOption,
+        /** The same option as the form got it: what equals it stays as it is stored. */
+        loaded: maybe(sentOption),
       },
       {},
     ),

@@ -131,6 +131,11 @@ export const smsOptions = {
 const header = { headerId: Id, headerName: Text(200), active: Flag };
 /** Parallel lists, joined by ",": their k-th items make step k. */
 const steps = { order: Text(), maxAttempts: Text(), intervalDays: Text() };
+const sentMethod = {
+  escalationHeader: Type.Object(header),
+  /** `contactMethodName` holds ids. */
+  escalationDetail: Type.Object({ ...steps, contactMethodName: Text() }),
+};
 
 export const escalation = {
   getEscalationDetailList: endpoint(
@@ -146,9 +151,9 @@ export const escalation = {
     {
       userId: Id,
       clientId: Id,
-      escalationHeader: Type.Object(header),
-      /** `contactMethodName` holds ids. */
-      escalationDetail: Type.Object({ ...steps, contactMethodName: Text() }),
+      ...sentMethod,
+      /** The same method as the form got it: what equals it stays as it is stored. */
+      loaded: maybe(Type.Object(sentMethod)),
     },
     {},
   ),

@@ -1,6 +1,6 @@
 import { and, asc, eq } from "drizzle-orm";
 import type { lookupLists } from "../../contract/lookup-lists";
-import { activeFilter, checkedName, unlessDuplicate } from "../core/records";
+import { activeFilter, changedFields, checkedName, unlessDuplicate } from "../core/records";
 import { Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import { assertSamePerson } from "../requests/caller";
@@ -20,7 +20,7 @@ async function update(
   { db, caller, body }: Call<Asker>,
   table: Table,
   id: number,
-  change: { active: boolean },
+  change: { active?: boolean },
 ) {
   assertSamePerson(caller, body.userId);
   await ownRow(db, table, id, clientScope(caller, body.clientId));
@@ -31,18 +31,30 @@ async function update(
   return {};
 }
 
-/** A saved entry is active, whatever it was before. */
-async function save(call: Call<Asker>, table: Table, id: number, sent: { name: string; actionId?: number }) {
+interface Entry {
+  name: string;
+  actionId?: number;
+}
+
+/** A saved entry is active, whatever it was when the form got it. */
+async function save(
+  call: Call<Asker>,
+  table: Table,
+  id: number,
+  sent: Entry,
+  loaded?: Entry & { active: boolean },
+) {
   const { db, caller, body } = call;
   assertSamePerson(caller, body.userId);
   const values = {
     ...sent,
     name: checkedName(sent.name, { maxLength: maxEntryNameLength, code: 204 }),
-    clientId: clientScope(caller, body.clientId),
     active: true,
   };
   await unlessDuplicate<unknown>(
-    id === 0 ? db.insert(table).values(values) : update(call, table, id, values),
+    id === 0
+      ? db.insert(table).values({ ...values, clientId: clientScope(caller, body.clientId) })
+      : update(call, table, id, changedFields(values, loaded)),
     { code: 297 },
   );
   return {};
@@ -81,10 +93,15 @@ export const singleNameHandlers: Handlers<typeof lookupLists>["restConfiguration
     };
   },
   saveResolutionOption: async (call) => {
-    const { resolutionId, resolutionName: name, resolutionAction } = call.body.resolutionOption;
-    const { actionId } = resolutionAction;
+    const { resolutionOption: sent, loaded } = call.body;
+    const { actionId } = sent.resolutionAction;
     if (!actionOf(actionId)) throw new Refusal(204, "Please select resolution action.");
-    return save(call, resolutionOption, resolutionId, { name, actionId });
+    const before = loaded && {
+      name: loaded.resolutionName,
+      actionId: loaded.resolutionAction.actionId,
+      active: loaded.active === "Y",
+    };
+    return save(call, resolutionOption, sent.resolutionId, { name: sent.resolutionName, actionId }, before);
   },
   statusUpdateResolutionOption: (call) =>
     update(call, resolutionOption, call.body.resolutionOptionId, { active: call.body.active === "N" }),

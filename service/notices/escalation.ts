@@ -1,7 +1,8 @@
 import { and, asc, eq } from "drizzle-orm";
+import type { RequestOf } from "../../contract/endpoint";
 import { contactMethods, maxEscalationSteps } from "../../contract/notices/constants";
 import type { escalation } from "../../contract/notices/events";
-import { activeFilter, switchFrom } from "../core/records";
+import { activeFilter, changedFields, switchFrom } from "../core/records";
 import { flag } from "../core/text";
 import type { HandlersOf } from "../requests/endpoints";
 import { wasDone } from "../requests/idempotency";
@@ -36,6 +37,14 @@ function readSteps(sent: Lists): EscalationStep[] {
   }));
 }
 
+type Sent = Pick<RequestOf<typeof escalation.saveEscalationDetail>, "escalationHeader" | "escalationDetail">;
+
+const valuesOf = ({ escalationHeader: { headerName, active }, escalationDetail }: Sent) => ({
+  name: required(headerName, "Please enter escalation method."),
+  steps: readSteps(escalationDetail),
+  active: active === "Y",
+});
+
 export const escalationHandlers: HandlersOf<typeof escalation> = {
   getEscalationDetailList: async ({ db, caller, body }) => {
     const isOwn = eq(escalationMethod.clientId, clientScope(caller, body.clientId));
@@ -66,17 +75,17 @@ export const escalationHandlers: HandlersOf<typeof escalation> = {
     call.db.transaction(async (tx) => {
       const { caller, body } = call;
       if (await wasDone(tx, call)) return {};
-      const { headerId, headerName, active } = body.escalationHeader;
-      const values = {
-        clientId: clientScope(caller, body.clientId),
-        name: required(headerName, "Please enter escalation method."),
-        steps: readSteps(body.escalationDetail),
-        active: active === "Y",
-      };
-      if (headerId === 0) await tx.insert(escalationMethod).values(values);
+      const { headerId } = body.escalationHeader;
+      const clientId = clientScope(caller, body.clientId);
+      const values = valuesOf(body);
+      if (headerId === 0) await tx.insert(escalationMethod).values({ clientId, ...values });
       else {
-        const { id } = await ownRow(tx, escalationMethod, headerId, values.clientId);
-        await tx.update(escalationMethod).set(values).where(eq(escalationMethod.id, id));
+        const { id } = await ownRow(tx, escalationMethod, headerId, clientId);
+        const changed = changedFields(values, body.loaded && valuesOf(body.loaded));
+        await tx
+          .update(escalationMethod)
+          .set({ clientId, ...changed })
+          .where(eq(escalationMethod.id, id));
       }
       return {};
     }),

@@ -157,17 +157,16 @@ test("removing an SMS option takes all its follow-ups, and only in the own event
 
 test("an escalation method keeps its steps together, within its organisation", async () => {
   const config = "restConfigurationWsUrl";
-  const store = async (
+  const methodOf = (
     headerId: number,
     [contactMethodName = "", order = "", maxAttempts = "", intervalDays = ""]: string[],
-  ) =>
-    (
-      await foreigner.call(config, "saveEscalationDetail", {
-        ...there,
-        escalationHeader: { headerId, headerName: "Steps", active: "Y" },
-        escalationDetail: { contactMethodName, order, maxAttempts, intervalDays },
-      })
-    ).responseCode;
+    headerName = "Steps",
+  ) => ({
+    escalationHeader: { headerId, headerName, active: "Y" as const },
+    escalationDetail: { contactMethodName, order, maxAttempts, intervalDays },
+  });
+  const store = async (...method: Parameters<typeof methodOf>) =>
+    (await foreigner.call(config, "saveEscalationDetail", { ...there, ...methodOf(...method) })).responseCode;
   const methods = async (active: string) =>
     (await foreigner.call(config, "getEscalationDetailList", { ...there, active })).escalationDetails ?? [];
   expect(await store(0, ["1,3", ",2", "3,", "0,0"])).toBe(100);
@@ -178,6 +177,14 @@ test("an escalation method keeps its steps together, within its organisation", a
     await store(0, ["9", "1", "3", "0"]),
     await store(51, []),
   ]).toEqual([400, 400, 404]);
+  const steps = ["1,3", ",2", "3,", "0,0"];
+  await store(made.headerId, steps, "Renamed");
+  await foreigner.call(config, "saveEscalationDetail", {
+    ...there,
+    ...methodOf(made.headerId, ["1", "1", "1", "0"]),
+    loaded: methodOf(made.headerId, steps),
+  });
+  expect(await methods("Y")).toMatchObject([{ headerName: "Renamed", contactMethodId: "1" }]);
   await foreigner.call(config, "statusUpdateEscalationDetail", {
     ...there,
     escalationHeaderId: made.headerId,

@@ -3,7 +3,7 @@ import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
-import { SingleNameList } from "./single-name-list";
+import { SingleNameList, type Values } from "./single-name-list";
 
 const root = "restConfigurationWsUrl";
 
@@ -22,6 +22,13 @@ const questions = (name: string) => ({
   update: text("resolution_update", "Do you want to update resolution option {name} ?", { name }),
   activate: text("resolution_activate", "Do you want to activate resolution option {name} ?", { name }),
   deactivate: text("resolution_deactivate", "Do you want to deactivate resolution option {name} ?", { name }),
+});
+
+const sentOption = ({ id, name, actionId = 0, active }: Values & { active: "Y" | "N" }) => ({
+  resolutionId: id,
+  resolutionName: name,
+  active,
+  resolutionAction: { actionId },
 });
 
 function ResolutionOptions() {
@@ -46,14 +53,10 @@ function ResolutionOptions() {
         )
       }
       catalogue={catalogue}
-      onSave={({ id, name, actionId = 0 }, ask) => {
-        const resolutionOption = {
-          resolutionId: id,
-          resolutionName: name,
-          active: "Y" as const,
-          resolutionAction: { actionId },
-        };
-        return save(root, "saveResolutionOption", { userId, clientId, resolutionOption }, { ask });
+      onSave={({ loaded, ...values }, ask) => {
+        const resolutionOption = sentOption({ ...values, active: "Y" });
+        const request = { userId, clientId, resolutionOption, loaded: loaded && sentOption(loaded) };
+        return save(root, "saveResolutionOption", request, { ask });
       }}
       onToggle={({ id, active }, ask) =>
         save(

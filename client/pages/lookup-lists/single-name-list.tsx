@@ -15,6 +15,8 @@ export interface Values {
   name: string;
   /** Missing until one is chosen: the first of the catalogue then counts. */
   actionId?: number;
+  /** As the form got it. */
+  loaded?: Row;
 }
 
 interface Row extends Values {
@@ -59,14 +61,14 @@ function useEntryForm<Data>(props: Props<Data>) {
     },
   });
   const question = (change: keyof Questions, name: string) => confirmation(props.questions(name)[change]);
-  const clear = () => form.setValues({ id: 0, name: "" });
-  const edit = ({ id, name, actionId = form.values.actionId }: Values) => {
-    form.setValues({ id, name, actionId });
+  const clear = () => form.setValues({ id: 0, name: "", loaded: undefined });
+  const edit = ({ id, name, actionId = form.values.actionId, loaded }: Values) => {
+    form.setValues({ id, name, actionId, loaded });
     focusField(ids.name);
   };
-  const store = async ({ id, name, actionId }: Values) => {
+  const store = async ({ id, name, actionId, loaded }: Values) => {
     const ask = question(id ? "update" : "insert", name);
-    if (await props.onSave({ id, name, actionId: actionOf(actionId) }, ask))
+    if (await props.onSave({ id, name, actionId: actionOf(actionId), loaded }, ask))
       form.setValues({ id: 0, name: props.keepsSavedName ? name : "" });
   };
   const leaveEdit = () => form.setFieldValue("id", 0);
@@ -144,7 +146,7 @@ function Entries<Data>({
       : []),
     rowActions<Row>({
       name: (row) => row.name,
-      edit,
+      edit: (row) => edit({ ...row, loaded: row }),
       toggle: { isActive: (row) => row.active === "Y", onClick: toggle },
     }),
   ];

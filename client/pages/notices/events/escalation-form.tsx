@@ -19,14 +19,22 @@ export interface Method {
   id: number;
   name: string;
   steps: Step[];
+  active: "Y" | "N";
+  /** As the form got it. */
+  loaded?: Method;
 }
 
 const root = "restConfigurationWsUrl";
 const blankStep = (): Step => ({ method: "1", order: "", maxAttempts: "" });
-export const blankMethod = (): Method => ({ id: 0, name: "", steps: [blankStep()] });
+export const blankMethod = (): Method => ({
+  id: 0,
+  name: "",
+  steps: [blankStep()],
+  active: "Y",
+  loaded: undefined,
+});
 
-function onSaveEscalation({ id, name, steps }: Method) {
-  const { userId, clientId } = contextAsNumbers();
+function sentMethod({ id, name, steps, active }: Method) {
   const joined = (field: keyof Step) => steps.map((step) => step[field]).join(",");
   const escalationDetail = {
     contactMethodName: joined("method"),
@@ -34,15 +42,21 @@ function onSaveEscalation({ id, name, steps }: Method) {
     maxAttempts: joined("maxAttempts"),
     intervalDays: steps.map(() => "0").join(","),
   };
+  return { escalationHeader: { headerId: id, headerName: name, active }, escalationDetail };
+}
+
+function onSaveEscalation(method: Method) {
+  const { userId, clientId } = contextAsNumbers();
+  const { id, name, loaded } = method;
   const ask = confirmation(
     `Do you want to ${id ? "update" : "insert new"} escalation method ${name} ?`,
     "Confirm",
   );
-  const escalationHeader = { headerId: id, headerName: name, active: "Y" as const };
+  const sent = { ...sentMethod({ ...method, active: "Y" }), loaded: loaded && sentMethod(loaded) };
   return save(
     root,
     "saveEscalationDetail",
-    { userId, clientId, escalationHeader, escalationDetail },
+    { userId, clientId, ...sent },
     { ask, ...asOperation("onSaveEscalation") },
   );
 }

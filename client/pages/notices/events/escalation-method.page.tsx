@@ -15,9 +15,10 @@ import { blankMethod, EscalationForm, type Method } from "./escalation-form";
 const root = "restConfigurationWsUrl";
 type Row = Required<Answer<typeof root, "getEscalationDetailList">>["escalationDetails"][number];
 
-const methodOf = ({ headerId, headerName, contactMethodId, order, maxAttempts }: Row): Method => ({
+const methodOf = ({ headerId, headerName, contactMethodId, order, maxAttempts, active }: Row): Method => ({
   id: headerId,
   name: headerName,
+  active,
   steps: splitIds(contactMethodId).map((method, i) => ({
     method,
     order: splitIds(order)[i] ?? "",
@@ -45,7 +46,7 @@ const columnsOf = (edit: (method: Method) => void): Column<Row>[] => [
   { header: "Max Attempts", value: (row) => row.maxAttempts },
   rowActions<Row>({
     name: (row) => row.headerName,
-    edit: (row) => edit(methodOf(row)),
+    edit: (row) => edit({ ...methodOf(row), loaded: methodOf(row) }),
     toggle: { isActive: (row) => row.active === "Y", onClick: statusChangeEscalationMethod },
   }),
 ];
