@@ -116,4 +116,4 @@ function Dashboard() {
   );
 }
 
-openInnerPage(<Dashboard />, "Thrumwell");
+openInnerPage(<Dashboard />, text("menu_dashboard", "Dashboard"));
