@@ -1,8 +1,9 @@
 import { and, asc, eq, inArray, not, notInArray, or, sql } from "drizzle-orm";
+import { wordsOf } from "../../contract/without-accents";
 import { type Db, isOneOf } from "../core/database";
 import { parseIds } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
-import { contains, containsWords } from "../core/search";
+import { contains } from "../core/search";
 import { shownLoginName } from "../identity/named-accounts";
 import type { Caller } from "../requests/caller";
 import { folded } from "../tables/columns";
@@ -13,8 +14,16 @@ import { assertTouchable, whyUntouchable } from "./reach";
 export const holdersOf = (db: Db, roleId: number) =>
   db.select({ id: accountRole.accountId }).from(accountRole).where(eq(accountRole.roleId, roleId));
 
-const nameHolds = (word: string) =>
-  or(containsWords(account.searchName, word), contains(folded(shownLoginName), word));
+/** As the lists show a person. Two people may have one name. */
+const loginInBrackets = sql<string>`'(' || ${shownLoginName} || ')'`;
+
+/** Each word is in the name or in the brackets behind it, as in `holdsWords` on the page. */
+const nameHolds = (typed: string) =>
+  and(
+    ...wordsOf(typed).map((word) =>
+      or(contains(account.searchName, word), contains(folded(loginInBrackets), word)),
+    ),
+  );
 
 interface Wanted {
   word?: string;
@@ -29,15 +38,11 @@ export async function usersOf(db: Db, clientId: number, { word = "", roleId, hol
   const isHeld = roleId && holds ? inArray(account.id, holdersOf(db, roleId)) : undefined;
   const which = and(
     eq(account.clientId, clientId),
-    word.trim() ? nameHolds(word.trim()) : undefined,
+    nameHolds(word),
     isHeld && holds === "N" ? not(isHeld) : isHeld,
   );
   const users = db
-    // Two people may have one name.
-    .select({
-      userId: account.id,
-      userName: sql<string>`${account.userName} || ' (' || ${shownLoginName} || ')'`,
-    })
+    .select({ userId: account.id, userName: sql<string>`${account.userName} || ' ' || ${loginInBrackets}` })
     .from(account)
     .where(which)
     .orderBy(asc(account.searchName), asc(account.id));

@@ -91,6 +91,8 @@ test("of many people a role's lists show those who are searched, and everybody m
   const noor = await users({ word: "de Vries, NOOR", limit: 5 });
   expect(noor.ids).toContain(131);
   expect(noor.total).toBeLessThan(all.total ?? 0);
+  // As the list shows her, which tells apart two people of one name.
+  expect((await users({ word: "Noor de Vries (noor)", limit: 5 })).ids).toEqual([131]);
 
   const moved = { assignedUsers: "", currentUsers: "131", others: "assigned", roleId, userId: 0 } as const;
   expect((await admin.call(root, "assignRolestoCurrentUsers", moved)).responseCode).toBe(100);
