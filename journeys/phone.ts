@@ -110,6 +110,7 @@ export async function inPhoneShell(page: Page, options: Options = {}): Promise<B
       const headings = { heading: null, magneticHeading: null, trueHeading: null, headingAccuracy: null };
       const coords = { latitude: 59.9, longitude: 10.7, accuracy: 20, ...unmeasured, ...headings };
       const isIos = platform === "ios";
+      let isComingUp = false;
       const storage = () => ({ publicStorage: files.mayStore || isIos ? "granted" : "prompt" }) as const;
       shell.Capacitor = {
         isNativePlatform: () => true,
@@ -128,12 +129,17 @@ export async function inPhoneShell(page: Page, options: Options = {}): Promise<B
           Geolocation: { getCurrentPosition: async () => ({ timestamp: Date.now(), coords }) },
           InAppBrowser: {
             ...listensTo("InAppBrowser"),
-            openInWebView: ({ url }: { url: string }) =>
-              /^https?:\/\//.test(url)
-                ? shell.openWindow(url)
-                : refuse("The URL provided must begin with either http:// or https://."),
+            openInWebView: async ({ url }: { url: string }) => {
+              if (!/^https?:\/\//.test(url))
+                refuse("The URL provided must begin with either http:// or https://.");
+              isComingUp = isIos;
+              await shell.openWindow(url);
+              // An iPhone moves the window up, and its page loads meanwhile.
+              if (isIos) await new Promise((resolve) => setTimeout(resolve, 1000));
+              isComingUp = false;
+            },
             close: async () => {
-              if (!(await shell.closeWindow())) refuse("There's no browser view to close.");
+              if (isComingUp || !(await shell.closeWindow())) refuse("There's no browser view to close.");
             },
           },
           ...(hasPushes && {

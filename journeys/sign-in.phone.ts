@@ -27,6 +27,17 @@ test("in the phone application people sign in and out in a window over it, which
   expect((await signingOut).isClosed()).toBe(true);
 });
 
+test("an iPhone's window for the sign-out closes too, though its page is there before it has come up", async ({
+  page,
+}) => {
+  await signIn(page, "reporter");
+  const windows = await inPhoneShell(page, { platform: "ios" });
+  await page.goto("/CVoxtrelApp/pages/messages");
+  const [opened] = await Promise.all([windows.waitForEvent("page"), signOut(page)]);
+  await expect(page.locator("#txtLoginName")).toBeVisible();
+  expect(opened.isClosed()).toBe(true);
+});
+
 test("whoever dismisses the identity server's sign-out window lands on the entry page", async ({ page }) => {
   await signIn(page, "reporter");
   const windows = await inPhoneShell(page);

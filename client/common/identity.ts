@@ -125,8 +125,8 @@ function logoutKeyclock() {
   const openEntryPage = () => location.assign(topPage("index"));
   const onLoaded = (url: string) => {
     if (!url.startsWith(profile.ApplicationUrl)) return;
-    window.close();
-    openEntryPage();
+    // Not before: on another page nobody would close it.
+    void window.close().then(openEntryPage);
   };
   const window = phone().openBrowser(
     `${address}&state=${phoneStatePrefix}signed-out`,

@@ -7,7 +7,11 @@ export interface Phone {
   connectionType(): string;
   position(): Promise<{ latitude: number; longitude: number }>;
   /** Opens an address in a window over the application and tells each page that has loaded there after the first. */
-  openBrowser(url: string, onLoaded?: (url: string) => void, onDismiss?: () => void): { close(): void };
+  openBrowser(
+    url: string,
+    onLoaded?: (url: string) => void,
+    onDismiss?: () => void,
+  ): { close(): Promise<void> };
   /** Takes over the phone's own Back button. `leave` puts the application away as it is. */
   onBackButton(listener: (leave: () => void) => void): void;
   /** Asks for the phone's push token, where the application has pushes; `onToken` is called again for each new one. */
@@ -46,7 +50,7 @@ const browser: Phone = {
     }),
   openBrowser(url) {
     location.assign(url);
-    return { close: () => {} };
+    return { close: async () => {} };
   },
   onBackButton: () => {},
   registerPush: async () => {},

@@ -143,10 +143,14 @@ export function phoneOf({ Plugins, getPlatform }: NativeShell): Partial<Phone> {
       if (onDismiss) InAppBrowser.addListener("browserClosed", onDismiss);
       if (onLoaded)
         InAppBrowser.addListener("browserPageNavigationCompleted", (page) => page.url && onLoaded(page.url));
-      InAppBrowser.openInWebView({ url, options: webViewOptions }).catch(console.log);
-      // In parallel: the page may be left before the first call returns.
-      const close = () => Promise.all([InAppBrowser.removeAllListeners(), InAppBrowser.close()]);
-      return { close: () => void close().catch(console.log) };
+      const opened = InAppBrowser.openInWebView({ url, options: webViewOptions }).catch(console.log);
+      return {
+        async close() {
+          // An iPhone closes no window that is still coming up.
+          await opened;
+          await Promise.all([InAppBrowser.removeAllListeners(), InAppBrowser.close()]).catch(console.log);
+        },
+      };
     },
     onBackButton: (listener) =>
       void App.addListener("backButton", () => listener(() => void App.minimizeApp())),

@@ -40,7 +40,7 @@ export async function signInAs(name: string, languageId: () => string) {
   if (!isPhone) return leaveFor(address);
   const window = phone().openBrowser(address, (url) => {
     if (!url.startsWith(profile.ApplicationUrl)) return;
-    window.close();
+    void window.close();
     void finishSignIn(url.slice(url.indexOf("?")), languageId(), true);
   });
 }
