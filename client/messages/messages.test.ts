@@ -47,7 +47,7 @@ test("what one language can say, all can", () => {
     const own = setOf(code);
     expect(
       wanted(code).filter((key) => !(key in own)),
-      `${code} lacks`,
+      `${code} lacks, most likely in client/messages/added/,`,
     ).toEqual([]);
     const repeated = Object.keys(additions[code] ?? {}).filter((key) => key in labelsOf(code));
     expect(repeated, `${code} has twice`).toEqual([]);
@@ -103,9 +103,9 @@ test("screens have no words of their own", () => {
     (f) => f.endsWith(".tsx") && !f.includes(".test.") && !mayBeEnglish.test(f),
   );
   const fixed = screens.flatMap((file) =>
-    [...readFileSync(join(client, file), "utf8").matchAll(shown)].map(([, name, words]) =>
-      (name ?? words)?.trim(),
+    [...readFileSync(join(client, file), "utf8").matchAll(shown)].map(
+      ([, name, words = name]) => `${file}: ${words?.trim()}`,
     ),
   );
-  expect(fixed.filter((words) => !/^(Quorvane®?|Logo)$/.test(words ?? ""))).toEqual([]);
+  expect(fixed.filter((found) => !/: (Quorvane®?|Logo)$/.test(found))).toEqual([]);
 });

@@ -38,7 +38,9 @@ describe("the walk over all routes", () => {
     for (const url of service.app.postRoutes)
       if (url.startsWith(`/${servicesPath}`) && (await knock(url, service.stranger)) !== 401)
         reached.push(url.split("/").at(-1) ?? "");
-    expect(reached.sort()).toEqual(Object.values(publicEndpoints).flat().sort());
+    expect(reached.sort(), "The list is service/testing/public-endpoints.ts.").toEqual(
+      Object.values(publicEndpoints).flat().sort(),
+    );
   });
 
   test.each<[string, Role[]]>([
