@@ -126,6 +126,9 @@ test("the zone's page offers the change of an expired password, and asks for que
   await fillPasswords(page, expired, ownPassword);
   await press(page, "Save");
   await page.getByRole("link", { name: "Log Out" }).click();
+  await press(page, "Yes");
+  await expect(page.locator("#txtLoginName")).toBeVisible();
+  expect((await page.context().cookies()).map(({ name }) => name)).not.toContain("voxtrel_session");
   await page.goto("/CVoxtrelApp/login");
   await typePassword(page, loginName, ownPassword);
   await answerQuestions(page);

@@ -1,6 +1,8 @@
 import { Button } from "@mantine/core";
+import type { MouseEvent } from "react";
 import { leaveFor } from "../../common/busy";
 import { confirm, confirmation, showLostSession } from "../../common/dialogs";
+import { logout } from "../../common/identity";
 import { text } from "../../common/labels";
 import { session } from "../../common/stores";
 import { topPage } from "../../common/top-page";
@@ -26,6 +28,12 @@ const isConfirmed = () =>
     ),
     persistent: true,
   });
+
+/** Whoever comes after must not find the questions open, and the account behind them. */
+function signOut(event: MouseEvent) {
+  event.preventDefault();
+  void logout();
+}
 
 /** The security questions of somebody who has just signed in; the sign-in goes on after them. */
 export function QuestionSetup({ title }: { title: string }) {
@@ -62,7 +70,9 @@ export function QuestionSetup({ title }: { title: string }) {
         </Button>
       </StepButtons>
       <p className={classes.aside}>
-        <a href={topPage("index")}>{text("default_logout", "Log Out")}</a>
+        <a href={topPage("index")} onClick={signOut}>
+          {text("default_logout", "Log Out")}
+        </a>
       </p>
     </Step>
   );
