@@ -85,7 +85,8 @@ const ruleEndpoints = {
       ),
     },
   ),
-  saveRuleType: endpoint(keepsRules, { ...context, ruleEngine }, { ruleId: Id }),
+  /** `loaded` is the same rule as the editor got it: what equals it stays as it is stored. */
+  saveRuleType: endpoint(keepsRules, { ...context, ruleEngine, loaded: maybe(ruleEngine) }, { ruleId: Id }),
   /** With `dataSource` -1 the rules count as in an event: inactive ones not at all, exclude rules against. */
   loadRuleDataExportDetails: endpoint(
     { pages: [...keepsRules.pages, ...eventPages] },
@@ -133,7 +134,12 @@ const ruleEndpoints = {
     { ...context, activeStatus: Type.Unsafe<string | number>(Text(2)) },
     { ruleGroups: list(Type.Object(group)) },
   ),
-  saveRuleGroup: endpoint(keepsGroups, { ruleGroup: Type.Object({ ...group, ...context }) }, {}),
+  /** `loaded` is the same group as the form got it: what equals it stays as it is stored. */
+  saveRuleGroup: endpoint(
+    keepsGroups,
+    { ruleGroup: Type.Object({ ...group, ...context }), loaded: maybe(Type.Object(group)) },
+    {},
+  ),
   activateInactivateRuleGroup: endpoint(keepsGroups, { ruleGroupId: Id, status: Flag }, {}),
 };
 

@@ -1,7 +1,15 @@
 import { and, asc, eq } from "drizzle-orm";
+import type { RequestOf } from "../../contract/endpoint";
 import type { rules } from "../../contract/rules";
 import { single } from "../core/database";
-import { activeFilter, checkedName, parseIds, switchFrom, unlessDuplicate } from "../core/records";
+import {
+  activeFilter,
+  changedFields,
+  checkedName,
+  parseIds,
+  switchFrom,
+  unlessDuplicate,
+} from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import { storeGeneratedFile } from "../files/generated";
@@ -25,6 +33,19 @@ const headOf = (row: Rule) => ({
   targetDataSource: row.target ?? "-1",
   excludeRuleFlag: row.excludeFlag,
 });
+
+/** Its rows mean nothing without their sources, so that these are one value. */
+function valuesOf(sent: RequestOf<typeof rules.restMatrelWsUrl.saveRuleType>["ruleEngine"]) {
+  const { clientId, ruleId, ruleName, ruleGroupId, score, excludeRuleFlag, ...definition } = sent;
+  if (!isNumber(score)) throw new Refusal(400, "Weight must be a number.");
+  return {
+    name: checkedName(ruleName),
+    groupId: ruleGroupId,
+    weight: Number(score),
+    excludeFlag: excludeRuleFlag,
+    definition,
+  };
+}
 
 export const ruleHandlers = {
   loadSavedRules: async (call) => {
@@ -77,24 +98,20 @@ export const ruleHandlers = {
   },
   saveRuleType: async (call) => {
     const { db, body } = call;
-    const { ruleId, ruleName, ruleGroupId, score, excludeRuleFlag } = body.ruleEngine;
+    const { ruleId, ruleGroupId } = body.ruleEngine;
     const project = await claimedProject(db, call.caller, body);
     const group = await reachedRow(call, ruleGroup, ruleGroupId);
     if (group.projectId !== project.id) throw notFound();
-    if (!isNumber(score)) throw new Refusal(400, "Weight must be a number.");
-    const values = {
-      name: checkedName(ruleName),
-      groupId: group.id,
-      weight: Number(score),
-      excludeFlag: excludeRuleFlag,
-      ...parseDefinition(body.ruleEngine),
-    };
+    const parsed = parseDefinition(body.ruleEngine);
+    const values = valuesOf(body.ruleEngine);
+    const place = { clientId: project.clientId, projectId: project.id };
+    const { definition, ...changed } = changedFields(values, body.loaded && valuesOf(body.loaded));
     const write =
       ruleId === 0
-        ? db.insert(rule).values({ ...values, clientId: project.clientId, projectId: project.id })
+        ? db.insert(rule).values({ ...place, ...values, ...parsed })
         : db
             .update(rule)
-            .set(values)
+            .set({ ...place, ...changed, ...(definition && parsed) })
             .where(and(eq(rule.id, ruleId), eq(rule.projectId, project.id)));
     const [saved] = await write.returning();
     if (!saved) throw notFound();
@@ -143,14 +160,22 @@ export const groupHandlers = {
     };
   },
   saveRuleGroup: async (call) => {
-    const { ruleGroupId: id, ruleGroupName, active } = call.body.ruleGroup;
-    const { id: projectId, clientId } = await claimedProject(call.db, call.caller, call.body.ruleGroup);
-    const values = { name: checkedName(ruleGroupName), active: active === "Y" };
+    const { ruleGroup: sent, loaded } = call.body;
+    const { ruleGroupId: id } = sent;
+    const { id: projectId, clientId } = await claimedProject(call.db, call.caller, sent);
+    const valuesOf = ({ ruleGroupName, active }: typeof loaded & {}) => ({
+      name: checkedName(ruleGroupName),
+      active: active === "Y",
+    });
+    const values = valuesOf(sent);
     if (id !== 0) await reachedRow(call, ruleGroup, id);
     await unlessDuplicate(
       id === 0
         ? call.db.insert(ruleGroup).values({ ...values, clientId, projectId })
-        : call.db.update(ruleGroup).set(values).where(eq(ruleGroup.id, id)),
+        : call.db
+            .update(ruleGroup)
+            .set({ id, ...changedFields(values, loaded && valuesOf(loaded)) })
+            .where(eq(ruleGroup.id, id)),
       { message: "Rule Name already exists " },
     );
     return {};

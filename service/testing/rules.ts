@@ -12,9 +12,9 @@ export interface Place {
 }
 
 /** Saves a rule as the editor does. `more` replaces fields of the record. */
-export function saveRule(who: Person, place: Place, ruleGroupId: number, rows: Row[], more: object = {}) {
+export function ruleEngineOf(place: Place, ruleGroupId: number, rows: Row[], more: object = {}) {
   const list = (entry: (row: Row) => unknown, of = rows) => of.map((row) => `,${entry(row)}`).join("");
-  const ruleEngine = {
+  return {
     clientId: place.clientId,
     dataSource: "Customers",
     ruleId: "0",
@@ -33,5 +33,10 @@ export function saveRule(who: Person, place: Place, ruleGroupId: number, rows: R
     andOrOperator: list((row) => row[3] ?? "AND"),
     ...more,
   };
-  return who.call(root, "saveRuleType", { ...place, ruleEngine });
 }
+
+export const saveRule = (
+  who: Person,
+  place: Place,
+  ...rule: [ruleGroupId: number, rows: Row[], more?: object]
+) => who.call(root, "saveRuleType", { ...place, ruleEngine: ruleEngineOf(place, ...rule) });

@@ -30,11 +30,12 @@ function useFields(dataSource: string | undefined) {
 async function saveRule(form: Form) {
   const { projectId, userId, clientId } = contextAsNumbers();
   const ruleEngine = ruleEngineOf(form.values, clientId);
+  const loaded = form.values.ruleId ? ruleEngineOf(form.getInitialValues(), clientId) : undefined;
   const texts = { failure: operationFailed(), 100: "Rule save successfully." };
   const answer = await save(
     root,
     "saveRuleType",
-    { projectId, userId, clientId, ruleEngine },
+    { projectId, userId, clientId, ruleEngine, loaded },
     { texts, reload: false },
   );
   if (!answer) return;

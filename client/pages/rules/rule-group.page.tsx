@@ -11,7 +11,13 @@ import { ListPage, Panel } from "../../parts/list-page";
 import { isActive, noRecords, type RowOf, root, statusVerb } from "./common";
 
 type Group = RowOf<typeof root, "loadRuleGroup", "ruleGroups">;
-const blank = { ruleGroupId: 0, ruleGroupName: "", isActive: false };
+const blank = {
+  ruleGroupId: 0,
+  ruleGroupName: "",
+  isActive: false,
+  /** As the form got it. */
+  loaded: undefined as Group | undefined,
+};
 
 /** The edited group's own name counts as taken too: its status icon is the way to switch it. */
 function nameFault(typed: string, groups: Group[] = []) {
@@ -22,7 +28,7 @@ function nameFault(typed: string, groups: Group[] = []) {
     : null;
 }
 
-function wsSaveOrUpdateRuleGroup({ ruleGroupId, ruleGroupName: name, isActive }: typeof blank) {
+function wsSaveOrUpdateRuleGroup({ ruleGroupId, ruleGroupName: name, isActive, loaded }: typeof blank) {
   const { projectId, userId, clientId } = contextAsNumbers();
   const ruleGroup = {
     ruleGroupId: String(ruleGroupId),
@@ -39,7 +45,7 @@ function wsSaveOrUpdateRuleGroup({ ruleGroupId, ruleGroupName: name, isActive }:
   return save(
     root,
     "saveRuleGroup",
-    { ruleGroup },
+    { ruleGroup, loaded },
     { ask, texts: { failure: operationFailed(), 100: done } },
   );
 }
@@ -89,8 +95,9 @@ function RuleGroups() {
     initialValues: blank,
     validate: { ruleGroupName: (typed) => nameFault(typed, list.data?.ruleGroups) },
   });
-  const onEditById = ({ ruleGroupId, ruleGroupName, active }: Group) => {
-    form.setValues({ ruleGroupId, ruleGroupName, isActive: active === "Y" });
+  const onEditById = (group: Group) => {
+    const { ruleGroupId, ruleGroupName, active } = group;
+    form.setValues({ ruleGroupId, ruleGroupName, isActive: active === "Y", loaded: group });
     focusField("ruleGroupName");
   };
   const onSave = (values: typeof blank) => {
