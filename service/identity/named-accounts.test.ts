@@ -142,8 +142,20 @@ describe("a stranger is told the same before and after somebody's first sign-in"
       (await join(email)).responseCode,
       (await join(email, { userLoginPassword: "squatter" })).responseCode,
       await ask("authenticate", { loginName: email, password: "squatter" }),
+      await ask("authenticate", { loginName: email, password: "claimed-1" }),
+      await ask("authenticate", { loginName: email, password: "claimed-2" }),
+      await ask("authenticate", { loginName: email, password: "claimed-3" }),
       (await add(founder, email)).responseCode,
     ];
+  }
+  /** Registers a few people of the stranger's own under the address. */
+  async function claim(emailId: string) {
+    const { account } = await stored("stranger@mail.example");
+    for (const password of ["claimed-1", "claimed-2", "claimed-3"]) {
+      const passwordHash = await hashPassword(password);
+      const own = { emailId, confirmedEmail: "", isSelfRegistered: true, passwordHash };
+      await addReporter(service, own, account);
+    }
   }
 
   test.each([
@@ -152,6 +164,7 @@ describe("a stranger is told the same before and after somebody's first sign-in"
   ])("%s", async (_case, email, enter) => {
     await enter(email);
     await add(founder, email);
+    await claim(email);
     const before = await answersAbout(email);
     const password = (await recoverPassword(service, email, email)).password;
     expect(await clientOf(email, password)).toBe("Norvale Stakeholder");

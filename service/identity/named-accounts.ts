@@ -20,13 +20,18 @@ export const shownLoginName = sql<string>`case when position('@' in ${account.lo
 
 const isTheirs = (column: PgColumn) => sql`lower(trim(${column})) = ${accountName.name}`;
 
+/** Nobody but the owner of the name can know the password. */
+const isOwners = sql`(${accountName.isProved} or coalesce(${isTheirs(account.passwordMailedTo)}, false))`;
+
 /**
  * What makes a login name or address count for an account that holds it. Anybody can type anybody's, so holding it
  * alone opens nothing, and several accounts may hold the same.
  */
 export const countsFor = {
   /** A password that is still to be checked. */
-  password: isNotNull(account.passwordHash),
+  password: and(isNotNull(account.passwordHash), isOwners),
+  /** The same, where whoever chose the password may have typed anybody's address. */
+  claimedPassword: and(isNotNull(account.passwordHash), not(isOwners)),
   /** Whoever has shown to be the owner of the address. */
   owner: isTheirs(account.confirmedEmail),
   /** Who owns the address, and whom an organisation has added without anybody having been in. */

@@ -33,7 +33,7 @@ export const isPassword = (passwordHash: string, password: string) =>
   limited(() => verify(passwordHash, password)).catch(() => false);
 
 /** As many passwords are verified for every name, or the response time would tell who has one. */
-const triedAccounts = 3;
+const [triedAccounts, triedClaims] = [3, 2];
 const dummyHash = hash("nobody's password");
 
 type PasswordResult =
@@ -84,6 +84,20 @@ async function countersOf(db: Db, request: FastifyRequest, typed: string, accoun
       ];
 }
 
+/**
+ * Claims are counted apart, the oldest first: by their own password, whoever makes some would see when somebody else
+ * comes, or keep the owner out.
+ */
+async function accountsToTry(db: Db, loginName: string): Promise<(Account | undefined)[]> {
+  const owned = await accountsNamed(db, loginName, countsFor.password);
+  const claims = await accountsNamed(db, loginName, countsFor.claimedPassword);
+  claims.sort((a, b) => a.account.id - b.account.id);
+  return [
+    ...Array.from({ length: triedAccounts }, (_, i) => owned[i]?.account),
+    ...Array.from({ length: triedClaims }, (_, i) => claims[i]?.account),
+  ];
+}
+
 /** Checks a password that a request brings. */
 export async function checkPassword(
   db: Db,
@@ -93,15 +107,16 @@ export async function checkPassword(
 ): Promise<PasswordResult> {
   // No password holds a blank, and one is easily pasted along.
   const password = typed.trim();
-  const named = await accountsNamed(db, loginName, countsFor.password);
-  const accounts = named.slice(0, triedAccounts).map((found) => found.account);
+  const tried = await accountsToTry(db, loginName);
+  const accounts = tried.flatMap((found) => found ?? []);
   const counters = await countersOf(db, request, loginName, accounts);
   // Counted before the check, so that parallel guesses all count.
   for (const { key, limit } of counters)
     if (!(await tryConsume(db, key, limit))) return { outcome: "locked" };
-  for (const found of accounts) {
+  for (const found of tried) {
+    const isRight = await isPassword(found?.passwordHash ?? (await dummyHash), password);
+    if (!found?.passwordHash || !isRight) continue;
     const { id, passwordHash } = found;
-    if (!passwordHash || !(await isPassword(passwordHash, password))) continue;
     const checkedAt = await databaseTime(db);
     // Verifying is slow, and the password may have been replaced meanwhile.
     if (!(await hasPasswordHash(db, id, passwordHash))) return { outcome: "wrong" };
@@ -111,7 +126,6 @@ export async function checkPassword(
     for (const { key, limit } of counters) await refund(db, key, limit);
     return found.active ? { outcome: "right", accountId: id, checkedAt } : { outcome: "inactive" };
   }
-  for (let i = accounts.length; i < triedAccounts; i++) await isPassword(await dummyHash, password);
   // Also where there is an account, or whoever signs up with another's address could tell.
   const awaited = await pendingPasswordHash(db, loginName);
   const isAwaited = await isPassword(awaited ?? (await dummyHash), password);
