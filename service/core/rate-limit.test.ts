@@ -64,6 +64,18 @@ test("failed sign-ins count and successful ones do not; the refusal is logged wi
   expect(log.join()).not.toMatch(/guess-|secret-/);
 });
 
+test("people who sign in together behind one address all get in, and guesses that come together all count", async () => {
+  const sender = { remoteAddress: "203.0.113.11" };
+  const together = (password?: string) =>
+    Promise.all(
+      ["reporter", "reporter2", "teamlead", "manager"].map((name) => signIn(sender, name, password)),
+    );
+  await signIn(sender, "admin");
+  await nearlyUseUp();
+  expect(await together()).toEqual([100, 100, 100, 100]);
+  expect((await together("wrong")).sort()).toEqual([297, 429, 429, 429]);
+});
+
 test.each<[string, Sender, Sender, number]>([
   ["two people behind our proxy", { forwardedFor: "203.0.113.1" }, { forwardedFor: "203.0.113.2" }, 100],
   [

@@ -4,7 +4,7 @@ import type { PublicLimit } from "../../contract/endpoint";
 import { bareAddress } from "./addresses";
 import type { Config } from "./config";
 import type { Db } from "./database";
-import { type Limit, rateLimit, refund } from "./rate-limit";
+import { type Limit, RateLimited, refund, tryConsume } from "./rate-limit";
 import { Refusal } from "./refusal";
 
 /** One IPv6 customer owns a whole /64, so that is what counts as one sender. */
@@ -36,6 +36,9 @@ const limits: Record<PublicLimit, (route?: string) => Limit> = {
   reads: () => ({ name: "public reads", max: 3000, minutes: 1 }),
 };
 
+/** By limit and sender, the requests that this process is at work on. Each counts as a failure until it has gone well. */
+const underWay = new Map<string, Promise<unknown>>();
+
 /** Does a stranger's request within the sender's limit. A failure is a thrown refusal, or a result that `hasFailed`. */
 export async function limitSender<T>(
   { db, config }: { db: Db; config: Config },
@@ -47,8 +50,29 @@ export async function limitSender<T>(
   const key = senderKey(config, request);
   if (key === undefined) return work();
   const limit = limits[counted](request.routeOptions.url);
-  await rateLimit(db, key, limit);
-  if (counted !== "failures") return work();
+  const place = `${limit.name} ${key}`;
+  while (!(await tryConsume(db, key, limit))) {
+    const others = underWay.get(place);
+    if (!others) throw new RateLimited(limit);
+    // An office's people come together, and most of them go well.
+    await others;
+  }
+  if (counted === "reads") return work();
+  const done = counted === "failures" ? refundSuccess(db, key, limit, work, hasFailed) : work();
+  const all: Promise<unknown> = Promise.allSettled([underWay.get(place), done]).then(() => {
+    if (underWay.get(place) === all) underWay.delete(place);
+  });
+  underWay.set(place, all);
+  return done;
+}
+
+async function refundSuccess<T>(
+  db: Db,
+  key: string,
+  limit: Limit,
+  work: () => Promise<T>,
+  hasFailed: (result: T) => boolean,
+): Promise<T> {
   const result = await work().catch(async (error) => {
     // Our own breakdown is not the sender's failure.
     if (!(error instanceof Refusal)) await refund(db, key, limit).catch(() => {});
