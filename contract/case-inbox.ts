@@ -173,7 +173,8 @@ export const caseInbox = {
     loadTeacherResponses: endpoint(
       "responder",
       { workListId: Id, ...contextWithLanguage, status: concernStatus, ...rowRange },
-      { students: list(recordedResponse) },
+      /** The version is that of before they were read: nothing later passes for shown. */
+      { students: list(recordedResponse), version: Id },
     ),
     /** The request writes "Hirarchy", the answer above "Hirachy". */
     updateTeacherResponse: endpoint(

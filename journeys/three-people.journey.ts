@@ -79,6 +79,43 @@ test("two responders on one case see and never undo each other's work", async ({
   await expect(mara.page.getByText("Do NOT use the stairs.")).toHaveCount(0);
 });
 
+test("what colleagues write while a case loads, or cannot be translated, is in view before it is decided on", async ({
+  page,
+  browser,
+}) => {
+  const mara = await reporter(browser);
+  const id = await mara.report("Hola. ¿Cuándo ocurrió esto?");
+  const helen = await responder(page, "manager");
+  const jonas = await responder(await browser.newPage(), "teamlead");
+  let arrive = () => {};
+  const arrival = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  await helen.route("**/loadVoxtrelDetailsByVoxtrelId", (route) => arrival.then(() => route.continue()));
+  const responses = helen.waitForResponse("**/loadTeacherResponses");
+  await openCase(helen, "New", id);
+  await responses;
+  await openCase(jonas, "New", id);
+  await addResponse(jonas, "Investigation started", "Do NOT use the stairs.");
+  await expect(jonas.getByText(`#${id} → Pending`)).toBeVisible();
+  for (const name of ["Mark as Junk", "Add Responses"])
+    await expect(helen.getByRole("button", { name })).toBeDisabled();
+  arrive();
+  await expect(helen.getByRole("button", { name: "Add Responses" })).toBeEnabled();
+  await returnTo(helen);
+  await expect(helen.locator(".response-list")).toContainText("Do NOT use the stairs.");
+
+  await helen.getByLabel("Change Language").selectOption("en");
+  await expect(helen.getByText("Hello. When did this happen?")).toBeVisible();
+  await openCase(jonas, "Pending", id);
+  await jonas.getByRole("button", { name: "Request more info" }).click();
+  await jonas.locator("#pendingrequestdetails").fill("Wer ist verletzt?");
+  await jonas.getByRole("button", { name: "Send", exact: true }).click();
+  await expect(jonas.getByText(/^YOU, /)).toBeVisible();
+  await returnTo(helen);
+  await expect(helen.getByText("Wer ist verletzt?")).toBeVisible();
+});
+
 test("a report about a team lead comes back from junk, and stays", async ({ page, browser }) => {
   const mara = await reporter(browser);
   const id = await mara.report("My team lead takes money from the till.", true);

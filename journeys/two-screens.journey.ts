@@ -40,8 +40,13 @@ test("an answer that arrives while the manager types is read before the case is 
   await desk.getByRole("combobox", { name: "Action" }).selectOption({ label: "Resolved" });
   await desk.getByRole("button", { name: "Save" }).click();
   await expect(desk.getByText(`#${id} → Closed`)).toBeVisible();
-  await returnTo(phone);
+  // The phone learns of it by the refusal alone, and shows why.
+  await phone.route("**/loadVoxtrelVersion", (route) => route.abort());
+  await phone.locator("#btnSaveTeacherReply").click();
+  await expect(phone.getByText("This concern can no longer be answered.")).toBeVisible();
   await expect(phone.getByText("The caretaker is on his way.")).toBeVisible();
+  await phone.goBack();
+  await phone.locator(".inbox-row", { hasText: "The caretaker is on his way." }).click();
   await expect(phone.locator("#studentReplyText")).toHaveValue("We are in room 14 now");
 });
 

@@ -70,7 +70,7 @@ const rangeOf = (body: { fromPageNumber: number; toPageNumber: number }) => ({
 });
 
 async function loadResponses({ db, caller, body }: Call<RequestOf<WorkList["loadTeacherResponses"]>>) {
-  const { id } = await concernFor(db, caller, body.workListId, "responder");
+  const { id, version } = await concernFor(db, caller, body.workListId, "responder");
   const rows = await queries.responsesOf(db, id, body.languageId, rangeOf(body));
   const students = rows.map(({ response, timeZone, ...row }) => {
     const shown = (moment: Date) => shownMoment(moment, "both", { languageId: body.languageId, timeZone });
@@ -87,7 +87,7 @@ async function loadResponses({ db, caller, body }: Call<RequestOf<WorkList["load
       id: Number(response.closedConcern),
     };
   });
-  return { students };
+  return { students, version };
 }
 
 /** The status "Junk" decides first; otherwise the action does. */

@@ -8,11 +8,13 @@ import type { CaseWork } from "./use-case-work";
 interface Props {
   status: Status;
   work: CaseWork;
+  /** Nobody decides over a case that is not in view yet. */
+  isShown: boolean;
   mayAsk: boolean;
 }
 
 /** What can be done next. It stays at hand while a long case is read. */
-export function CaseActions({ status, work, mayAsk }: Props) {
+export function CaseActions({ status, work, isShown, mayAsk }: Props) {
   const { can } = useKind().tabs[status];
   return (
     <div id="teacherActionButtonArea" className="case-actions">
@@ -20,7 +22,7 @@ export function CaseActions({ status, work, mayAsk }: Props) {
         <Button
           variant="default"
           leftSection={<IconMessageQuestion size={19} />}
-          disabled={!mayAsk}
+          disabled={!isShown || !mayAsk}
           id="btnRequestForMoreInfo"
           data-button-name="inboxPageMoreInfo"
           onClick={() => work.write({ kind: "question" })}
@@ -32,6 +34,7 @@ export function CaseActions({ status, work, mayAsk }: Props) {
         <Button
           variant="default"
           leftSection={<IconTrash size={19} />}
+          disabled={!isShown}
           id="btnMarkasJunk"
           data-button-name="inboxPageMarkJunk"
           onClick={work.junk}
@@ -42,6 +45,7 @@ export function CaseActions({ status, work, mayAsk }: Props) {
       {can.respond && (
         <Button
           leftSection={<IconPlus size={19} />}
+          disabled={!isShown}
           id="btnAddResponses"
           data-button-name="inboxPageAddResponses"
           onClick={() => work.write({ kind: "response" })}
@@ -50,7 +54,12 @@ export function CaseActions({ status, work, mayAsk }: Props) {
         </Button>
       )}
       {can.restore && (
-        <Button id="btnUndo" leftSection={<IconArrowBackUp size={19} />} onClick={work.restore}>
+        <Button
+          id="btnUndo"
+          leftSection={<IconArrowBackUp size={19} />}
+          disabled={!isShown}
+          onClick={work.restore}
+        >
           {text("inbox_undo", "Undo")}
         </Button>
       )}

@@ -82,7 +82,7 @@ export async function translateConversation(voxtrelId: number, language: string)
 }
 
 /** What was done about a concern. */
-export async function loadResponses(voxtrelId: number, status: Status, userId: string): Promise<Response[]> {
+export async function loadResponses(voxtrelId: number, status: Status, userId: string) {
   const answer = await callRestWebService("restVoxtrelWorkListWsUrl", "loadTeacherResponses", {
     workListId: String(voxtrelId),
     ...requestFields({ userId }),
@@ -91,7 +91,7 @@ export async function loadResponses(voxtrelId: number, status: Status, userId: s
     toPageNumber: String(maxResponses),
   });
   if (!accepted(answer)) throw new Refused(answer);
-  return answer.students;
+  return answer;
 }
 
 const stay = { onLoss: "stay" } as const;

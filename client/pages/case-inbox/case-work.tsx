@@ -65,7 +65,7 @@ function RecordedResponses({ status, loaded, work }: ResponsesProps) {
       {responses ? (
         <Responses
           responses={responses}
-          onEdit={can.responses && editing[can.responses]}
+          onEdit={loaded.shownVersion && can.responses ? editing[can.responses] : undefined}
           noteOf={(response) => noteOf(status, response)}
         />
       ) : (
@@ -126,7 +126,7 @@ export function CaseWork({ id, inbox, loaded }: Props) {
           onCancel={work.stopWriting}
         />
       ) : (
-        <CaseActions status={status} work={work} mayAsk={Boolean(conversation) && !isOwn} />
+        <CaseActions status={status} work={work} isShown={loaded.shownVersion > 0} mayAsk={!isOwn} />
       )}
     </>
   );

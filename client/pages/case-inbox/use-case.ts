@@ -6,7 +6,7 @@ import { useKind } from "./inbox-kind";
 import type { Status, WorklistRow } from "./statuses";
 
 /** What the service knows about the open concern beside its row. */
-export function useCase({ voxtrelId: id, version: listed }: WorklistRow, status: Status, userId: string) {
+export function useCase({ voxtrelId: id }: WorklistRow, status: Status, userId: string) {
   const { translates } = useKind();
   // The choice ends with its case: a concern goes to the translation service only when somebody asks.
   const [choice, setChoice] = useState<{ id: number; language: string }>();
@@ -29,10 +29,16 @@ export function useCase({ voxtrelId: id, version: listed }: WorklistRow, status:
     setReloading(false);
   };
   const isLoading = original.isLoading || recorded.isLoading;
-  const version = isReloading || isLoading ? undefined : original.answer?.version;
-  const shown = useRef({ id, version: listed });
-  if (shown.current.id !== id) shown.current = { id, version: listed };
-  if (version !== undefined) shown.current.version = version;
+  // Somebody may write between the two requests, or one of them fail: what both have brought is in view.
+  const arrived = Math.min(original.answer?.version ?? 0, recorded.answer?.version ?? 0);
+  const version = isReloading || !arrived ? undefined : arrived;
+  const shown = useRef({ id, version: 0 });
+  if (shown.current.id !== id) shown.current = { id, version: 0 };
+  if (version) shown.current.version = version;
+  // What was written since stays as it is until it is translated, too.
+  const conversation = original.answer?.entries.map(
+    (entry) => translation.answer?.find(({ id }) => id === entry.id) ?? entry,
+  );
   const isUntranslated = Boolean(language) && !translation.isLoading && !translation.answer;
   useEffect(() => {
     if (isUntranslated) setChoice(undefined);
@@ -40,14 +46,14 @@ export function useCase({ voxtrelId: id, version: listed }: WorklistRow, status:
   return {
     /** As it was written: the exported record never holds a machine translation. */
     original: original.answer?.entries,
-    conversation: translation.answer ?? original.answer?.entries,
+    conversation,
     /** Undefined while it is being loaded. */
     version,
-    /** What the manager decides on: the last one that was in view as a whole, also while a later one is on its way. */
+    /** What the manager decides on: the last one that was in view as a whole, also while a later one is on its way. 0 before. */
     shownVersion: shown.current.version,
     status: original.answer?.status,
     escalatedOn: original.answer?.escalatedOn,
-    responses: recorded.answer,
+    responses: recorded.answer?.students,
     isLoading,
     language,
     /** Of the texts in `conversation`, where they are a translation. */

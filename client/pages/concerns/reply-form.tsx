@@ -23,6 +23,8 @@ interface Props {
   kind: InboxKind;
   onBack(): void;
   onSent(): Promise<void>;
+  /** What stands against the answer may be new in the conversation. */
+  onRefused(): void;
 }
 
 const ReplyTranslation = ({
@@ -136,7 +138,7 @@ async function post({ row, kind }: Pick<Props, "row" | "kind">, reply: string, a
 export const replyDraft = ({ voxtrelId }: InboxRow) => `reply ${voxtrelId}`;
 
 /** The reporter's answer to a responder's question. */
-export function ReplyForm({ row, kind, onBack, onSent }: Props) {
+export function ReplyForm({ row, kind, onBack, onSent, onRefused }: Props) {
   const draft = replyDraft(row);
   const [reply, setReply] = useDraft(draft, "");
   /** With the reason, where the service gives one. */
@@ -153,7 +155,10 @@ export function ReplyForm({ row, kind, onBack, onSent }: Props) {
     const answer = await whileBusy(() => attempt(() => post({ row, kind }, reply, attachment)));
     if (!answer) return;
     const isSaved = Number(answer.responseCode) === 100;
-    if (!isSaved) return setRefusal(reasonOf(answer));
+    if (!isSaved) {
+      setRefusal(reasonOf(answer));
+      return onRefused();
+    }
     setReply("");
     attachment.remove();
     await onSent();

@@ -105,11 +105,9 @@ export function ThreadView({ row, kind, onBack, reloadRow }: ViewProps) {
     reloadRow,
   );
   const notice = isNotice(row);
-  const wasAnswerable = useRef(false);
-  wasAnswerable.current ||= isAnswerable(row);
-  // An answer that is being written stays when the concern is closed meanwhile.
+  // An answer that was begun stays when the concern is closed meanwhile, also after a look at the list.
   const draft = replyDraft(row);
-  const isWriting = wasAnswerable.current && (readDraft(draft) ?? readFile(draft)) !== undefined;
+  const isWriting = (readDraft(draft) ?? readFile(draft)) !== undefined;
   const title = useRef<HTMLHeadingElement>(null);
   useEffect(() => {
     // The row that was pressed is gone; where there is an answer to write, its box has the focus already.
@@ -140,7 +138,7 @@ export function ThreadView({ row, kind, onBack, reloadRow }: ViewProps) {
       </div>
       {!notice && <hr id="studentInboxDetailedGridContentHr" />}
       {(isAnswerable(row) || isWriting) && (
-        <ReplyForm row={row} kind={kind} onBack={onBack} onSent={() => load()} />
+        <ReplyForm row={row} kind={kind} onBack={onBack} onSent={() => load()} onRefused={reloadRow} />
       )}
     </div>
   );
