@@ -1,7 +1,8 @@
-import { eq } from "drizzle-orm";
+import { and, eq } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { endpointPath } from "../../contract/roots";
 import { operatorCommand } from "../sign-up/operator";
+import { inviteCode } from "../tables/clients";
 import { account } from "../tables/people";
 import { rateCounter } from "../tables/rate-limits";
 import { openBrowser } from "../testing/browser";
@@ -200,6 +201,19 @@ describe("whoever is entered as an employee is one from then on", () => {
     await join(email);
     expect((await add(await service.as(boss), email)).responseCode).toBe(100);
     expect(await stakeholderIn(email)).toEqual([[false, 1]]);
+  });
+
+  test("and comes from the HR portal, whatever login name a stranger has chosen for them", async () => {
+    const [code] = await service.db
+      .select({ inviteCode: inviteCode.code })
+      .from(inviteCode)
+      .where(and(eq(inviteCode.projectId, 21), eq(inviteCode.userTypeCode, "ST")));
+    const email = "rosa@norvale.example";
+    const chosen = { ...code, loginName: "rosa", email, firstName: "Rosa", gender: "F" };
+    expect((await newBrowser()("onBoardUserNew", chosen)).responseCode).toBe(100);
+    await add(admin, email);
+    const hcmToken = await portalToken({ sub: email, jti: "rosa" });
+    expect((await newBrowser()("authenticateWithHcm", { hcmToken })).responseCode).toBe(100);
   });
 
   test("by an edit of one or of several, but not by one that leaves the type", async () => {

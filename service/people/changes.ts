@@ -4,7 +4,7 @@ import { type Db, intArray } from "../core/database";
 import { canSend } from "../core/outbox";
 import { notFound, Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
-import { hasUnprovedAddress } from "../identity/named-accounts";
+import { hasUnprovedAddress, isInvited } from "../identity/named-accounts";
 import { closeSessions } from "../identity/sessions";
 import { sendNotice } from "../notices/shared";
 import { department } from "../tables/lookup-lists";
@@ -81,6 +81,20 @@ export async function makesCircle(db: Db, accountIds: number[], superiorIds: num
     .from(account)
     .where(and(inArray(account.id, accountIds), sql`${account.id} in ${above}`));
   return found.length > 0;
+}
+
+/**
+ * Somebody who came by themselves is the organisation's own now. Where nobody has been in, a stranger may have chosen the
+ * login name, and the HR portal would neither find it nor go on without the first password.
+ */
+export async function adopt(tx: Db, accountId: number) {
+  const isThis = eq(account.id, accountId);
+  await tx.update(account).set({ isSelfRegistered: false }).where(isThis);
+  const anew = { hasChosenName: false, passwordHash: null, passwordExpiresAt: null };
+  await tx
+    .update(account)
+    .set({ loginName: sql`${account.emailId}`, ...anew })
+    .where(and(isThis, isInvited));
 }
 
 /** What to store of a number that somebody else types. */

@@ -12,6 +12,7 @@ import { accountsNamed, countsFor, isEntered } from "../identity/named-accounts"
 import { account, accountProject, person } from "../tables/people";
 import { addressTaken, changeAddress } from "./address";
 import {
+  adopt,
   assertDepartment,
   assertPromotable,
   changedMobile,
@@ -68,7 +69,7 @@ async function enterRegistered(tx: Db, config: Config, reach: Reach, projectId: 
   // A form that adds somebody takes no colleague's rights away.
   if (found.account.userTypeId !== userTypeIds.ST) throw addressTaken();
   const { id } = found.account;
-  await tx.update(account).set({ isSelfRegistered: false }).where(eq(account.id, id));
+  await adopt(tx, id);
   const [record] = await tx.select().from(person).where(eq(person.accountId, id));
   const entered = { ...poi, poiId: record?.id ?? 0 };
   const personId = await changePerson(tx, config, { ...reach, limit: undefined }, entered, {

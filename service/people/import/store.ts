@@ -2,7 +2,7 @@ import { eq } from "drizzle-orm";
 import type { Db } from "../../core/database";
 import type { RowResult } from "../../files/imports";
 import { account, person } from "../../tables/people";
-import { changedMobile, makesCircle, membersOf, replaceSuperiors, setUserType } from "../changes";
+import { adopt, changedMobile, makesCircle, membersOf, replaceSuperiors, setUserType } from "../changes";
 import { changeRights } from "../last-administrator";
 import { createMembers, fullName, hasAdministrator, userTypeIds } from "../members";
 import { type Reach, whyUntouchable } from "../reach";
@@ -90,11 +90,14 @@ async function update(
   if (differs.superiors && (await makesCircle(tx, [member.id], superiorIds))) return rejected(circle);
   await setUserType(tx, member, wanted.type, { isStakeholder });
   if (differs.record) await tx.update(person).set(wanted.person).where(eq(person.id, member.personId));
-  const login = { userName, ...changedMobile(member, notificationMobile), isSelfRegistered: false };
-  if (differs.login || differs.origin) await tx.update(account).set(login).where(eq(account.id, member.id));
+  const login = { userName, ...changedMobile(member, notificationMobile) };
+  if (differs.login) await tx.update(account).set(login).where(eq(account.id, member.id));
   const isMoved = differs.companies && (await openCompanies(tx, member, wanted.projectIds));
   if (differs.superiors) await replaceSuperiors(tx, [member.id], superiorIds);
-  if (differs.origin) await welcome(tx, [member.id]);
+  if (differs.origin) {
+    await adopt(tx, member.id);
+    await welcome(tx, [member.id]);
+  }
   return { status: "updated", ...(isMoved && { reason: movedReason }) };
 }
 
