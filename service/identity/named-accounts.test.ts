@@ -173,6 +173,22 @@ describe("a stranger is told the same before and after somebody's first sign-in"
   });
 });
 
+test("nor does a colleague see it, by a login name that ends with the first sign-in", async () => {
+  const [mistyped, email] = ["mistyped@norvale.example", "corrected@norvale.example"];
+  await add(admin, mistyped);
+  await edit(admin, mistyped, { email });
+  const search = { imode: 1, clientId: -1, projectId: -1, userId: 0 };
+  const found = async (loginname: string) => {
+    const criteria = { ...search, firstname: "", lastname: "", email: "", loginname };
+    return (await admin.call(administration, "getHelpDeskSearchResult", criteria)).row?.length;
+  };
+  const answers = async () => [await found("mistyped"), await found("corrected")];
+  const before = await answers();
+  await clientOf(email, (await recoverPassword(service, email, email)).password);
+  expect((await accountsOf(email))[0]?.loginName).toBe(email);
+  expect(await answers()).toEqual(before);
+});
+
 describe("whoever is entered as an employee is one from then on", () => {
   const stakeholderIn = async (address: string) =>
     (await accountsOf(address)).map(({ isStakeholder, userTypeId }) => [isStakeholder, userTypeId]);

@@ -71,7 +71,7 @@ const hasDetails = (search: Search) =>
     typed(search.firstname, (words) => contains(person.searchFirstName, words)),
     typed(search.lastname, (words) => contains(person.searchLastName, words)),
     typed(search.email, addressHolds),
-    typed(search.loginname, (words) => contains(folded(account.loginName), words)),
+    typed(search.loginname, (words) => contains(folded(shownLoginName), words)),
   );
 /** Where no client is named, the operator searches them all. */
 const inClients = ({ caller, clientId }: Reach) => (caller.isOperator ? undefined : eq(client.id, clientId));

@@ -192,6 +192,13 @@ test("rows for two companies open both, one row moves and tells the person", asy
   expect(await companiesOf("one@i.example")).toEqual([23, 24]);
 });
 
+test("a mistyped address finds nobody after its correction, or its end would show the first sign-in", async () => {
+  const row = { email: "mistyped@i.example", gradeName: "Team Lead", reportToEmail: "nobody@i.example" };
+  await add(admin, row.email);
+  await edit(admin, row.email, { email: "corrected@i.example" }, 12);
+  expect((await upload([row])).faults).toEqual([expect.stringContaining("Report to emailId is no active")]);
+});
+
 test("whoever came by the link for stakeholders becomes an employee, also from another company", async () => {
   const joined = { isSelfRegistered: true, isStakeholder: true };
   const { loginName, emailId: email } = await addReporter(service, joined, { clientId: 12, projectId: 25 });
@@ -273,7 +280,11 @@ test("an import promotes nobody who merely claims the address, and adds its owne
     },
     ...{ newPassword: "squatter", confirmPassword: "squatter" },
   });
-  await addReporter(service, { loginName: "cfo@i.example" }, place);
+  // Has moved to another address, and the old one may be somebody else's now.
+  const old = { loginName: "cfo@i.example", emailId: "cfo@i.example" };
+  const { accountId } = await addReporter(service, old, place);
+  const moved = { emailId: "moved@i.example", confirmedEmail: "moved@i.example" };
+  await service.db.update(account).set(moved).where(eq(account.id, accountId));
   await add(admin, "coo@i.example");
 
   const managers = ["ceo", "cfo", "coo"].map((name) => ({

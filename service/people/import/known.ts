@@ -9,7 +9,11 @@ import type { Wanted } from "./plan";
 
 /** The stored people whom some rows name: by address or login name, as superiors, and by employee code. */
 export async function knownPeople(db: Db, reach: Reach, rows: Wanted[]) {
-  const isOwn = eq(account.clientId, reach.clientId);
+  // A login name that was mistyped ends with the first sign-in, which no colleague is to see.
+  const isOwn = and(
+    eq(account.clientId, reach.clientId),
+    or(accountName.isProved, eq(sql`lower(trim(${account.emailId}))`, accountName.name)),
+  );
   // The last one of a name counts: whom the organisation has entered itself.
   const order = [desc(account.isSelfRegistered), accountName.isProved];
   const members = await db
