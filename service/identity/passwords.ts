@@ -128,6 +128,6 @@ export async function checkPassword(
   }
   // Also where there is an account, or whoever signs up with another's address could tell.
   const awaited = await pendingPasswordHash(db, loginName);
-  const isAwaited = await isPassword(awaited ?? (await dummyHash), password);
+  const isAwaited = await isPassword(awaited || (await dummyHash), password);
   return { outcome: awaited && isAwaited ? "awaitsLink" : "wrong" };
 }
