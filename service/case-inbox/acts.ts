@@ -100,7 +100,7 @@ export const junk = (act: Act, ids: number[], comment: string, shown: Shown) =>
     async (tx, concerns) => {
       await assertMayJunk(tx, act.caller, concerns);
       const moved = await move(tx, act.caller, concerns, { to: "Junk", reason: "junk", comment });
-      await queries.markUnread(tx, moved);
+      await queries.showAsNews(tx, moved);
     },
   );
 
@@ -118,7 +118,7 @@ export const takeBack = (act: Act, ids: number[], to: "New" | "Pending", shown: 
 
 /** The push holds no detail, because others may see the phone. */
 async function tellReporter(tx: Db, { id, reporterId, languageId }: Concern) {
-  await queries.showAsNews(tx, id);
+  await queries.showAsNews(tx, [id]);
   const body = await screenText(tx, languageId, "push_new_message", "You have a new message.");
   await post(tx, { channel: "push", recipient: String(reporterId), body }, { from: null });
 }

@@ -180,6 +180,8 @@ describe("no decision is taken over something that its page did not show", () =>
 
 describe("whoever is accused cannot bury the report", () => {
   test("its reporter sees that it was set aside, and asks once for each message", async () => {
+    // She keeps no trace of it on her phone.
+    await mara.call(root, "deleteIncidentReport", { voxtrelId: id, messageStatus: "N" });
     await reply(teamlead, junk);
     expect(await isUnread()).toBe(true);
     const inbox = await mara.call(root, "loadStudentVoxtrelWorklist", { ...asker(mara), searchText: "-1" });

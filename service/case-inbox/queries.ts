@@ -18,15 +18,11 @@ export async function addQuestion(
 }
 
 /** Unread at the top of the reporter's inbox, also when the reporter had removed the concern there. */
-export const showAsNews = (tx: Db, concernId: number) =>
+export const showAsNews = (tx: Db, ids: number[]) =>
   tx
     .update(concern)
     .set({ readByReporter: false, inReporterInbox: true, lastEntryAt: now })
-    .where(eq(concern.id, concernId));
-
-/** Unread in the reporter's inbox, unless the reporter has removed the concern there. */
-export const markUnread = (tx: Db, ids: number[]) =>
-  tx.update(concern).set({ readByReporter: false, lastEntryAt: now }).where(isOneOf(concern.id, ids));
+    .where(isOneOf(concern.id, ids));
 
 /** Whether somebody has marked a concern as junk whose reporter then asked for a higher level. */
 export async function hasJunkedBefore(db: Db, concernId: number, accountId: number) {
