@@ -114,6 +114,22 @@ test("what colleagues write while a case loads, or cannot be translated, is in v
   await expect(jonas.getByText(/^YOU, /)).toBeVisible();
   await returnTo(helen);
   await expect(helen.getByText("Wer ist verletzt?")).toBeVisible();
+  await helen.getByRole("button", { name: "OK" }).click();
+  await helen.getByLabel("Change Language").selectOption("");
+
+  // Jonas takes back what Helen is correcting: her words become a response of their own.
+  await helen.getByRole("button", { name: "Edit Responses" }).click();
+  await helen.getByLabel("Additional Comments").fill("I was there: they are closed.");
+  await jonas.getByRole("button", { name: "Edit Responses" }).click();
+  await jonas.getByRole("button", { name: "Delete Response" }).click();
+  await jonas.getByRole("button", { name: "Yes" }).click();
+  await expect(jonas.getByText("deleted successfully")).toBeVisible();
+  await returnTo(helen);
+  await expect(helen.locator(".response-list")).toHaveCount(0);
+  await helen.getByRole("combobox", { name: "Action" }).selectOption({ label: "Investigation started" });
+  await helen.getByRole("button", { name: "Save" }).click();
+  await expect(helen.getByText(`#${id} → Pending`)).toBeVisible();
+  expect(await mara.read(id)).toContain("I was there: they are closed.");
 });
 
 test("a report about a team lead comes back from junk, and stays", async ({ page, browser }) => {

@@ -65,6 +65,10 @@ test("a closed concern is escalated, found from the mail, and answered again", a
   const phone = mara.page;
   await phone.goto("/CVoxtrelApp/pages/messages");
   await phone.locator(".inbox-row", { hasText: "It is only a door." }).click();
+  await phone.route("**/escalateIncidentReport", (route) => route.abort(), { times: 1 });
+  await phone.getByRole("button", { name: "Escalate" }).click();
+  await expect(phone.getByText("Nothing is lost. Please try again.")).toBeVisible();
+  await phone.getByRole("button", { name: "OK" }).click();
   await phone.getByRole("button", { name: "Escalate" }).click();
   await expect(phone.locator("#lblMsgSend")).toHaveText("Escalation done successfully");
   await phone.keyboard.press("Escape");

@@ -88,8 +88,10 @@ export function CaseWork({ id, inbox, loaded }: Props) {
   const { writing } = work;
   useReturnFocus(writing);
   const edited = writing?.kind === "response" ? writing.recorded : undefined;
-  const recorded =
-    loaded.responses?.find(({ voxtrelHirachyId }) => voxtrelHirachyId === edited?.voxtrelHirachyId) ?? edited;
+  // When a colleague deletes it meanwhile, what was typed can be saved as a response of its own.
+  const recorded = loaded.responses?.find(
+    ({ voxtrelHirachyId }) => voxtrelHirachyId === edited?.voxtrelHirachyId,
+  );
   useNews(id, loaded.version, () => {
     inbox.notify(text("push_new_message", "You have a new message."));
     refresh();

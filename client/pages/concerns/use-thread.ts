@@ -135,19 +135,22 @@ export function useThread(row: InboxRow, kind: InboxKind, reloadRow: () => void)
   async function changeEscalateStatus({ id }: ConversationEntry) {
     const { voxtrelId } = row;
     const body = { escalateStatus: "Y" as const, ...requestContext(), poiCommentId: id, voxtrelId };
-    const answer = await whileBusy(() =>
-      callRestWebService(root, "escalateIncidentReport", body, stay),
-    ).catch(() => undefined);
-    const failed = { refused: text("escalateErrorMessage", "Escalation Failed") };
-    if (Number(answer?.responseCode) !== 100)
-      return showResult(answer ? refusalText(answer, failed) : failed.refused);
+    const answer = await attempt(() =>
+      whileBusy(() => callRestWebService(root, "escalateIncidentReport", body, stay)),
+    );
+    // It may have arrived all the same: a second try then changes nothing.
+    if (!answer) return;
+    if (Number(answer.responseCode) !== 100) {
+      reloadRow();
+      return showResult(refusalText(answer, { refused: text("escalateErrorMessage", "Escalation Failed") }));
+    }
     setThread(({ entries, ...thread }) => ({
       ...thread,
       entries: entries?.map((entry) => (entry.id === id ? { ...entry, mayEscalate: false } : entry)),
     }));
     // A settled concern is taken up again, and may then be answered.
     reloadRow();
-    if (answer?.isToldByMail === false)
+    if (answer.isToldByMail === false)
       return showResult(
         text(
           "escalation_notMailed",
