@@ -85,16 +85,24 @@ export async function makesCircle(db: Db, accountIds: number[], superiorIds: num
 
 /**
  * Somebody who came by themselves is the organisation's own now. Where nobody has been in, a stranger may have chosen the
- * login name, and the HR portal would neither find it nor go on without the first password.
+ * login name, and the HR portal would neither find it nor go on without the first password. Whoever was a stakeholder
+ * until now chooses a password anew, by mail as all new employees: a stranger may have signed up with the address, and
+ * its owner only opened the link.
  */
-export async function adopt(tx: Db, accountId: number) {
-  const isThis = eq(account.id, accountId);
+export async function adopt(
+  tx: Db,
+  { id, isStakeholder }: Pick<typeof account.$inferSelect, "id" | "isStakeholder">,
+) {
+  const isThis = eq(account.id, id);
   await tx.update(account).set({ isSelfRegistered: false }).where(isThis);
-  const anew = { hasChosenName: false, passwordHash: null, passwordExpiresAt: null };
+  const noPassword = { passwordHash: null, passwordExpiresAt: null };
   await tx
     .update(account)
-    .set({ loginName: sql`${account.emailId}`, ...anew })
+    .set({ loginName: sql`${account.emailId}`, hasChosenName: false, ...noPassword })
     .where(and(isThis, isInvited));
+  if (!isStakeholder) return;
+  await tx.update(account).set(noPassword).where(isThis);
+  await closeSessions(tx, [id]);
 }
 
 /** What to store of a number that somebody else types. */

@@ -69,7 +69,7 @@ async function enterRegistered(tx: Db, config: Config, reach: Reach, projectId: 
   // A form that adds somebody takes no colleague's rights away.
   if (found.account.userTypeId !== userTypeIds.ST) throw addressTaken();
   const { id } = found.account;
-  await adopt(tx, id);
+  await adopt(tx, found.account);
   const [record] = await tx.select().from(person).where(eq(person.accountId, id));
   const entered = { ...poi, poiId: record?.id ?? 0 };
   const personId = await changePerson(tx, config, { ...reach, limit: undefined }, entered, {

@@ -7,7 +7,7 @@ import { client, inviteCode, project } from "../../tables/clients";
 import { account, accountProject } from "../../tables/people";
 import { rateCounter } from "../../tables/rate-limits";
 import { openBrowser } from "../../testing/browser";
-import { addReporter } from "../../testing/credentials";
+import { addReporter, recoverPassword } from "../../testing/credentials";
 import { administration, anyCriteria, configuration, lastNames, peopleTools } from "../../testing/people";
 import { type Person, startTestService, type TestService } from "../../testing/service";
 import { type MemberKey, memberSheet } from "./columns";
@@ -203,8 +203,13 @@ test("whoever came by the link for stakeholders becomes an employee, also from a
   const joined = { isSelfRegistered: true, isStakeholder: true };
   const { loginName, emailId: email } = await addReporter(service, joined, { clientId: 12, projectId: 25 });
   const row = { email, schoolName: "KESTRIN Services" };
+  const signIn = () => openBrowser(service.app)("authenticate", { loginName, password: "first-secret" });
+  expect((await signIn()).responseCode).toBe(100);
   expect(await upload([row], await service.as("manager.k"))).toMatchObject({ responseCode: 100 });
   expect((await stored(loginName)).account).toMatchObject({ isStakeholder: false, projectId: 23 });
+  // A stranger may have signed up with the address of somebody who then opened the mailed link.
+  expect((await signIn()).responseCode).toBe(297);
+  expect((await recoverPassword(service, loginName, email)).password).toBeTruthy();
 });
 
 test("a team lead who moves to a company without managers is promised no other reader", async () => {

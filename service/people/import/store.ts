@@ -95,7 +95,7 @@ async function update(
   const isMoved = differs.companies && (await openCompanies(tx, member, wanted.projectIds));
   if (differs.superiors) await replaceSuperiors(tx, [member.id], superiorIds);
   if (differs.origin) {
-    await adopt(tx, member.id);
+    await adopt(tx, { id: member.id, isStakeholder: member.isStakeholder && !isStakeholder });
     await welcome(tx, [member.id]);
   }
   return { status: "updated", ...(isMoved && { reason: movedReason }) };
