@@ -42,7 +42,10 @@ export const worklistRow = Type.Object({
   wlStatus: concernStatus,
   /** The day on which the reporter last asked for a higher level, or "". */
   escalatedOn: Type.String(),
-  /** Rises with everything that is written to a concern, edited, deleted or decided. */
+  /**
+   * Rises with everything that is written to a concern, edited, deleted or decided. 0 where the concern has to be opened
+   * before anybody decides on it.
+   */
   version: Id,
   /** Where it stands in its list, for the requests of its neighbours. */
   place: Type.String(),

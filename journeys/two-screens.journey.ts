@@ -1,4 +1,5 @@
 import { addResponse, openCase, reporter, returnTo } from "./cases";
+import { holdBack } from "./interference";
 import { expect, signIn, test, typeSignIn } from "./people";
 
 test("an answer that arrives while the manager types is read before the case is closed", async ({
@@ -36,6 +37,22 @@ test("an answer that arrives while the manager types is read before the case is 
   const phone = mara.page;
   await phone.goto("/CVoxtrelApp/pages/messages");
   await phone.locator(".inbox-row", { hasText: "She is awake again." }).click();
+  // Back, while the answer is on its way: it is not offered to be sent again.
+  await phone.locator("#studentReplyText").fill("She has a blanket.");
+  const release = await holdBack(phone, "saveStudentReplyOnVoxtrel");
+  await phone.locator("#btnSaveTeacherReply").click();
+  await expect(phone.locator("#divOverLay")).toBeVisible();
+  await phone.goBack();
+  const row = phone.locator(".inbox-row", { hasText: "She is awake again." });
+  await expect(row).toBeVisible();
+  release();
+  await expect(phone.locator("#divOverLay")).toBeHidden();
+  await row.click();
+  await expect(phone.getByText("She has a blanket.")).toBeVisible();
+  await expect(phone.locator("#studentReplyText")).toHaveValue("");
+  await returnTo(desk);
+  await expect(desk.getByText("She has a blanket.")).toBeVisible();
+
   await phone.locator("#studentReplyText").fill("We are in room 14 now");
   await desk.getByRole("combobox", { name: "Action" }).selectOption({ label: "Resolved" });
   await desk.getByRole("button", { name: "Save" }).click();

@@ -163,6 +163,20 @@ describe("no decision is taken over something that its page did not show", () =>
     expect((await mara.call(root, "loadVoxtrelVersion", { voxtrelId: id })).version).toBeGreaterThan(version);
   });
 
+  test("nobody decides from the list on what its reporter has written since", async () => {
+    const fromList = async () => {
+      const list = { ...asker(manager), status: "New", fromPageNumber: 1, toPageNumber: 100 } as const;
+      const { students = [] } = await manager.call(root, "loadTeacherWorkList", list);
+      const shownVersions = String(students.find((row) => row.voxtrelId === id)?.version);
+      return (await reply(manager, { ...junk, shownVersions })).messageKey;
+    };
+    await reply(manager, question);
+    await answer("Lea fainted");
+    expect(await fromList()).toBe("refusal_newEntry");
+    await open(manager);
+    expect(await fromList()).toBeUndefined();
+  });
+
   test("a retry after a lost answer is no decision on something older", async () => {
     await reply(manager, { replyComment: "First" });
     const shownVersions = await versionFor(manager);

@@ -28,6 +28,10 @@ const askedInbox = ({ db, caller, body }: Asked) =>
 /** "3,0,12": one number for each concern. */
 const parseShown = (joined?: string) => joined?.split(",").map(Number);
 
+/** No row shows what its reporter has answered, or that they ask for a higher level. */
+const hidesNews = (row: worklist.Row) =>
+  row.status === "New" && !row.readByResponder && (row.hasConversation || row.escalatedAt !== null);
+
 function asRow(config: Config, languageId: number) {
   return (row: worklist.Row) => {
     const place = { languageId, timeZone: row.timeZone };
@@ -47,7 +51,7 @@ function asRow(config: Config, languageId: number) {
       messageStatus: flag(row.inReporterInbox),
       wlStatus: row.status,
       escalatedOn: row.escalatedAt ? shownMoment(row.escalatedAt, "date", place) : "",
-      version: row.version,
+      version: hidesNews(row) ? 0 : row.version,
       place: placeOf(row),
     };
   };

@@ -3,6 +3,7 @@ import { IconLanguage } from "@tabler/icons-react";
 import { useEffect, useRef, useState } from "react";
 import type { InboxRow } from "../../../contract/concerns";
 import { whileBusy } from "../../common/busy";
+import { forgetDraft } from "../../common/drafts";
 import { text, textUnlessEnglish } from "../../common/labels";
 import { phone } from "../../common/phone";
 import { callRestWebService, reasonOf } from "../../common/request";
@@ -159,6 +160,8 @@ export function ReplyForm({ row, kind, onBack, onSent, onRefused }: Props) {
       setRefusal(reasonOf(answer));
       return onRefused();
     }
+    // Also when the conversation was left meanwhile: it would stand there as if it had not been sent.
+    forgetDraft(draft);
     setReply("");
     attachment.remove();
     await onSent();
