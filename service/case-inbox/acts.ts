@@ -179,18 +179,21 @@ export const respond = (act: Act, concernId: number, { action: name, comment, st
 
 type Recorded = NonNullable<Awaited<ReturnType<typeof queries.responseById>>>;
 
-/** What a higher level has answered stands once a concern is escalated, whoever else works on it. */
+/**
+ * Once a concern is escalated, only the higher level changes what it has answered itself and what its reporter has
+ * escalated: whoever is accused must not take back the own words before they are read.
+ */
 async function assertMayChange(
   tx: Db,
   caller: Caller,
   concern: Concern,
-  { byId, updatedById }: Pick<Recorded, "byId" | "updatedById">,
+  { byId, updatedById, createdAt }: Recorded,
 ) {
-  const writerId = updatedById ?? byId;
-  if (writerId === caller.userId || !concern.escalatedAt) return;
+  if (!concern.escalatedAt) return;
   const asked = await higherLevel(tx, concern);
   const isOfThem = (accountId: number) => asked.some(({ id }) => id === accountId);
-  if (isOfThem(writerId) && !isOfThem(caller.userId))
+  const stands = createdAt < concern.escalatedAt || isOfThem(updatedById ?? byId);
+  if (stands && !isOfThem(caller.userId))
     throw new Refusal(403, "Only those who were asked for a higher level can change this response.", {
       messageKey: "refusal_higherLevel",
     });

@@ -252,6 +252,16 @@ describe("whoever is accused cannot bury the report", () => {
     );
   });
 
+  test("nor change the answer that its reporter has escalated", async () => {
+    await reply(teamlead, { ...closing, replyComment: "Keep quiet about it." });
+    await escalate();
+    expect((await edit(teamlead, "Thank you for telling us.")).messageKey).toBe("refusal_higherLevel");
+    expect((await remove(teamlead)).messageKey).toBe("refusal_higherLevel");
+    expect(await responses()).toMatchObject([{ replyComment: "Keep quiet about it." }]);
+    await reply(teamlead, { replyComment: "Please cal me." });
+    expect((await edit(teamlead, "Please call me.")).responseCode).toBe(100);
+  });
+
   test("nor close it for good: its reporter can ask until the higher level has settled it", async () => {
     for (let i = 0; i < 3; i++) {
       expect((await reply(teamlead, closing)).responseCode).toBe(100);
