@@ -51,8 +51,9 @@ export function answerFailures(app: FastifyInstance) {
       return refuse(request, reply, error);
     }
     const err = forLog(error);
-    // Before the whole body had come: a phone lost its network, or somebody closed the page.
-    if (request.raw.readableAborted) {
+    // Before the whole body had come, or the answer had gone: a phone lost its network, or somebody closed the page.
+    const isUnread = err.code === "ERR_STREAM_PREMATURE_CLOSE" && reply.raw.destroyed;
+    if (request.raw.readableAborted || isUnread) {
       request.log.info({ url }, "A client went away");
       return reply.code(400).send();
     }
