@@ -312,4 +312,24 @@ test.describe("a report that does not arrive", () => {
     await expect(page.locator("#lblMsgSendErrorSuccess")).toBeVisible();
     expect(requests).toBe(3);
   });
+
+  test("arrives once when its page is left while it is sent, and it is sent again", async ({ page }) => {
+    await signIn(page, "samuel");
+    const words = "The guard rail is loose.";
+    await fill(page, words);
+    let stored = () => {};
+    const isStored = new Promise<void>((resolve) => {
+      stored = resolve;
+    });
+    // The answer finds nobody any more.
+    await page.route("**/savePoiComment", (route) => route.fetch().then(stored), { times: 1 });
+    await page.locator("#saveDetails").click();
+    await isStored;
+    await page.reload();
+    await expect(page.locator("#commentText")).toHaveValue(words);
+    await page.locator("#saveDetails").click();
+    await expect(page.locator("#lblMsgSendErrorSuccess")).toBeVisible();
+    await page.goto("/CVoxtrelApp/pages/messages");
+    await expect(page.locator(".inbox-row", { hasText: words })).toHaveCount(1);
+  });
 });

@@ -7,7 +7,7 @@ import { text, textUnlessEnglish } from "../labels";
 import { checkConnectionCommon, noteOutcome } from "../network";
 import { phone } from "../phone";
 import { serviceAddress } from "../settings";
-import { local } from "../stores";
+import { local, session } from "../stores";
 import { topPage } from "../top-page";
 
 const offline = "offline";
@@ -109,8 +109,23 @@ async function exchange<T>(
 /** Never resolves: for callers on a page that is being left. */
 const never = () => new Promise<never>(() => {});
 
-/** Requests that got no answer, by URL. A retry reuses the idempotency key, so the service does not act twice. */
-const unanswered = new Map<string, { payload: string; idempotencyKey: string }>();
+const digestOf = (payload: string) => {
+  let digest = payload.length;
+  for (let i = 0; i < payload.length; i++) digest = Math.imul(digest ^ payload.charCodeAt(i), 0x01000193);
+  return digest;
+};
+
+const unansweredKey = "unanswered";
+/**
+ * Requests that got no answer, by URL. A retry reuses the idempotency key, so the service does not act twice. That holds
+ * for a report, too, whose page was left while it was sent.
+ */
+const unanswered = new Map(
+  Object.entries(
+    session.read<Record<string, { digest: number; idempotencyKey: string }>>(unansweredKey) ?? {},
+  ),
+);
+addEventListener("pagehide", () => session.write(unansweredKey, Object.fromEntries(unanswered)));
 
 /**
  * Sends one request to the service. The answer may be a refusal: ask `accepted`.
@@ -136,10 +151,11 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
     ...(phone().platform !== "web" && { [phoneHeader]: phone().platform }),
   };
   const payload = JSON.stringify(body);
+  const digest = digestOf(payload);
   const before = unanswered.get(url);
   const idempotencyKey =
-    before?.payload === payload ? before.idempotencyKey : Math.random().toString(36).slice(2);
-  unanswered.set(url, { payload, idempotencyKey });
+    before?.digest === digest ? before.idempotencyKey : Math.random().toString(36).slice(2);
+  unanswered.set(url, { digest, idempotencyKey });
   const answer = await exchange<Answer<R, N>>(
     url,
     payload,
