@@ -4,7 +4,7 @@ import { client, project } from "../service/tables/clients";
 import { category, incidentLocation, type LookupKind, lookupLabel } from "../service/tables/lookup-lists";
 import { account, accountProject } from "../service/tables/people";
 
-const clientId = 90;
+export const clientId = 90;
 const projects = Array.from({ length: 40 }, (_, i) => 900 + i);
 const reporters = Array.from({ length: 500 }, (_, i) => 20_000 + i);
 /** Managers by what they look after. */
