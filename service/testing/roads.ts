@@ -70,6 +70,8 @@ const comparable = (text: string) =>
   text
     .replace(/\b[0-9a-f]{8}[0-9a-f-]{2,}\b/g, "")
     .replace(/\d{1,2}:\d\d[\d:.]*Z?( [AP]M)?/g, "")
+    // The minute by which a concern finds its place in a list.
+    .replace(/("place":"\d+)\.\d+/g, "$1")
     // The second in which a PDF was made, and the id made of it.
     .replace(/\(D:\d{14}Z\)/g, "")
     .replace(/^\/ID .*$/gm, "");
