@@ -212,6 +212,16 @@ test("whoever came by the link for stakeholders becomes an employee, also from a
   expect((await recoverPassword(service, loginName, email)).password).toBeTruthy();
 });
 
+test("but a lead of stakeholders in another company gets no other superior", async () => {
+  const joined = { isSelfRegistered: true, isStakeholder: true };
+  const place = { clientId: 12, projectId: 25 };
+  const { accountId, emailId: email } = await addReporter(service, joined, place);
+  await service.db.update(account).set({ userTypeId: 2 }).where(eq(account.id, accountId));
+  const row = { email, gradeName: "Team Lead", reportToEmail: "manager.k@kestrin.example" };
+  const { faults } = await upload([row], await service.as("manager.k"));
+  expect(faults).toEqual([expect.stringContaining("somebody whom you cannot change")]);
+});
+
 test("a team lead who moves to a company without managers is promised no other reader", async () => {
   const { clientId } = (await stored("admin.k")).account;
   await service.db.insert(project).values({ clientId, name: "KESTRIN Quay", timeZone: "UTC" });

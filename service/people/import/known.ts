@@ -3,8 +3,9 @@ import type { Db } from "../../core/database";
 import { hasUnprovedAddress } from "../../identity/named-accounts";
 import { account, accountName, accountProject, person, reportsTo } from "../../tables/people";
 import { memberColumns } from "../changes";
+import { userTypeIds } from "../members";
 import { isSuperiorIn } from "../pick-lists";
-import { isEnterable, type Reach } from "../reach";
+import { isEnterable, isReached, type Reach } from "../reach";
 import type { Wanted } from "./plan";
 
 /** The stored people whom some rows name: by address or login name, as superiors, and by employee code. */
@@ -20,7 +21,8 @@ export async function knownPeople(db: Db, reach: Reach, rows: Wanted[]) {
     .select({
       ...memberColumns,
       name: accountName.name,
-      isReached: sql<boolean>`${isEnterable(reach)}`,
+      // A lead from another company would come to report to the caller.
+      isReached: sql<boolean>`${or(isReached(reach), and(isEnterable(reach), eq(account.userTypeId, userTypeIds.ST)))}`,
       projectId: account.projectId,
       record: person,
       projectIds: sql<
