@@ -254,6 +254,36 @@ describe("whoever is entered as an employee is one from then on", () => {
   });
 });
 
+test.each([
+  ["an employee by an edit", 1, false],
+  ["a team lead by an edit", 2, false],
+  ["an employee by an edit of several", 1, true],
+])(
+  "a stakeholder who becomes %s chooses the password anew, since a stranger may have chosen it",
+  async (_case, grade, ofSeveral) => {
+    const { accountId, loginName, emailId } = await addReporter(service, {
+      isSelfRegistered: true,
+      isStakeholder: true,
+    });
+    expect(await clientOf(loginName, "first-secret")).toBe("Norvale Stakeholder");
+    const loaded = await record(admin, loginName);
+    const place = { poiId: 0, clientId: -1, projectId: -1, languageId: 1, loginTypeId: "", reportTo2: "-1" };
+    const poi = { ...place, poiStrId: String(loaded?.poiId), gradeId: grade };
+    if (ofSeveral) await admin.call(configuration, "getMultuUserChange", { clientId: -1, poi });
+    else {
+      const classId = (await record(admin, "reporter"))?.classId;
+      const changes = { grade, classId, loaded: { grade: -1, loginTypeId: "-1", classId } };
+      expect(await edit(admin, loginName, changes)).toMatchObject({ responseCode: 100 });
+    }
+    expect((await accountsOf(emailId))[0]).toMatchObject({ id: accountId, userTypeId: grade });
+    expect(await clientOf(loginName, "first-secret")).toBeUndefined();
+    expect((await mailsTo(service, emailId))[0]).toContain(loginName);
+    expect(await clientOf(loginName, (await recoverPassword(service, loginName, emailId)).password)).toBe(
+      "Norvale Stakeholder",
+    );
+  },
+);
+
 test("a sign-in code goes to no number that somebody else has put in", async () => {
   const change = { cellPhone: "+44 20 7946 0999" };
   await edit(admin, "code.k", change, 12);

@@ -83,26 +83,19 @@ export async function makesCircle(db: Db, accountIds: number[], superiorIds: num
   return found.length > 0;
 }
 
+const noPassword = { passwordHash: null, passwordExpiresAt: null };
+
 /**
  * Somebody who came by themselves is the organisation's own now. Where nobody has been in, a stranger may have chosen the
- * login name, and the HR portal would neither find it nor go on without the first password. Whoever was a stakeholder
- * until now chooses a password anew, by mail as all new employees: a stranger may have signed up with the address, and
- * its owner only opened the link.
+ * login name, and the HR portal would neither find it nor go on without the first password.
  */
-export async function adopt(
-  tx: Db,
-  { id, isStakeholder }: Pick<typeof account.$inferSelect, "id" | "isStakeholder">,
-) {
+export async function adopt(tx: Db, id: number) {
   const isThis = eq(account.id, id);
   await tx.update(account).set({ isSelfRegistered: false }).where(isThis);
-  const noPassword = { passwordHash: null, passwordExpiresAt: null };
   await tx
     .update(account)
     .set({ loginName: sql`${account.emailId}`, hasChosenName: false, ...noPassword })
     .where(and(isThis, isInvited));
-  if (!isStakeholder) return;
-  await tx.update(account).set(noPassword).where(isThis);
-  await closeSessions(tx, [id]);
 }
 
 /** What to store of a number that somebody else types. */
@@ -149,7 +142,8 @@ export function assertPromotable(config: Config, member: Member, code: UserTypeC
 
 /**
  * Only a manager can be an administrator, and an employee is no stakeholder. The built-in role follows, and other roles
- * stay.
+ * stay. True for a stakeholder who is given more, and whom the caller mails how to choose a password anew: a stranger may
+ * have signed up with the address, and its owner only opened the link.
  */
 export async function setUserType(
   tx: Db,
@@ -164,19 +158,22 @@ export async function setUserType(
     member.isAdmin === isAdmin &&
     member.isStakeholder === isStakeholder
   )
-    return;
+    return false;
+  const isRaised = member.isStakeholder && member.userTypeId === userTypeIds.ST;
   await tx
     .update(account)
-    .set({ userTypeId: userTypeIds[code], ...flags })
+    .set({ userTypeId: userTypeIds[code], ...flags, ...(isRaised && noPassword) })
     .where(eq(account.id, member.id));
+  if (isRaised) await closeSessions(tx, [member.id]);
   const roleId = await builtInRoles(tx, [member.clientId]);
   const before = roleId(member.clientId, builtInRoleOf(userTypeCodeOf(member.userTypeId), member));
   const after = roleId(member.clientId, builtInRoleOf(code, flags));
-  if (before === after) return;
+  if (before === after) return isRaised;
   await tx
     .delete(accountRole)
     .where(and(eq(accountRole.accountId, member.id), eq(accountRole.roleId, before)));
   await tx.insert(accountRole).values({ accountId: member.id, roleId: after }).onConflictDoNothing();
+  return isRaised;
 }
 
 /**

@@ -60,10 +60,12 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
       if (reportTo1 !== undefined) await setSuperiors(tx, reach.clientId, ids, parseIds(reportTo1));
       if (gradeId !== undefined) {
         const type = userTypeCodeOf(gradeId);
+        const raised: number[] = [];
         for (const member of members) {
           assertPromotable(config, member, type);
-          await setUserType(tx, member, type);
+          if (await setUserType(tx, member, type)) raised.push(member.id);
         }
+        await mailCredentials(tx, config, reach.clientId, inArray(account.id, raised));
       }
       if (status) await setActive(tx, ids, status === "Y");
     });

@@ -69,10 +69,10 @@ async function enterRegistered(tx: Db, config: Config, reach: Reach, projectId: 
   // A form that adds somebody takes no colleague's rights away.
   if (found.account.userTypeId !== userTypeIds.ST) throw addressTaken();
   const { id } = found.account;
-  await adopt(tx, found.account);
+  await adopt(tx, id);
   const [record] = await tx.select().from(person).where(eq(person.accountId, id));
   const entered = { ...poi, poiId: record?.id ?? 0 };
-  const personId = await changePerson(tx, config, { ...reach, limit: undefined }, entered, {
+  const { personId } = await changePerson(tx, config, { ...reach, limit: undefined }, entered, {
     isStakeholder: false,
   });
   const held = await tx.select().from(accountProject).where(eq(accountProject.accountId, id));
@@ -152,14 +152,20 @@ async function changePerson(
       changedMobile(member, validPhone(changed.cellPhone, member.notificationMobile))),
   };
   if (Object.keys(ofAccount).length) await tx.update(account).set(ofAccount).where(eq(account.id, member.id));
-  await setUserType(tx, member, userTypeCodeOf(grade), {
+  const isRaised = await setUserType(tx, member, userTypeCodeOf(grade), {
     isAdmin: changed.isAdmin,
     isStakeholder: changed.grade === undefined ? member.isStakeholder : isStakeholder,
   });
   if (changed.reportToStr !== undefined)
     await setSuperiors(tx, reach.clientId, [member.id], parseIds(changed.reportToStr));
   if (changed.active) await setActive(tx, [member.id], changed.active === "Y");
-  return member.personId;
+  return { accountId: member.id, personId: member.personId, isRaised };
+}
+
+async function editPerson(tx: Db, config: Config, reach: Reach, poi: SentPerson) {
+  const { accountId, personId, isRaised } = await changePerson(tx, config, reach, poi);
+  if (isRaised) await mailCredentials(tx, config, reach.clientId, eq(account.id, accountId));
+  return personId;
 }
 
 const trimmed = <T extends object>(fields: T) =>
@@ -178,7 +184,7 @@ export async function savePerson(db: Db, config: Config, reach: Reach, projectId
   if (fault) throw new Refusal(400, fault);
   try {
     return await changeRights(db, reach.clientId, (tx) =>
-      poi.poiId === 0 ? addPerson(tx, config, reach, projectId, poi) : changePerson(tx, config, reach, poi),
+      poi.poiId === 0 ? addPerson(tx, config, reach, projectId, poi) : editPerson(tx, config, reach, poi),
     );
   } catch (error) {
     if (isCodeConflict(error)) throw new Refusal(200, "EMPCODE");

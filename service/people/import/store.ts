@@ -88,16 +88,14 @@ async function update(
       "An administrator keeps the user type Manager until somebody ends that in the user list.",
     );
   if (differs.superiors && (await makesCircle(tx, [member.id], superiorIds))) return rejected(circle);
-  await setUserType(tx, member, wanted.type, { isStakeholder });
+  const isRaised = await setUserType(tx, member, wanted.type, { isStakeholder });
   if (differs.record) await tx.update(person).set(wanted.person).where(eq(person.id, member.personId));
   const login = { userName, ...changedMobile(member, notificationMobile) };
   if (differs.login) await tx.update(account).set(login).where(eq(account.id, member.id));
   const isMoved = differs.companies && (await openCompanies(tx, member, wanted.projectIds));
   if (differs.superiors) await replaceSuperiors(tx, [member.id], superiorIds);
-  if (differs.origin) {
-    await adopt(tx, { id: member.id, isStakeholder: member.isStakeholder && !isStakeholder });
-    await welcome(tx, [member.id]);
-  }
+  if (differs.origin) await adopt(tx, member.id);
+  if (differs.origin || isRaised) await welcome(tx, [member.id]);
   return { status: "updated", ...(isMoved && { reason: movedReason }) };
 }
 
