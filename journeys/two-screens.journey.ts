@@ -1,6 +1,59 @@
+import type { Page } from "@playwright/test";
 import { addResponse, openCase, reporter, returnTo } from "./cases";
 import { holdBack } from "./interference";
 import { expect, signIn, test, typeSignIn } from "./people";
+
+/** The next request to this endpoint arrives, but its answer does not. */
+const loseAnswer = (page: Page, endpoint: string) =>
+  page.route(`**/${endpoint}`, (route) => route.fetch().then(() => route.abort()), { times: 1 });
+
+test.describe("when the receipts are lost", () => {
+  test.use({ expectedErrors: [/ERR_FAILED/] });
+
+  test("a question that is sent again arrives once, and the same word to the next question anew", async ({
+    page: desk,
+    browser,
+  }) => {
+    const mara = await reporter(browser);
+    const id = await mara.report("It smells of gas.");
+    await signIn(desk, "manager");
+    await desk.goto("/CVoxtrelApp/pages/inbox");
+    await openCase(desk, "New", id);
+    const ask = async (question: string) => {
+      await desk.getByRole("button", { name: "Request more info" }).click();
+      await desk.locator("#requestdetails").fill(question);
+      await desk.getByRole("button", { name: "Send", exact: true }).click();
+    };
+    await loseAnswer(desk, "saveTeacherReplyOnVoxtrel");
+    await ask("Is it strong?");
+    await desk.getByRole("button", { name: "OK" }).click();
+    await returnTo(desk);
+    await expect(desk.locator(".conversation")).toContainText("Is it strong?");
+    await desk.getByRole("button", { name: "Send", exact: true }).click();
+    await expect(desk.locator("#requestdetails")).toBeHidden();
+    expect(await mara.read(id)).toEqual(["It smells of gas.", "Is it strong?"]);
+
+    const phone = mara.page;
+    const row = phone.locator(".inbox-row", { hasText: "Is it strong?" });
+    await phone.goto("/CVoxtrelApp/pages/messages");
+    await row.click();
+    await phone.locator("#studentReplyText").fill("Yes");
+    await loseAnswer(phone, "saveStudentReplyOnVoxtrel");
+    await phone.locator("#btnSaveTeacherReply").click();
+    await expect(phone.getByText("Nothing is lost. Please try again.")).toBeVisible();
+    await returnTo(desk);
+    await expect(desk.getByText("Yes", { exact: true })).toBeVisible();
+    await ask("Is anybody hurt?");
+    await expect(desk.locator("#requestdetails")).toBeHidden();
+    await phone.goto("/CVoxtrelApp/pages/messages");
+    await phone.locator(".inbox-row", { hasText: "Is anybody hurt?" }).click();
+    await expect(phone.locator("#studentReplyText")).toHaveValue("Yes");
+    await phone.locator("#btnSaveTeacherReply").click();
+    await expect(phone.locator("#studentReplyText")).toHaveValue("");
+    const all = ["It smells of gas.", "Is it strong?", "Yes", "Is anybody hurt?", "Yes"];
+    expect(await mara.read(id)).toEqual(all);
+  });
+});
 
 test("an answer that arrives while the manager types is read before the case is closed", async ({
   page: desk,

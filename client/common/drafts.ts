@@ -18,6 +18,9 @@ export function readDraft<T>(name: string): T | undefined {
   session.remove(prefix + name);
 }
 
+/** Differs whenever something was typed, also the same words again. */
+export const draftMark = (name: string) => `${name} ${session.read<Draft>(prefix + name)?.at}`;
+
 export function keepDraft(name: string, value: unknown) {
   // A page writes again what it has just read: that makes it no younger.
   const isKnown = JSON.stringify(readDraft(name)) === JSON.stringify(value);

@@ -47,6 +47,8 @@ interface Options {
   /** On a lost network or session, "stay" keeps the page and its form; "silent" also shows no dialog, for polling. */
   onLoss?: "leave" | "stay" | "silent";
   signal?: AbortSignal;
+  /** What tells a retry, where the body does not: it may differ, or the same words be meant anew. */
+  intent?: string;
   /** Goes through while the other requests are paused. */
   ignoresPause?: boolean;
 }
@@ -135,7 +137,7 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
   root: R,
   endpoint: N,
   body: Request<R, N>,
-  { anonymous, onLoss = "leave", signal, ignoresPause }: Options = {},
+  { anonymous, onLoss = "leave", signal, intent, ignoresPause }: Options = {},
 ): Promise<Answer<R, N>> {
   if (paused && !ignoresPause) await paused;
   const url = serviceAddress(root, endpoint);
@@ -151,7 +153,7 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
     ...(phone().platform !== "web" && { [phoneHeader]: phone().platform }),
   };
   const payload = JSON.stringify(body);
-  const digest = digestOf(payload);
+  const digest = digestOf(intent ?? payload);
   const before = unanswered.get(url);
   const idempotencyKey =
     before?.digest === digest ? before.idempotencyKey : Math.random().toString(36).slice(2);

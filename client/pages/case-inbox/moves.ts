@@ -30,6 +30,8 @@ interface Reply {
   versions?: number[];
   /** Who writes, where it is not simply the manager. */
   writer?: Writer;
+  /** Of what was typed: a retry shows a later version, which the first try has made. */
+  intent?: string;
 }
 
 export interface Writer {
@@ -37,7 +39,7 @@ export interface Writer {
   userTypeCode: string;
 }
 
-export const sendReply = ({ ids, status, action, comment, versions, writer }: Reply) =>
+export const sendReply = ({ ids, status, action, comment, versions, writer, intent }: Reply) =>
   callRestWebService(
     "restVoxtrelWorkListWsUrl",
     "saveTeacherReplyOnVoxtrel",
@@ -50,7 +52,7 @@ export const sendReply = ({ ids, status, action, comment, versions, writer }: Re
       shownVersions: versions?.join(","),
       ...(writer && { userTypeCode: writer.userTypeCode }),
     },
-    { onLoss: "stay" },
+    { onLoss: "stay", intent },
   );
 
 export const sendToJunk = (ids: number[], reply: Pick<Reply, "action" | "comment" | "versions">) =>

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { maxResponses } from "../../../contract/response-limit";
-import { forgetDraft } from "../../common/drafts";
+import { draftMark, forgetDraft } from "../../common/drafts";
 import { text } from "../../common/labels";
 import { accepted } from "../../common/request";
 import {
@@ -111,6 +111,7 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
           comment: question,
           versions,
           writer,
+          intent: draftMark(draft),
         });
       };
       if (isFull()) return;
@@ -125,7 +126,7 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
       const send = () =>
         recorded
           ? updateResponse(recorded.voxtrelHirachyId, response, versions.join())
-          : sendReply({ ids: [id], status: to, action, comment, versions, writer });
+          : sendReply({ ids: [id], status: to, action, comment, versions, writer, intent: draftMark(draft) });
       const isSaved = await saveChange(send, notify);
       // Somebody has written or decided something meanwhile, or changed the actions. The form keeps what was typed.
       if (isSaved === false) {

@@ -3,7 +3,7 @@ import { IconLanguage } from "@tabler/icons-react";
 import { useEffect, useRef, useState } from "react";
 import type { InboxRow } from "../../../contract/concerns";
 import { whileBusy } from "../../common/busy";
-import { forgetDraft } from "../../common/drafts";
+import { draftMark, forgetDraft } from "../../common/drafts";
 import { text, textUnlessEnglish } from "../../common/labels";
 import { phone } from "../../common/phone";
 import { callRestWebService, reasonOf } from "../../common/request";
@@ -22,6 +22,8 @@ import { useAttachment } from "./use-attachment";
 interface Props {
   row: InboxRow;
   kind: InboxKind;
+  /** The responders' last entry, to which this is the answer. Undefined while it is being loaded. */
+  answers?: string | number;
   onBack(): void;
   onSent(): Promise<void>;
   /** What stands against the answer may be new in the conversation. */
@@ -114,9 +116,14 @@ function ReplyBox({
   );
 }
 
-async function post({ row, kind }: Pick<Props, "row" | "kind">, reply: string, attachment: Attachment) {
+async function post(
+  { row, kind, answers }: Pick<Props, "row" | "kind" | "answers">,
+  reply: string,
+  attachment: Attachment,
+) {
   const { userTypeCode, regType } = currentUser();
   const { projectId, userId, clientId, languageId } = requestContext();
+  const file = await attachment.encode();
   const studentReplyRequest = {
     workListId: String(row.voxtrelId),
     projectId,
@@ -127,19 +134,21 @@ async function post({ row, kind }: Pick<Props, "row" | "kind">, reply: string, a
     replyAction: "TeacherRequest",
     replyComment: encodeURIComponent(reply),
     poiId: "101",
-    ...(await attachment.encode()),
+    ...file,
     userTypeCode,
     ...(kind.sendsRegistration && { regType }),
   };
   return callRestWebService("restVoxtrelWorkListWsUrl", "saveStudentReplyOnVoxtrel", studentReplyRequest, {
     onLoss: "stay",
+    // "Yes" to the next question is no retry of the "Yes" before it.
+    intent: [draftMark(replyDraft(row)), answers, file.imageFileName, file.imageData.length].join(),
   });
 }
 
 export const replyDraft = ({ voxtrelId }: InboxRow) => `reply ${voxtrelId}`;
 
 /** The reporter's answer to a responder's question. */
-export function ReplyForm({ row, kind, onBack, onSent, onRefused }: Props) {
+export function ReplyForm({ row, kind, answers, onBack, onSent, onRefused }: Props) {
   const draft = replyDraft(row);
   const [reply, setReply] = useDraft(draft, "");
   /** With the reason, where the service gives one. */
@@ -153,7 +162,7 @@ export function ReplyForm({ row, kind, onBack, onSent, onRefused }: Props) {
       return showResult(text("default_voxtrelvalidationmsg", "Select the image / pdf or enter comment text"));
     }
     setRefusal(undefined);
-    const answer = await whileBusy(() => attempt(() => post({ row, kind }, reply, attachment)));
+    const answer = await whileBusy(() => attempt(() => post({ row, kind, answers }, reply, attachment)));
     if (!answer) return;
     const isSaved = Number(answer.responseCode) === 100;
     if (!isSaved) {
@@ -190,7 +199,12 @@ export function ReplyForm({ row, kind, onBack, onSent, onRefused }: Props) {
             {textUnlessEnglish("default_back", "Back")}
           </Button>
         )}
-        <Button id="btnSaveTeacherReply" size="md" onClick={saveTeacherReply}>
+        <Button
+          id="btnSaveTeacherReply"
+          size="md"
+          disabled={answers === undefined}
+          onClick={saveTeacherReply}
+        >
           {text("default_submit", "Send")}
         </Button>
       </div>

@@ -108,6 +108,7 @@ export function ThreadView({ row, kind, onBack, reloadRow }: ViewProps) {
   // An answer that was begun stays when the concern is closed meanwhile, also after a look at the list.
   const draft = replyDraft(row);
   const isWriting = (readDraft(draft) ?? readFile(draft)) !== undefined;
+  const lastAsked = entries?.findLast(({ side }) => side === "responder");
   const title = useRef<HTMLHeadingElement>(null);
   useEffect(() => {
     // The row that was pressed is gone; where there is an answer to write, its box has the focus already.
@@ -138,7 +139,12 @@ export function ThreadView({ row, kind, onBack, reloadRow }: ViewProps) {
       </div>
       {!notice && <hr id="studentInboxDetailedGridContentHr" />}
       {(isAnswerable(row) || isWriting) && (
-        <ReplyForm row={row} kind={kind} onBack={onBack} onSent={() => load()} onRefused={reloadRow} />
+        <ReplyForm
+          {...{ row, kind, onBack }}
+          answers={isLoading && !entries ? undefined : (lastAsked?.id ?? 0)}
+          onSent={() => load()}
+          onRefused={reloadRow}
+        />
       )}
     </div>
   );

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { tracked } from "../../common/analytics";
 import { whileBusy } from "../../common/busy";
 import { showDialog } from "../../common/dialogs";
-import { forgetDraft } from "../../common/drafts";
+import { draftMark, forgetDraft } from "../../common/drafts";
 import { text } from "../../common/labels";
 import { accepted, callRestWebService, reasonOf } from "../../common/request";
 import { attempt } from "../../common/request/attempts";
@@ -28,17 +28,19 @@ type Lists = ReturnType<typeof useLists>;
 
 async function post(
   form: ReportForm,
+  draft: string,
   isAnonymous: boolean,
   attachment: Attachment,
   surroundings: Surroundings,
 ) {
   const { userId, projectId, clientId, languageId } = requestContext();
   const { poiId, latitude, longitude } = surroundings;
+  const file = await attachment.encode();
   const report = {
     poiId,
     appCommentId: "0",
     commentText: encodeURIComponent(form.details),
-    ...(await attachment.encode()),
+    ...file,
     userId: String(userId),
     projectId,
     clientId: String(clientId),
@@ -50,7 +52,11 @@ async function post(
     longitude,
     regType: currentUser().regType,
   };
-  const request = callRestWebService("restVoxtrelWsUrl", "savePoiComment", report, { onLoss: "stay" });
+  const request = callRestWebService("restVoxtrelWsUrl", "savePoiComment", report, {
+    onLoss: "stay",
+    // Not the place, which is found anew.
+    intent: [draftMark(draft), isAnonymous, file.imageFileName, file.imageData.length].join(),
+  });
   return tracked("incidentPageSaveIncident", request);
 }
 
@@ -135,7 +141,7 @@ export function useReport(kind: ReportKind) {
     }
     setSending(true);
     const answer = await whileBusy(() =>
-      attempt(() => post(form, isAnonymous, attachment, surroundings)),
+      attempt(() => post(form, kind.draft, isAnonymous, attachment, surroundings)),
     ).finally(() => setSending(false));
     if (!answer || Number(answer.responseCode) === 401) return;
     if (accepted(answer)) {
