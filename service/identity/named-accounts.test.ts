@@ -250,6 +250,10 @@ describe("whoever is entered as an employee is one from then on", () => {
       poi: { ...place, poiStrId, gradeId: 1 },
     });
     expect(await stakeholderIn(two)).toEqual([[false, 1]]);
+    for (const sub of [one, two]) {
+      const hcmToken = await portalToken({ sub, jti: sub });
+      expect((await newBrowser()("authenticateWithHcm", { hcmToken })).responseCode).toBe(100);
+    }
     expect(poi?.isStakeholder).toBe(true);
   });
 });

@@ -164,7 +164,10 @@ export async function setUserType(
     .update(account)
     .set({ userTypeId: userTypeIds[code], ...flags, ...(isRaised && noPassword) })
     .where(eq(account.id, member.id));
-  if (isRaised) await closeSessions(tx, [member.id]);
+  if (isRaised) {
+    await adopt(tx, member.id);
+    await closeSessions(tx, [member.id]);
+  }
   const roleId = await builtInRoles(tx, [member.clientId]);
   const before = roleId(member.clientId, builtInRoleOf(userTypeCodeOf(member.userTypeId), member));
   const after = roleId(member.clientId, builtInRoleOf(code, flags));
