@@ -87,8 +87,8 @@ describe("a stakeholder", () => {
     expect((await signIn(address)).user).toMatchObject({ clientId: 12, notificationMobile: "+915550001111" });
   });
 
-  test("gets nothing by a link that is too old, or whose address has become a closed account's", async () => {
-    for (const address of ["late@mail.example", "closed@mail.example"]) await signUp(form(address));
+  test("gets nothing by a link that is too old, or whose address the organisation has entered since", async () => {
+    for (const name of ["late", "closed", "hired"]) await signUp(form(`${name}@mail.example`));
     await service.db
       .update(pendingSignUp)
       .set({ expiresAt: new Date(Date.now() - 1000) })
@@ -97,6 +97,11 @@ describe("a stakeholder", () => {
     await addReporter(service, { emailId: "closed@mail.example", active: false }, place);
     expect(await activate(await tokenFor("late@mail.example"))).toBe(205);
     expect(await activate(await tokenFor("closed@mail.example"))).toBe(205);
+    // Otherwise she would come from the HR portal as a stakeholder, who only gives praise.
+    const invited = { emailId: "hired@mail.example", confirmedEmail: null, passwordHash: null };
+    await addReporter(service, invited, place);
+    expect(await activate(await tokenFor("hired@mail.example"))).toBe(205);
+    expect(await accountsOf("hired@mail.example")).toMatchObject([{ isStakeholder: false }]);
     expect(await signUp(form("closed@mail.example"))).toBe(200);
     expect(await accountsOf("closed@mail.example")).toMatchObject([{ active: false, clientId: 12 }]);
   });

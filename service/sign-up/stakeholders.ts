@@ -137,8 +137,11 @@ export function completeSignUp(db: Db, token: string): Promise<boolean> {
   return db.transaction(async (tx) => {
     const [pending] = await tx.select().from(pendingSignUp).where(isMeant).for("update");
     if (!pending || pending.isOpened) return Boolean(pending);
-    const place = await placeIn(tx, eq(client.id, pending.clientId), pending.projectId);
-    if (!place || (await hasAccountIn(tx, place.clientId, pending.emailId))) {
+    const { clientId, emailId } = pending;
+    const place = await placeIn(tx, eq(client.id, clientId), pending.projectId);
+    const isHere =
+      (await isEntered(tx, emailId, { within: clientId })) || (await hasAccountIn(tx, clientId, emailId));
+    if (!place || isHere) {
       await tx.delete(pendingSignUp).where(isMeant);
       return false;
     }
