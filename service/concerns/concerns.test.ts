@@ -370,6 +370,9 @@ describe("escalation", () => {
     // Put in by a colleague, whom the report may be about.
     const isManager = eq(account.id, manager.userId);
     await service.db.update(account).set({ emailId: "other@norvale.example" }).where(isManager);
+    // A confirmed address is stored in small letters.
+    const isAdmin = eq(account.emailId, "admin@norvale.example");
+    await service.db.update(account).set({ emailId: "Admin@Norvale.example" }).where(isAdmin);
     expect((await escalate(mara, id, 0)).responseCode).toBe(100);
     expect((await escalate(mara, id, 0)).responseCode).toBe(409);
     const sent = await mails();

@@ -177,7 +177,9 @@ async function tellHigherLevel(tx: Db, config: Config, concern: Concern, project
   let isTold = false;
   // Whom a report is about must not keep it from a colleague by putting in another address.
   const recipients = (await higherLevel(tx, concern)).flatMap(({ languageId, ...member }) =>
-    [...new Set([member.emailId, ownersAddress(member)])].map((recipient) => ({ recipient, languageId })),
+    [...new Set([member.emailId, ownersAddress(member)].map((one) => one?.toLowerCase()))].map(
+      (recipient) => ({ recipient, languageId }),
+    ),
   );
   for (const { recipient, languageId } of recipients) {
     if (!recipient) continue;
