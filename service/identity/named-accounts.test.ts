@@ -1,8 +1,9 @@
 import { and, eq } from "drizzle-orm";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, beforeAll, describe, expect, onTestFinished, test } from "vitest";
 import { endpointPath } from "../../contract/roots";
 import { operatorCommand } from "../sign-up/operator";
-import { inviteCode } from "../tables/clients";
+import { client, inviteCode } from "../tables/clients";
+import { securityAnswer } from "../tables/credentials";
 import { account } from "../tables/people";
 import { rateCounter } from "../tables/rate-limits";
 import { openBrowser } from "../testing/browser";
@@ -270,6 +271,12 @@ test.each([
       isStakeholder: true,
     });
     expect(await clientOf(loginName, "first-secret")).toBe("Norvale Stakeholder");
+    // The stranger has chosen these, too.
+    const asks = (asksSecurityQuestions: boolean) =>
+      service.db.update(client).set({ asksSecurityQuestions }).where(eq(client.id, 11));
+    await asks(true);
+    onTestFinished(async () => void (await asks(false)));
+    await service.db.insert(securityAnswer).values({ accountId, position: 0, questionId: 1, answerHash: "" });
     const loaded = await record(admin, loginName);
     const place = { poiId: 0, clientId: -1, projectId: -1, languageId: 1, loginTypeId: "", reportTo2: "-1" };
     const poi = { ...place, poiStrId: String(loaded?.poiId), gradeId: grade };
@@ -279,7 +286,9 @@ test.each([
       const changes = { grade, classId, loaded: { grade: -1, loginTypeId: "-1", classId } };
       expect(await edit(admin, loginName, changes)).toMatchObject({ responseCode: 100 });
     }
-    expect((await accountsOf(emailId))[0]).toMatchObject({ id: accountId, userTypeId: grade });
+    // Nor do codes go to the number from then.
+    const changed = { id: accountId, userTypeId: grade, hasOthersMobile: true };
+    expect((await accountsOf(emailId))[0]).toMatchObject(changed);
     expect(await clientOf(loginName, "first-secret")).toBeUndefined();
     expect((await mailsTo(service, emailId))[0]).toContain(loginName);
     expect(await clientOf(loginName, (await recoverPassword(service, loginName, emailId)).password)).toBe(

@@ -7,6 +7,7 @@ import { screenText } from "../core/screen-texts";
 import { hasUnprovedAddress, isInvited } from "../identity/named-accounts";
 import { closeSessions } from "../identity/sessions";
 import { sendNotice } from "../notices/shared";
+import { securityAnswer } from "../tables/credentials";
 import { department } from "../tables/lookup-lists";
 import { accountRole } from "../tables/menus";
 import { account, person, reportsTo } from "../tables/people";
@@ -83,7 +84,13 @@ export async function makesCircle(db: Db, accountIds: number[], superiorIds: num
   return found.length > 0;
 }
 
-const noPassword = { passwordHash: null, passwordExpiresAt: null };
+/** For an account that a stranger may have signed up for: password, security questions and number count no more. */
+const startsAnew = {
+  passwordHash: null,
+  passwordExpiresAt: null,
+  hasSecurityQuestions: false,
+  hasOthersMobile: true,
+};
 
 /**
  * Somebody who came by themselves is the organisation's own now. Where nobody has been in, a stranger may have chosen the
@@ -94,7 +101,7 @@ export async function adopt(tx: Db, id: number) {
   await tx.update(account).set({ isSelfRegistered: false }).where(isThis);
   await tx
     .update(account)
-    .set({ loginName: sql`${account.emailId}`, hasChosenName: false, ...noPassword })
+    .set({ loginName: sql`${account.emailId}`, hasChosenName: false, ...startsAnew })
     .where(and(isThis, isInvited));
 }
 
@@ -162,10 +169,11 @@ export async function setUserType(
   const isRaised = member.isStakeholder && member.userTypeId === userTypeIds.ST;
   await tx
     .update(account)
-    .set({ userTypeId: userTypeIds[code], ...flags, ...(isRaised && noPassword) })
+    .set({ userTypeId: userTypeIds[code], ...flags, ...(isRaised && startsAnew) })
     .where(eq(account.id, member.id));
   if (isRaised) {
     await adopt(tx, member.id);
+    await tx.delete(securityAnswer).where(eq(securityAnswer.accountId, member.id));
     await closeSessions(tx, [member.id]);
   }
   const roleId = await builtInRoles(tx, [member.clientId]);
