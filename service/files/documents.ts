@@ -71,12 +71,26 @@ function removeNotes(resources: PDFDict) {
   }
 }
 
+/** Programs name a layer after the file that it came from. What is shown does not depend on names. */
+function renameLayers(dictionary: PDFDict) {
+  if (String(dictionary.get(PDFName.of("Type"))) === "/OCG") {
+    dictionary.set(PDFName.of("Name"), PDFString.of("Layer"));
+    const usage = dictionary.lookup(PDFName.of("Usage"));
+    if (usage instanceof PDFDict) usage.delete(PDFName.of("User"));
+  }
+  const shown = dictionary.has(PDFName.of("OCGs")) && dictionary.lookup(PDFName.of("D"));
+  if (!(shown instanceof PDFDict)) return;
+  dictionary.delete(PDFName.of("Configs"));
+  for (const key of ["Name", "Order"]) shown.delete(PDFName.of(key));
+}
+
 function removeAuthor(dictionary: PDFDict) {
   const value = (key: string) => String(dictionary.get(PDFName.of(key)) ?? "");
   const remove = (...keys: string[]) => {
     for (const key of keys) dictionary.delete(PDFName.of(key));
   };
   removeNotes(dictionary);
+  renameLayers(dictionary);
   if (dictionary.has(PDFName.of("EF"))) throw new Error("An attached file may name anybody.");
   const kept = needed[value("Subtype")] ?? needed[value("Type")];
   for (const [key, entry] of dictionary.entries())

@@ -128,6 +128,16 @@ async function document(author: string) {
   drawing.dict.set(PDFName.of("ColorSpace"), made.context.obj(["ICCBased", profile]));
   const sign = made.context.register(made.context.obj({ Type: "Sig", Name: PDFString.of(author) }));
   made.catalog.set(PDFName.of("AcroForm"), made.context.obj({ Fields: [{ FT: "Sig", V: sign }] }));
+  // Programs name a layer after the file that it came from.
+  const usage = { User: { Type: "Ind", Name: PDFString.of(author) }, View: { ViewState: "OFF" } };
+  const layer = made.context.register(
+    made.context.obj({ Type: "OCG", Name: PDFString.of(`${author}.dwg`), Usage: usage }),
+  );
+  const shown = { Name: PDFString.of(author), Order: [PDFString.of(author), layer], OFF: [layer] };
+  made.catalog.set(
+    PDFName.of("OCProperties"),
+    made.context.obj({ OCGs: [layer], D: shown, Configs: [shown] }),
+  );
   // What an earlier version of the document has left in the file.
   made.context.register(made.context.obj({ Title: PDFString.of(`Notes of ${author}`) }));
   return Buffer.from(await made.save({ useObjectStreams: true }));
@@ -160,6 +170,8 @@ test("an anonymous document loses who wrote it and who commented it, and keeps i
   expect(plain).not.toMatch(/Lindqvist|FEFF004D/i);
   expect(plain.match(/\(Here\)/g)).toHaveLength(2);
   expect(plain).toContain("DCTDecode");
+  expect(plain).toMatch(/\/OFF \[/);
+  expect(plain).toContain("/ViewState /OFF");
   expect(plain).toMatch(/ID \xff\xd8[\s\S]* EI EMC 0 0 1 rg/);
   expect(await stripMetadata(sent, "pdf", false)).toBe(sent);
   expect(await stripMetadata(Buffer.from("%PDF-1.7 nothing"), "pdf", true)).toBeUndefined();
