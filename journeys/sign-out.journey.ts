@@ -1,5 +1,6 @@
 import type { Page } from "@playwright/test";
 import { findChromium } from "../scripts/chromium";
+import { fillReport } from "./cases";
 import { holdBack, refusal, refuseOnce } from "./interference";
 import { expect, signIn, signOut, test, typeSignIn } from "./people";
 import { dismiss } from "./screen";
@@ -53,6 +54,22 @@ test("a step back from the first screen to the sign-in and forward again costs n
   await page.evaluate(() => setTimeout(() => history.forward()));
   await page.locator("#saveDetails").click();
   await expect(page.locator("#commentText")).toHaveValue("");
+});
+
+test("what was sent since does not stand on a page before as if it were unsent", async ({ page }) => {
+  await signIn(page, "reporter");
+  const words = page.locator("#commentText");
+  await words.fill("There is ice on the steps.");
+  await page.goto("/CVoxtrelApp/pages/messages");
+  await page.goto("/CVoxtrelApp/pages/voxtrel");
+  await expect(words).toHaveValue("There is ice on the steps.");
+  await fillReport(page, "There is ice on the steps.");
+  await page.evaluate(() => {
+    document.body.dataset.before = "yes";
+    setTimeout(() => history.go(-2));
+  });
+  await expect(page.locator("body:not([data-before]) #commentText")).toBeVisible();
+  await expect(words).toHaveValue("");
 });
 
 test("a sign-out that does not reach the service closes the person's pages all the same", async ({

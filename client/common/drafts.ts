@@ -11,8 +11,21 @@ export const draftGone = createSignal();
 /** Fires when there is more of a draft, or another one. */
 export const draftGrown = createSignal();
 
+/** The drafts that this page shows. */
+const shown = new Set<string>();
+let left: [key: string, draft: string | null][] = [];
+addEventListener("pagehide", () => {
+  left = [...shown].map((key) => [key, session.get(key)]);
+});
+// Going back, the browser restores the page as it was left: what was sent since would stand there as unsent.
+addEventListener("pageshow", ({ persisted }) => {
+  const isChanged = () => left.some(([key, draft]) => session.get(key) !== draft);
+  if (persisted && signedInUser() && isChanged()) location.reload();
+});
+
 /** Unsent input of the signed-in user. It survives navigation, a reload and an expired session, but not a sign-out. */
 export function readDraft<T>(name: string): T | undefined {
+  shown.add(prefix + name);
   const draft = session.read<Draft>(prefix + name);
   if (draft?.userId === signedInUser()?.userId) return draft?.value as T;
   session.remove(prefix + name);
