@@ -346,5 +346,9 @@ describe("whoever types a name that somebody uses does not come between", () => 
     expect(await open("before")).toBe("Norvale Stakeholder");
     await add(await service.as("admin.k"), sub);
     expect(await open("after")).toBe("Norvale Stakeholder");
+    // Nor does the own account as a stakeholder elsewhere, though its address is confirmed.
+    const joined = { loginName: sub, emailId: sub, isSelfRegistered: true, isStakeholder: true };
+    await addReporter(service, joined, { clientId: 12, projectId: 23 });
+    expect(await open("joined")).toBe("Norvale Stakeholder");
   });
 });

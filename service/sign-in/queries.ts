@@ -68,9 +68,15 @@ export const rememberIdentity = (db: Db, subject: string, accountId: number) =>
       .onConflictDoUpdate({ target: externalIdentity.subject, set: { accountId } });
   });
 
-/** The member for whom a login name or address counts; see `countsFor`. */
+/**
+ * The member for whom a login name or address counts; see `countsFor`. An employee may have joined another organisation as
+ * a stakeholder, and confirmed the address only there.
+ */
 export async function memberNamed(db: Db, name: string, counts: SQL | undefined) {
-  const [found] = await accountsNamed(db, name, counts);
+  const named = await accountsNamed(db, name, counts);
+  const isEmployed = ({ account, client }: (typeof named)[number]) =>
+    account.active && client.isReleased && !account.isSelfRegistered;
+  const found = named.find(isEmployed) ?? named[0];
   return found && memberBy(db, found.account);
 }
 
