@@ -220,6 +220,16 @@ describe("whoever is entered as an employee is one from then on", () => {
     expect(await stakeholderIn(email)).toEqual([[false, 1]]);
   });
 
+  test("and gets the new password for this account, not for an older one elsewhere", async () => {
+    const email = "two.jobs@mail.example";
+    const own = { loginName: email, emailId: email };
+    await addReporter(service, own, { clientId: 12, projectId: 23 });
+    await addReporter(service, { ...own, isSelfRegistered: true, isStakeholder: true });
+    expect((await add(admin, email)).responseCode).toBe(100);
+    const { password } = await recoverPassword(service, email, email, { accountId: await linkedId(email) });
+    expect(await clientOf(email, password)).toBe("Norvale Stakeholder");
+  });
+
   test("and comes from the HR portal, whatever login name a stranger has chosen for them", async () => {
     const [code] = await service.db
       .select({ inviteCode: inviteCode.code })

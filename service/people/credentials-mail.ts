@@ -1,4 +1,4 @@
-import { and, eq, isNotNull, type SQL, sql } from "drizzle-orm";
+import { and, eq, isNotNull, isNull, or, type SQL, sql } from "drizzle-orm";
 import type { Config } from "../core/config";
 import { heldBack } from "../core/daily-messages";
 import type { Db } from "../core/database";
@@ -30,7 +30,7 @@ const letter = ({ identityUrl }: Config) =>
  */
 const linkTo = (address: string) =>
   address.endsWith("forgot_password")
-    ? sql`${address} || case when ${isInvited} then '?account=' || ${account.id} else '' end`
+    ? sql`${address} || case when ${or(isInvited, isNull(account.passwordHash))} then '?account=' || ${account.id} else '' end`
     : sql`${address}::text`;
 
 /**
