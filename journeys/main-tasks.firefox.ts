@@ -53,6 +53,39 @@ test("a concern is reported and answered, and after each sign-out Back shows not
   await expect(page.locator(".inbox-row", { hasText: "It is back." })).toBeVisible();
 });
 
+test("a step back to the sign-in and forward again ends no session, and what was sent since is stored once", async ({
+  page,
+}) => {
+  const words = "The ladder has lost a rung.";
+  const follow = (address: string) =>
+    page.evaluate((to) => void setTimeout(() => location.assign(to)), address);
+  const onPage = (read: () => unknown) => expect.poll(() => page.evaluate(read).catch(() => undefined));
+  await signIn(page, "reporter");
+  await page.locator("#selCategory").selectOption({ label: "Health and safety" });
+  await page.locator("#selIncidentLocationId").selectOption({ label: "Workshop" });
+  await page.locator("#commentText").pressSequentially(words);
+  await goBack(page);
+  await expect(page.locator("#txtLoginName")).toBeVisible();
+  await page.evaluate(() => void setTimeout(() => history.forward()));
+  await onPage(() => document.querySelector<HTMLTextAreaElement>("#commentText")?.value).toBe(words);
+  await follow("messages");
+  await onPage(() => document.querySelectorAll(".inbox-row").length).toBeGreaterThan(0);
+
+  await follow("voxtrel");
+  const send = () => page.evaluate(() => document.querySelector<HTMLElement>("#saveDetails")?.click());
+  const typed = () => document.querySelector<HTMLTextAreaElement>("#commentText")?.value;
+  await onPage(typed).toBe(words);
+  await send();
+  await onPage(typed).toBe("");
+  await page.evaluate(() => void setTimeout(() => history.go(-2)));
+  await onPage(typed).toBe(words);
+  await send();
+  await onPage(typed).toBe("");
+  await follow("messages");
+  await onPage(() => document.querySelectorAll(".inbox-row").length).toBeGreaterThan(0);
+  expect((await page.evaluate(() => document.body.textContent)).split(words)).toHaveLength(2);
+});
+
 test("printed charts are no wider than their panels, so that their labels can be read", async ({ page }) => {
   await signIn(page, "manager");
   const chart = page.locator("#PCHRT3 [data-chart]");

@@ -31,8 +31,14 @@ export function readDraft<T>(name: string): T | undefined {
   session.remove(prefix + name);
 }
 
-/** Differs whenever something was typed, also the same words again. */
-export const draftMark = (name: string) => `${name} ${session.read<Draft>(prefix + name)?.at}`;
+/**
+ * Differs whenever something was typed, also the same words again. So nothing is stored twice that Firefox shows once
+ * more, going back, as it was before it was sent.
+ */
+export function draftMark(name: string, ...more: unknown[]): string | undefined {
+  const at = session.read<Draft>(prefix + name)?.at;
+  return at ? [name, at, ...more].join(" ") : undefined;
+}
 
 export function keepDraft(name: string, value: unknown) {
   // A page writes again what it has just read: that makes it no younger.

@@ -32,8 +32,12 @@ function recheckAfterRestore() {
   window.addEventListener("pageshow", ({ persisted }) => {
     if (!persisted) return;
     if (sessionMark() === mark) {
-      // A step too far back, the entry page has emptied the tab's store.
-      if (!signedInUser()) for (const [name, value] of store) session.set(name, value);
+      // A step too far back, the entry page has emptied the tab's store. Firefox shows it as it was to this page alone,
+      // and stores nothing that seems to stand there already.
+      for (const [name, value] of signedInUser() ? Object.entries({ ...sessionStorage }) : store) {
+        session.remove(name);
+        session.set(name, value);
+      }
       return classList.remove("left");
     }
     if (hasLeftElsewhere()) session.clear();

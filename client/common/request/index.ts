@@ -47,7 +47,7 @@ interface Options {
   /** On a lost network or session, "stay" keeps the page and its form; "silent" also shows no dialog, for polling. */
   onLoss?: "leave" | "stay" | "silent";
   signal?: AbortSignal;
-  /** What tells a retry, where the body does not: it may differ, or the same words be meant anew. */
+  /** The idempotency key, where the body does not tell a retry: it may differ, or the same words be meant anew. */
   intent?: string;
   /** Goes through while the other requests are paused. */
   ignoresPause?: boolean;
@@ -153,10 +153,10 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
     ...(phone().platform !== "web" && { [phoneHeader]: phone().platform }),
   };
   const payload = JSON.stringify(body);
-  const digest = digestOf(intent ?? payload);
+  const digest = digestOf(payload);
   const before = unanswered.get(url);
   const idempotencyKey =
-    before?.digest === digest ? before.idempotencyKey : Math.random().toString(36).slice(2);
+    intent ?? (before?.digest === digest ? before.idempotencyKey : Math.random().toString(36).slice(2));
   unanswered.set(url, { digest, idempotencyKey });
   const answer = await exchange<Answer<R, N>>(
     url,

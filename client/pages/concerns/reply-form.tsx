@@ -141,7 +141,7 @@ async function post(
   return callRestWebService("restVoxtrelWorkListWsUrl", "saveStudentReplyOnVoxtrel", studentReplyRequest, {
     onLoss: "stay",
     // "Yes" to the next question is no retry of the "Yes" before it.
-    intent: [draftMark(replyDraft(row)), answers, file.imageFileName, file.imageData.length].join(),
+    intent: draftMark(replyDraft(row), answers, file.imageData.length),
   });
 }
 

@@ -55,7 +55,7 @@ async function post(
   const request = callRestWebService("restVoxtrelWsUrl", "savePoiComment", report, {
     onLoss: "stay",
     // Not the place, which is found anew.
-    intent: [draftMark(draft), isAnonymous, file.imageFileName, file.imageData.length].join(),
+    intent: draftMark(draft, isAnonymous, file.imageData.length),
   });
   return tracked("incidentPageSaveIncident", request);
 }
