@@ -42,14 +42,15 @@ export const countsFor = {
     and(isInvited, isTheirs(account.emailId), eq(client.isReleased, true)),
   ),
   /**
-   * Somebody whom a directory has signed in by login name. Whoever took a colleague's name, or founded an organisation
-   * with it, would read what that colleague reports.
+   * Somebody whom a directory has signed in by login name, which may be an address. Whoever took a colleague's name, or
+   * founded an organisation with it, would read what that colleague reports.
    */
   directory: and(
-    isTheirs(account.loginName),
     eq(client.isReleased, true),
-    eq(account.hasChosenName, false),
-    or(accountName.isProved, not(account.isSelfRegistered)),
+    or(
+      isTheirs(account.confirmedEmail),
+      and(isTheirs(account.loginName), eq(account.hasChosenName, false), not(account.isSelfRegistered)),
+    ),
   ),
   /**
    * A forgotten password, once its mailbox is proved. The first one goes to the address on record: by the link that names

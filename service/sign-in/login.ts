@@ -110,8 +110,9 @@ export async function logIn(
 ) {
   assertMaySignIn(member);
   const { account } = member;
-  // No password change is demanded of somebody who has no password or signs in at an external identity server.
-  const canChange = account.passwordHash !== null && !(config.identityUrl && tokenId);
+  // No password change is demanded of somebody who has no password, or comes from the HR portal or another identity server.
+  const isFromElsewhere = tokenId && (config.identityUrl || !bearer);
+  const canChange = account.passwordHash !== null && !isFromElsewhere;
   const isExpired = canChange && account.passwordExpiresAt !== null && account.passwordExpiresAt < new Date();
   const user: SignedInUser = {
     ...userRecord(member, await owesSurvey(db, member)),
