@@ -83,7 +83,7 @@ test("the simple form has a password mailed, and tells nobody who has registered
   const txtMailId = newAddress();
   await page.goto("/CVoxtrelApp/signup?verify=unknown");
   await expect(page.locator("#activationStatus")).toHaveText(
-    "Account activation link is invalid or expired. If you already have an account, sign in. A forgotten password can be replaced there.",
+    "Account activation link is invalid or expired.",
   );
   await expect(page.locator("#languages")).toBeDisabled();
   await fill(page, {

@@ -50,10 +50,7 @@ function fillTexts(page: HTMLElement) {
   if (isActive === undefined) return;
   activationStatus.textContent = isActive
     ? text("entry_activated", "Your account has been activated.")
-    : text(
-        "entry_activationFailed",
-        "Account activation link is invalid or expired. If you already have an account, sign in. A forgotten password can be replaced there.",
-      );
+    : text("entry_activationFailed", "Account activation link is invalid or expired.");
   activationStatus.dataset.succeeded = String(isActive);
   activationStatus.hidden = false;
 }

@@ -27,11 +27,7 @@ interface Options {
 const ActivationStatus = ({ isActive }: { isActive?: boolean }) => (
   <p id="activationStatus" role="status" data-succeeded={isActive} hidden={isActive === undefined}>
     {isActive && text("entry_activated", "Your account has been activated.")}
-    {isActive === false &&
-      text(
-        "entry_activationFailed",
-        "Account activation link is invalid or expired. If you already have an account, sign in. A forgotten password can be replaced there.",
-      )}
+    {isActive === false && text("entry_activationFailed", "Account activation link is invalid or expired.")}
   </p>
 );
 
