@@ -1,10 +1,14 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { BlockList } from "node:net";
+import type { FastifyRequest } from "fastify";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { endpointPath } from "../../contract/roots";
 import { rateCounter } from "../tables/rate-limits";
 import { openBrowser } from "../testing/browser";
 import { addReporter, proveMailbox, registrationPath } from "../testing/credentials";
 import { type Person, startTestService, type TestService } from "../testing/service";
+import type { Config } from "./config";
 import { tryConsume } from "./rate-limit";
+import { limitSender } from "./sender";
 
 let service: TestService;
 const log: string[] = [];
@@ -74,6 +78,31 @@ test("people who sign in together behind one address all get in, and guesses tha
   await nearlyUseUp();
   expect(await together()).toEqual([100, 100, 100, 100]);
   expect((await together("wrong")).sort()).toEqual([297, 429, 429, 429]);
+});
+
+test("whoever is refused just before another gives a use back gets that use", async () => {
+  const { db } = service;
+  const config = { unlimitedAddresses: new BlockList() } as Config;
+  const request = { ip: "203.0.113.12", routeOptions: {} } as FastifyRequest;
+  const pass = (work: () => Promise<string>) => limitSender({ db, config }, request, "failures", work);
+  await pass(async () => "first");
+  await nearlyUseUp();
+  let finish = (_result: string) => {};
+  const other = await new Promise<{ ended: Promise<string> }>((started) => {
+    const ended = pass(() => {
+      started({ ended });
+      return new Promise((resolve) => (finish = resolve));
+    });
+  });
+  const lateRefusal = async () => {
+    finish("other");
+    await other.ended;
+    await new Promise(setImmediate);
+    return [];
+  };
+  const answer = { values: () => answer, onConflictDoUpdate: () => answer, returning: lateRefusal };
+  vi.spyOn(db, "insert").mockReturnValueOnce(answer as never);
+  expect(await pass(async () => "refused at first")).toBe("refused at first");
 });
 
 test.each<[string, Sender, Sender, number]>([

@@ -4,7 +4,7 @@ import type { PublicLimit } from "../../contract/endpoint";
 import { bareAddress } from "./addresses";
 import type { Config } from "./config";
 import type { Db } from "./database";
-import { type Limit, RateLimited, refund, tryConsume } from "./rate-limit";
+import { type Limit, RateLimited, rateLimit, refund, tryConsume } from "./rate-limit";
 import { Refusal } from "./refusal";
 
 /** One IPv6 customer owns a whole /64, so that is what counts as one sender. */
@@ -36,8 +36,35 @@ const limits: Record<PublicLimit, (route?: string) => Limit> = {
   reads: () => ({ name: "public reads", max: 3000, minutes: 1 }),
 };
 
-/** By limit and sender, the requests that this process is at work on. Each counts as a failure until it has gone well. */
-const underWay = new Map<string, Promise<unknown>>();
+/** What this process does for one sender under one limit. Each request counts as a failure until it has gone well. */
+interface Work {
+  underWay: Set<Promise<unknown>>;
+  refunds: number;
+}
+
+const workBySender = new Map<string, Work>();
+
+const placeOf = (limit: Limit, key: string) => `${limit.name} ${key}`;
+
+/** Others can see this request until it has ended, so that they wait for the use that it may give back. */
+function show<T>(place: string, request: Promise<T>): Work {
+  const work = workBySender.get(place) ?? { underWay: new Set(), refunds: 0 };
+  workBySender.set(place, work);
+  const ended = request
+    .catch(() => {})
+    .then(() => {
+      work.underWay.delete(ended);
+      if (!work.underWay.size) workBySender.delete(place);
+    });
+  work.underWay.add(ended);
+  return work;
+}
+
+async function giveBack(db: Db, key: string, limit: Limit) {
+  await refund(db, key, limit);
+  const work = workBySender.get(placeOf(limit, key));
+  if (work) work.refunds++;
+}
 
 /** Does a stranger's request within the sender's limit. A failure is a thrown refusal, or a result that `hasFailed`. */
 export async function limitSender<T>(
@@ -50,20 +77,26 @@ export async function limitSender<T>(
   const key = senderKey(config, request);
   if (key === undefined) return work();
   const limit = limits[counted](request.routeOptions.url);
-  const place = `${limit.name} ${key}`;
-  while (!(await tryConsume(db, key, limit))) {
-    const others = underWay.get(place);
-    if (!others) throw new RateLimited(limit);
-    // An office's people come together, and most of them go well.
-    await others;
+  if (counted === "reads") {
+    await rateLimit(db, key, limit);
+    return work();
   }
-  if (counted === "reads") return work();
-  const done = counted === "failures" ? refundSuccess(db, key, limit, work, hasFailed) : work();
-  const all: Promise<unknown> = Promise.allSettled([underWay.get(place), done]).then(() => {
-    if (underWay.get(place) === all) underWay.delete(place);
-  });
-  underWay.set(place, all);
-  return done;
+  const attempt = async () => {
+    if (!(await tryConsume(db, key, limit))) return;
+    return {
+      result: await (counted === "failures" ? refundSuccess(db, key, limit, work, hasFailed) : work()),
+    };
+  };
+  for (;;) {
+    const attempted = attempt();
+    const others = show(placeOf(limit, key), attempted);
+    const { refunds } = others;
+    const done = await attempted;
+    if (done) return done.result;
+    // An office's people come together, and most of them go well: also while this one was being refused.
+    if (others.refunds === refunds) await Promise.all(others.underWay);
+    if (others.refunds === refunds) throw new RateLimited(limit);
+  }
 }
 
 async function refundSuccess<T>(
@@ -75,10 +108,10 @@ async function refundSuccess<T>(
 ): Promise<T> {
   const result = await work().catch(async (error) => {
     // Our own breakdown is not the sender's failure.
-    if (!(error instanceof Refusal)) await refund(db, key, limit).catch(() => {});
+    if (!(error instanceof Refusal)) await giveBack(db, key, limit).catch(() => {});
     throw error;
   });
-  if (!hasFailed(result)) await refund(db, key, limit);
+  if (!hasFailed(result)) await giveBack(db, key, limit);
   return result;
 }
 
@@ -92,5 +125,5 @@ export async function refundSender(
   counted: PublicLimit,
 ) {
   const key = senderKey(config, request);
-  if (key !== undefined) await refund(db, key, limits[counted](request.routeOptions.url));
+  if (key !== undefined) await giveBack(db, key, limits[counted](request.routeOptions.url));
 }
