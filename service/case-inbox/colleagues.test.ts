@@ -421,4 +421,9 @@ test("a team lead's own anonymous concern is read in the shared inbox like all o
       })
     ).responseCode,
   ).toBe(404);
+
+  // Junk by "Anonymous" would tell that a responder has reported it.
+  id = own;
+  await reply(teamlead, junk);
+  expect((await open(manager)).entries.at(-1)).toMatchObject({ responderName: "Jonas Petrov" });
 });

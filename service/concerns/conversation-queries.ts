@@ -74,21 +74,20 @@ const conversationRows = prepared((db, languageId: number, forReporter: boolean)
     .innerJoin(account, eq(account.id, concern.reporterId))
     .leftJoin(attachment, eq(attachment.id, concern.attachmentId))
     .where(isWanted);
-  const byReporter = eq(concernMove.byId, concern.reporterId);
+  // By what happened, not by who did it: a responder may set aside an anonymous concern of their own.
+  const byReporter = eq(concernMove.reason, escalated);
   const events = db
     .select({
       // Entries, responses and events have ids of their own, and a page needs one for each.
       id: sql<number>`-2 * ${concernMove.id} - 1`,
-      side: sql<
-        "reporter" | "responder"
-      >`case when ${concernMove.reason} = ${escalated} then 'reporter' else 'responder' end`,
+      side: sql<"reporter" | "responder">`case when ${byReporter} then 'reporter' else 'responder' end`,
       text: concernMove.comment,
       createdAt: concernMove.at,
       storedName: sql<string | null>`null::text`,
       authorName: sql<string>`case when ${byReporter} then ${shownReporterName(languageId)} else ${account.userName} end`,
       authorType: userType.code,
       ...writtenAlone,
-      event: sql<ConcernEvent>`case when ${concernMove.reason} = ${escalated} then ${escalated} else ${concernMove.to} end`,
+      event: sql<ConcernEvent>`case when ${byReporter} then ${escalated} else ${concernMove.to} end`,
       timeZone: project.timeZone,
     })
     .from(concernMove)
