@@ -52,6 +52,21 @@ test.describe("when the receipts are lost", () => {
     await expect(phone.locator("#studentReplyText")).toHaveValue("");
     const all = ["It smells of gas.", "Is it strong?", "Yes", "Is anybody hurt?", "Yes"];
     expect(await mara.read(id)).toEqual(all);
+
+    // Nor is an edit that has closed the case taken for a colleague's.
+    await desk.goto("/CVoxtrelApp/pages/inbox");
+    await openCase(desk, "New", id);
+    await addResponse(desk, "Investigation started", "The fitter is coming.");
+    await openCase(desk, "Pending", id);
+    await desk.getByRole("button", { name: "Edit Responses" }).click();
+    await desk.getByLabel("Close Incident Now").selectOption({ label: "Yes" });
+    await loseAnswer(desk, "updateTeacherResponse");
+    await desk.getByRole("button", { name: "Update" }).click();
+    await desk.getByRole("button", { name: "OK" }).click();
+    await returnTo(desk);
+    await expect(desk.locator(".response-list")).toContainText("The case is closed");
+    await desk.getByRole("button", { name: "Update" }).click();
+    await expect(desk.getByLabel("Close Incident Now")).toBeHidden();
   });
 });
 

@@ -121,6 +121,8 @@ export const updateResponse = (
   id: number,
   { action, comment, status }: ResponseDraft,
   shownVersions?: string,
+  /** Of what was typed, as for a new response. */
+  intent?: string,
 ) =>
   callRestWebService(
     "restVoxtrelWorkListWsUrl",
@@ -133,7 +135,7 @@ export const updateResponse = (
       replyComment: encodeURIComponent(comment),
       shownVersions,
     },
-    stay,
+    { ...stay, intent },
   );
 
 export const deleteResponse = (id: number, shownVersions?: string) =>

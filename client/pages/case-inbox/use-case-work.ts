@@ -123,10 +123,12 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
       if (!recorded && isFull()) return;
       const { action, comment, status: to } = response;
       const versions = [loaded.shownVersion];
+      // An edit of what a colleague deletes meanwhile is saved as a new response.
+      const intent = draftMark(draft, recorded?.voxtrelHirachyId);
       const send = () =>
         recorded
-          ? updateResponse(recorded.voxtrelHirachyId, response, versions.join())
-          : sendReply({ ids: [id], status: to, action, comment, versions, writer, intent: draftMark(draft) });
+          ? updateResponse(recorded.voxtrelHirachyId, response, versions.join(), intent)
+          : sendReply({ ids: [id], status: to, action, comment, versions, writer, intent });
       const isSaved = await saveChange(send, notify);
       // Somebody has written or decided something meanwhile, or changed the actions. The form keeps what was typed.
       if (isSaved === false) {
