@@ -1,14 +1,22 @@
 import { useEffect, useState } from "react";
+import { sessionMark } from "./user";
 
 /**
  * What somebody has typed before the sign-in lives in the history entry: it outlasts a reload, which phones do while
- * their owner looks up a mailed code, and nobody who opens the page anew finds it. Never keep a password here.
+ * their owner looks up a mailed code, and nobody who opens the page anew finds it. It ends with the next sign-in or
+ * sign-out, since whoever goes back after that may be somebody else. Never keep a password here.
  */
 let changed: Record<string, unknown> = {};
 
+function entries(): Record<string, unknown> {
+  const { mark, values } = history.state?.kept ?? {};
+  return mark === sessionMark() ? values : {};
+}
+
 function write() {
   try {
-    history.replaceState({ ...history.state, ...changed }, "");
+    const kept = { mark: sessionMark(), values: { ...entries(), ...changed } };
+    history.replaceState({ ...history.state, kept }, "");
     changed = {};
   } catch {
     // Some browsers refuse more than a hundred calls in half a minute.
@@ -21,7 +29,7 @@ export function keep(name: string, value: unknown) {
   changed[name] = value;
 }
 
-export const kept = <T>(name: string): T | undefined => history.state?.[name];
+export const kept = <T>(name: string) => entries()[name] as T | undefined;
 
 /** Like `useState`, but it outlasts a reload. */
 export function useKept<T>(name: string, start: T) {
