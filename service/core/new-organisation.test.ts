@@ -54,17 +54,17 @@ test("whoever has confirmed the address gets everything, and all others 50 messa
 
 test("its sign-ups, codes by text and thanks for feedback are no way around that", async () => {
   const { db } = service;
-  await write(49);
+  await write(48);
   const signUp = async (email: string) => {
     const poi = { firstName: "Any", middleName: "", lastName: "Body", email };
     const path = endpointPath("restConfigurationWsUrl", "savePoiStakeHolder");
     return (await browser(path, { vclientCode: name, poi })).responseCode;
   };
-  expect([await signUp("a@victim.example"), await signUp("b@victim.example")]).toEqual([100, 429]);
   const emailId = "b@victim.example";
   const chosen = { loginName: "Buy pills", emailId, confirmedEmail: null, isSelfRegistered: true };
   await addReporter(service, chosen, place);
-  expect(await signUp(emailId)).toBe(100);
+  const codes = [await signUp("a@victim.example"), await signUp(emailId), await signUp("c@victim.example")];
+  expect(codes).toEqual([100, 100, 429]);
   expect(await mailsTo(service, emailId)).toEqual([expect.not.stringContaining("pills")]);
 
   const isFounder = eq(account.emailId, founder);

@@ -27,6 +27,8 @@ export interface Sending {
   replyTo?: string;
   /** Written by somebody to many people: everything else is sent first. */
   isReachOut?: boolean;
+  /** Counted wherever it goes: a stranger has typed the recipient, and must not see who has confirmed an address there. */
+  isFromStranger?: boolean;
 }
 
 /** No phone number is ever confirmed. */
@@ -41,11 +43,8 @@ const judged = (messages: SQLWrapper, isFree: SQL) => sql`(select *, ${isFree} a
 const countOf = async (db: Db, rows: SQL) =>
   single(((await db.execute(rows)) as unknown as { rows: { count: number }[] }).rows).count;
 
-const countStrangers = (db: Db, clientId: number, messages: SQLWrapper) =>
-  countOf(
-    db,
-    sql`select count(*)::int as count from ${judged(messages, hasConfirmed(clientId))} where not is_free`,
-  );
+const countStrangers = (db: Db, messages: SQLWrapper, isFree: SQL) =>
+  countOf(db, sql`select count(*)::int as count from ${judged(messages, isFree)} where not is_free`);
 
 /** How many of these messages `postMany` would send as a reach-out. */
 export async function countReached(db: Db, clientId: number, messages: SQLWrapper): Promise<number> {
@@ -57,7 +56,7 @@ export async function countReached(db: Db, clientId: number, messages: SQLWrappe
 export async function mayAlwaysMail(db: Db, clientId: number, addresses: string[]): Promise<boolean> {
   if (addresses.length === 0 || (await isReleased(db, clientId))) return true;
   const mails = sql`select 'email', address, '', '' from jsonb_array_elements_text(${JSON.stringify(addresses)}::text::jsonb) address`;
-  return (await countStrangers(db, clientId, mails)) === 0;
+  return (await countStrangers(db, mails, hasConfirmed(clientId))) === 0;
 }
 
 /**
@@ -71,12 +70,12 @@ export async function mayAlwaysMail(db: Db, clientId: number, addresses: string[
 export async function postMany(
   db: Db,
   messages: SQLWrapper,
-  { from, html = "", expiresAt, replyTo = "", isReachOut = false }: Sending,
+  { from, html = "", expiresAt, replyTo = "", isReachOut = false, isFromStranger = false }: Sending,
 ): Promise<{ sent: number; heldBack: number }> {
   const isRestricted = from !== null && !(await isReleased(db, from));
-  const strangers = isRestricted ? await countStrangers(db, from, messages) : 0;
+  const isFree = isRestricted ? (isFromStranger ? sql`false` : hasConfirmed(from)) : sql`true`;
+  const strangers = isRestricted ? await countStrangers(db, messages, isFree) : 0;
   const allowed = isRestricted && !isReachOut ? await takeForStrangers(db, from, strangers) : 0;
-  const isFree = isRestricted ? hasConfirmed(from) : sql`true`;
   const sent = await countOf(
     db,
     sql`with posted as (

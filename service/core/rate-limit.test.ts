@@ -41,7 +41,8 @@ async function signIn({ remoteAddress, forwardedFor }: Sender, loginName: string
 }
 
 /** Leaves one failure to every sender that has been counted. */
-const nearlyUseUp = () => service.db.update(rateCounter).set({ used: 99 });
+const nearlyUseUp = () =>
+  service.db.update(rateCounter).set({ used: 99, resetsAt: new Date(Date.now() + 60_000) });
 
 test("uses that arrive together all count, each key by itself, until the window ends", async () => {
   const limit = { name: "test", max: 3, minutes: 5 };
@@ -53,6 +54,14 @@ test("uses that arrive together all count, each key by itself, until the window 
     true,
     false,
   ]);
+});
+
+test("a success starts no window, or a colleague's own failures would tell when somebody has signed in", async () => {
+  expect(await signIn({ remoteAddress: "203.0.113.8" }, "reporter")).toBe(100);
+  const signedInAt = Date.now();
+  await signIn({ remoteAddress: "203.0.113.8" }, "reporter", "wrong-guess");
+  for (const { resetsAt } of await service.db.select().from(rateCounter))
+    expect(resetsAt.getTime()).toBeGreaterThan(signedInAt + 15 * 60_000);
 });
 
 test("failed sign-ins count and successful ones do not; the refusal is logged without what was typed", async () => {

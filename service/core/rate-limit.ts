@@ -107,11 +107,17 @@ export async function rateLimit(db: Db, key: string | number, limit: Limit, amou
   if (!(await tryConsume(db, key, limit, amount))) throw new RateLimited(limit);
 }
 
-/** Takes a use back. To count failures only, consume first and refund on success: parallel attempts then all count. */
+/**
+ * Takes a use back. To count failures only, consume first and refund on success: parallel attempts then all count. Once
+ * nothing is left, the window ends too: later failures would otherwise tell when somebody had a success.
+ */
 export async function refund(db: Db, key: string | number, limit: Limit, amount = 1): Promise<void> {
   await db
     .update(rateCounter)
-    .set({ used: sql`greatest(${rateCounter.used} - ${amount}, 0)` })
+    .set({
+      used: sql`greatest(${rateCounter.used} - ${amount}, 0)`,
+      resetsAt: sql`case when ${rateCounter.used} > ${amount} then ${rateCounter.resetsAt} else now() end`,
+    })
     .where(eq(rateCounter.keyHash, counterOf(limit, key)));
 }
 

@@ -192,6 +192,7 @@ export const inviteHandlers = {
       // This form says that a mail is on its way.
       const mail = {
         from,
+        isFromStranger: true,
         to: body.email.trim(),
         languageId: body.languageId,
         values: { name: body.loginName.trim() },

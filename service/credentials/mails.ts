@@ -1,13 +1,9 @@
 import type { Config } from "../core/config";
 import { heldBack } from "../core/daily-messages";
 import type { Db } from "../core/database";
-import { canSend, post } from "../core/outbox";
-import type { Limit } from "../core/rate-limit";
+import { canSend, post, type Sending } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
-
-/** Anybody who knows an address can ask for them. */
-export const nameMails: Limit = { name: "mails with the login name", max: 10, minutes: 24 * 60 };
 
 /** The label keys of subject and body. */
 const mails = {
@@ -17,23 +13,19 @@ const mails = {
   activation: ["signUp_activationSubject", "signUp_activationMail"],
 } as const;
 
-interface Mail {
-  /** As for `post`. */
-  from: number | null;
+interface Mail extends Pick<Sending, "from" | "isFromStranger" | "expiresAt"> {
   to: string;
   languageId?: number;
   values: Record<string, string>;
-  /** Of a secret: its text is wiped from the outbox once it is sent. */
-  expiresAt?: Date;
 }
 
 /** Refuses where the mail is held back: whoever asked for it waits for it. */
 export async function postMail(tx: Db, kind: keyof typeof mails, mail: Mail) {
-  const { from, to, languageId = 1, values, expiresAt } = mail;
+  const { to, languageId = 1, values, ...sending } = mail;
   const [subjectKey, bodyKey] = mails[kind];
   const subject = await screenText(tx, languageId, subjectKey, "Quorvane");
   const body = await screenText(tx, languageId, bodyKey, Object.values(values).join("\n"), values);
-  const isSent = await post(tx, { channel: "email", recipient: to, subject, body }, { from, expiresAt });
+  const isSent = await post(tx, { channel: "email", recipient: to, subject, body }, sending);
   if (!isSent) throw heldBack();
 }
 

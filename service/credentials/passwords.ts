@@ -109,6 +109,7 @@ export async function mailExpiredPassword(tx: Db, config: Config, accountId: num
     });
   await postMail(tx, "password", {
     from: owner.clientId,
+    isFromStranger: !owner.confirmedEmail,
     to,
     languageId: languageId ?? owner.languageId,
     values: {

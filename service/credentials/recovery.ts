@@ -1,5 +1,5 @@
 import type { Db } from "../core/database";
-import { rateLimit } from "../core/rate-limit";
+import { type Limit, rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import { refundSender } from "../core/sender";
 import { rememberBrowser } from "../identity/known-browsers";
@@ -10,9 +10,12 @@ import type { PublicCall } from "../requests/endpoints";
 import { foldName, recoverableAccount, recoveryMailbox } from "./accounts";
 import type { AdminHandlers } from "./handlers";
 import { hasMailboxProof, mailboxNotProved, spendMailboxProof, takeAnswerTry } from "./mailbox";
-import { assertCanMail, nameMails, postMail } from "./mails";
+import { assertCanMail, postMail } from "./mails";
 import { mailExpiredPassword, setExpiredPassword } from "./passwords";
 import { areAnswersRight, questionList, storedAnswers } from "./questions";
+
+/** Anybody who knows an address can ask for them. */
+const nameMails: Limit = { name: "mails with the login name", max: 10, minutes: 24 * 60 };
 
 const noSelfService = () =>
   new Refusal(1002, "You have no permission for this, Please contact to administrator.");

@@ -60,6 +60,9 @@ const personOf = ({ poi }: Registration) => ({
   employeeCode: poi.employeeCode.trim() || null,
 });
 
+/** Pages only ask whether there is an id. The real one would tell whether the address had an account before. */
+const registered = { poiID: 1 };
+
 /** The password goes by mail, so only the owner of the address gets in. */
 export async function registerUser({ db, body, request, service: { config } }: PublicCall<Registration>) {
   assertOwnIdentityServer(config);
@@ -68,8 +71,7 @@ export async function registerUser({ db, body, request, service: { config } }: P
   if (!open) throw notFound();
   const { departmentId, reportsTo } = await placeOf(db, body);
   const emailId = validMailbox(poi.email);
-  const before = await registeredBefore(db, request, emailId);
-  if (before) return { poiID: before.personId };
+  if (await registeredBefore(db, request, emailId)) return registered;
   if (await isEntered(db, emailId, { within: clientId })) throw addressTaken();
   const account = {
     loginName: emailId,
@@ -89,11 +91,11 @@ export async function registerUser({ db, body, request, service: { config } }: P
         person,
         reportsTo,
       } as const;
-      const { accountId, personId } = await registerByMail(tx, config, { clientId, address: emailId }, () =>
+      const accountId = await registerByMail(tx, config, { clientId, address: emailId }, () =>
         createMember(tx, { ...member, projectIds: [projectId] }),
       );
       await noteRegistration(tx, request, accountId);
-      return { poiID: personId };
+      return registered;
     });
   } catch (error) {
     if (isCodeConflict(error))

@@ -174,6 +174,21 @@ describe("a stranger is told the same before and after somebody's first sign-in"
   });
 });
 
+test("nor are they told of somebody who came by a public link and changes the own address", async () => {
+  const [first, own] = ["lea@mail.example", "lea.new@mail.example"];
+  await join(first);
+  const [browser, password] = [newBrowser(), (await recoverPassword(service, first, first)).password];
+  const passwords = { newPassword: "own-secret", confirmPassword: "own-secret" };
+  await browser("changePasswordOld", { loginName: first, oldPassword: password, ...passwords });
+  const { user } = await browser("authenticate", { loginName: first, password: "own-secret" });
+  await proveMailbox(service, browser, own);
+  const change = { userId: user.userId, emailId: own, notificationMobile: "", password: "own-secret" };
+  expect((await browser("updateUserDetails", change)).updateResult).toBe(true);
+  expect(await accountsOf(own)).toHaveLength(1);
+  for (const email of [first, own])
+    expect(await newBrowser()("validateEmail", { email })).toMatchObject({ responseMessage: "Available" });
+});
+
 test("nor does a colleague see it, by a login name that ends with the first sign-in", async () => {
   const [mistyped, email] = ["mistyped@norvale.example", "corrected@norvale.example"];
   await add(admin, mistyped);

@@ -58,21 +58,32 @@ const hasBeenIn = async (tx: Db, accountId: number) =>
  * Gives an account another address. It confirms nothing: passwords go on to the one that the owner has proved. Call
  * it in a transaction. False where an old address was not told.
  */
-export async function changeAddress(tx: Db, config: Config, accountId: number, typed: string) {
+export async function changeAddress(
+  tx: Db,
+  config: Config,
+  accountId: number,
+  typed: string,
+  { isOwner = false } = {},
+) {
   const emailId = typed.trim();
   const before = single(await tx.select().from(account).where(eq(account.id, accountId)).for("update"));
   const hasChanged = before.emailId?.toLowerCase() !== emailId.toLowerCase();
   const earlierEmail = before.earlierEmail ?? ((await hasBeenIn(tx, accountId)) ? before.emailId : null);
   await tx
     .update(account)
-    .set({ emailId, ...(hasChanged && { isSelfRegistered: false, earlierEmail }) })
+    .set({
+      emailId,
+      ...(hasChanged && { earlierEmail }),
+      // Now the organisation has entered it, and strangers are told so.
+      ...(hasChanged && !isOwner && { isSelfRegistered: false }),
+    })
     .where(eq(account.id, accountId));
   return !hasChanged || (await tellOldAddresses(tx, config, before, emailId));
 }
 
 /** As `changeAddress`, for an owner who has read the code that was mailed to the new one. */
 export async function changeProvedAddress(tx: Db, config: Config, accountId: number, address: string) {
-  await changeAddress(tx, config, accountId, address);
+  await changeAddress(tx, config, accountId, address, { isOwner: true });
   await confirmAddress(tx, accountId, address.trim());
 }
 

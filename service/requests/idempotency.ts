@@ -3,7 +3,7 @@ import type { FastifyRequest } from "fastify";
 import type { Db } from "../core/database";
 import { daysAgo } from "../core/days";
 import { nameKey } from "../core/text";
-import { account, person } from "../tables/people";
+import { account } from "../tables/people";
 import { doneRequest } from "../tables/sign-in";
 import type { Call } from "./endpoints";
 
@@ -41,28 +41,28 @@ export async function wasDoneBefore(db: Db, { caller, request }: Pick<Call<unkno
   return (await db.$count(doneRequest, isThis)) > 0;
 }
 
-/** The account that this very request has made: its answer was lost, and the address would now count as taken. */
-export async function registeredBefore(db: Db, request: FastifyRequest, address: string) {
+/** Whether this very request has made an account: its answer was lost, and the address would now count as taken. */
+export async function registeredBefore(db: Db, request: FastifyRequest, address: string): Promise<boolean> {
   const idempotencyKey = keyOf(request);
-  if (!idempotencyKey) return undefined;
-  const [found] = await db
-    .select({ accountId: account.id, personId: person.id })
+  if (!idempotencyKey) return false;
+  const found = await db
+    .select({ accountId: account.id })
     .from(doneRequest)
     .innerJoin(account, eq(account.id, doneRequest.accountId))
-    .innerJoin(person, eq(person.accountId, account.id))
     .where(
       and(
         eq(doneRequest.idempotencyKey, idempotencyKey),
         eq(sql`lower(${account.emailId})`, nameKey(address)),
       ),
     );
-  return found;
+  return found.length > 0;
 }
 
 /** Call it in the transaction that makes the account. */
 export async function noteRegistration(tx: Db, request: FastifyRequest, accountId: number) {
   const idempotencyKey = keyOf(request);
-  if (idempotencyKey) await tx.insert(doneRequest).values({ accountId, idempotencyKey });
+  if (idempotencyKey)
+    await tx.insert(doneRequest).values({ accountId, idempotencyKey }).onConflictDoNothing();
 }
 
 export async function deleteOldIdempotencyKeys(db: Db) {

@@ -45,12 +45,13 @@ type Place = NonNullable<Awaited<ReturnType<typeof placeIn>>>;
 export const placeOfClientCode = (db: Db, code: string, projectId?: number) =>
   placeIn(db, isClientNamed(code), projectId);
 
+/** A sign-up whose link was not opened gives way to the next one. */
+async function replacePending(tx: Db, { emailId }: Applicant) {
+  const isOfAddress = eq(pendingSignUp.mailbox, emailId.toLowerCase());
+  await tx.delete(pendingSignUp).where(and(isOfAddress, eq(pendingSignUp.isOpened, false)));
+}
+
 async function addStakeholder(tx: Db, place: Place, applicant: Applicant, passwordHash?: string) {
-  const awaitsLink = and(
-    eq(pendingSignUp.mailbox, applicant.emailId.toLowerCase()),
-    eq(pendingSignUp.isOpened, false),
-  );
-  await tx.delete(pendingSignUp).where(awaitsLink);
   return createMember(tx, {
     clientId: place.clientId,
     projectIds: [place.id],
@@ -83,6 +84,7 @@ async function mailLink(db: Db, config: Config, place: Place, applicant: Applica
       .onConflictDoUpdate({ target: pendingSignUp.mailbox, set: row });
     await postMail(tx, "activation", {
       from: place.clientId,
+      isFromStranger: true,
       to: applicant.emailId,
       languageId: applicant.languageId,
       values: {
@@ -108,10 +110,9 @@ export async function savePoiStakeHolder({ db, body, request, service: { config 
   if (await isEntered(db, applicant.emailId, { within: place.clientId })) throw addressTaken();
   if (poi.userLoginPassword === undefined)
     return db.transaction(async (tx) => {
+      await replacePending(tx, applicant);
       const where = { clientId: place.clientId, address: applicant.emailId };
-      const { accountId } = await registerByMail(tx, config, where, () =>
-        addStakeholder(tx, place, applicant),
-      );
+      const accountId = await registerByMail(tx, config, where, () => addStakeholder(tx, place, applicant));
       await noteRegistration(tx, request, accountId);
       return {};
     });
@@ -120,6 +121,7 @@ export async function savePoiStakeHolder({ db, body, request, service: { config 
     const isProved = await spendMailboxProof(tx, request, applicant.emailId);
     if (!isProved) return false;
     if (await hasAccountIn(tx, place.clientId, applicant.emailId)) throw addressTaken();
+    await replacePending(tx, applicant);
     const { accountId } = await addStakeholder(tx, place, applicant, passwordHash);
     await noteRegistration(tx, request, accountId);
     return true;
