@@ -19,7 +19,8 @@ import { assertCanMail, postMail } from "./mails";
 /** One for each mailbox: a new address may need the proof of the old one too. */
 const cookieOf = (mailbox: string) => `voxtrel_mailbox_${hashSecret(foldName(mailbox)).slice(0, 8)}`;
 const proofSeconds = 15 * 60;
-const maxCodesPerDay = 10;
+/** For a typed name, and for a mailbox by whatever names. */
+const [maxCodesPerName, maxCodesPerMailbox] = [10, 20];
 const notSent = { otpDetails: { flag: false } };
 
 /** An account's code goes to its proved address; any other address gets its own. */
@@ -47,20 +48,22 @@ async function sendCode({
   const mailbox = to ?? `nobody ${hashSecret(askedAs)}`;
   const transactionId = randomUUID();
   await db.transaction(async (tx) => {
-    const issued = await issueCode(tx, { owner: mailbox, purpose: `mailbox ${transactionId}`, digits: 5 });
+    // A refusal goes by what was typed, or it would tell whose address belongs to a login name.
+    const issued = await issueCode(tx, { owner: askedAs, purpose: `mailbox ${transactionId}`, digits: 5 });
     const earlier = await tx
       .update(mailboxChallenge)
       .set({ isReplaced: true })
       .where(and(eq(mailboxChallenge.mailbox, mailbox), gt(mailboxChallenge.createdAt, daysAgo(1))))
-      .returning({ id: mailboxChallenge.transactionId });
-    if (!issued || earlier.length >= maxCodesPerDay)
+      .returning({ askedAs: mailboxChallenge.askedAs });
+    if (!issued || earlier.filter((one) => one.askedAs === askedAs).length >= maxCodesPerName)
       throw new Refusal(296, "Too many codes were asked for. Please try again later.", {
         messageKey: "credentials_tooManyCodes",
         ...notSent,
       });
-    await tx.insert(mailboxChallenge).values({ transactionId, askedAs, mailbox });
+    const isFull = earlier.length >= maxCodesPerMailbox;
+    await tx.insert(mailboxChallenge).values({ transactionId, askedAs, mailbox, isReplaced: isFull });
     const { code, expiresAt } = issued;
-    if (to)
+    if (to && !isFull)
       await postMail(tx, "code", {
         from: null,
         to,
@@ -85,12 +88,12 @@ export const mailboxHandlers: Handlers<typeof credentials>["registrationWsUrl"] 
         and(
           eq(mailboxChallenge.transactionId, body.transactionId),
           eq(mailboxChallenge.askedAs, foldName(body.emailOrPhoneNumber)),
-          eq(mailboxChallenge.isReplaced, false),
         ),
       );
     const result = challenge && (await redeemCode(db, `mailbox ${challenge.transactionId}`, body.otp));
     if (result === "wrong") return { otpDetails: { flag: false } };
-    if (!challenge || result !== "right")
+    // Only after the code: somebody may have asked for the newer one by another name.
+    if (!challenge || challenge.isReplaced || result !== "right")
       return {
         responseMessage: "This one-time password is no longer valid. Please ask for a new one.",
         messageKey: "credentials_codeOver",

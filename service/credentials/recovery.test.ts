@@ -59,16 +59,36 @@ describe("the proof of a mailbox", () => {
     expect(await check(address, ...guessed)).toBe(false);
   });
 
-  test("a mailbox gets ten codes a day, by whatever name they are asked for", async () => {
+  test("a name gets ten codes a day, and a mailbox twenty by whatever names", async () => {
     const { loginName, emailId } = await addReporter(service);
-    const flags = [];
-    for (let i = 0; i < 11; i++) {
+    const other = await addReporter(service, { emailId });
+    const ask = async (name: string) => {
       // As if the shorter limit of all codes had passed.
       await service.db.delete(oneTimeCode);
-      flags.push((await send(i % 2 ? loginName : emailId.toUpperCase())).otpDetails.flag);
+      return (await send(name)).otpDetails.flag;
+    };
+    for (const name of [loginName, emailId.toUpperCase()]) {
+      const flags = [];
+      for (let i = 0; i < 11; i++) flags.push(await ask(name));
+      expect(flags).toEqual([...Array(10).fill(true), false]);
     }
-    expect(flags).toEqual([...Array(10).fill(true), false]);
-    expect(await mailsTo(service, emailId)).toHaveLength(10);
+    expect(await ask(other.loginName)).toBe(true);
+    expect(await mailsTo(service, emailId)).toHaveLength(20);
+  });
+
+  test("no stranger learns by codes whose address belongs to a login name, or has been confirmed", async () => {
+    const confirmed = await addReporter(service);
+    const unconfirmed = await addReporter(service, { confirmedEmail: "" });
+    const answers = [];
+    for (const { loginName, emailId } of [confirmed, unconfirmed]) {
+      const { transactionId } = (await send(loginName)).otpDetails;
+      await send(emailId);
+      const typed = { emailOrPhoneNumber: loginName, transactionId, otp: "wrong" };
+      answers.push(await newBrowser()(`${registrationPath}validateotpservice`, typed));
+      for (let i = 0; i < 4; i++) await send(loginName);
+      answers.push((await send(emailId)).responseCode);
+    }
+    expect(answers.slice(0, 2)).toEqual(answers.slice(2));
   });
 });
 
