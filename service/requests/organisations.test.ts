@@ -81,6 +81,7 @@ test.each(["manager.k", "admin.k"])(
       { userId: first.id, clientId: first.clientId, projectId: first.projectId, voxtrelId },
       { userId: caller.id, clientId: caller.clientId, projectId: caller.projectId },
       { userId: caller.id, clientId: -1, projectId: -1 },
+      { userId: caller.id, clientId: caller.clientId, projectId: first.projectId },
     ]);
     const after = await rowsOf("client", first.clientId);
     expect.soft(shown, "Limit these queries to the caller's client, by requests/scope.ts.").toEqual([]);

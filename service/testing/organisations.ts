@@ -37,12 +37,12 @@ const references = (db: Db) =>
 const kinds: Record<string, string> = { location: "incident_location", action: "report_action" };
 
 /**
- * The rows that belong to one, such as a client or an account, by way of foreign keys. New tables need not be named
- * here.
+ * A row, such as a client or an account, with those that belong to it by way of foreign keys. New tables need not be
+ * named here.
  */
 export async function rowsBelongingTo(db: Db, target: string, id: number) {
   const links = await references(db);
-  const tables = new Set(links.map(({ table }) => table));
+  const tables = new Set([target, ...links.map(({ table }) => table)]);
   const all: { table: string; row: Row; ctid: string }[] = [];
   for (const table of tables) {
     const rows = await rowsOf<{ row: Row; ctid: string }>(
@@ -53,6 +53,7 @@ export async function rowsBelongingTo(db: Db, target: string, id: number) {
   }
   const owned = new Set([`${target} ${id}`]);
   const belongs = ({ table, row }: (typeof all)[number]) =>
+    (table === target && row.id === id) ||
     links.some((link) => link.table === table && owned.has(`${link.target} ${row[link.column]}`)) ||
     (table === "lookup_label" && owned.has(`${kinds[String(row.kind)] ?? row.kind} ${row.entry_id}`));
   const found: typeof all = [];
@@ -78,7 +79,7 @@ const columnsOf = (db: Db) =>
 
 /** Puts the mark into every name and text of a client, so that an answer that shows one is known by it. */
 export async function markNames(db: Db, clientId: number) {
-  const isName = /^((first|last|user)_)?(name|title|text|label|description)$/;
+  const isName = /^((first|last|user|sms|email|voice)_)?(name|title|text|label|description|message|comment)$/;
   const columns = (await columnsOf(db)).filter(({ column }) => isName.test(column));
   const rows = await rowsBelongingTo(db, "client", clientId);
   for (const { table, column } of columns) {
@@ -112,8 +113,7 @@ function ownedTables(links: Reference[]) {
 export async function addSharedIds(db: Db, clientId: number) {
   const columns = await columnsOf(db);
   const links = await references(db);
-  const rows: { table: string; row: Row }[] = [{ table: "client", row: { id: clientId } }];
-  rows.push(...(await rowsBelongingTo(db, "client", clientId)));
+  const rows: { table: string; row: Row }[] = await rowsBelongingTo(db, "client", clientId);
   const least = (table: string) => {
     const targetOf = (column: string) =>
       links.find((link) => link.table === table && link.column === column)?.target;
