@@ -179,3 +179,38 @@ test("nobody is skipped in a list that a colleague works through as well", async
   await mara.report("The lift stops at floor 5.");
   await next(ids[3] ?? 0);
 });
+
+test("a colleague's question is read before its report goes to junk from the list", async ({
+  page,
+  browser,
+}) => {
+  const mara = await reporter(browser);
+  const id = await mara.report("Something fell from the roof.");
+  const helen = await responder(page, "manager");
+  const row = helen.locator(`#STUD${id}`);
+  await row.getByRole("checkbox").check();
+  const jonas = await responder(await browser.newPage(), "teamlead");
+  await openCase(jonas, "New", id);
+  await jonas.getByRole("button", { name: "Request more info" }).click();
+  await jonas.locator("#requestdetails").fill("Is anybody hurt?");
+  await jonas.getByRole("button", { name: "Send", exact: true }).click();
+  await expect(jonas.getByText(/^YOU, /)).toBeVisible();
+
+  const junk = async () => {
+    const answer = helen.waitForResponse("**/saveTeacherReplyOnVoxtrel");
+    await helen.getByRole("button", { name: "Mark as Junk (1)" }).click();
+    await helen.getByRole("button", { name: "Yes" }).click();
+    return (await (await answer).json()).responseCode;
+  };
+  expect(await junk()).toBe(409);
+  await expect(row.getByRole("img", { name: "Unread message" })).toBeVisible();
+  await tab(helen, "New").click();
+  await row.getByRole("checkbox").check();
+  expect(await junk()).toBe(409);
+  await row.locator(".inbox-open").click();
+  await expect(helen.getByText("Is anybody hurt?")).toBeVisible();
+  await helen.goBack();
+  await row.getByRole("checkbox").check();
+  expect(await junk()).toBe(100);
+  await expect(helen.getByText("Something new was written in the meantime.")).toBeHidden();
+});

@@ -15,7 +15,8 @@ export async function saveChange(
 ): Promise<boolean | undefined> {
   const answer = await attempt(() => whileBusy(work));
   if (!answer) return undefined;
-  if (!accepted(answer)) notify(answer.responseMessage);
+  // Or an earlier refusal would stand beside what was done.
+  notify(accepted(answer) ? "" : answer.responseMessage);
   return accepted(answer);
 }
 

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import { Refused } from "../../common/request";
 import { useNewest } from "../../common/request/attempts";
-import type { Status, WorklistRow } from "./statuses";
+import { type Status, statuses, type WorklistRow } from "./statuses";
 import {
   type Beside,
   besideRow,
@@ -44,6 +44,19 @@ function shownCounts({ status, search, pagesSearch }: Query, { counts }: Worklis
 function tabOfNumber({ status, search }: Query, { counts }: Worklist): Status | undefined {
   if (search?.kind !== "simple" || !/^#?\d+$/.test(search.word) || counts[status] > 0) return undefined;
   return (Object.keys(noCounts) as Status[]).find((other) => counts[other] > 0);
+}
+
+/**
+ * The list loaded anew. What was written to a concern since does not show in its row: it stays unread until it is opened,
+ * and is not decided on together with others before.
+ */
+function withNews(rows: WorklistRow[], status: Status, { query, rows: before }: List): WorklistRow[] {
+  if (status !== query.status || !statuses[status].isSelectable) return rows;
+  return rows.map((row) => {
+    const known = before.find(({ voxtrelId }) => voxtrelId === row.voxtrelId);
+    if (!known || known.version >= row.version) return row;
+    return { ...row, version: known.version, noMessage: "Y", readByTeacher: "N" };
+  });
 }
 
 /** The first position of the page that holds this one. */
@@ -97,7 +110,7 @@ export function useWorklist(first: Query) {
       if (status) return load({ ...query, status });
       // The list has become shorter meanwhile: load its last page instead.
       if (answer.rows.length === 0 && from > pageStart(total)) return load(query, pageStart(total));
-      const { rows } = answer;
+      const rows = withNews(answer.rows, query.status, shown.current);
       shown.current = {
         query,
         from: answer.from,
@@ -160,9 +173,9 @@ export function useWorklist(first: Query) {
 
   /** Whoever has read a case may decide on it from the list, too. */
   const markRead = useCallback((id: number, version: number) => {
-    const mark = (list: List) => ({
+    const mark = (list: List): List => ({
       ...list,
-      rows: list.rows.map((row) => (row.voxtrelId === id ? { ...row, version } : row)),
+      rows: list.rows.map((row) => (row.voxtrelId === id ? { ...row, version, readByTeacher: "Y" } : row)),
     });
     shown.current = mark(shown.current);
     setList(mark);
