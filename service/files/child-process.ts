@@ -3,15 +3,21 @@ import { readFile } from "node:fs/promises";
 
 const maxMemory = 768 * 1024 * 1024;
 
-/** Buffers lie outside the heap that the flag bounds, so the whole process is watched where the system tells its size. */
-async function memoryOf(pid?: number): Promise<number> {
-  const pages = await readFile(`/proc/${pid}/statm`, "utf8").catch(() => "0 0");
-  return Number(pages.split(" ")[1]) * 4096;
+/** Buffers lie outside the heap that the flag bounds, so the whole process is watched where the system tells its use. */
+async function useOf(pid?: number) {
+  const stat = await readFile(`/proc/${pid}/stat`, "utf8").catch(() => "");
+  const fields = stat
+    .slice(stat.lastIndexOf(")") + 2)
+    .split(" ")
+    .map(Number);
+  const [userTicks = 0, systemTicks = 0] = fields.slice(11);
+  return { seconds: (userTicks + systemTicks) / 100, memory: (fields[21] ?? 0) * 4096 };
 }
 
 /**
  * Has a script answer one message in a process of its own, without our settings: a small upload can unpack to
- * gigabytes. Gives nothing where the process ran out of time or memory.
+ * gigabytes. Gives nothing where the process ran out of memory or of its seconds. They are processor time, since a busy
+ * machine is no fault of the file.
  */
 export function askChildProcess<Answer>(script: URL, message: Serializable, seconds: number) {
   const child = fork(script, {
@@ -21,13 +27,13 @@ export function askChildProcess<Answer>(script: URL, message: Serializable, seco
     execArgv: ["--import", "tsx", "--max-old-space-size=512"],
     serialization: "advanced",
     stdio: "ignore",
-    timeout: seconds * 1000,
+    timeout: seconds * 10_000,
     killSignal: "SIGKILL",
   });
-  const watch = setInterval(
-    async () => (await memoryOf(child.pid)) > maxMemory && child.kill("SIGKILL"),
-    100,
-  );
+  const watch = setInterval(async () => {
+    const used = await useOf(child.pid);
+    if (used.memory > maxMemory || used.seconds > seconds) child.kill("SIGKILL");
+  }, 100);
   return new Promise<Answer | undefined>((resolve, reject) => {
     child
       .once("message", (answer) => resolve(answer as Answer))

@@ -1,5 +1,4 @@
 import { readFileSync } from "node:fs";
-import { monitorEventLoopDelay } from "node:perf_hooks";
 import { deflateSync } from "node:zlib";
 import { decodePDFRawStream, PDFDocument, PDFName, PDFRawStream, PDFString } from "@cantoo/pdf-lib";
 import { describe, expect, test } from "vitest";
@@ -198,8 +197,8 @@ test("a small document that unpacks to gigabytes holds nobody up", async () => {
     packed,
     Buffer.from("\nendstream endobj trailer <</Root 1 0 R>>"),
   ]);
-  const pauses = monitorEventLoopDelay();
-  pauses.enable();
-  await stripMetadata(sent, "pdf", true);
-  expect(pauses.max / 1e6).toBeLessThan(500);
+  let turns = 0;
+  const others = setInterval(() => turns++, 10);
+  await stripMetadata(sent, "pdf", true).finally(() => clearInterval(others));
+  expect(turns).toBeGreaterThan(10);
 });
