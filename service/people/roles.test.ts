@@ -71,11 +71,14 @@ test("whoever had no page to report on meanwhile is told, since few others could
   await assign(roleId, "", String(member.userId));
   await assign(roleId, String(member.userId));
   expect(await newest()).toMatch(/^You could not report/);
-  await service.db.delete(noticeRecipient);
-  await grant(roleId, menus.slice(1));
-  expect(await newest()).not.toMatch(/^You could not report/);
-  await grant(roleId, menus);
-  expect(await newest()).toMatch(/^You could not report/);
+  const stakeholders = (await roleNamed("Stakeholder")).menus;
+  for (const left of [menus.slice(1), stakeholders]) {
+    await service.db.delete(noticeRecipient);
+    await grant(roleId, left);
+    expect(await newest()).not.toMatch(/^You could not report/);
+    await grant(roleId, menus);
+    expect(await newest()).toMatch(/^You could not report/);
+  }
 });
 
 test("of many people a role's lists show those who are searched, and everybody moves at once", async () => {

@@ -1,4 +1,4 @@
-import { and, asc, eq, inArray, notExists } from "drizzle-orm";
+import { and, asc, eq, inArray, notExists, sql } from "drizzle-orm";
 import type { MenuPage } from "../../contract/pages";
 import type { people } from "../../contract/people";
 import type { RoleRow } from "../../contract/people/roles";
@@ -124,14 +124,16 @@ async function saveRole(
   return stored.id;
 }
 
-const reportPages: MenuPage[] = ["voxtrel", "stackholderfeedback"];
+/** Stakeholders never write anonymously, so their page does not stand in for the one of employees. */
+const [reportPage, stakeholdersPage]: MenuPage[] = ["voxtrel", "stackholderfeedback"];
 
 /** The active ones of a client who have no page to report on. */
 async function keptFromReporting(db: Db, clientId: number) {
+  const ownPage = sql`case when ${account.isStakeholder} then ${stakeholdersPage} else ${reportPage} end`;
   const held = db
     .select()
     .from(menuEntry)
-    .where(and(inArray(menuEntry.pageName, reportPages), isHeldBy(account.id)));
+    .where(and(eq(menuEntry.pageName, ownPage), isHeldBy(account.id)));
   const found = await db
     .select({ id: account.id })
     .from(account)
