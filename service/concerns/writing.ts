@@ -35,7 +35,7 @@ function writtenText(sent: string, hasFile: boolean): string {
 /** Responders see the same file as the reporter, so an anonymous one tells nothing about its owner. */
 const attached = (call: Call<Attached>, anonymous: boolean) =>
   hasFile(call)
-    ? { data: dataOf(call), name: call.body.imageFileName, anonymous, senderId: call.caller.userId }
+    ? { data: dataOf(call), name: call.body.imageFileName, anonymous, sender: call.caller }
     : undefined;
 const dataOf = ({ request, body }: Call<Attached>) => request.attachment ?? body.imageData;
 const hasFile = (call: Call<Attached>) => dataOf(call).length > 0;

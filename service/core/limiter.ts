@@ -15,15 +15,27 @@ export function limiter(max: number) {
   };
 }
 
-const turns = new Map<number, Promise<unknown>>();
+/** Who has sent a file. */
+export interface FileSender {
+  userId: number;
+  /** Whether the operator has released the organisation: any other may be a stranger's, with many accounts. */
+  isReleased: boolean;
+}
 
-/** One person's files are worked on one after the other, or crafted ones would hold up everybody's. */
-export async function inTurn<T>(senderId: number, work: () => Promise<T>): Promise<T> {
-  const turn = (turns.get(senderId) ?? Promise.resolve()).then(work, work);
-  turns.set(senderId, turn);
+const turns = new Map<number, Promise<unknown>>();
+const oneOfStrangers = limiter(1);
+
+/**
+ * One person's files are worked on one after the other, and so are those of all organisations that are not released.
+ * Crafted ones would otherwise hold up everybody's.
+ */
+export async function inTurn<T>({ userId, isReleased }: FileSender, work: () => Promise<T>): Promise<T> {
+  const start = isReleased ? work : () => oneOfStrangers(work);
+  const turn = (turns.get(userId) ?? Promise.resolve()).then(start, start);
+  turns.set(userId, turn);
   try {
     return await turn;
   } finally {
-    if (turns.get(senderId) === turn) turns.delete(senderId);
+    if (turns.get(userId) === turn) turns.delete(userId);
   }
 }

@@ -93,9 +93,7 @@ export async function updateUserDetails(call: Call<Details>) {
   const step = await addressStep(call, address);
   if (step === "taken") return { userNameResult: true, emailIdResult: false, updateResult: false };
   const data = request.attachment ?? body.imageData;
-  const file = data?.length
-    ? { data, name: "picture", picturesOnly: true, senderId: caller.userId }
-    : undefined;
+  const file = data?.length ? { data, name: "picture", picturesOnly: true, sender: caller } : undefined;
   const replaced = await service.files.during(db, file, (attach) =>
     db.transaction(async (tx) => {
       if (step === "proved") {

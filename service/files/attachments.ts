@@ -6,7 +6,7 @@ import type { FastifyReply } from "fastify";
 import { picturesPath } from "../../contract/roots";
 import type { Config } from "../core/config";
 import { type Db, single } from "../core/database";
-import { inTurn } from "../core/limiter";
+import { type FileSender, inTurn } from "../core/limiter";
 import { Refusal } from "../core/refusal";
 import { baseName } from "../core/text";
 import { attachment } from "../tables/files";
@@ -26,7 +26,7 @@ const kinds = [
 ];
 
 interface NewAttachment {
-  senderId: number;
+  sender: FileSender;
   /** The bytes, or base64 without a data-URL header. */
   data: Buffer | string;
   name: string;
@@ -55,7 +55,7 @@ function readableName(name: string): string {
 }
 
 /** Checks a file, strips its metadata and names it. */
-async function readAttachment({ data, name: ownName, anonymous, picturesOnly, senderId }: NewAttachment) {
+async function readAttachment({ data, name: ownName, anonymous, picturesOnly, sender }: NewAttachment) {
   const sent = typeof data === "string" ? Buffer.from(data, "base64") : data;
   const kind = sent.length > 12 ? kinds.find((k) => k.test(sent)) : undefined;
   if (picturesOnly && !kind?.contentType.startsWith("image/"))
@@ -70,7 +70,7 @@ async function readAttachment({ data, name: ownName, anonymous, picturesOnly, se
     throw new Refusal(413, "Can not upload PDF, size should be less than 10MB", {
       messageKey: "pdf_size_error",
     });
-  const bytes = await inTurn(senderId, () => stripMetadata(sent, kind.ending, anonymous));
+  const bytes = await inTurn(sender, () => stripMetadata(sent, kind.ending, anonymous));
   if (!bytes)
     throw new Refusal(
       422,

@@ -1,5 +1,5 @@
 import { stringify } from "csv-stringify/sync";
-import { inTurn, limiter } from "../core/limiter";
+import { type FileSender, inTurn, limiter } from "../core/limiter";
 import { Refusal } from "../core/refusal";
 import { mapInSlices } from "../core/slices";
 import { askChildProcess } from "./child-process";
@@ -59,14 +59,14 @@ const isWorkbook = (bytes: Buffer) => /^(504b0304|d0cf11e0a1b11ae1)/.test(bytes.
 export async function readSpreadsheet<Key extends string>(
   base64: string,
   columns: readonly SheetColumn<Key>[],
-  senderId: number,
+  sender: FileSender,
   refusalCode = 400,
 ): Promise<SheetRow<Key>[]> {
   const refuse = (reason: string) => new Refusal(refusalCode, reason);
   const bytes = Buffer.from(base64.replace(/^data:[^,]*,/, ""), "base64");
   if (bytes.length === 0) throw refuse("The file is empty.");
   if (!isWorkbook(bytes)) throw refuse(faults.unreadable);
-  const { rows, fault } = await inTurn(senderId, () => limited(() => readInProcess(bytes)));
+  const { rows, fault } = await inTurn(sender, () => limited(() => readInProcess(bytes)));
   if (fault) throw refuse(faults[fault]);
   if (!rows) throw refuse('The workbook has no sheet "Data". Please use the template.');
   const [head = [], ...body] = rows;

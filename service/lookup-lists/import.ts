@@ -129,7 +129,7 @@ interface Upload {
 export const bulkUpload = (kind: LookupKind) => async (call: Call<Upload>) => {
   const { db, body } = call;
   const clientId = await claimedClient(call);
-  const rows = await readSpreadsheet(body.importFileData, columns[kind], call.caller.userId);
+  const rows = await readSpreadsheet(body.importFileData, columns[kind], call.caller);
   const rules = {
     kind,
     clientId,

@@ -83,7 +83,7 @@ export const importHandlers: Handlers<typeof rules>["restDtsUtilityWsUrl"] = {
   importDataWithDts: async (call) => {
     const { id: projectId, clientId } = await claimedProject(call.db, call.caller, call.body);
     if (call.body.dtsId !== definition.id) throw notFound();
-    const sheet = (await readSpreadsheet(call.body.importFileData, columns, call.caller.userId)).map(termOf);
+    const sheet = (await readSpreadsheet(call.body.importFileData, columns, call.caller)).map(termOf);
     if (sheet.reduce((sum, { synonyms }) => sum + synonyms.length, 0) > maxSynonyms)
       throw new Refusal(400, "The workbook has more than 50,000 synonyms.");
     const { categories, terms, synonyms } = await call.db.transaction((tx) =>

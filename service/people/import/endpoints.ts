@@ -40,7 +40,7 @@ interface Upload {
 
 async function importMembers(call: Call<Upload>) {
   const { db, caller, body, service } = call;
-  const sheet = await readSpreadsheet(body.importFileData, memberSheet, caller.userId, 1000);
+  const sheet = await readSpreadsheet(body.importFileData, memberSheet, caller, 1000);
   const newClient = await newClientNamed(db, caller, sheet);
   const reach = await reachOf(db, caller, newClient ?? body.clientId);
   const target: Target = {
