@@ -1,6 +1,7 @@
 import { buffer } from "node:stream/consumers";
 import { setImmediate } from "node:timers/promises";
 import PDFDocument from "pdfkit";
+import { sum } from "../shape";
 import { type ReportDocument, shownCells } from "./html";
 import { runsOf } from "./pdf-fonts";
 
@@ -10,7 +11,7 @@ const lineHeight = 12;
 /** Of one cell, so that every row fits on a page. */
 const maxLines = 16;
 
-class Sheet {
+export class Sheet {
   readonly pdf = new PDFDocument({ size: "A4", layout: "landscape", margin: 0, bufferPages: true });
   readonly width = this.pdf.page.width - 2 * margin;
   y = margin;
@@ -53,17 +54,19 @@ class Sheet {
   }
 }
 
-/** Narrow columns get what they need, and the wide ones share the rest. */
-function columnWidths(sheet: Sheet, rows: string[][]) {
-  const needs = (rows[0] ?? []).map(
-    (_, i) => Math.max(...rows.map((row) => sheet.widthOf(row[i] ?? ""))) + 2 * padding + 4,
-  );
-  const widths = [...needs];
-  let left = sheet.width;
-  const narrowestFirst = [...needs.entries()].sort(([, a], [, b]) => a - b);
-  for (const [n, [i, need]] of narrowestFirst.entries()) {
-    widths[i] = Math.min(need, left / (needs.length - n));
-    left -= widths[i];
+/** Narrow columns get what they need, and the wide ones share the rest. No heading is broken within a word, if possible. */
+export function columnWidths(sheet: Sheet, rows: string[][]) {
+  const widest = (texts: string[]) => Math.max(...texts.map((text) => sheet.widthOf(text))) + 2 * padding + 4;
+  const [headings = []] = rows;
+  const longestWords = headings.map((heading) => widest(heading.split(" ")));
+  const widths = sum(longestWords) < sheet.width ? longestWords : headings.map(() => 0);
+  let left = sheet.width - sum(widths);
+  const lacking = widths.map((width, i) => widest(rows.map((row) => row[i] ?? "")) - width);
+  const narrowestFirst = [...lacking.entries()].sort(([, a], [, b]) => a - b);
+  for (const [n, [i, more]] of narrowestFirst.entries()) {
+    const given = Math.min(more, left / (lacking.length - n));
+    widths[i] = (widths[i] ?? 0) + given;
+    left -= given;
   }
   return widths.map((width) => width + left / widths.length);
 }

@@ -7,6 +7,8 @@ import { customerPayment } from "../../tables/customers";
 import { person } from "../../tables/people";
 import { addConcern } from "../../testing/concerns";
 import { type Person, startTestService, type TestService } from "../../testing/service";
+import { sum } from "../shape";
+import { columnWidths, Sheet } from "./pdf";
 
 const root = "restReportWsUrl";
 const [list, daily] = ["rpt_ConcernList.jrxml", "rpt_Fernquist_DailyCashReport.jrxml"];
@@ -68,6 +70,17 @@ test("the list of concerns names reporters as the inbox does, and runs nothing t
   expect((await PDFDocument.load((await run(admin, list, "P")).rawPayload)).getTitle()).toBe(
     "List of Concerns",
   );
+});
+
+test("a PDF breaks long headings between their words", () => {
+  const headings = ["Monat", "Mobbing oder Belästigung", "Diskriminierung", "Arbeitsschutz"];
+  headings.push("Diebstahl oder Betrug", "Etwas anderes", "Gute Zusammenarbeit", "Verbesserungsvorschlag");
+  headings.push("Dank an Kollegen", "Gesamt");
+  const sheet = new Sheet();
+  const widths = columnWidths(sheet, [headings, headings.map(() => "12")]);
+  expect(sum(widths)).toBeCloseTo(sheet.width);
+  const lines = headings.map((heading, i) => sheet.wrap(heading, (widths[i] ?? 0) - 10, true).join(" "));
+  expect(lines).toEqual(headings);
 });
 
 test("no report depends on who wrote an anonymous concern", async () => {
