@@ -75,6 +75,12 @@ test("dialogs, a calendar, and messages without a title", async ({ page }) => {
   await page.getByRole("button", { name: "Save" }).click();
   await expect(page.getByRole("dialog", { name: "Please enter first name." })).toBeVisible();
   await check(page, "a message");
+  await page.emulateMedia({ forcedColors: "active" });
+  await expect(page.getByRole("dialog", { name: "Please enter first name." })).not.toHaveCSS(
+    "border-top-width",
+    "0px",
+  );
+  await page.emulateMedia({ forcedColors: "none" });
   await page.keyboard.press("Enter");
   await expect(page.getByLabel("First Name")).toHaveAccessibleDescription("Please enter first name.");
 
@@ -82,6 +88,11 @@ test("dialogs, a calendar, and messages without a title", async ({ page }) => {
   await page.getByLabel("From Date").focus();
   await expect(page.locator("table button").first()).toBeVisible();
   await check(page, "a calendar");
+  await page.emulateMedia({ forcedColors: "active" });
+  const day = page.getByRole("button", { name: /^\d+ January \d+$/ });
+  const ground = (button: Element) => getComputedStyle(button).backgroundColor;
+  expect(await day.first().evaluate(ground)).not.toBe(await day.nth(1).evaluate(ground));
+  await page.emulateMedia({ forcedColors: "none" });
 
   await page.goto("/CVoxtrelApp/pages/worklist");
   await page.getByRole("button", { name: "All / None" }).click();
