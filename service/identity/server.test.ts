@@ -267,3 +267,11 @@ test("an address that the application does not own gets no code", async () => {
   const answer = await browser()("GET", `/realms/norvale/protocol/openid-connect/auth?${query}`);
   expect(answer.next).toBe(entryPage);
 });
+
+test("a sign-in that is under way when the service stops still gets its tokens", async () => {
+  const code = await codeFor("manager");
+  await service.app.close();
+  const fields = { grant_type: "authorization_code", code, redirect_uri: entryPage };
+  const tokens = await service.app.service.askIdentity("norvale-consumers", "token", fields);
+  expect(tokens.access_token).toBeTruthy();
+});

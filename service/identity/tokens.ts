@@ -1,5 +1,6 @@
 import type { FastifyInstance } from "fastify";
 import { createLocalJWKSet, createRemoteJWKSet, type JWTVerifyGetKey, jwtVerify } from "jose";
+import inject from "light-my-request";
 import type { Config } from "../core/config";
 import type { LocalIdentity } from "./server";
 
@@ -89,7 +90,9 @@ export function identityClient(app: FastifyInstance, config: Config, local?: Loc
     }).toString();
     const headers = { "content-type": "application/x-www-form-urlencoded" };
     if (local) {
-      const answer = await app.inject({ method: "POST", url: new URL(url).pathname, headers, payload: body });
+      const { pathname } = new URL(url);
+      // The service's own `inject` refuses while it stops, and would fail whoever is just signing in.
+      const answer = await inject(app.routing, { method: "POST", url: pathname, headers, payload: body });
       return answer.statusCode < 500 ? answer.json() : { error: `status ${answer.statusCode}` };
     }
     const signal = AbortSignal.timeout(timeoutSeconds * 1000);
