@@ -104,7 +104,7 @@ describe("a forgotten password", () => {
     expect((await browser("forgotPassword", { loginName })).responseCode).toBe(100);
     expect((await browser("forgotPassword", { loginName })).responseCode).toBe(403);
     expect([await enter("first-secret"), await enter(await mailedPassword(service, emailId))]).toEqual([
-      297, 295,
+      296, 295,
     ]);
     expect((await before.call("restAdminWsUrl", "loadClients", {})).responseCode).toBe(401);
   });

@@ -1,10 +1,10 @@
 import { hash, verify } from "@node-rs/argon2";
-import { and, eq, gt, inArray, sql } from "drizzle-orm";
+import { and, eq, gt, sql } from "drizzle-orm";
 import type { FastifyRequest } from "fastify";
-import { type Db, databaseTime } from "../core/database";
+import { type Db, databaseTime, isOneOf } from "../core/database";
 import { hashSecret } from "../core/hash";
 import { limiter } from "../core/limiter";
-import { refund, tryConsume } from "../core/rate-limit";
+import { type Limit, refund, tryConsume } from "../core/rate-limit";
 import { networkOfSender } from "../core/sender";
 import { nameKey } from "../core/text";
 import { account } from "../tables/people";
@@ -63,25 +63,38 @@ async function pendingPasswordHash(db: Db, name: string) {
 
 type Account = typeof account.$inferSelect;
 
+interface Counter {
+  key: string;
+  limit: Limit;
+}
+
 /**
- * Where a try counts: in the counter of a browser in which this person has signed in before, so that no stranger locks
- * the owner out of it, else in those of the name. A new password gives the known browser new tries.
+ * Counts a try before the check, so that parallel guesses all count. Once a name is locked, a browser in which this person
+ * has signed in before has tries of its own, so that no stranger keeps the owner out of it; a new password gives it new
+ * ones. Only the right password shows this: at a shared computer, others would see who has been there.
  */
-async function countersOf(db: Db, request: FastifyRequest, typed: string, accounts: Account[]) {
-  const ids = accounts.map(({ id }) => id);
+async function takeTry(db: Db, request: FastifyRequest, typed: string, accounts: Account[]) {
+  const used: Counter[] = [];
+  const take = async (key: string, limit: Limit) => {
+    const isLeft = await tryConsume(db, key, limit);
+    if (isLeft) used.push({ key, limit });
+    return isLeft;
+  };
   const isKnown = and(
-    inArray(knownBrowser.accountId, ids),
+    isOneOf(
+      knownBrowser.accountId,
+      accounts.map(({ id }) => id),
+    ),
     eq(knownBrowser.secretHash, hashSecret(browserOf(request) ?? "")),
   );
-  const [known] = ids.length > 0 ? await db.select().from(knownBrowser).where(isKnown).limit(1) : [];
+  const [known] = await db.select().from(knownBrowser).where(isKnown).limit(1);
   const passwordHash = accounts.find(({ id }) => id === known?.accountId)?.passwordHash;
   const name = await foldedName(db, typed);
-  return known
-    ? [{ key: `known browser ${known.id} ${passwordHash}`, limit: attempts }]
-    : [
-        { key: `${networkOfSender(request)} ${name}`, limit: attempts },
-        { key: name, limit: attemptsAnywhere },
-      ];
+  const isLocked = !(
+    (await take(`${networkOfSender(request)} ${name}`, attempts)) && (await take(name, attemptsAnywhere))
+  );
+  const mayOpen = !isLocked || (known && (await take(`known browser ${known.id} ${passwordHash}`, attempts)));
+  return { isLocked, mayOpen, used };
 }
 
 /**
@@ -109,13 +122,10 @@ export async function checkPassword(
   const password = typed.trim();
   const tried = await accountsToTry(db, loginName);
   const accounts = tried.flatMap((found) => found ?? []);
-  const counters = await countersOf(db, request, loginName, accounts);
-  // Counted before the check, so that parallel guesses all count.
-  for (const { key, limit } of counters)
-    if (!(await tryConsume(db, key, limit))) return { outcome: "locked" };
+  const { isLocked, mayOpen, used } = await takeTry(db, request, loginName, accounts);
   for (const found of tried) {
-    const isRight = await isPassword(found?.passwordHash ?? (await dummyHash), password);
-    if (!found?.passwordHash || !isRight) continue;
+    const isRight = await isPassword((mayOpen && found?.passwordHash) || (await dummyHash), password);
+    if (!mayOpen || !found?.passwordHash || !isRight) continue;
     const { id, passwordHash } = found;
     const checkedAt = await databaseTime(db);
     // Verifying is slow, and the password may have been replaced meanwhile.
@@ -123,11 +133,12 @@ export async function checkPassword(
     const { confirmedEmail, passwordMailedTo } = found;
     if (confirmedEmail === null && passwordMailedTo)
       await db.transaction((tx) => confirmAddress(tx, id, passwordMailedTo));
-    for (const { key, limit } of counters) await refund(db, key, limit);
+    for (const { key, limit } of used) await refund(db, key, limit);
     return found.active ? { outcome: "right", accountId: id, checkedAt } : { outcome: "inactive" };
   }
   // Also where there is an account, or whoever signs up with another's address could tell.
   const awaited = await pendingPasswordHash(db, loginName);
   const isAwaited = await isPassword(awaited || (await dummyHash), password);
+  if (isLocked) return { outcome: "locked" };
   return { outcome: awaited && isAwaited ? "awaitsLink" : "wrong" };
 }
