@@ -56,6 +56,9 @@ test("the operator sets up a client with invite codes, and changes a limit and a
 
   await page.goto("/CVoxtrelApp/pages/manageInviteCode");
   await page.locator("#selClient").selectOption({ label: "Zenith" });
+  await expect(
+    page.getByText(`${new URL(page.url()).origin}/CVoxtrelApp/pages/registerInviteCode`),
+  ).toBeVisible();
   await expect(row.locator("td").nth(3)).toHaveText("250");
   await row.getByTitle("Deactivate").click();
   await page.locator("#limit").check();

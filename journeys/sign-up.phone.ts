@@ -30,6 +30,9 @@ test("a stranger founds an organisation, and answers somebody who joined by its 
   const company = `R&D 5% ${uniqueName()}`;
   await page.goto("/CVoxtrelApp/index");
   await page.getByRole("link", { name: "Sign Up" }).click();
+  await page.getByRole("link", { name: "I have an invite code" }).click();
+  await expect(page.locator("#txtInviteCode")).toBeVisible();
+  await page.goBack();
   await signUpAndIn(page, "Nora", company);
   await openUserMenu(page);
   await page.locator("#share-company").click();

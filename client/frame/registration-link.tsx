@@ -1,19 +1,17 @@
 import { Button, Text, Textarea } from "@mantine/core";
 import { useRef, useState } from "react";
 import { text } from "../common/labels";
-import { phone } from "../common/phone";
-import { session } from "../common/stores";
+import { publicPage } from "../common/top-page";
 import { currentUser, requestContext } from "../common/user";
 import { DialogFrame } from "../parts/dialog-frame";
 import { FormButtons } from "../parts/form/record-form";
 import type { DialogProps } from "./open-dialog";
 
-/** The sign-up page for members of this organisation. A phone's own pages have no address that others could open. */
+/** The sign-up page for members of this organisation. */
 function createURL(): string {
-  const root = phone().platform === "web" ? `${location.origin}/` : session.get("rootUrl");
   // The client comes first: the sign-up pages read it from there, whatever its name.
   const client = `clientcd=${encodeURIComponent(currentUser().clientName)}`;
-  return `${root}CVoxtrelApp/onboarding?${client}&company=${requestContext().projectId}`;
+  return publicPage(`onboarding?${client}&company=${requestContext().projectId}`);
 }
 
 /** Tries both clipboard APIs: one needs no permission, the other works where the first is missing. */
@@ -52,7 +50,7 @@ function Link({ onClose }: Pick<DialogProps, "onClose">) {
           description={text(
             "share_forWhom",
             "For people outside, such as customers: whoever joins by it can send praise only, under their own name. Employees join by an invite code, or are added or imported under “{users}”.",
-            { users: text("menu_users", "Users") },
+            { users: text("menu_user_setup", "User Setup") },
           )}
           value={createURL()}
           rows={3}

@@ -94,12 +94,11 @@ const menus: Menu[] = [
     ],
   },
   {
-    // Administrators reach this page in their own view.
     id: 530,
     key: "user_list",
     text: "menu_user_setup",
     page: "poi",
-    for: ["manager"],
+    for: ["manager", "administrator"],
   },
   {
     id: 540,

@@ -4,6 +4,7 @@ import { shownDay, toIsoDay } from "../../common/days";
 import { text } from "../../common/labels";
 import { asOperation } from "../../common/request/answer-texts";
 import { type Query, useService } from "../../common/request/use-service";
+import { publicPage } from "../../common/top-page";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { type Column, DataGrid, labelledGridTexts, rowActions, usualPageSizes } from "../../parts/grid";
 import { Panel } from "../../parts/list-page";
@@ -100,6 +101,12 @@ export function InviteCodes({ projects, projectId, isOlder }: Props) {
   };
   return (
     <Panel id="invitecodetable" title={title}>
+      <p>
+        {text("inviteCode_where", "Send people their code together with this address, where they enter it:")}{" "}
+        <Code style={{ overflowWrap: "anywhere", userSelect: "all" }}>
+          {publicPage("pages/registerInviteCode")}
+        </Code>
+      </p>
       <DataGrid
         label={title}
         query={awaitsProject ? { ...list, isLoading: true } : list}

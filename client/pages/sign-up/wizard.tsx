@@ -21,7 +21,8 @@ function Introduction({ mode, check }: Pick<Wizard, "mode" | "check">) {
         {text(
           "signUp_foundIntro",
           "This creates a new organization. To join one that exists, ask it for an invite code.",
-        )}
+        )}{" "}
+        <a href="pages/registerInviteCode">{text("signUp_haveCode", "I have an invite code")}</a>
       </p>
     );
   if (mode !== "unchecked") return null;
@@ -95,7 +96,7 @@ const Welcome = ({ mode, awaitsLink }: Wizard) => (
         {text(
           "signUp_shareHint",
           "Sign in with your email address. Employees join by an invite code, or you add or import them under “{users}”.",
-          { users: text("menu_users", "Users") },
+          { users: text("menu_user_setup", "User Setup") },
         )}
       </p>
     )}
