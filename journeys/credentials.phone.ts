@@ -42,8 +42,15 @@ test("from an invite code to the first concern", async ({ page, request }) => {
   await page.locator("#txtUserName").fill(name);
   await page.keyboard.press("Enter");
   await expect(page.locator("#otpemail")).toHaveText(`${mailbox}@mail.example`);
+  await page.goBack();
+  await expect(page.locator("#registertxtEmailId")).toHaveValue(`${mailbox}@mail.example`);
+  await page.goForward();
   await page.reload();
   await enterMailedCode(page, `${mailbox}@mail.example`);
+  await page.waitForURL("**/createPassword");
+  await press(page, "back");
+  await expect(page.locator("#txtFirstName")).toHaveValue("Ada");
+  await page.goForward();
 
   await fillPasswords(page, undefined, "short");
   await answerQuestions(page);

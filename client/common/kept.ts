@@ -37,3 +37,18 @@ export function useKept<T>(name: string, start: T) {
   useEffect(() => keep(name, value), [name, value]);
   return [value, setValue] as const;
 }
+
+/** A step that opens over a form, such as the mailed code: the browser's Back leads to the form again. */
+export function useKeptStep(name: string) {
+  const [isOpen, setOpen] = useKept(name, false);
+  useEffect(() => {
+    const follow = () => setOpen(kept(name) ?? false);
+    window.addEventListener("popstate", follow);
+    return () => window.removeEventListener("popstate", follow);
+  }, [name, setOpen]);
+  const open = (opens: boolean) => {
+    if (opens && !isOpen) history.pushState(history.state, "");
+    setOpen(opens);
+  };
+  return [isOpen, open] as const;
+}

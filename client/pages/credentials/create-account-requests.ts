@@ -10,7 +10,6 @@ type Answers = Request<"restAdminWsUrl", "changePassword">["questionAnswerList"]
 
 /** What differs on the password page between the two registration forms. */
 export interface Registration {
-  formPage: string;
   loginName: string;
   asksQuestions: boolean;
   /** True when the account was created. */
@@ -89,7 +88,6 @@ async function saveRecord(
 }
 
 export const registrationByKeys = (): Registration => ({
-  formPage: "register",
   loginName: kept("UserName"),
   asksQuestions: kept("isPassResetQue") === "Y",
   create: wsChangePassword,
@@ -101,7 +99,6 @@ export function registrationByRecords(): Registration | undefined {
   const user = session.read<RegisterUserData>("registerUserData");
   if (!invite || !user) return undefined;
   return {
-    formPage: "invRegister",
     loginName: user.txtUserNameVal,
     asksQuestions: invite.isPassResetQue === "Y",
     create: (passwords, answers) => saveRecord(invite, user, passwords, answers),

@@ -1,5 +1,4 @@
 import { Button } from "@mantine/core";
-import { leaveFor } from "../../common/busy";
 import { checkValid } from "../../common/guards";
 import { text } from "../../common/labels";
 import { session } from "../../common/stores";
@@ -12,7 +11,7 @@ import { Step, StepButtons } from "./step";
 import { openLaterStep } from "./visitor-page";
 
 const byRecords = registrationByRecords();
-const { formPage, loginName, asksQuestions, create } = byRecords ?? registrationByKeys();
+const { loginName, asksQuestions, create } = byRecords ?? registrationByKeys();
 
 function FirstPassword() {
   const form = usePasswords("registration", loginName);
@@ -27,7 +26,7 @@ function FirstPassword() {
   return (
     <Step
       title={text("default_createpassword", "Create Password")}
-      onBack={() => leaveFor(formPage)}
+      onBack={() => history.back()}
       onSubmit={onSaveInfo}
     >
       <UserNameField form={form} />

@@ -1,7 +1,7 @@
 import { Button, TextInput } from "@mantine/core";
 import { useState } from "react";
 import type { Envelope } from "../../../contract/endpoint";
-import { useKept } from "../../common/kept";
+import { useKept, useKeptStep } from "../../common/kept";
 import { text, textUnlessEnglish } from "../../common/labels";
 import { accepted } from "../../common/request";
 import { callOtpService, MailboxCode } from "./mailbox-code";
@@ -45,7 +45,7 @@ async function wsForgotPassword(loginName: string) {
 function ForgottenPassword() {
   const [name, setName] = useKept("name", "");
   const [message, setMessage] = useState("");
-  const [awaitsCode, setAwaitsCode] = useKept("awaitsCode", false);
+  const [awaitsCode, setAwaitsCode] = useKeptStep("awaitsCode");
   const [asked, setAsked] = useKept<{ loginName: string; questions: [Question, Question] } | null>(
     "asked",
     null,

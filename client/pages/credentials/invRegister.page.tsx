@@ -2,7 +2,7 @@ import { Button } from "@mantine/core";
 import { useEffect, useState } from "react";
 import { leaveFor } from "../../common/busy";
 import { requireSessionKeys } from "../../common/guards";
-import { useKept } from "../../common/kept";
+import { useKeptStep } from "../../common/kept";
 import { text } from "../../common/labels";
 import { session } from "../../common/stores";
 import { type InviteCodeData, isResponder, type RegisterUserData } from "./invite";
@@ -20,7 +20,7 @@ const choosesGrade = !isResponder(invite?.userTypeCode);
 /** The registration form that hands its values on as one record, and lets the person choose the user type. */
 function RegistrationForm() {
   const form = useInviteeForm();
-  const [awaitsCode, setAwaitsCode] = useKept("awaitsCode", false);
+  const [awaitsCode, setAwaitsCode] = useKeptStep("awaitsCode");
   const [grades, setGrades] = useState<{ key: string; value: string }[]>([]);
   useEffect(() => {
     void loadList("restAdminWsUrl", "getGradesByInviteCode", {

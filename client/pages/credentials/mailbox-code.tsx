@@ -1,6 +1,7 @@
 import { Button } from "@mantine/core";
 import { IconRefresh } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { track } from "../../common/analytics";
 import { leaveFor } from "../../common/busy";
 import { showDialog } from "../../common/dialogs";
@@ -184,7 +185,15 @@ export function MailboxCode({ name, purpose = "recovery", onVerified, onBack, ch
 
 /** See `openPasswordPage`. */
 export const InviteeCode = ({ email, onBack }: { email: string; onBack(): void }) => (
-  <MailboxCode name={email} onVerified={() => leaveFor("createPassword")} onBack={onBack}>
+  <MailboxCode
+    name={email}
+    onVerified={() => {
+      // This code is spent, so the way back from there leads to the form.
+      flushSync(onBack);
+      leaveFor("createPassword");
+    }}
+    onBack={onBack}
+  >
     <p>
       {text(
         "credentials_whyCode",

@@ -3,7 +3,7 @@ import { useEffect } from "react";
 import { leaveFor } from "../../common/busy";
 import { deployment } from "../../common/deployment";
 import { requireSessionKeys } from "../../common/guards";
-import { useKept } from "../../common/kept";
+import { useKeptStep } from "../../common/kept";
 import { text } from "../../common/labels";
 import { session } from "../../common/stores";
 import { startEarlierEdition } from "../sign-in/shared";
@@ -33,7 +33,7 @@ async function getGradesByInviteCode() {
 
 function RegistrationForm() {
   const form = useInviteeForm("validateInviteCode");
-  const [awaitsCode, setAwaitsCode] = useKept("awaitsCode", false);
+  const [awaitsCode, setAwaitsCode] = useKeptStep("awaitsCode");
   useEffect(() => void getGradesByInviteCode(), []);
 
   async function validateEmailID() {

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import type { Envelope } from "../../../contract/endpoint";
 import { track } from "../../common/analytics";
-import { useKept } from "../../common/kept";
+import { useKept, useKeptStep } from "../../common/kept";
 import { session } from "../../common/stores";
 import { callOtpService, openEntryPage, send, sessionLanguage } from "../credentials/shared";
 import { useClientCode } from "./client-code";
@@ -75,7 +75,7 @@ export function useWizard(link: WizardLink) {
   const form = useSignUpForm(wizardRules);
   const { mode, check } = useClientCode(vclientCode);
   const [country, setCountry] = useKept("country", homeCountry());
-  const [awaitsCode, setAwaitsCode] = useKept("awaitsCode", false);
+  const [awaitsCode, setAwaitsCode] = useKeptStep("awaitsCode");
   const [isWelcome, setWelcome] = useState(false);
   // The proof may run out while the visitor reads a dialog; the service then mails a link.
   const [awaitsLink, setAwaitsLink] = useState(false);
