@@ -1,9 +1,9 @@
 import type { Page } from "@playwright/test";
-import { fillPasswords, mailed, signInWith, uniqueName } from "./credentials";
+import { addMember, fillPasswords, mailed, newOrganisation, signInWith, uniqueName } from "./credentials";
 import { call } from "./endpoints";
 import { holdBack } from "./interference";
 import { fillNewUser, rowsOf, signInAsFounder } from "./members";
-import { expect, openUserMenu, signIn, test } from "./people";
+import { expect, openAs, password, signIn, signOut, test } from "./people";
 import { answer, button, dismiss, open, press } from "./screen";
 
 /** Follows the link of the welcome mail, as far as the first screen. */
@@ -31,8 +31,7 @@ test("an administrator adds and imports people, one of whom signs in and is deac
   browser,
 }) => {
   const founder = await signInAsFounder(page, request);
-  await openUserMenu(page);
-  await page.locator("#userMenu").getByText("Admin", { exact: true }).click();
+  await page.getByRole("link", { name: "User Setup" }).click();
   await press(page, "Add User");
   await fillNewUser(page, "Newton", founder.email);
   await press(page, "Save");
@@ -156,6 +155,45 @@ test("a page that is taken from a role refuses its people at once", async ({ pag
     await press(page, "Assign");
     await dismiss(page, "Assign Roles Successfully");
   }
+});
+
+test("whoever loses the only role is told so, and no role is taken from everybody", async ({
+  page,
+  request,
+  browser,
+}) => {
+  const codeFor = await newOrganisation(request);
+  const founder = await addMember(request, codeFor("Manager"), { newPassword: password });
+  const [employee] = [await addMember(request, codeFor()), await addMember(request, codeFor())];
+  const member = await browser.newPage();
+  const first = await mailed(member, employee.email, "password");
+  await member.goto("/CVoxtrelApp/index");
+  await signInWith(member, employee.loginName, first);
+  await fillPasswords(member, first, password);
+  await press(member, "Save");
+  await expect(member.locator("#selCategory")).toBeVisible();
+
+  await openAs(page, founder.loginName, "manageUserPermission");
+  await page.getByLabel("Select Client").selectOption({ index: 1 });
+  await page.getByLabel("Select Role").selectOption("Reporter");
+  const assigned = page.getByRole("listbox", { name: "Assigned Users List" });
+  await expect(assigned.getByRole("option")).toHaveCount(2);
+  await press(page, "Remove all users");
+  await press(page, "Assign");
+  await dismiss(page, "You con't move all user");
+  await page.getByLabel("Select Role").selectOption("Reporter");
+  await assigned.selectOption({ label: `Ada Quinn (${employee.loginName})` });
+  await press(page, "Remove the selected user");
+  await press(page, "Assign");
+  await answer(page, "Take this role from 1 user?");
+  await dismiss(page, "Roles Updated Successfully");
+
+  await open(member, "messages");
+  await dismiss(member, "You have no permission to do this.");
+  await expect(member.locator(".not-loaded")).toHaveText("This could not be loaded.Refresh");
+  await signOut(member);
+  await signInWith(member, employee.loginName, password);
+  await dismiss(member, "Permission Denied");
 });
 
 test("a change of several people starts from what they share, however late the lists arrive, and keeps the rest", async ({

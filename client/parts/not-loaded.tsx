@@ -1,15 +1,14 @@
 import { Button } from "@mantine/core";
 import { text } from "../common/labels";
-import { getMessageNetwokErrorCommon } from "../common/network";
 import type { Query } from "../common/request/use-service";
 import "./note.css";
 
-/** The error state of a failed load, with a retry button. */
+/** The error state of a failed load, with a retry button. No `message` where a dialog has told the reason. */
 export const NotLoaded = ({ onRetry, message }: { onRetry(): void; message?: string }) => (
   <div className="empty-state not-loaded">
     <p>
       <strong>{text("load_failed", "This could not be loaded.")}</strong>
-      {message ?? getMessageNetwokErrorCommon()}
+      {message}
     </p>
     <Button variant="light" onClick={onRetry}>
       {text("default_refresh", "Refresh")}

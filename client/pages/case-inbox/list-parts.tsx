@@ -2,6 +2,7 @@ import { ActionIcon, Button, VisuallyHidden } from "@mantine/core";
 import { IconX } from "@tabler/icons-react";
 import { useEffect, useRef } from "react";
 import { text } from "../../common/labels";
+import { getMessageNetwokErrorCommon } from "../../common/network";
 import { NotLoaded } from "../../parts/not-loaded";
 import { EmptyState, Spinner } from "../../parts/note";
 import { statusName } from "./statuses";
@@ -37,7 +38,12 @@ export function NoRows({ inbox }: { inbox: InboxState }) {
   const { state } = inbox.list;
   if (state === "loading") return <Spinner />;
   if (state === "shown") return <EmptyState />;
-  return <NotLoaded message={inbox.list.refusal} onRetry={() => inbox.turnTo(1)} />;
+  return (
+    <NotLoaded
+      message={inbox.list.refusal ?? getMessageNetwokErrorCommon()}
+      onRetry={() => inbox.turnTo(1)}
+    />
+  );
 }
 
 /** Returns to where the list was left, and the focus to the row of the case that was open. */

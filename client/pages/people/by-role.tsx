@@ -30,8 +30,9 @@ function saveMoves(roleId: string, { moves, holders }: RoleMoves, onDone: () => 
   };
   return save(administration, "assignRolestoCurrentUsers", body, {
     ...saveOptions("getClients", { 100: changedText, 203: "You con't move all user" }),
+    // Nobody can take a role from all who have it, so that needs no question.
     ask:
-      losing > 0
+      losing === 1 || (losing > 1 && losing < holders)
         ? confirmation(`Take this role from ${losing} ${losing === 1 ? "user" : "users"}?`)
         : undefined,
     onSettled: (answer) => [100, 203].includes(answer?.responseCode ?? 0) && onDone(),
