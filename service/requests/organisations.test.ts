@@ -15,6 +15,7 @@ import {
 } from "../testing/organisations";
 import { grantAllMenus } from "../testing/people";
 import { startTestService, type TestService } from "../testing/service";
+import { ALL } from "./scope";
 
 let service: TestService;
 let first: typeof account.$inferSelect;
@@ -57,7 +58,7 @@ async function walk(loginName: string, claims: Record<string, number>[]) {
     // Anew for each: one of them ends the session.
     const { cookie } = await service.as(loginName);
     for (const [i, claimed] of claims.entries())
-      for (const otherwise of [1, sharedId]) {
+      for (const otherwise of [ALL, sharedId]) {
         const answer = await service.app.inject({
           method: "POST",
           url,
@@ -77,11 +78,14 @@ test.each(["manager.k", "admin.k"])(
     // Rights alone would hide a list without a scope from most people.
     await grantAllMenus(service.db, caller.id);
     const before = await rowsOf("client", first.clientId);
+    // One foreign claim at a time: the refusal of one would hide what another reaches.
+    const own = { userId: caller.id, clientId: caller.clientId, projectId: caller.projectId, voxtrelId };
     const shown = await walk(loginName, [
-      { userId: first.id, clientId: first.clientId, projectId: first.projectId, voxtrelId },
-      { userId: caller.id, clientId: caller.clientId, projectId: caller.projectId },
-      { userId: caller.id, clientId: -1, projectId: -1 },
-      { userId: caller.id, clientId: caller.clientId, projectId: first.projectId },
+      own,
+      { ...own, userId: first.id },
+      { ...own, clientId: first.clientId, projectId: first.projectId },
+      { ...own, projectId: first.projectId },
+      { ...own, clientId: -1, projectId: -1 },
     ]);
     const after = await rowsOf("client", first.clientId);
     expect.soft(shown, "Limit these queries to the caller's client, by requests/scope.ts.").toEqual([]);

@@ -11,6 +11,7 @@ export const acceptedValues = {
   ...{ clientLabel: "0~1~Changed", gradeIds: "1", gender: "M", active: "Y", grade: "1" },
   ...{ holidayStartDate: "01/02/2030", holidayEndDate: "01/03/2030", expiryDate: "01/02/2030" },
   ...{ contactMethodId: 1, percentage: 50, reachoutPercentage: 50, status: "Pending", email: "" },
+  ...{ fromPageNumber: 1, toPageNumber: 100, startPage: 1, endPage: 100, fromDate: "", toDate: "" },
 };
 
 type Row = Record<string, unknown>;
