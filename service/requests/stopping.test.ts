@@ -27,3 +27,14 @@ test("a stop waits for an open request, but not for a connection without one", a
   expect(await (await slow).text()).toBe("done");
   await stopped;
 });
+
+test("a stop still answers whoever has just connected", async () => {
+  const app = createHttp({ trustedProxies: [], logger: false });
+  app.get("/", async () => "done");
+  await app.listen({ port: 0, host: "127.0.0.1" });
+  const { port } = app.server.address() as AddressInfo;
+  const socket = connect({ port, host: "127.0.0.1" });
+  socket.write("GET / HTTP/1.0\r\n\r\n");
+  const [[answer]] = await Promise.all([once(socket, "data"), app.close()]);
+  expect(String(answer)).toMatch(/done$/);
+});

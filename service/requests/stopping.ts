@@ -1,5 +1,6 @@
 import type { ServerResponse } from "node:http";
 import type { Socket } from "node:net";
+import { setImmediate } from "node:timers/promises";
 import type { FastifyInstance } from "fastify";
 
 /** A proxy that has just connected is about to send its request. */
@@ -22,6 +23,9 @@ export function closeConnectionsOnStop(app: FastifyInstance) {
     response.once("close", () => open.delete(response));
   });
   app.addHook("preClose", async () => {
+    // Accept what waits at the port, which takes up to two turns of the event loop: closing the port would reset it.
+    await setImmediate();
+    await setImmediate();
     for (const [response, socket] of open) {
       if (!response.headersSent) response.setHeader("Connection", "close");
       response.once("finish", () => socket.end());
