@@ -1,6 +1,6 @@
 import { type Static, Type } from "@sinclair/typebox";
 import { configurePage, graphWiseData } from "./dashboards";
-import { endpoint, Flag, Id, list, maybe, nullable, Text } from "./endpoint";
+import { endpoint, Flag, Id, list, maybe, Text } from "./endpoint";
 import { ActiveFilter, context, contextWithLanguage, rowRange } from "./fields";
 import { maxMessageLength } from "./notices/constants";
 import { escalation, events, eventTemplates, ivrOptions, smsOptions, surveys } from "./notices/events";
@@ -79,9 +79,9 @@ export const pushes = {
   }),
   markAllReadNotificationsByUserId: endpoint("signedIn", contextWithLanguage, {}),
   loadMobileDeviceCount: endpoint(composes, audience.properties, {
-    /** Null for fewer than ten people: it could tell when one of them first opens the application. */
-    iosCount: nullable(Id),
-    androidCount: nullable(Id),
+    /** In whatever group, the number of phones would tell when somebody first opens the application. */
+    iosCount: Type.Null(),
+    androidCount: Type.Null(),
     userCount: Id,
   }),
   savePushMessagelog: endpoint(composes, composed, {}),

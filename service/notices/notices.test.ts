@@ -7,8 +7,6 @@ import { createMember } from "../people/shared";
 import { notice } from "../tables/concerns";
 import { department } from "../tables/lookup-lists";
 import { outbox } from "../tables/outbox";
-import { account } from "../tables/people";
-import { pushDevice } from "../tables/sign-in";
 import { type Person, startTestService, type TestService } from "../testing/service";
 
 let service: TestService;
@@ -125,15 +123,6 @@ describe("notices", () => {
       });
       ids[name] = made.accountId;
     }
-    const device = (token: string, platform: string, name: string) => ({
-      token,
-      platform,
-      accountId: ids[name] ?? 0,
-      projectId: first,
-    });
-    await db
-      .insert(pushDevice)
-      .values([device("1", "ios", "ann"), device("2", "android", "ann"), device("3", "android", "bob")]);
     everybody = {
       projectIDS: `${first},${second}`,
       gender: "-1",
@@ -178,24 +167,15 @@ describe("notices", () => {
     expect(await service.db.$count(notice, eq(notice.title, subject))).toBe(Math.min(1, names.length));
   });
 
-  test("phones are counted from ten people on: fewer would tell when somebody first opens the application", async () => {
-    const { db } = service;
-    const counted = () => admin.call(root, "loadMobileDeviceCount", everybody);
-    const join = (n: number) =>
-      createMember(db, {
-        clientId: 11,
-        projectIds: [Number(everybody.projectIDS.split(",")[0])],
-        userTypeCode: "ST",
-        account: { loginName: `phone.${n}`, emailId: `phone.${n}@a.example` },
-        person: { firstName: "Phone", lastName: String(n) },
-      });
-    const added = [];
-    for (let n = 0; n < 6; n++) added.push(await join(n));
-    expect(await counted()).toMatchObject({ userCount: 9, iosCount: null, androidCount: null });
-    added.push(await join(6));
-    expect(await counted()).toMatchObject({ userCount: 10, iosCount: 1, androidCount: 2 });
-    const ids = added.map(({ accountId }) => accountId);
-    await db.update(account).set({ active: false }).where(inArray(account.id, ids));
+  test("no figure tells when somebody first opens the phone application, whatever group is chosen", async () => {
+    const counted = () => admin.call(root, "loadMobileDeviceCount", { ...everybody, projectIDS: "21,22" });
+    const [before, reporter] = [await counted(), await service.as("reporter")];
+    expect(before.userCount).toBeGreaterThan(10);
+    const device = { deviceToken: "new", devicetype: "android", latitude: "", longitude: "", email: "" };
+    const place = { username: reporter.userId, clientid: 11, projectId: 21 };
+    const saved = await reporter.call(root, "savePushNotification", { ...device, ...place });
+    expect(saved.responseCode).toBe(100);
+    expect(await counted()).toEqual(before);
   });
 
   test("a retry sends nothing twice, and marking as read touches the own inbox only", async () => {

@@ -1,7 +1,7 @@
 import { and, asc, desc, eq, exists, inArray, isNull, not, sql } from "drizzle-orm";
 import type { Audience, companies, pushes, templateMails } from "../../contract/notices";
 import { contactMethods, maxSubjectLength } from "../../contract/notices/constants";
-import { type Db, isOneOf, single } from "../core/database";
+import { type Db, isOneOf } from "../core/database";
 import { shownMoment } from "../core/dates";
 import { parseIds } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
@@ -14,9 +14,8 @@ import { project } from "../tables/clients";
 import { notice, noticeRecipient } from "../tables/concerns";
 import { department } from "../tables/lookup-lists";
 import { account, accountProject, person, userType } from "../tables/people";
-import { pushDevice } from "../tables/sign-in";
 import { deliver } from "./delivery";
-import { badInput, decodedMessage, knownIds, minCountedPeople, required } from "./input";
+import { badInput, decodedMessage, knownIds, required } from "./input";
 import { sendNotice } from "./shared";
 import { templateFor, templatesOf } from "./templates";
 
@@ -56,9 +55,6 @@ async function isInAudience(db: Db, caller: Caller, { gender, ...chosen }: Audie
   );
 }
 
-const devicesOn = (platform: string) =>
-  sql<number>`count(*) filter (where lower(${pushDevice.platform}) = ${platform})::int`;
-
 export const pushHandlers: HandlersOf<typeof pushes> = {
   loadNotificationsByUserId: async ({ db, caller, body: { languageId } }) => {
     const { timeZone } = await projectFor(db, caller);
@@ -87,16 +83,8 @@ export const pushHandlers: HandlersOf<typeof pushes> = {
   },
 
   loadMobileDeviceCount: async ({ db, caller, body }) => {
-    const audience = await isInAudience(db, caller, body);
-    const userCount = await db.$count(account, audience);
-    if (userCount > 0 && userCount < minCountedPeople)
-      return { iosCount: null, androidCount: null, userCount };
-    const devices = await db
-      .select({ iosCount: devicesOn("ios"), androidCount: devicesOn("android") })
-      .from(pushDevice)
-      .innerJoin(account, eq(account.id, pushDevice.accountId))
-      .where(audience);
-    return { ...single(devices), userCount };
+    const userCount = await db.$count(account, await isInAudience(db, caller, body));
+    return { iosCount: null, androidCount: null, userCount };
   },
 
   savePushMessagelog: (call) =>

@@ -60,7 +60,7 @@ export function useAudience(chosen: Chosen) {
     clientId: contextWithLanguage().clientId,
   };
   const count = useService(root, "loadMobileDeviceCount", filter.projectIDS ? filter : undefined);
-  const { iosCount = 0, androidCount = 0, userCount = 0 } = count.data ?? {};
+  const userCount = count.isLoading ? "…" : (count.data?.userCount ?? 0);
 
   const names = (name: keyof Chosen) =>
     picked(name)
@@ -73,8 +73,9 @@ export function useAudience(chosen: Chosen) {
     [captions().gender, names("genders")],
     [captions().department, allOrNames("departments")],
     [captions().userType, allOrNames("userTypes")],
+    [captions().users, userCount],
   ];
   const failed = [...queries, count].find(({ error }) => error);
-  return { options, filter, summary, failed, isCounting: count.isLoading, iosCount, androidCount, userCount };
+  return { options, filter, summary, failed, userCount };
 }
 export type Audience = ReturnType<typeof useAudience>;

@@ -6,7 +6,7 @@ import { text } from "../../../common/labels";
 import { asOperation } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { contextWithLanguage } from "../../../common/user";
-import { type Detail, DetailList } from "../../../parts/detail-list";
+import { DetailList } from "../../../parts/detail-list";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { FormButtons, FullRow, RecordForm } from "../../../parts/form/record-form";
 import { QueryError } from "../../../parts/not-loaded";
@@ -46,7 +46,7 @@ function check({ companies, subject, message }: Values, audience: Audience, temp
   // A count that is still on its way arrives in the confirmation, and the service refuses a send to nobody.
   const count: Rule = [
     "count",
-    audience.userCount === 0 && !audience.isCounting,
+    audience.userCount === 0,
     text(
       "pushNotificationZeroUserCount",
       "Notification cannot be sent as there is no users registered for selected school.",
@@ -78,18 +78,6 @@ function savePushMessageRecord(
     : save("restConfigurationWsUrl", "savePushMessagelog", record, asOperation("onSavePOI"));
 }
 
-function countsOf({ iosCount, androidCount, userCount, isCounting }: Audience, isMail: boolean): Detail[] {
-  const devices: Detail[] =
-    iosCount === null
-      ? [[text("push_phones", "Phones"), text("push_fromTenPeople", "counted from 10 people")]]
-      : [
-          ["Ios", iosCount],
-          ["Android", androidCount],
-        ];
-  const counts: Detail[] = [...(isMail ? [] : devices), [captions().users, userCount]];
-  return counts.map(([caption, count]) => [caption, isCounting ? "…" : count]);
-}
-
 function Confirmation({
   audience,
   isMail,
@@ -112,13 +100,7 @@ function Confirmation({
             "Are you sure you want to send Emails as per following filters ?",
           )
         : text("default_doYouWantToSendNotification", "Do you want to send notification?")}
-      <DetailList
-        details={[...audience.summary, ...countsOf(audience, isMail)].map(([label, value, id]) => [
-          `${label}:`,
-          value,
-          id,
-        ])}
-      />
+      <DetailList details={audience.summary.map(([label, value, id]) => [`${label}:`, value, id])} />
       <FormButtons>
         <Button variant="default" onClick={() => onAnswer(false)}>
           {text("inbox_no", "No")}
@@ -170,11 +152,9 @@ export function Compose({ templates, onSent }: { templates?: TemplateChoice; onS
         {!isMail && <MessageFields form={form} />}
         <FullRow>
           <p id="deviceInfo" className={classes.counts} role="status">
-            {countsOf(audience, isMail).map(([caption, count]) => (
-              <span key={caption}>
-                {caption} : <strong>{count}</strong>
-              </span>
-            ))}
+            <span>
+              {captions().users} : <strong>{audience.userCount}</strong>
+            </span>
           </p>
           {form.errors.count && audience.userCount === 0 && (
             <Input.Error className="message-error-user-count" role="alert">
