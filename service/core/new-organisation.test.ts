@@ -2,7 +2,7 @@ import { and, eq, inArray, sql } from "drizzle-orm";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { endpointPath } from "../../contract/roots";
 import { operatorCommand } from "../sign-up/operator";
-import { client, project } from "../tables/clients";
+import { client, inviteCode, project } from "../tables/clients";
 import { outbox } from "../tables/outbox";
 import { account, person } from "../tables/people";
 import { rateCounter } from "../tables/rate-limits";
@@ -50,6 +50,21 @@ test("whoever has confirmed the address gets everything, and all others 50 messa
   await operatorCommand(service.db, config, ["--release", name]);
   expect(await write(80)).toEqual({ sent: 81, heldBack: 0 });
   await service.db.update(client).set({ isReleased: false }).where(eq(client.id, place.clientId));
+});
+
+test("whoever has proved the mailbox registers by an invite code, also when nothing is left of the day", async () => {
+  await write(50);
+  const isEmployees = and(eq(inviteCode.projectId, place.projectId), eq(inviteCode.userTypeCode, "ST"));
+  const [invite] = await service.db.select().from(inviteCode).where(isEmployees);
+  const newPassword = "own-secret";
+  const register = async (loginName: string, isProved: boolean) => {
+    const [own, email] = [openBrowser(service.app), `${loginName}@victim.example`];
+    if (isProved) await proveMailbox(service, own, email);
+    const names = { inviteCode: invite?.code, loginName, email, firstName: "Any", gender: "F" };
+    const passwords = { newPassword, confirmPassword: newPassword, questionAnswerList: "" };
+    return (await own("onBoardUser", { ...names, ...passwords })).responseCode;
+  };
+  expect([await register("proved", true), await register("typed", false)]).toEqual([100, 429]);
 });
 
 test("its sign-ups, codes by text and thanks for feedback are no way around that", async () => {

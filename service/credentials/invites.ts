@@ -7,7 +7,7 @@ import { adoptEarlierMembers, superiorsIn } from "../clients/shared";
 import { validMailbox } from "../core/contact";
 import type { Db } from "../core/database";
 import { todayIn } from "../core/days";
-import { canSend } from "../core/outbox";
+import { canSend, type Sending } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { refundSender } from "../core/sender";
 import { flag, oneLine, plainName } from "../core/text";
@@ -79,7 +79,7 @@ type Invitee = RequestOf<typeof credentials.restAdminWsUrl.onBoardUserNew>;
 /** Takes a use of the code and makes the member, with whatever `finish` adds, or does none of it. */
 async function register(
   { db, body, request, service }: PublicCall<Invitee>,
-  finish: (tx: Db, accountId: number, clientId: number) => Promise<void>,
+  finish: (tx: Db, accountId: number, sending: Sending) => Promise<void>,
   { choosesPassword = true } = {},
 ) {
   assertOwnIdentityServer(service.config);
@@ -123,7 +123,7 @@ async function register(
       });
       if (isManager) await adoptEarlierMembers(tx, invite.project, accountId);
       await noteRegistration(tx, request, accountId);
-      await finish(tx, accountId, invite.client.id);
+      await finish(tx, accountId, { from: clientId, isFromStranger: !isProved });
     });
   } catch (error) {
     throw isNameConflict(error) ? nameUnavailable() : error;
@@ -185,14 +185,13 @@ export const inviteHandlers = {
   changePasswordExcludeQuestion: (call) =>
     register(call, (tx, accountId) => setPassword(tx, call.service.config, accountId, call.body)),
   onBoardUser: (call) =>
-    register(call, async (tx, accountId, from) => {
+    register(call, async (tx, accountId, sending) => {
       const { body, service } = call;
       await setPassword(tx, service.config, accountId, body);
       if (body.questionAnswerList) await storeAnswers(tx, accountId, parsedAnswers(body.questionAnswerList));
       // This form says that a mail is on its way.
       const mail = {
-        from,
-        isFromStranger: true,
+        ...sending,
         to: body.email.trim(),
         languageId: body.languageId,
         values: { name: body.loginName.trim() },

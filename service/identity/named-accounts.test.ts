@@ -174,9 +174,12 @@ describe("a stranger is told the same before and after somebody's first sign-in"
   });
 });
 
-test("nor are they told of somebody who came by a public link and changes the own address", async () => {
-  const [first, own] = ["lea@mail.example", "lea.new@mail.example"];
-  await join(first);
+test.each([
+  ["came by a public link", "lea", "Available", (email: string) => join(email)],
+  ["was entered by the organisation", "leo", "In use", (email: string) => add(admin, email)],
+])("nor are they told of an address that somebody puts in who %s", async (_case, name, told, enter) => {
+  const [first, own] = [`${name}@mail.example`, `${name}.new@mail.example`];
+  await enter(first);
   const [browser, password] = [newBrowser(), (await recoverPassword(service, first, first)).password];
   const passwords = { newPassword: "own-secret", confirmPassword: "own-secret" };
   await browser("changePasswordOld", { loginName: first, oldPassword: password, ...passwords });
@@ -185,8 +188,10 @@ test("nor are they told of somebody who came by a public link and changes the ow
   const change = { userId: user.userId, emailId: own, notificationMobile: "", password: "own-secret" };
   expect((await browser("updateUserDetails", change)).updateResult).toBe(true);
   expect(await accountsOf(own)).toHaveLength(1);
-  for (const email of [first, own])
-    expect(await newBrowser()("validateEmail", { email })).toMatchObject({ responseMessage: "Available" });
+  const answerTo = async (email: string) => (await newBrowser()("validateEmail", { email })).responseMessage;
+  expect([await answerTo(first), await answerTo(own)]).toEqual([told, "Available"]);
+  // Her organisation's list shows the address.
+  if (told === "In use") expect((await add(admin, own)).responseCode).toBe(200);
 });
 
 test("nor does a colleague see it, by a login name that ends with the first sign-in", async () => {

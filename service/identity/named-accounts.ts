@@ -91,12 +91,19 @@ export const accountsNamed = (db: Db, name: string, counts: SQL | undefined, lin
 
 /**
  * Whether a login name is taken, or an organisation has itself entered this address: the one of `within`, else any that
- * the operator has released. People who came by themselves do not count, or strangers would see when they come.
+ * the operator has released. People who came by themselves do not count, nor addresses that their owners have put in, or
+ * strangers would see when they come. The lists of an organisation show these, so its own forms count them.
  */
-export async function isEntered(db: Db, name: string, { within = 0, except = 0 } = {}): Promise<boolean> {
+export async function isEntered(
+  db: Db,
+  name: string,
+  { within = 0, except = 0, isListed = false } = {},
+): Promise<boolean> {
+  const isOwnersChoice = sql`(${account.hasOwnEmail} and ${isTheirs(account.emailId)})`;
   const byOrganisation = and(
     not(account.isSelfRegistered),
     or(isTheirs(account.emailId), accountName.isProved),
+    isListed ? undefined : not(isOwnersChoice),
     within ? eq(account.clientId, within) : eq(client.isReleased, true),
   );
   const counts = and(ne(account.id, except), name.includes("@") ? byOrganisation : undefined);

@@ -73,7 +73,7 @@ export async function changeAddress(
     .update(account)
     .set({
       emailId,
-      ...(hasChanged && { earlierEmail }),
+      ...(hasChanged && { earlierEmail, hasOwnEmail: isOwner }),
       // Now the organisation has entered it, and strangers are told so.
       ...(hasChanged && !isOwner && { isSelfRegistered: false }),
     })

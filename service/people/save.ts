@@ -84,7 +84,7 @@ async function enterRegistered(tx: Db, config: Config, reach: Reach, projectId: 
 async function addPerson(tx: Db, config: Config, reach: Reach, claimedProject: number, poi: SentPerson) {
   if (!isManager(reach)) throw notAllowed();
   validMailbox(poi.email);
-  if (await isEntered(tx, poi.email, { within: reach.clientId })) throw addressTaken();
+  if (await isEntered(tx, poi.email, { isListed: true, within: reach.clientId })) throw addressTaken();
   await assertDepartment(tx, reach.clientId, poi.classId);
   const projectId = (await projectIn(tx, reach, claimedProject)).id;
   const { accountId, personId } =
@@ -138,7 +138,8 @@ async function changePerson(
   if (changed.classId !== undefined) await assertDepartment(tx, reach.clientId, changed.classId, [member]);
   if (changed.email !== undefined && changed.email !== member.emailId) {
     validMailbox(poi.email);
-    if (await isEntered(tx, poi.email, { within: reach.clientId, except: member.id })) throw addressTaken();
+    if (await isEntered(tx, poi.email, { isListed: true, within: reach.clientId, except: member.id }))
+      throw addressTaken();
     await assertNoWiderInbox(tx, reach, member.id);
     if (!(await changeAddress(tx, config, member.id, poi.email))) throw heldBack();
   }

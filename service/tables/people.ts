@@ -25,6 +25,8 @@ export const account = pgTable(
       .notNull()
       .generatedAlwaysAs(folded(sql.raw("user_name"))),
     emailId: text(),
+    /** The owner has put in `emailId`. Strangers are not told about it. */
+    hasOwnEmail: boolean().notNull().default(false),
     /**
      * The address that a mailed code, link or password has proved; recovery goes to no other. Empty: somebody has signed
      * in without proving one. Null: nobody has signed in yet.

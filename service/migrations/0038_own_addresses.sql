@@ -1,0 +1,1 @@
+ALTER TABLE "account" ADD COLUMN "has_own_email" boolean DEFAULT false NOT NULL;
