@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import { findChromium } from "../scripts/chromium";
 import { fillReport } from "./cases";
 import { holdBack, refusal, refuseOnce } from "./interference";
-import { expect, signIn, signOut, test, typeSignIn } from "./people";
+import { expect, password, signIn, signOut, test, typeSignIn } from "./people";
 import { dismiss } from "./screen";
 
 // As outside of tests, a page comes back as it was left.
@@ -70,6 +70,23 @@ test("what was sent since does not stand on a page before as if it were unsent",
   });
   await expect(page.locator("body:not([data-before]) #commentText")).toBeVisible();
   await expect(words).toHaveValue("");
+});
+
+test("the browser keeps no name that somebody signed in with or searched for", async ({ page }) => {
+  const expectUnkept = async (field: string) => {
+    await page.locator(field).focus();
+    await expect(page.locator(field)).toHaveAttribute("autocomplete", "off");
+  };
+  await page.goto("/CVoxtrelApp/index");
+  await expectUnkept("#txtLoginName");
+  await page.keyboard.type("manager");
+  await page.keyboard.press("Enter");
+  await expectUnkept("#username");
+  await page.locator("#password").fill(password);
+  await page.keyboard.press("Enter");
+  await page.waitForURL("**/thrumwell");
+  await page.goto("/CVoxtrelApp/pages/inbox");
+  await expectUnkept("#txtSearchWord");
 });
 
 test("a sign-out that does not reach the service closes the person's pages all the same", async ({

@@ -50,11 +50,23 @@ function recheckAfterRestore() {
   });
 }
 
+/**
+ * Browsers offer what was typed in a field to whoever types there next: names that were searched for, on a computer that
+ * others use too. Fields for one's own details say so, and may be filled in.
+ */
+function keepWordsFromBrowser() {
+  document.addEventListener("focusin", ({ target }) => {
+    if (target instanceof HTMLInputElement && !target.hasAttribute("autocomplete"))
+      target.autocomplete = "off";
+  });
+}
+
 /** The start-up common to all pages. Returns the root element. */
 export function startPage(title = "Quorvane®"): HTMLElement {
   document.title = title;
   setLanguageTag();
   recheckAfterRestore();
+  keepWordsFromBrowser();
   startAnalytics();
   followBack();
   if (phone().platform !== "web") void import("./application").then((it) => it.startApplication());

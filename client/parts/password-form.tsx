@@ -41,7 +41,7 @@ export function PasswordForm({ onLogin }: Props) {
         }}
         error={errors.name && <span className="login-error">{errors.name}</span>}
         autoFocus
-        autoComplete="username"
+        autoComplete="off"
         autoCapitalize="none"
         spellCheck={false}
         size="md"

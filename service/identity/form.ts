@@ -78,7 +78,7 @@ export function sendForm(
     `<h1 data-label="login_loginbutton">Login</h1>${refusal}
 <form method="post" action="${escapeMarkup(action)}">
 <label for="username" data-label="login_username">Username</label>
-<input id="username" name="username" value="${escapeMarkup(username)}" autocomplete="username" autocapitalize="none" spellcheck="false" required maxlength="200">
+<input id="username" name="username" value="${escapeMarkup(username)}" autocomplete="off" autocapitalize="none" spellcheck="false" required maxlength="200">
 <label for="password" data-label="login_password">Password</label>
 <input id="password" name="password" type="password" autocomplete="current-password" required maxlength="500">
 <button type="submit" data-label="login_loginbutton">Login</button></form>

@@ -90,7 +90,7 @@ function ForgottenPassword() {
         onChange={(event) => setName(event.currentTarget.value)}
         error={fieldMessage("username-error", message)}
         autoFocus
-        autoComplete="username"
+        autoComplete="off"
         maxLength={200}
         size="md"
         {...asTyped}

@@ -43,7 +43,7 @@ function ForgottenUserName() {
         error={fieldMessage("useremailid-error", message)}
         autoFocus
         inputMode="email"
-        autoComplete="email"
+        autoComplete="off"
         maxLength={200}
         size="md"
         {...asTyped}
