@@ -32,7 +32,10 @@ const inWords: Record<string, string> = {
   ERR_TLS_CERT_ALTNAME_INVALID: "the server's certificate is for another name",
   CERT_HAS_EXPIRED: "the server's certificate has expired",
   ECONNREFUSED: "nothing listens at the server's address",
+  ETIMEDOUT: "the server does not answer",
   ENOTFOUND: "the server's name is unknown",
+  EAI_AGAIN: "the server's name cannot be looked up",
+  ETIMEOUT: "the server's name cannot be looked up",
   EAUTH: "the server refuses the name or password",
 };
 

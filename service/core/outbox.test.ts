@@ -1,3 +1,4 @@
+import { once } from "node:events";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { eq, sql } from "drizzle-orm";
@@ -122,8 +123,11 @@ test("mail goes by SMTP with a Message-ID made of its row, and as a machine's", 
   for (const header of headers) expect(server.mails[0]?.data).toContain(header);
 });
 
-test("a self-signed certificate is taken on this machine; where it is checked, the log names it", async () => {
+test("a self-signed certificate is taken on this machine; the log says what is wrong elsewhere", async () => {
   const server = await startSmtpServer(undefined, { encrypts: true });
+  const silent = createServer().listen(0, "127.0.0.1");
+  await once(silent, "listening");
+  const { port } = silent.address() as AddressInfo;
   const log = { error: vi.fn() };
   const sendBy = async (url: string, outcome: () => Promise<unknown>) => {
     const stop = startMailer(readConfig({ SMTP_URL: url }), service.db, log as never);
@@ -132,9 +136,14 @@ test("a self-signed certificate is taken on this machine; where it is checked, t
     await stop();
   };
   await sendBy(`${server.url}?tls.rejectUnauthorized=true`, async () => (await kept())[0]?.lastError);
-  expect(log.error.mock.calls[0]?.[0]).toMatchObject({ reason: "the server's certificate is self-signed" });
+  await sendBy(`smtp://127.0.0.1:${port}?greetingTimeout=50`, async () => (await kept())[1]?.lastError);
+  expect(log.error.mock.calls.map(([{ reason }]) => reason)).toEqual([
+    "the server's certificate is self-signed",
+    "the server does not answer",
+  ]);
   await sendBy(server.url, async () => server.mails.length);
   server.close();
+  silent.close();
 });
 
 test("a refusal is logged once for each reason, without the address, and given-up mails can be sent again", async () => {
