@@ -143,8 +143,15 @@ test("a report about a team lead comes back from junk, and stays", async ({ page
 
   await messages(mara.page, "This report was set aside.");
   await expect(mara.page.getByText("This report was set aside.")).toBeVisible();
+  // The receipt is lost, and the page finds out by itself that it has arrived.
+  const escalated = mara.page.getByText("Asked for a higher level.");
+  await mara.page.route("**/escalateIncidentReport", (route) => route.fetch().then(() => route.abort()), {
+    times: 1,
+  });
   await mara.page.getByRole("button", { name: "Escalate" }).click();
-  await expect(mara.page.locator("#lblMsgSend")).toHaveText("Escalation done successfully");
+  await mara.page.getByRole("button", { name: "OK" }).click();
+  await returnTo(mara.page);
+  await expect(escalated).toHaveCount(1);
 
   const helen = await responder(await browser.newPage(), "manager");
   await openCase(helen, "New", id);
@@ -155,6 +162,13 @@ test("a report about a team lead comes back from junk, and stays", async ({ page
   await jonas.getByRole("button", { name: "Mark as Junk" }).click();
   await jonas.getByRole("button", { name: "Yes" }).click();
   await expect(jonas.getByText("asked for a higher level, so you cannot mark it as Junk")).toBeVisible();
+
+  await addResponse(jonas, "No action needed", "");
+  await expect(jonas.getByText(`#${id} → Closed`)).toBeVisible();
+  await returnTo(mara.page);
+  await mara.page.getByRole("button", { name: "Escalate" }).click();
+  await expect(mara.page.locator("#lblMsgSend")).toHaveText("Escalation done successfully");
+  await expect(escalated).toHaveCount(2);
 });
 
 test("nobody is skipped in a list that a colleague works through as well", async ({ page, browser }) => {

@@ -135,8 +135,10 @@ export function useThread(row: InboxRow, kind: InboxKind, reloadRow: () => void)
   async function changeEscalateStatus({ id }: ConversationEntry) {
     const { voxtrelId } = row;
     const body = { escalateStatus: "Y" as const, ...requestContext(), poiCommentId: id, voxtrelId };
+    // The same request is meant anew when the concern has been settled again since.
+    const intent = `escalate ${voxtrelId} ${version}`;
     const answer = await attempt(() =>
-      whileBusy(() => callRestWebService(root, "escalateIncidentReport", body, stay)),
+      whileBusy(() => callRestWebService(root, "escalateIncidentReport", body, { ...stay, intent })),
     );
     // It may have arrived all the same: a second try then changes nothing.
     if (!answer) return;
