@@ -3,8 +3,8 @@ import { brokenUniqueConstraint, type Db } from "../core/database";
 
 /** An id that a row of each of the first organisation's tables gets, so that every request can name one. */
 export const sharedId = 777_777;
-/** Stands in every name of the first organisation, and nowhere else. */
-export const mark = "¤first¤";
+/** Stands in every name of the first organisation, and nowhere else. A search for -1, as all are called, finds it. */
+export const mark = "¤first -1¤";
 
 /** These get requests past the first checks, by field name. */
 export const acceptedValues = {
