@@ -78,6 +78,7 @@ export async function registerUser({ db, body, request, service: { config } }: P
     emailId,
     isSelfRegistered: true,
     notificationMobile: validPhone(poi.cellPhone),
+    hasOthersMobile: true,
     languageId: await knownLanguage(db, poi.languageId),
   };
   const person = { ...personOf(body), departmentId };

@@ -2,7 +2,7 @@ import { and, eq } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from "vitest";
 import { endpointPath } from "../../contract/roots";
 import { operatorCommand } from "../sign-up/operator";
-import { client, inviteCode } from "../tables/clients";
+import { client, inviteCode, project } from "../tables/clients";
 import { securityAnswer } from "../tables/credentials";
 import { account } from "../tables/people";
 import { rateCounter } from "../tables/rate-limits";
@@ -338,6 +338,22 @@ test("a sign-in code goes to no number that somebody else has put in", async () 
   await edit(admin, "code.k", { email: "spy@mail.example" }, 12);
   expect((await send("email")).responseCode).toBe(100);
   expect((await mailsTo(service, "spy@mail.example")).join()).not.toMatch(/\d{6}/);
+});
+
+test.each([
+  ["an administrator", (email: string, cellPhone: string) => add(admin, email, { cellPhone })],
+  ["a stranger", (email: string, cellPhone: string) => join(email, { cellPhone })],
+])("nor to the first one, where %s has entered the person", async (who, enter) => {
+  const [email, number] = [`${who.split(" ")[1]}s@mail.example`, "+442079460998"];
+  await enter(email, number);
+  const { password } = await recoverPassword(service, email, email);
+  const isTheirs = eq(project.id, (await accountsOf(email))[0]?.projectId ?? 0);
+  const asks = (asksOneTimeCode: boolean) =>
+    service.db.update(project).set({ asksOneTimeCode }).where(isTheirs);
+  await asks(true);
+  onTestFinished(async () => void (await asks(false)));
+  const { user } = await newBrowser()("authenticate", { loginName: email, password });
+  expect(user).toMatchObject({ emailId: email, notificationMobile: null });
 });
 
 test("nor to an address, though the owner has confirmed none", async () => {

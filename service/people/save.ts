@@ -103,6 +103,7 @@ async function createPerson(tx: Db, reach: Reach, projectId: number, poi: SentPe
       loginName: poi.email,
       emailId: poi.email,
       notificationMobile: validPhone(poi.cellPhone),
+      hasOthersMobile: true,
       isAdmin: poi.isAdmin && poi.grade === userTypeIds.HM,
       active: poi.active === "Y",
       languageId: poi.languageId,

@@ -48,6 +48,8 @@ export const recordsOf = (
     emailId,
     confirmedEmail: more.passwordHash ? emailId : null,
     notificationMobile: mobile,
+    // Whoever gets the password by mail may not have typed the number.
+    hasOthersMobile: !more.passwordHash,
     languageId,
     isSelfRegistered: true,
     ...more,

@@ -42,7 +42,7 @@ export const account = pgTable(
     /** The owner picked the login name when registering: elsewhere it may be somebody else's. */
     hasChosenName: boolean().notNull().default(false),
     notificationMobile: text(),
-    /** Somebody else has put in another number since: no sign-in code goes there, or it would tell them of each one. */
+    /** Somebody else has put in the number: no sign-in code goes there, or it would tell them of each one. */
     hasOthersMobile: boolean().notNull().default(false),
     picture: text(),
     isAdmin: boolean().notNull().default(false),

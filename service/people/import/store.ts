@@ -122,6 +122,7 @@ async function add(tx: Db, target: Target, rows: (ValidRow & { superiorIds: numb
         loginName: cells.email,
         emailId: cells.email,
         notificationMobile: wanted.phone ?? null,
+        hasOthersMobile: true,
         languageId: target.languageId,
       },
       person: wanted.person,
