@@ -20,9 +20,6 @@ function assertOwn(caller: Caller, userId: number) {
   if (caller.userId !== userId) throw notAllowed();
 }
 
-const coordinate = (text: string) =>
-  Number.isFinite(Number.parseFloat(text)) ? Number.parseFloat(text) : null;
-
 export const signInHandlers: Handlers<typeof signIn> = {
   restAdminWsUrl: {
     ...directHandlers,
@@ -103,14 +100,13 @@ export const signInHandlers: Handlers<typeof signIn> = {
     },
   },
   restConfigurationWsUrl: {
+    /** Where the phone is goes unkept: nobody needs to know where a reporter signs in. */
     savePushNotification: async ({ db, caller, body }) => {
       await queries.saveDevice(db, {
         token: body.deviceToken,
         platform: body.devicetype,
         accountId: caller.userId,
         projectId: caller.projectId,
-        latitude: coordinate(body.latitude),
-        longitude: coordinate(body.longitude),
       });
       return {};
     },

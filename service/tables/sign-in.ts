@@ -1,6 +1,5 @@
 import {
   boolean,
-  doublePrecision,
   index,
   integer,
   pgTable,
@@ -103,8 +102,6 @@ export const pushDevice = pgTable(
     platform: text().notNull(),
     accountId: owned(() => account.id),
     projectId: integer().notNull(),
-    latitude: doublePrecision(),
-    longitude: doublePrecision(),
     seenAt: timestamp({ withTimezone: true }).notNull().defaultNow(),
   },
   (t) => [index().on(t.accountId)],
