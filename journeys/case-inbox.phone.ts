@@ -84,6 +84,11 @@ test("on a phone the list grows, and the ticked rows have a bar of their own", a
   await expect(page.locator(`#STUD${ids[11]}`)).toBeInViewport();
 
   await page.locator(`#chkWorkListId${ids[11]}`).check();
+  await page.setViewportSize({ width: 740, height: 360 });
+  await page.getByRole("button", { name: "Menu", exact: true }).click();
+  await page.locator("#menuHolder256 ~ li a").last().click({ trial: true });
+  await page.keyboard.press("Escape");
+  await page.setViewportSize({ width: 360, height: 740 });
   await page.getByRole("button", { name: "Mark as Junk" }).click();
   await page.getByRole("button", { name: "Yes" }).click();
   await expect(page.getByText("1 report(s) has been marked as Junk.")).toBeInViewport();
