@@ -19,11 +19,12 @@ import { client, inviteCode, project } from "../tables/clients";
 import { userType } from "../tables/people";
 import { foldName, knownLanguage } from "./accounts";
 import type { AdminHandlers } from "./handlers";
-import { spendMailboxProof } from "./mailbox";
+import { hasMailboxProof, spendMailboxProof } from "./mailbox";
 import { hasAccountIn } from "./mailed-registration";
 import { postMail } from "./mails";
 import { assertOwnIdentityServer, mailExpiredPassword, setPassword } from "./passwords";
 import { type Answers, storeAnswers } from "./questions";
+import { inviteAgain } from "./recovery";
 
 const [valid, expired, usedUp, invalid] = [0, 1, 2, -1] as const;
 type Status = typeof valid | typeof expired | typeof usedUp | typeof invalid;
@@ -78,10 +79,11 @@ type Invitee = RequestOf<typeof credentials.restAdminWsUrl.onBoardUserNew>;
 
 /** Takes a use of the code and makes the member, with whatever `finish` adds, or does none of it. */
 async function register(
-  { db, body, request, service }: PublicCall<Invitee>,
+  call: PublicCall<Invitee>,
   finish: (tx: Db, accountId: number, sending: Sending) => Promise<void>,
   { choosesPassword = true } = {},
 ) {
+  const { db, body, request, service } = call;
   assertOwnIdentityServer(service.config);
   const loginName = plainName(body.loginName);
   if (!isLoginName(loginName))
@@ -91,6 +93,9 @@ async function register(
   // A login name that is an address can only be the own one.
   if (loginName.includes("@") && foldName(loginName) !== foldName(emailId)) throw nameUnavailable();
   const languageId = await knownLanguage(db, body.languageId);
+  const clientId = (await validInvite(db, body.inviteCode)).client.id;
+  const isAdded = await isEntered(db, emailId, { within: clientId });
+  if (isAdded && (await hasMailboxProof(db, request, emailId))) await inviteAgain(call, emailId);
   const lastName = oneLine(body.lastName ?? "");
   // The forms let blank names pass, and lists need something to show.
   const firstName = oneLine(body.firstName) || (lastName ? "" : loginName);
@@ -98,7 +103,6 @@ async function register(
     await db.transaction(async (tx) => {
       const invite = await takeUse(tx, body.inviteCode);
       const isProved = await spendMailboxProof(tx, request, emailId);
-      const clientId = invite.client.id;
       if (await isEntered(tx, emailId, { within: clientId })) throw addressTaken();
       if (isProved && (await hasAccountIn(tx, clientId, emailId))) throw addressTaken();
       const isManager = invite.code.userTypeCode === "HM";

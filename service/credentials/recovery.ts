@@ -22,10 +22,10 @@ const noSelfService = () =>
 const unknownAccount = () => new Refusal(297, "Please enter valid username/email id");
 
 /** For somebody who comes without the link that names the organisation. Refuses where one has added this address. */
-async function inviteAgain({ db, body, request, service }: PublicCall<{ loginName: string }>) {
+export async function inviteAgain({ db, request, service }: PublicCall<unknown>, mailbox: string) {
   const isMailed = await db.transaction(async (tx) => {
-    const sent = await mailInvitations(tx, service.config, body.loginName);
-    return sent > 0 && (await spendMailboxProof(tx, request, body.loginName));
+    const sent = await mailInvitations(tx, service.config, mailbox);
+    return sent > 0 && (await spendMailboxProof(tx, request, mailbox));
   });
   if (isMailed)
     throw new Refusal(
@@ -45,7 +45,7 @@ async function provedAccount(call: PublicCall<{ loginName: string; accountId?: n
   const found = await recoverableAccount(db, body.loginName, body.accountId);
   const mailbox = (found && recoveryMailbox(found.account)) ?? body.loginName;
   if (!(await hasMailboxProof(db, request, mailbox))) throw mailboxNotProved();
-  if (!found) await inviteAgain(call);
+  if (!found) await inviteAgain(call, body.loginName);
   if (!found?.account.active || !found.client.active) throw unknownAccount();
   if (found.account.singleSignOn) throw noSelfService();
   await refundSender(service, request, "calls");

@@ -161,7 +161,20 @@ describe("a stranger with an organisation of their own", () => {
     await add(founder, invited);
     const link = /\?account=(\d+)$/;
     expect((await mailsTo(service, invited))[0]).toMatch(link);
-    // Without it, the link is mailed again.
+    // Without it, the link is mailed again, also to whoever comes by invite code.
+    const browser = newBrowser();
+    await proveMailbox(service, browser, invited);
+    const passwords = { newPassword: "a-secret", confirmPassword: "a-secret" };
+    const invitee = {
+      inviteCode: codes[0],
+      loginName: "uma",
+      firstName: "Uma",
+      lastName: "Berg",
+      gender: "F",
+    };
+    const registered = { ...invitee, ...passwords, email: invited };
+    expect((await browser("changePasswordExcludeQuestion", registered)).responseCode).toBe(206);
+    expect((await mailsTo(service, invited))[0]).toMatch(link);
     expect((await recover(invited, invited)).responseCode).toBe(206);
     const accountId = link.exec((await mailsTo(service, invited))[0] ?? "")?.[1];
     const { password } = await recover(invited, invited, { accountId });
