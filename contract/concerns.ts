@@ -174,9 +174,13 @@ export const concerns = {
     ),
     /**
      * Deletes nothing: "N" takes a concern out of its reporter's inbox, "Y" puts it back for a responder's question. 409:
-     * something in it is unread.
+     * something in it is unread, or later than the `shownVersion` of the page.
      */
-    deleteIncidentReport: endpoint("signedIn", { voxtrelId: Id, messageStatus: Flag }, {}),
+    deleteIncidentReport: endpoint(
+      "signedIn",
+      { voxtrelId: Id, messageStatus: Flag, shownVersion: maybe(Id) },
+      {},
+    ),
   },
   restHolidayNoticeWsUrl: {
     /** The notice of the day, shown when a concern was sent. 201 when there is none. */

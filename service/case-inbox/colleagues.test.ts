@@ -306,9 +306,14 @@ test("a mark of unread messages stands only where there is something to read", a
 
 test("a reporter removes nothing that holds an unread question", async () => {
   const removal = { voxtrelId: id, messageStatus: "N" } as const;
+  const { version: shownVersion = 0 } = await open(mara);
   await reply(manager, question);
   expect((await mara.call(root, "deleteIncidentReport", removal)).messageKey).toBe("refusal_newEntry");
   await open(mara);
+  // Nor while it is on its way to her page.
+  expect((await mara.call(root, "deleteIncidentReport", { ...removal, shownVersion })).messageKey).toBe(
+    "refusal_newEntry",
+  );
   expect((await mara.call(root, "deleteIncidentReport", removal)).responseCode).toBe(100);
 });
 

@@ -86,7 +86,7 @@ export const concernHandlers: Handlers<typeof concerns> = {
       if (isBack && !isResponder(caller)) throw notAllowed();
       const { id } = await concernFor(db, caller, body.voxtrelId, isBack ? "responder" : "reporter");
       if (isBack) await queries.change(db, id, { inReporterInbox: true });
-      else if (!(await queries.removeForReporter(db, id))) throw newEntry();
+      else if (!(await queries.removeForReporter(db, id, body.shownVersion))) throw newEntry();
       return {};
     },
   },

@@ -148,12 +148,21 @@ const readMark = prepared((db, byReporter: boolean) =>
 );
 export const markRead = (db: Db, id: number, byReporter: boolean) => readMark(db, byReporter).execute({ id });
 
-/** False while something is unread: the reporter would never learn of it. */
-export async function removeForReporter(db: Db, id: number) {
+/**
+ * False while something is unread: the reporter would never learn of it. What is still on its way to the page counts as
+ * read already.
+ */
+export async function removeForReporter(db: Db, id: number, shownVersion?: number) {
   const removed = await db
     .update(concern)
     .set({ inReporterInbox: false })
-    .where(and(eq(concern.id, id), eq(concern.readByReporter, true)))
+    .where(
+      and(
+        eq(concern.id, id),
+        eq(concern.readByReporter, true),
+        shownVersion === undefined ? undefined : lte(concern.version, shownVersion),
+      ),
+    )
     .returning({ id: concern.id });
   return removed.length > 0;
 }

@@ -164,7 +164,8 @@ export function useThread(row: InboxRow, kind: InboxKind, reloadRow: () => void)
 
   /** Takes the concern out of the own inbox. True when it is gone. */
   async function remove(): Promise<boolean> {
-    const body = { voxtrelId: row.voxtrelId, messageStatus: "N" as const };
+    const shownVersion = version ?? 0;
+    const body = { voxtrelId: row.voxtrelId, messageStatus: "N" as const, shownVersion };
     const answer = await attempt(() => callRestWebService(root, "deleteIncidentReport", body, stay));
     if (!answer) return false;
     const isGone = Number(answer.responseCode) === 100;
