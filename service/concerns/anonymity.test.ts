@@ -1,9 +1,12 @@
+import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { concern, concernEntry, concernMove } from "../tables/concerns";
 import { addConcern } from "../testing/concerns";
 import { addSharedIds } from "../testing/organisations";
 import { grantAllMenus } from "../testing/people";
 import { allRoads, differingRoads, valuesFor } from "../testing/roads";
 import { startTestService, type TestService } from "../testing/service";
+import { escalated } from "./progress";
 
 /** They differ in nothing but who wrote the anonymous concerns. */
 let services: TestService[];
@@ -20,6 +23,14 @@ beforeAll(async () => {
         latitude: "51.5",
         longitude: "-0.1",
       });
+    // What reporters write later carries their name, too.
+    const [{ reporterId } = { reporterId: 0 }] = await db.select().from(concern).where(eq(concern.id, id));
+    await db
+      .insert(concernEntry)
+      .values({ concernId: id, side: "reporter", authorId: reporterId, text: "It still is." });
+    await db
+      .insert(concernMove)
+      .values({ concernId: id, from: "Closed", to: "Closed", reason: escalated, byId: reporterId });
     // A list without a row would tell nothing.
     await addSharedIds(db, 11);
   }

@@ -6,6 +6,7 @@ import { plainBody } from "../testing/bad-bodies";
 import { addConcern } from "../testing/concerns";
 import { endpoints } from "../testing/endpoints";
 import {
+  acceptedPerson,
   acceptedValues,
   addSharedIds,
   mark,
@@ -59,10 +60,11 @@ async function walk(loginName: string, claims: Record<string, number>[]) {
     const { cookie } = await service.as(loginName);
     for (const [i, claimed] of claims.entries())
       for (const otherwise of [ALL, sharedId]) {
+        const accepted = { ...acceptedValues, ...(otherwise !== ALL && acceptedPerson) };
         const answer = await service.app.inject({
           method: "POST",
           url,
-          payload: plainBody(request, { ...acceptedValues, languageId: 1, ...claimed }, i, otherwise),
+          payload: plainBody(request, { ...accepted, languageId: 1, ...claimed }, i, otherwise),
           headers: { cookie, authorization: "Bearer  null" },
         });
         if (answer.body.includes(mark)) shown.add(url);

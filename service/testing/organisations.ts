@@ -8,10 +8,15 @@ export const mark = "¤first -1¤";
 
 /** These get requests past the first checks, by field name. */
 export const acceptedValues = {
-  ...{ clientLabel: "0~1~Changed", gradeIds: "1", gender: "M", active: "Y", grade: "1" },
+  ...{ clientLabel: "0~1~Changed", gradeIds: "1", active: "Y" },
   ...{ holidayStartDate: "01/02/2030", holidayEndDate: "01/03/2030", expiryDate: "01/02/2030" },
   ...{ contactMethodId: 1, percentage: 50, reachoutPercentage: 50, status: "Pending", email: "" },
   ...{ fromPageNumber: 1, toPageNumber: 100, startPage: 1, endPage: 100, fromDate: "", toDate: "" },
+};
+/** These too, for whoever is saved; a search would find few by them. */
+export const acceptedPerson = {
+  ...{ gender: "M", grade: "1", loginTypeId: "1", firstName: "Ada", lastName: "Byron" },
+  email: "ada@mailbox.example",
 };
 
 type Row = Record<string, unknown>;
@@ -127,7 +132,11 @@ export async function addSharedIds(db: Db, clientId: number) {
   for (const table of ownedTables(links)) {
     const own = columns.filter((one) => one.table === table).map(({ column }) => column);
     if (table === "client" || !own.includes("id")) continue;
-    const row: Row = rows.findLast((one) => one.table === table)?.row ?? least(table);
+    const known = rows.filter((one) => one.table === table).map(({ row }) => row);
+    // One that belongs to as much as possible: a person with an account.
+    const belonging = links.filter((link) => link.table === table).map(({ column }) => column);
+    const row =
+      known.findLast((one) => belonging.every((column) => one[column])) ?? known.at(-1) ?? least(table);
     const copy = Object.fromEntries(Object.entries(row).filter(([column]) => own.includes(column)));
     for (const column of own)
       if (
