@@ -3,7 +3,7 @@ import { Refusal } from "../core/refusal";
 import { isEntered } from "../identity/named-accounts";
 import { checkPassword } from "../identity/passwords";
 import { refuseSignIn } from "../identity/refusals";
-import { setDebts } from "../identity/sessions";
+import { isClosedSince, setDebts } from "../identity/sessions";
 import { assertSameLoginName, assertSamePerson, findSession } from "../requests/caller";
 import type { PublicCall } from "../requests/endpoints";
 import { account } from "../tables/people";
@@ -17,7 +17,7 @@ type Login = { loginName: string; oldPassword: string };
 async function provedByPassword({ db, body, request, service }: PublicCall<Login>, unknownNameCode = 297) {
   assertOwnIdentityServer(service.config);
   const checked = await checkPassword(db, request, body.loginName, body.oldPassword);
-  if (checked.outcome === "right") return checked.accountId;
+  if (checked.outcome === "right") return checked;
   if (checked.outcome !== "wrong") throw refuseSignIn(checked.outcome);
   // Only of a plain login name: of an address, others could tell when its owner comes.
   const validUser = body.loginName.includes("@") || (await isEntered(db, body.loginName));
@@ -31,7 +31,7 @@ async function changePassword(
   call: PublicCall<Login & NewPassword & { questionAnswerList?: Answers | null }>,
 ) {
   const { db, body, request, service } = call;
-  const accountId = await provedByPassword(call, 200);
+  const { accountId, checkedAt } = await provedByPassword(call, 200);
   if (body.newPassword === body.oldPassword)
     throw new Refusal(400, "New password should not be same as current password.", {
       messageKey: "chngpass_validateoldnewequalerror",
@@ -40,6 +40,8 @@ async function changePassword(
   const keepSessionId = session?.userId === accountId ? session.sessionId : undefined;
   const answers = body.questionAnswerList;
   await db.transaction(async (tx) => {
+    // Whoever knew the old password must not undo what the owner has recovered meanwhile.
+    if (await isClosedSince(tx, accountId, checkedAt, "update")) throw refuseSignIn("wrong");
     await setPassword(tx, service.config, accountId, body, { keepSessionId });
     if (answers) await storeAnswers(tx, accountId, answers);
     if (keepSessionId)

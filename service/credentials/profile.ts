@@ -4,13 +4,14 @@ import type { credentials } from "../../contract/credentials";
 import type { RequestOf } from "../../contract/endpoint";
 import { picturesPath } from "../../contract/roots";
 import { validMailbox, validPhone } from "../core/contact";
-import { type Db, single } from "../core/database";
+import { type Db, databaseTime, single } from "../core/database";
 import { type Limit, rateLimit } from "../core/rate-limit";
-import { Refusal } from "../core/refusal";
+import { lostSession, Refusal } from "../core/refusal";
 import { isEntered } from "../identity/named-accounts";
 import { checkPassword } from "../identity/passwords";
 import { ownersAddress } from "../identity/proved-address";
 import { refuseSignIn } from "../identity/refusals";
+import { isClosedSince } from "../identity/sessions";
 import { changeProvedAddress } from "../people/shared";
 import { findCaller } from "../requests/access";
 import { assertSamePerson } from "../requests/caller";
@@ -90,6 +91,7 @@ export async function updateUserDetails(call: Call<Details>) {
   const { notificationMobile: stored } = single(await db.select().from(account).where(own));
   const notificationMobile = validPhone(body.notificationMobile, stored);
   const address = validMailbox(body.emailId);
+  const startedAt = await databaseTime(db);
   const step = await addressStep(call, address);
   if (step === "taken") return { userNameResult: true, emailIdResult: false, updateResult: false };
   const data = request.attachment ?? body.imageData;
@@ -97,6 +99,8 @@ export async function updateUserDetails(call: Call<Details>) {
   const replaced = await service.files.during(db, file, (attach) =>
     db.transaction(async (tx) => {
       if (step === "proved") {
+        // A picture takes time, in which the owner may have recovered the account from whoever sends this.
+        if (await isClosedSince(tx, caller.userId, startedAt, "update")) throw lostSession();
         if (!(await spendMailboxProof(tx, request, address))) throw mailboxNotProved();
         await changeProvedAddress(tx, service.config, caller.userId, address);
       }

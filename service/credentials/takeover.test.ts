@@ -1,5 +1,6 @@
 import { and, eq } from "drizzle-orm";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
+import { closeSessions } from "../identity/sessions";
 import { client, inviteCode, project } from "../tables/clients";
 import { account } from "../tables/people";
 import { openBrowser } from "../testing/browser";
@@ -193,3 +194,32 @@ test("a mistyped address is corrected before the first sign-in, and the login na
     { emailId: right, confirmedEmail: right },
   ]);
 });
+
+test.each([
+  ["the password", 297],
+  ["the address", 401],
+])(
+  "whoever knew the password undoes no recovery by a change of %s that was under way",
+  async (what, code) => {
+    const { db } = service;
+    const { accountId, loginName, emailId } = await addReporter(service);
+    const { browser } = await enter(loginName, "first-secret");
+    const theirs = `thief-${accountId}@mail.example`;
+    await proveMailbox(service, browser, theirs);
+    // The owner's recovery comes between the check of the password and the change.
+    const transaction = db.transaction.bind(db);
+    vi.spyOn(db, "transaction").mockImplementationOnce(async (change) => {
+      await closeSessions(db, [accountId]);
+      return transaction(change);
+    });
+    const passwords = { newPassword: "thiefs-secret", confirmPassword: "thiefs-secret" };
+    const answer =
+      what === "the password"
+        ? await browser("changePasswordOld", { loginName, oldPassword: "first-secret", ...passwords })
+        : await saveProfile(browser, accountId, theirs, { password: "first-secret" });
+    expect(answer.responseCode).toBe(code);
+    expect((await enter(loginName, "thiefs-secret")).responseCode).toBe(297);
+    const [stored] = await db.select().from(account).where(eq(account.id, accountId));
+    expect(stored).toMatchObject({ emailId, confirmedEmail: emailId });
+  },
+);

@@ -1,5 +1,5 @@
 import { and, eq, inArray, isNull, ne, sql } from "drizzle-orm";
-import type { Db } from "../core/database";
+import { type Db, single } from "../core/database";
 import { account } from "../tables/people";
 import { loginSession } from "../tables/sign-in";
 
@@ -20,6 +20,25 @@ export async function closeSessions(db: Db, accountIds: number[], exceptSessionI
         exceptSessionId ? ne(loginSession.id, exceptSessionId) : undefined,
       ),
     );
+}
+
+/**
+ * Whether a recovery, a new password or a deactivation came after this moment: what a password was right for before is
+ * void. With "update", nobody else changes the account until the transaction ends.
+ */
+export async function isClosedSince(
+  tx: Db,
+  accountId: number,
+  moment: Date | undefined,
+  lock: "share" | "update",
+) {
+  const found = await tx
+    .select({ closedAt: account.sessionsClosedAt })
+    .from(account)
+    .where(eq(account.id, accountId))
+    .for(lock);
+  const { closedAt } = single(found);
+  return closedAt !== null && moment !== undefined && moment < closedAt;
 }
 
 type Debts = Pick<typeof loginSession.$inferInsert, "owesCode" | "owesPassword" | "owesQuestions">;

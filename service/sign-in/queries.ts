@@ -1,6 +1,7 @@
 import { and, asc, desc, eq, exists, inArray, isNull, ne, type SQL, sql } from "drizzle-orm";
 import { type Db, single } from "../core/database";
 import { accountsNamed } from "../identity/named-accounts";
+import { isClosedSince } from "../identity/sessions";
 import { readLabelSet } from "../reference/languages";
 import { isHeldBy, pagesFor } from "../requests/access";
 import type { Caller } from "../requests/caller";
@@ -98,14 +99,7 @@ export async function lastSession(db: Db, accountId: number, before?: number) {
 /** Opens none where the account's sessions were closed after `provedAt`, or are being closed now. */
 export const openSession = (db: Db, session: typeof loginSession.$inferInsert, provedAt?: Date) =>
   db.transaction(async (tx) => {
-    const { closedAt } = single(
-      await tx
-        .select({ closedAt: account.sessionsClosedAt })
-        .from(account)
-        .where(eq(account.id, session.accountId))
-        .for("share"),
-    );
-    if (closedAt && provedAt && provedAt < closedAt) return undefined;
+    if (await isClosedSince(tx, session.accountId, provedAt, "share")) return undefined;
     const opened = await tx
       .insert(loginSession)
       .values(session)
