@@ -27,12 +27,11 @@ test("in the phone application people sign in and out in a window over it, which
   expect((await signingOut).isClosed()).toBe(true);
 });
 
-test("an iPhone's window for the sign-out closes too, though its page is there before it has come up", async ({
-  page,
-}) => {
-  await signIn(page, "reporter");
+test("an iPhone's windows close too, though they are through before they have come up", async ({ page }) => {
   const windows = await inPhoneShell(page, { platform: "ios" });
-  await page.goto("/CVoxtrelApp/pages/messages");
+  await page.goto("/CVoxtrelApp/index");
+  const signingIn = await signInOnPhone({ application: page, windows }, "reporter");
+  expect(signingIn.isClosed()).toBe(true);
   const [opened] = await Promise.all([windows.waitForEvent("page"), signOut(page)]);
   await expect(page.locator("#txtLoginName")).toBeVisible();
   expect(opened.isClosed()).toBe(true);

@@ -40,8 +40,8 @@ export async function signInAs(name: string, languageId: () => string) {
   if (!isPhone) return leaveFor(address);
   const window = phone().openBrowser(address, (url) => {
     if (!url.startsWith(profile.ApplicationUrl)) return;
-    void window.close();
-    void finishSignIn(url.slice(url.indexOf("?")), languageId(), true);
+    // Not before: on another page nobody would close it.
+    void window.close().then(() => finishSignIn(url.slice(url.indexOf("?")), languageId(), true));
   });
 }
 
