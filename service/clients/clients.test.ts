@@ -92,12 +92,12 @@ describe("creation", () => {
   });
 
   test("names and codes of projects are unique within their client", async () => {
-    const ofNorvale = { projectcode: "nvho", projectname: "Norvale head office" };
+    const ofNorvale = { projectcode: "nvho", projectname: "Norvale head-office" };
     expect((await found(operator, "Same", ofNorvale)).responseCode).toBe(100);
     const more = { clientcode: "CSame", clientname: "Same" };
     expect((await found(operator, "Code", { ...more, projectcode: "NVHO" })).responseCode).toBe(297);
     expect(
-      (await found(operator, "Name", { ...more, projectname: "norvale HEAD office" })).responseCode,
+      (await found(operator, "Name", { ...more, projectname: "norvale HEAD\u2011office" })).responseCode,
     ).toBe(297);
     const isFree = async (by: Person, clientcode: string, projectcode: string) => {
       const body = { mode: 4, clientcode, clientname: "", projectcode, projectname: "" };

@@ -2,6 +2,7 @@ import { and, asc, desc, eq, inArray, isNull, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
 import type { Caller } from "../requests/caller";
 import { client, project, projectGroup } from "../tables/clients";
+import { folded } from "../tables/columns";
 import { account, accountProject } from "../tables/people";
 import { loginSession } from "../tables/sign-in";
 
@@ -40,8 +41,10 @@ export async function isTaken(db: Db, field: keyof typeof uniqueColumns, value: 
     .from(column.table)
     .where(
       and(
-        sql`lower(${column}) = lower(${value})`,
-        isProject ? eq(project.clientId, ownerId ?? 0) : undefined,
+        // An import finds a project by its name, whichever keyboard typed it.
+        isProject
+          ? and(eq(project.clientId, ownerId ?? 0), sql`${folded(column)} = ${folded(value)}`)
+          : sql`lower(${column}) = lower(${value})`,
       ),
     )
     .limit(1);
