@@ -30,3 +30,17 @@ test("a client that goes away before its answer is no breakdown, and a fault of 
   expect(await logged("/broken")).toContain("A table is missing");
   await app.close();
 });
+
+test("a breakdown gives its reference to pages as JSON, and in words to whoever has sent a form", async () => {
+  const app = Fastify({ genReqId: () => "b5506dcbf0" });
+  answerFailures(app);
+  app.post("/broken", async () => {
+    throw new Error("A table is missing");
+  });
+  const answerTo = async (accept: string) =>
+    (await app.inject({ method: "POST", url: "/broken", headers: { accept } })).body;
+  expect(JSON.parse(await answerTo("*/*"))).toMatchObject({ reference: "b5506dcbf0" });
+  expect(await answerTo("text/html,*/*;q=0.8")).toBe(
+    "Something went wrong on our side. Reference: b5506dcbf0",
+  );
+});

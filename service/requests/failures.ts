@@ -69,6 +69,8 @@ export function answerFailures(app: FastifyInstance) {
     }
     request.log.error({ url, err }, "A request broke down");
     const responseMessage = `Something went wrong on our side. Reference: ${request.id}`;
+    // A person sees this answer itself, as after the form of the sign-in.
+    if (request.headers.accept?.includes("text/html")) return reply.code(500).send(responseMessage);
     return reply.code(500).send({ responseCode: 500, responseMessage, reference: request.id });
   });
 }
