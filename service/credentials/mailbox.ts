@@ -1,5 +1,5 @@
 import { randomBytes, randomUUID } from "node:crypto";
-import { and, eq, gt, lt, sql } from "drizzle-orm";
+import { and, eq, gt, inArray, lt, sql } from "drizzle-orm";
 import type { FastifyRequest } from "fastify";
 import { isMailbox } from "../../contract/contact-rules";
 import type { credentials } from "../../contract/credentials";
@@ -16,8 +16,9 @@ import { mailboxChallenge, mailboxProof } from "../tables/credentials";
 import { foldName, recoverableAccount, recoveryMailbox } from "./accounts";
 import { assertCanMail, postMail } from "./mails";
 
-/** One for each mailbox: a new address may need the proof of the old one too. */
-const cookieOf = (mailbox: string) => `voxtrel_mailbox_${hashSecret(foldName(mailbox)).slice(0, 8)}`;
+/** Holds the newest proofs: a new address may need that of the old one too. On a shared computer it names no mailbox. */
+const cookie = "voxtrel_mailbox";
+const secretsOf = (request: FastifyRequest) => readCookie(request, cookie)?.split(".").slice(0, 3) ?? [];
 const proofSeconds = 15 * 60;
 /** For a typed name, and for a mailbox by whatever names. */
 const [maxCodesPerName, maxCodesPerMailbox] = [10, 20];
@@ -105,7 +106,7 @@ export const mailboxHandlers: Handlers<typeof credentials>["registrationWsUrl"] 
       mailbox: challenge.mailbox,
       expiresAt: new Date(Date.now() + proofSeconds * 1000),
     });
-    setCookie(reply, service.config, cookieOf(challenge.mailbox), secret, proofSeconds);
+    setCookie(reply, service.config, cookie, [secret, ...secretsOf(request)].join("."), proofSeconds);
     await refundSender(service, request, "calls");
     if (!(await isEntered(db, challenge.askedAs))) await refundSender(service, request, "codes");
     return { otpDetails: { flag: true } };
@@ -114,7 +115,7 @@ export const mailboxHandlers: Handlers<typeof credentials>["registrationWsUrl"] 
 
 const proofOf = (request: FastifyRequest, address: string) =>
   and(
-    eq(mailboxProof.secretHash, hashSecret(readCookie(request, cookieOf(address)) ?? "")),
+    inArray(mailboxProof.secretHash, secretsOf(request).map(hashSecret)),
     eq(mailboxProof.mailbox, foldName(address)),
     gt(mailboxProof.expiresAt, new Date()),
   );

@@ -90,6 +90,19 @@ describe("the proof of a mailbox", () => {
     }
     expect(answers.slice(0, 2)).toEqual(answers.slice(2));
   });
+
+  test("leaves nothing at a shared computer that tells whose mailbox it was", async () => {
+    const proofs = [await addReporter(service), await addReporter(service)].map(async ({ emailId }) => {
+      const { transactionId } = (await send(emailId)).otpDetails;
+      const payload = { emailOrPhoneNumber: emailId, transactionId, otp: await mailedCode(service, emailId) };
+      const url = `${registrationPath}validateotpservice`;
+      const answer = await service.app.inject({ method: "POST", url, payload });
+      return String(answer.headers["set-cookie"]).replace(/=[^;]+/, "");
+    });
+    const [first, second] = await Promise.all(proofs);
+    expect(first).toMatch(/^voxtrel_mailbox;/);
+    expect(first).toBe(second);
+  });
 });
 
 describe("a forgotten password", () => {
