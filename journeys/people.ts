@@ -9,6 +9,14 @@ const driversOwn =
 /** Every journey fails on an error in the browser's console that it did not expect. */
 export const test = base.extend<{ expectedErrors: RegExp[] }>({
   expectedErrors: [[], { option: true }],
+  // Our oldest browsers lack these, and the compiler lets them pass.
+  context: async ({ context }, use) => {
+    await context.addInitScript(() => {
+      for (const name of ["with", "toReversed", "toSorted", "toSpliced"])
+        Reflect.deleteProperty(Array.prototype, name);
+    });
+    await use(context);
+  },
   page: async ({ page, browser, expectedErrors }, use) => {
     const errors: string[] = [];
     const note = (text: string) => {

@@ -26,7 +26,9 @@ function SearchRow({ labels, onSearch }: { labels: string[]; onSearch(phrases: s
           label={label}
           autoFocus={i === 0}
           value={typed[i]}
-          onChange={(event) => setTyped(typed.with(i, event.currentTarget.value))}
+          onChange={({ currentTarget: { value } }) =>
+            setTyped(typed.map((words, column) => (column === i ? value : words)))
+          }
         />
       ))}
       <Button type="submit" variant="light">

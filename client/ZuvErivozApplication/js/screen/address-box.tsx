@@ -25,7 +25,7 @@ function useSuggestions(page: GeoPageContext, text: string) {
     };
   }, [page, text]);
   return new Map(
-    found.toReversed().map(({ formatted_address, geometry }) => [formatted_address, geometry?.location]),
+    [...found].reverse().map(({ formatted_address, geometry }) => [formatted_address, geometry?.location]),
   );
 }
 

@@ -66,7 +66,9 @@ export function Bookmarks({ page }: { page: GeoPageContext }) {
             {edited === bookmark ? (
               <NameField
                 name={bookmark.name}
-                onDone={(name) => store(bookmarks.with(i, { ...bookmark, name }))}
+                onDone={(name) =>
+                  store(bookmarks.map((each) => (each === bookmark ? { ...bookmark, name } : each)))
+                }
               />
             ) : (
               <UnstyledButton onClick={() => page.view.show({ extent: cornersOf(bookmark) })}>
@@ -83,7 +85,7 @@ export function Bookmarks({ page }: { page: GeoPageContext }) {
               icon={IconTrash}
               label="Remove"
               subject={bookmark.name}
-              onClick={() => store(bookmarks.toSpliced(i, 1))}
+              onClick={() => store(bookmarks.filter((each) => each !== bookmark))}
             />
           </li>
         ))}

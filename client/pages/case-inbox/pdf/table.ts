@@ -20,7 +20,8 @@ function columnWidths(rows: string[][], wide: number, { widthOf }: Measure): num
     Math.min(limit, Math.max(...rows.map((row) => widthOf(row[column] ?? ""))) + 2 * padding + 1),
   );
   const others = widths.reduce((sum, width, column) => sum + (column === wide ? 0 : width), 0);
-  return widths.with(wide, pageSize.width - margin.left - margin.right - others);
+  const rest = pageSize.width - margin.left - margin.right - others;
+  return widths.map((width, column) => (column === wide ? rest : width));
 }
 
 function drawRow(paper: Paper, cells: string[][], widths: number[], fill: string) {
