@@ -10,6 +10,8 @@ test("the steps of a sign-in", async ({ page }) => {
   await page.locator("#password").fill("wrong");
   await page.keyboard.press("Enter");
   await expect(page.getByRole("alert")).toBeVisible();
+  // Screen readers pass over an alert that a page opens with.
+  await expect(page.getByLabel("Password")).toHaveAccessibleDescription("Invalid Username or Password.");
   await check(page, "a wrong password");
   await page.locator("#password").fill(password);
   await page.keyboard.press("Enter");
