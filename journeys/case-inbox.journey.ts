@@ -190,7 +190,13 @@ test("a translation is shown or refused, and a case left by a tab leaves no step
   const language = page.getByLabel("Change Language");
   await openCase(page, "New", known);
   await language.selectOption("es");
-  await expect(page.locator(".report-text")).toHaveText("Alguien va a perder un dedo.");
+  // A screen reader speaks translated words in their own language.
+  const inSpanish = 'text="Alguien va a perder un dedo."';
+  await expect(page.locator(inSpanish)).toHaveAttribute("lang", "es");
+  await mara.page.goto("/CVoxtrelApp/pages/inbox-student");
+  await mara.page.locator(`#message${known}`).click();
+  await mara.page.locator("#translateTextSelectMessage").selectOption("es");
+  await expect(mara.page.locator(inSpanish)).toHaveAttribute("lang", "es");
   const translated: string[] = [];
   page.on("request", (request) => request.url().endsWith("Translate") && translated.push(request.url()));
   await page.locator("#lblNextRecord").click();

@@ -99,11 +99,8 @@ function ThreadHeader({ row, kind, onBack, remove, titleRef }: HeaderProps) {
 
 /** A conversation with the means to answer, escalate and remove; or a notice. */
 export function ThreadView({ row, kind, onBack, reloadRow }: ViewProps) {
-  const { entries, isLoading, load, language, changeEscalateStatus, remove } = useThread(
-    row,
-    kind,
-    reloadRow,
-  );
+  const thread = useThread(row, kind, reloadRow);
+  const { entries, isLoading, load, language, translatedTo, changeEscalateStatus, remove } = thread;
   const notice = isNotice(row);
   // An answer that was begun stays when the concern is closed meanwhile, also after a look at the list.
   const draft = replyDraft(row);
@@ -133,6 +130,7 @@ export function ThreadView({ row, kind, onBack, reloadRow }: ViewProps) {
           <Conversation
             entries={entries}
             ownSide={notice ? "responder" : "reporter"}
+            language={translatedTo}
             onEscalate={changeEscalateStatus}
           />
         )}

@@ -56,6 +56,7 @@ interface Thread {
   /** Null where the service has none. */
   entries: ConversationEntry[] | null;
   version?: number;
+  translatedTo?: string;
 }
 
 async function loadConversation(row: InboxRow, kind: InboxKind): Promise<Thread> {
@@ -102,7 +103,7 @@ async function loadTranslation(row: InboxRow, kind: InboxKind, translateLanguage
  */
 export function useThread(row: InboxRow, kind: InboxKind, reloadRow: () => void) {
   /** Undefined until the service has answered. */
-  const [{ entries, version }, setThread] = useState<Partial<Thread>>({});
+  const [{ entries, version, translatedTo }, setThread] = useState<Partial<Thread>>({});
   const [isLoading, setLoading] = useState(true);
   /** "" for the original. */
   const [language, setLanguage] = useState("");
@@ -113,7 +114,8 @@ export function useThread(row: InboxRow, kind: InboxKind, reloadRow: () => void)
       setLoading(true);
       const loaded = await newest(async () => {
         const thread = await (isNotice(row) ? loadNotice(row, kind) : loadConversation(row, kind));
-        return chosen ? { ...thread, entries: await loadTranslation(row, kind, chosen) } : thread;
+        if (!chosen) return thread;
+        return { ...thread, entries: await loadTranslation(row, kind, chosen), translatedTo: chosen };
       });
       // A translation that fails shows the original again.
       if (!loaded && chosen) return load();
@@ -178,5 +180,5 @@ export function useThread(row: InboxRow, kind: InboxKind, reloadRow: () => void)
     }
     return isGone;
   }
-  return { entries, isLoading, load, language, changeEscalateStatus, remove };
+  return { entries, isLoading, load, language, translatedTo, changeEscalateStatus, remove };
 }
