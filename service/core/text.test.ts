@@ -6,6 +6,7 @@ test.each([
   ["نیک\u200cپور", "نیک\u200cپور"],
   ["Ad\u200dmin\u202e\u200b", "Admin"],
   ["\u200dشاه\u200c \nBcc:", "شاه Bcc:"],
+  ["Mu\u0308ller", "M\u00fcller"],
 ])("the name %j is kept as %j", (typed, kept) => {
   expect(oneLine(typed)).toBe(kept);
 });

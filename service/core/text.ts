@@ -34,9 +34,13 @@ const unseen = new RegExp(
   "gu",
 );
 
-/** A typed name without line breaks and invisible characters, which could forge a line of a mail or copy another name. */
+/**
+ * A typed name without line breaks and invisible characters, which could forge a line of a mail or copy another name. "ü"
+ * is one sign, also where it was sent as a "u" with its dots.
+ */
 export const oneLine = (typed: string) =>
   typed
+    .normalize()
     .replace(unseen, "")
     .replace(/[\s\p{Cc}\u2800]+/gu, " ")
     .trim();
