@@ -1,3 +1,7 @@
+import { once } from "node:events";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { offlinePage } from "../phone/offline";
 import { expect, signIn, signOut, test } from "./people";
 import { inPhoneShell, pressBack, signInOnPhone } from "./phone";
 
@@ -72,4 +76,20 @@ test("the menu opens over the screen and closes again", async ({ page }) => {
   await expect(page.locator("#menuHolder386")).toBeVisible();
   await page.getByRole("button", { name: "Close the menu" }).click({ position: { x: 340, y: 300 } });
   await expect(page.locator("#myid")).toBeHidden();
+});
+
+test.describe("while the service stands still", () => {
+  test.use({ expectedErrors: [/502/] });
+
+  test("the application waits on a page of its own, and goes on by itself", async ({ page, baseURL }) => {
+    const own = offlinePage({ server: `${baseURL}/`, name: "Concerns" });
+    const shell = createServer((_request, answer) => answer.setHeader("Content-Type", "text/html").end(own));
+    await once(shell.listen(0, "127.0.0.1"), "listening");
+    await page.route("**/favicon.ico", (route) => route.fulfill({ status: 502 }));
+    await page.goto(`http://127.0.0.1:${(shell.address() as AddressInfo).port}`);
+    await expect(page.getByRole("alert")).toBeVisible();
+    await page.unroute("**/favicon.ico");
+    await expect(page.locator("#txtLoginName")).toBeVisible();
+    shell.close();
+  });
 });

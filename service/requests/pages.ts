@@ -81,8 +81,10 @@ export async function servePages(app: FastifyInstance, config: Config) {
       decorateReply: false,
     });
   app.get("/", (_request, reply) => reply.redirect(`${base}index`));
-  // Asked for by browsers on the few pages that name no icon of their own.
-  app.get("/favicon.ico", (_request, reply) => reply.code(204).send());
+  // Asked for by browsers on the few pages that name no icon of their own, and by the phone application's first page.
+  app.get("/favicon.ico", (_request, reply) =>
+    reply.code(204).header("Access-Control-Allow-Origin", "*").send(),
+  );
   app.get("/CVoxtrelApp", (_request, reply) => reply.redirect(`${base}index`));
   app.get<{ Params: { "*": string } }>(`${base}*`, (request, reply) => {
     const address = request.params["*"].replace(/\.html$/, "") || "index";
