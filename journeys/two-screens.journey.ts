@@ -48,6 +48,14 @@ test.describe("when the receipts are lost", () => {
     await phone.goto("/CVoxtrelApp/pages/messages");
     await phone.locator(".inbox-row", { hasText: "Is anybody hurt?" }).click();
     await expect(phone.locator("#studentReplyText")).toHaveValue("Yes");
+    // An impatient second tap, as soon as the page takes one.
+    await phone.evaluate(() => {
+      const tap = () => document.getElementById("btnSaveTeacherReply")?.click();
+      new MutationObserver(() => setTimeout(tap)).observe(document.body, {
+        subtree: true,
+        attributeFilter: ["hidden"],
+      });
+    });
     await phone.locator("#btnSaveTeacherReply").click();
     await expect(phone.locator("#studentReplyText")).toHaveValue("");
     const all = ["It smells of gas.", "Is it strong?", "Yes", "Is anybody hurt?", "Yes"];
