@@ -96,6 +96,10 @@ test("dialogs, a calendar, and messages without a title", async ({ page }) => {
   expect(await day.first().evaluate(ground)).not.toBe(await day.nth(1).evaluate(ground));
   await page.emulateMedia({ forcedColors: "none" });
 
+  await page.goto("/CVoxtrelApp/pages/escalation-method");
+  await page.getByRole("button", { name: "Delete: step 1" }).click();
+  await expect(page.getByRole("textbox", { name: "Escalation Method" })).toBeFocused();
+
   await page.goto("/CVoxtrelApp/pages/worklist");
   await page.getByRole("button", { name: "All / None" }).click();
   await expect(page.getByRole("menuitem").first()).toBeVisible();

@@ -155,6 +155,7 @@ test("what was written waits through a wrong tap, a lost network and a session t
   await page.getByRole("button", { name: "Reset" }).click();
   await expect(page.locator("#commentText")).toHaveValue("");
   await page.getByRole("button", { name: "Undo" }).click();
+  await expect(page.locator("#commentText")).toBeFocused();
   await isThere();
 
   await context.setOffline(true);
@@ -263,6 +264,7 @@ test("what cannot be attached is refused in words, and the text stays", async ({
   await page.getByRole("button", { name: "Remove Image" }).click();
   await expect(page.getByRole("dialog")).toContainText("Are you sure to delete this image?");
   await page.getByRole("button", { name: "Yes" }).click();
+  await expect(page.locator("#fileBrowserUpload")).toBeFocused();
   await page.locator("#commentText").fill("  ");
   await page.locator("#saveDetails").click();
   await expect(page.locator("#lblMsgSendError")).toHaveText("Select the image / pdf or enter comment text");

@@ -116,10 +116,16 @@ export function AttachmentField(props: Props) {
   const { attachment, note, uploadName, children } = props;
   const { chosen, lost } = attachment;
   const input = useRef<HTMLInputElement>(null);
+  const hasFile = Boolean(chosen);
   useEffect(() => {
-    // So that the same file can be chosen again.
-    if (!chosen && input.current) input.current.value = "";
-  }, [chosen]);
+    if (!hasFile) return;
+    return () => {
+      // So that the same file can be chosen again.
+      if (input.current) input.current.value = "";
+      // The button that removed the file has gone with it.
+      if (document.activeElement === document.body) document.getElementById("fileBrowserUpload")?.focus();
+    };
+  }, [hasFile]);
   return (
     <div className="attachment-field">
       <input

@@ -117,6 +117,8 @@ function useReportForm(kind: ReportKind, categories: Lists["categories"]) {
       setAnonymous(isAnonymous);
       if (chosen?.file) void attachment.choose(chosen.file);
       else if (chosen) void attachment.take(chosen);
+      // The pressed button goes.
+      document.getElementById("commentText")?.focus();
     };
     setUndo({ run });
   }

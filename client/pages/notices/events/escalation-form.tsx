@@ -99,7 +99,13 @@ function StepRow({
           icon={IconTrash}
           label="Delete"
           subject={`step ${i + 1}`}
-          onClick={() => form.removeListItem("steps", i)}
+          onClick={({ currentTarget }) => {
+            // The last row takes its button with it; the others move up.
+            const before = currentTarget.closest("tr")?.previousElementSibling?.querySelector("button");
+            if (i === form.values.steps.length - 1)
+              (before ?? document.getElementById("escalationName"))?.focus();
+            form.removeListItem("steps", i);
+          }}
         />
       </td>
     </tr>
