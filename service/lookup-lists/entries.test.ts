@@ -304,8 +304,10 @@ test("another organisation's administrator reaches nothing, whichever client the
     "loadDepartmentList",
   ] as const)
     expect(await code(other.call(root, name, { clientId: 11 })), name).toBe(404);
-  expect(await code(other.call(root, "saveOrUpdateReportActionSequence", { clientLabel: "1000~77~1" }))).toBe(
-    404,
-  );
+  const sequence = { clientLabel: "1000~77~1" };
+  for (const clientId of [11, 12])
+    expect(await code(other.call(root, "saveOrUpdateReportActionSequence", { ...sequence, clientId }))).toBe(
+      404,
+    );
   expect(await code(manager.call(root, "loadAdminCategoryList", { clientId: 11 }))).toBe(403);
 });

@@ -1,5 +1,6 @@
-import type { TSchema } from "@sinclair/typebox";
+import { OptionalKind, type TSchema } from "@sinclair/typebox";
 import { seededRandom } from "../core/seeded-random";
+import { ALL } from "../requests/scope";
 
 const random = seededRandom(11);
 /** Random, because the database compresses an index entry before it finds it too long. */
@@ -47,13 +48,15 @@ const plain =
   (known: Record<string, unknown>, otherwise = 1): Fill =>
   (field, path) =>
     known[nameOf(path)] ??
-    (isNumber(field)
-      ? Math.max(field.minimum ?? 1, otherwise)
-      : String(otherwise).slice(0, field.maxLength ?? Infinity));
+    (otherwise === ALL && OptionalKind in field
+      ? undefined
+      : isNumber(field)
+        ? Math.max(field.minimum ?? otherwise, otherwise)
+        : String(otherwise).slice(0, field.maxLength ?? Infinity));
 
 /**
  * A body that the request's schema lets through. `choice` picks among the values that a field may have, and `otherwise`
- * is in all fields that are not known.
+ * is in all fields that are not known; of `ALL`, only in those that are needed.
  */
 export const plainBody = (
   schema: TSchema,
