@@ -18,6 +18,9 @@ import { grantAllMenus } from "../testing/people";
 import { startTestService, type TestService } from "../testing/service";
 import { ALL } from "./scope";
 
+/** What pages send for an entry that is to be added. */
+const newId = 0;
+
 let service: TestService;
 let first: typeof account.$inferSelect;
 let voxtrelId: number;
@@ -58,17 +61,17 @@ async function walk(loginName: string, claims: Record<string, number>[]) {
   for (const { url, request } of endpoints) {
     // Anew for each: one of them ends the session.
     const { cookie } = await service.as(loginName);
-    for (const [i, claimed] of claims.entries())
-      for (const otherwise of [ALL, sharedId]) {
+    const bodies = claims.flatMap((claimed, i) =>
+      [ALL, sharedId, newId].map((otherwise) => {
         const accepted = { ...acceptedValues, ...(otherwise !== ALL && acceptedPerson) };
-        const answer = await service.app.inject({
-          method: "POST",
-          url,
-          payload: plainBody(request, { ...accepted, languageId: 1, ...claimed }, i, otherwise),
-          headers: { cookie, authorization: "Bearer  null" },
-        });
-        if (answer.body.includes(mark)) shown.add(url);
-      }
+        return JSON.stringify(plainBody(request, { ...accepted, languageId: 1, ...claimed }, i, otherwise));
+      }),
+    );
+    for (const payload of new Set(bodies)) {
+      const headers = { cookie, authorization: "Bearer  null", "content-type": "application/json" };
+      const answer = await service.app.inject({ method: "POST", url, payload, headers });
+      if (answer.body.includes(mark)) shown.add(url);
+    }
   }
   return [...shown];
 }

@@ -17,6 +17,9 @@ export const acceptedValues = {
 export const acceptedPerson = {
   ...{ gender: "M", grade: "1", loginTypeId: "1", firstName: "Ada", lastName: "Byron" },
   email: "ada@mailbox.example",
+  dob: "",
+  cellPhone: "",
+  reportToStr: "",
 };
 
 type Row = Record<string, unknown>;
