@@ -131,7 +131,6 @@ test("nothing is extracted for an inactive person, without an account or a netwo
   const body = {
     ...twitter,
     clientId: 12,
-    projectId: 23,
     id,
     topics: id,
     flag: "",
@@ -139,8 +138,10 @@ test("nothing is extracted for an inactive person, without an account or a netwo
     startPage: 1,
     endPage: 20,
   };
-  for (const name of ["insertTopicsBySourceType", "getSearchResult", "sumOfScores"] as const)
-    expect((await other.call(listen, name, body)).responseCode).toBe(404);
+  // With a project of her own or theirs.
+  for (const projectId of [23, 21])
+    for (const name of ["insertTopicsBySourceType", "getSearchResult", "sumOfScores"] as const)
+      expect((await other.call(listen, name, { ...body, projectId })).responseCode).toBe(404);
 
   service.app.service.config.demo = false;
   expect([await mayExtract(id), (await extract(id)).responseCode]).toEqual([false, 403]);
