@@ -116,6 +116,7 @@ test("from a report with a photo to the answer, and back with a document", async
   await expect(page.locator("#lblMsgSend")).toHaveText("Escalation done successfully");
   await page.getByRole("button", { name: "OK" }).click();
   await expect(page.getByRole("button", { name: "Escalate" })).toBeHidden();
+  await expect(page.getByRole("heading", { level: 1 })).toBeFocused();
   await page.goBack();
   await page.locator("#txtSearchWord").fill("bay 7");
   await expect(page.locator(".inbox-row")).toHaveCount(1);

@@ -107,10 +107,11 @@ export function ThreadView({ row, kind, onBack, reloadRow }: ViewProps) {
   const isWriting = (readDraft(draft) ?? readFile(draft)) !== undefined;
   const lastAsked = entries?.findLast(({ side }) => side === "responder");
   const title = useRef<HTMLHeadingElement>(null);
-  useEffect(() => {
-    // The row that was pressed is gone; where there is an answer to write, its box has the focus already.
+  /** For when what was pressed is gone, unless the box for an answer has the focus. */
+  const keepPlace = () => {
     if (document.activeElement === document.body) title.current?.focus();
-  }, []);
+  };
+  useEffect(keepPlace, []);
   const content = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to the newest entry when one is added.
   useEffect(() => {
@@ -131,7 +132,7 @@ export function ThreadView({ row, kind, onBack, reloadRow }: ViewProps) {
             entries={entries}
             ownSide={notice ? "responder" : "reporter"}
             language={translatedTo}
-            onEscalate={changeEscalateStatus}
+            onEscalate={(entry) => void changeEscalateStatus(entry).then(keepPlace)}
           />
         )}
       </div>
