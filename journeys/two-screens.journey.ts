@@ -76,6 +76,29 @@ test.describe("when the receipts are lost", () => {
     await desk.getByRole("button", { name: "Update" }).click();
     await expect(desk.getByLabel("Close Incident Now")).toBeHidden();
   });
+
+  test("reports that go to junk again come back again", async ({ page: desk, browser }) => {
+    const id = await (await reporter(browser)).report("Win a prize now");
+    await signIn(desk, "manager");
+    const junk = async () => {
+      await desk.goto("/CVoxtrelApp/pages/inbox");
+      await desk.locator(`input[value="${id}"]`).check();
+      await desk.getByRole("button", { name: "Mark as Junk (1)" }).click();
+      await desk.getByRole("button", { name: "Yes" }).click();
+      await expect(desk.locator(`#STUD${id}`)).toHaveCount(0);
+    };
+    const undo = async () => {
+      await desk.getByRole("button", { name: "Undo" }).click();
+      await desk.getByRole("button", { name: "Yes" }).click();
+    };
+    await junk();
+    await loseAnswer(desk, "updateVoxtrelStatus");
+    await undo();
+    await desk.getByRole("button", { name: "OK", exact: true }).click();
+    await junk();
+    await undo();
+    await expect(desk.locator(`#STUD${id}`)).toBeVisible();
+  });
 });
 
 test("an answer that arrives while the manager types is read before the case is closed", async ({

@@ -63,7 +63,7 @@ export const sendToJunk = (ids: number[], reply: Pick<Reply, "action" | "comment
 export const changeStatus = (
   ids: number[],
   status: "New" | "Pending",
-  { userId, versions }: { userId?: string; versions?: number[] } = {},
+  { userId, versions, intent }: { userId?: string; versions?: number[]; intent?: string } = {},
 ) =>
   callRestWebService(
     "restVoxtrelWorkListWsUrl",
@@ -74,7 +74,7 @@ export const changeStatus = (
       status,
       shownVersions: versions?.join(","),
     },
-    { onLoss: "stay" },
+    { onLoss: "stay", intent },
   );
 
 /** What the manager reads after a move: which concerns, and where they are now. */

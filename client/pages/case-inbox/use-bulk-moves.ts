@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { text } from "../../common/labels";
 import { askFirst } from "./dialogs";
 import { useKind } from "./inbox-kind";
@@ -14,15 +14,17 @@ export function useBulkMoves(inbox: InboxState, selection: Selection) {
   const actingUserId = writerFor(status, userId)?.userId ?? userId;
   /** Of the last move that succeeded: what is ticked or asked afterwards does not change what Undo undoes. */
   const [junked, setJunked] = useState<number[]>([]);
+  /** Undo sends the same words after each move of the same concerns, and stands for that move alone. */
+  const undoKey = useRef("");
 
   const versionsOf = (ids: number[]) =>
     inbox.list.rows.filter((row) => ids.includes(row.voxtrelId)).map((row) => row.version);
 
-  async function restore(dialog: string, ids: number[], versions?: number[]) {
+  async function restore(dialog: string, ids: number[], shown: { versions?: number[]; intent?: string }) {
     const question = "Do you want to move this incident from Junk to New?";
     if (confirmsAll && !(await askFirst(dialog, text("confirmationMsgBulkNewtoJunkRevert", question))))
       return;
-    const send = () => changeStatus(ids, "New", { userId: actingUserId, versions });
+    const send = () => changeStatus(ids, "New", { userId: actingUserId, ...shown });
     const isBack = await saveChange(send, notify);
     if (isBack) reopen(status, movedNote(ids, "New"));
     else if (isBack === false) await inbox.reload();
@@ -41,6 +43,7 @@ export function useBulkMoves(inbox: InboxState, selection: Selection) {
     if (!isJunk) return;
     inbox.countMoved(ids.length, status, "Junk");
     setJunked(ids);
+    undoKey.current = Math.random().toString(36).slice(2);
     selection.clear();
     await inbox.reload();
   }
@@ -48,10 +51,10 @@ export function useBulkMoves(inbox: InboxState, selection: Selection) {
   return {
     junked,
     forget: () => setJunked([]),
-    undo: () => restore("Confirm_msgBulkJunkToNewMessages", junked),
+    undo: () => restore("Confirm_msgBulkJunkToNewMessages", junked, { intent: undoKey.current }),
     move: () =>
       status === "Junk"
-        ? restore("Confirm_msgBulkNewToJunkMessages", selection.ids, versionsOf(selection.ids))
+        ? restore("Confirm_msgBulkNewToJunkMessages", selection.ids, { versions: versionsOf(selection.ids) })
         : junk(selection.ids),
   };
 }
