@@ -56,7 +56,11 @@ test("a large picture loses its metadata too, and is stored for this user alone"
 
 test("what a killed process had not committed is swept; what it had committed or another is writing stays", async () => {
   const { db, files } = service.app.service;
-  const file = (name: string) => ({ data: pdfWith(), name, sender: { userId: 1, isReleased: true } });
+  const file = (name: string) => ({
+    data: pdfWith(),
+    name,
+    sender: { userId: 1, clientId: 1, isReleased: true },
+  });
   await new Promise(
     (written) => void files.during(db, file("orphan"), () => new Promise(() => written(true))),
   );

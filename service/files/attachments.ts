@@ -6,7 +6,7 @@ import type { FastifyReply } from "fastify";
 import { picturesPath } from "../../contract/roots";
 import type { Config } from "../core/config";
 import { type Db, single } from "../core/database";
-import { type FileSender, inTurn } from "../core/limiter";
+import type { FileSender } from "../core/limiter";
 import { Refusal } from "../core/refusal";
 import { baseName } from "../core/text";
 import { attachment } from "../tables/files";
@@ -70,7 +70,7 @@ async function readAttachment({ data, name: ownName, anonymous, picturesOnly, se
     throw new Refusal(413, "Can not upload PDF, size should be less than 10MB", {
       messageKey: "pdf_size_error",
     });
-  const bytes = await inTurn(sender, () => stripMetadata(sent, kind.ending, anonymous));
+  const bytes = await stripMetadata(sender, sent, kind.ending, anonymous);
   if (!bytes)
     throw new Refusal(
       422,

@@ -2,7 +2,10 @@ import { readFileSync } from "node:fs";
 import { deflateSync } from "node:zlib";
 import { decodePDFRawStream, PDFDocument, PDFName, PDFRawStream, PDFString } from "@cantoo/pdf-lib";
 import { describe, expect, test } from "vitest";
-import { stripMetadata } from "./metadata";
+import * as metadata from "./metadata";
+
+const sender = { userId: 1, clientId: 1, isReleased: true };
+const stripMetadata = metadata.stripMetadata.bind(null, sender);
 
 const segment = (marker: number, content: Buffer) => {
   const head = Buffer.from([0xff, marker, 0, 0]);

@@ -2,7 +2,7 @@ import { once } from "node:events";
 import { createRequire } from "node:module";
 import { join } from "node:path";
 import { Worker } from "node:worker_threads";
-import { limiter } from "../core/limiter";
+import { type FileSender, inTurn, limiter } from "../core/limiter";
 import { askChildProcess } from "./child-process";
 import { stripPicture } from "./pictures";
 
@@ -33,13 +33,15 @@ async function stripInWorker(picture: Buffer, kind: string): Promise<Buffer> {
 
 /**
  * Removes location and author from a picture, and the author from an anonymous PDF. Returns undefined where that
- * fails.
+ * fails. What takes no time waits for nobody.
  */
 export async function stripMetadata(
+  sender: FileSender,
   file: Buffer,
   kind: string,
   anonymous = false,
 ): Promise<Buffer | undefined> {
-  if (kind === "pdf") return anonymous ? limited(() => stripDocument(file)) : file;
-  return file.length > maxInlineBytes ? limited(() => stripInWorker(file, kind)) : stripPicture(file, kind);
+  const whenDue = <T>(work: () => Promise<T>) => inTurn(sender, () => limited(work));
+  if (kind === "pdf") return anonymous ? whenDue(() => stripDocument(file)) : file;
+  return file.length > maxInlineBytes ? whenDue(() => stripInWorker(file, kind)) : stripPicture(file, kind);
 }

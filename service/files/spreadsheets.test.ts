@@ -16,7 +16,7 @@ const columns = [
   { key: "zip", heading: "Zip" },
 ] as const;
 const read = (bytes: Buffer) =>
-  readSpreadsheet(bytes.toString("base64"), columns, { userId: 1, isReleased: true });
+  readSpreadsheet(bytes.toString("base64"), columns, { userId: 1, clientId: 1, isReleased: true });
 
 test.each(["xlsx", "xls"] as const)(
   "a filled %s template is read back with its row numbers",
