@@ -9,7 +9,7 @@ import { daysAgo } from "../core/days";
 import { hashSecret } from "../core/hash";
 import { Refusal } from "../core/refusal";
 import { refundSender } from "../core/sender";
-import { isEntered } from "../identity/named-accounts";
+import { foldedName, isEntered } from "../identity/named-accounts";
 import { issueCode, redeemCode } from "../identity/one-time-codes";
 import type { Handlers, PublicCall } from "../requests/endpoints";
 import { mailboxChallenge, mailboxProof } from "../tables/credentials";
@@ -20,8 +20,8 @@ import { assertCanMail, postMail } from "./mails";
 const cookie = "voxtrel_mailbox";
 const secretsOf = (request: FastifyRequest) => readCookie(request, cookie)?.split(".").slice(0, 3) ?? [];
 const proofSeconds = 15 * 60;
-/** For a typed name, and for a mailbox by whatever names. */
-const [maxCodesPerName, maxCodesPerMailbox] = [10, 20];
+/** For a typed name, and for a mailbox by names other than its address, or strangers could use up what its owner needs. */
+const [maxCodesPerName, maxCodesByNames] = [10, 20];
 const notSent = { otpDetails: { flag: false } };
 
 /** An account's code goes to its proved address; any other address gets its own. */
@@ -38,7 +38,7 @@ async function sendCode({
   service,
 }: PublicCall<{ emailId: string; languageId?: number }>) {
   assertCanMail(service.config, notSent);
-  const askedAs = foldName(body.emailId);
+  const askedAs = await foldedName(db, body.emailId);
   if (!askedAs)
     throw new Refusal(400, "Please enter username/email id.", {
       messageKey: "forgotpass_validationpleseenteruname",
@@ -51,17 +51,16 @@ async function sendCode({
   await db.transaction(async (tx) => {
     // A refusal goes by what was typed, or it would tell whose address belongs to a login name.
     const issued = await issueCode(tx, { owner: askedAs, purpose: `mailbox ${transactionId}`, digits: 5 });
-    const earlier = await tx
-      .update(mailboxChallenge)
-      .set({ isReplaced: true })
-      .where(and(eq(mailboxChallenge.mailbox, mailbox), gt(mailboxChallenge.createdAt, daysAgo(1))))
-      .returning({ askedAs: mailboxChallenge.askedAs });
+    const isRecent = and(eq(mailboxChallenge.mailbox, mailbox), gt(mailboxChallenge.createdAt, daysAgo(1)));
+    const earlier = await tx.select().from(mailboxChallenge).where(isRecent);
     if (!issued || earlier.filter((one) => one.askedAs === askedAs).length >= maxCodesPerName)
       throw new Refusal(296, "Too many codes were asked for. Please try again later.", {
         messageKey: "credentials_tooManyCodes",
         ...notSent,
       });
-    const isFull = earlier.length >= maxCodesPerMailbox;
+    const isFull =
+      askedAs !== mailbox && earlier.filter((one) => one.askedAs !== mailbox).length >= maxCodesByNames;
+    if (!isFull) await tx.update(mailboxChallenge).set({ isReplaced: true }).where(isRecent);
     await tx.insert(mailboxChallenge).values({ transactionId, askedAs, mailbox, isReplaced: isFull });
     const { code, expiresAt } = issued;
     if (to && !isFull)
@@ -88,7 +87,7 @@ export const mailboxHandlers: Handlers<typeof credentials>["registrationWsUrl"] 
       .where(
         and(
           eq(mailboxChallenge.transactionId, body.transactionId),
-          eq(mailboxChallenge.askedAs, foldName(body.emailOrPhoneNumber)),
+          eq(mailboxChallenge.askedAs, await foldedName(db, body.emailOrPhoneNumber)),
         ),
       );
     const result = challenge && (await redeemCode(db, `mailbox ${challenge.transactionId}`, body.otp));

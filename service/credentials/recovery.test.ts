@@ -59,21 +59,26 @@ describe("the proof of a mailbox", () => {
     expect(await check(address, ...guessed)).toBe(false);
   });
 
-  test("a name gets ten codes a day, and a mailbox twenty by whatever names", async () => {
-    const { loginName, emailId } = await addReporter(service);
-    const other = await addReporter(service, { emailId });
+  test("a name gets ten codes a day, and no names use up those that the address itself gets", async () => {
+    const own = await addReporter(service);
+    const { emailId } = own;
+    const others = [await addReporter(service, { emailId }), await addReporter(service, { emailId })];
     const ask = async (name: string) => {
       // As if the shorter limit of all codes had passed.
       await service.db.delete(oneTimeCode);
-      return (await send(name)).otpDetails.flag;
+      return (await send(name)).otpDetails;
     };
-    for (const name of [loginName, emailId.toUpperCase()]) {
+    const [first, second, third] = [own, ...others].map(({ loginName }) => loginName);
+    for (const name of [first, second]) {
       const flags = [];
-      for (let i = 0; i < 11; i++) flags.push(await ask(name));
+      for (let i = 0; i < 11; i++) flags.push((await ask(i % 2 ? `${name}\u200b` : `${name}`)).flag);
       expect(flags).toEqual([...Array(10).fill(true), false]);
     }
-    expect(await ask(other.loginName)).toBe(true);
-    expect(await mailsTo(service, emailId)).toHaveLength(20);
+    const { transactionId } = await ask(emailId.toUpperCase());
+    const code = await mailedCode(service, emailId);
+    expect((await send(third ?? "")).otpDetails.flag).toBe(true);
+    expect(await mailsTo(service, emailId)).toHaveLength(21);
+    expect(await check(emailId, transactionId, code)).toBe(true);
   });
 
   test("no stranger learns by codes whose address belongs to a login name, or has been confirmed", async () => {
