@@ -19,6 +19,11 @@ const questions = {
   secQuestionLabels: Type.String(),
 };
 
+/**
+ * `emailId` is an address, with or without an account, or a login name. The code goes to the account's proved address, or
+ * with `isAddress` to this very one, which may be another: people change theirs, and still sign in with the old one.
+ */
+const codeRequest = { emailId: Name, isAddress: maybe(Type.Boolean()), languageId };
 const sentCode = { otpDetails: Type.Object({ flag: Type.Boolean(), transactionId: maybe(Type.String()) }) };
 
 /** Pages also send `gradeId`. It is not read: the code alone decides what somebody becomes. */
@@ -39,9 +44,8 @@ const { reads, codes, signUps, failures } = limitedAs;
 
 export const credentials = {
   registrationWsUrl: {
-    /** `emailId` is an address, with or without an account, or a login name. */
-    sendotpservice: endpoint("public", { emailId: Name, languageId }, sentCode, codes),
-    resendOtpService: endpoint("public", { emailId: Name, languageId }, sentCode, codes),
+    sendotpservice: endpoint("public", codeRequest, sentCode, codes),
+    resendOtpService: endpoint("public", codeRequest, sentCode, codes),
     /** A right code sets the cookie that proves the mailbox. */
     validateotpservice: endpoint(
       "public",

@@ -3,6 +3,7 @@ import { and, eq, gt, inArray, lt, sql } from "drizzle-orm";
 import type { FastifyRequest } from "fastify";
 import { isMailbox } from "../../contract/contact-rules";
 import type { credentials } from "../../contract/credentials";
+import type { RequestOf } from "../../contract/endpoint";
 import { readCookie, setCookie } from "../core/cookies";
 import type { Db } from "../core/database";
 import { daysAgo } from "../core/days";
@@ -24,19 +25,16 @@ const proofSeconds = 15 * 60;
 const [maxCodesPerName, maxCodesByNames] = [10, 20];
 const notSent = { otpDetails: { flag: false } };
 
+type CodeRequest = RequestOf<typeof credentials.registrationWsUrl.sendotpservice>;
+
 /** An account's code goes to its proved address; any other address gets its own. */
-async function mailboxOf(db: Db, name: string) {
-  const found = await recoverableAccount(db, name);
+async function mailboxOf(db: Db, { emailId: name, isAddress }: CodeRequest) {
+  const found = isAddress ? undefined : await recoverableAccount(db, name);
   if (found) return { to: recoveryMailbox(found.account), languageId: found.account.languageId };
   return { to: isMailbox(foldName(name)) ? foldName(name) : undefined };
 }
 
-async function sendCode({
-  db,
-  body,
-  request,
-  service,
-}: PublicCall<{ emailId: string; languageId?: number }>) {
+async function sendCode({ db, body, request, service }: PublicCall<CodeRequest>) {
   assertCanMail(service.config, notSent);
   const askedAs = await foldedName(db, body.emailId);
   if (!askedAs)
@@ -44,7 +42,7 @@ async function sendCode({
       messageKey: "forgotpass_validationpleseenteruname",
       ...notSent,
     });
-  const { to, languageId } = await mailboxOf(db, body.emailId);
+  const { to, languageId } = await mailboxOf(db, body);
   // An unknown name takes the same steps, so that neither answer nor timing reveals who exists.
   const mailbox = to ?? `nobody ${hashSecret(askedAs)}`;
   const transactionId = randomUUID();

@@ -195,6 +195,23 @@ test("a mistyped address is corrected before the first sign-in, and the login na
   ]);
 });
 
+test("a new address can be given up for the earlier one, by which the person still signs in", async () => {
+  const [earlier, later] = ["earlier@norvale.example", "later@mail.example"];
+  await add(admin, earlier);
+  const [{ password }, newPassword] = [await recover(earlier, earlier), "own-secret"];
+  const passwords = { oldPassword: password, newPassword, confirmPassword: newPassword };
+  await newBrowser()("changePasswordOld", { loginName: earlier, ...passwords });
+  const { browser, user } = await enter(earlier, newPassword);
+  for (const address of [later, earlier]) {
+    await proveMailbox(service, browser, address);
+    await saveProfile(browser, user.userId, address, { password: newPassword });
+    const [stored] = await service.db.select().from(account).where(eq(account.id, user.userId));
+    expect(stored).toMatchObject({ loginName: earlier, emailId: address, confirmedEmail: address });
+    // Strangers see none of this.
+    expect((await newBrowser()("validateEmail", { email: earlier })).responseMessage).toBe("In use");
+  }
+});
+
 test.each([
   ["the password", 297],
   ["the address", 401],

@@ -54,6 +54,8 @@ const hasBeenIn = async (tx: Db, accountId: number) =>
     and(eq(loginSession.accountId, accountId), eq(loginSession.owesCode, false)),
   )) > 0;
 
+const isSame = (before: string | null, address: string) => before?.toLowerCase() === address.toLowerCase();
+
 /**
  * Gives an account another address. It confirms nothing: passwords go on to the one that the owner has proved. Call
  * it in a transaction. False where an old address was not told.
@@ -67,13 +69,14 @@ export async function changeAddress(
 ) {
   const emailId = typed.trim();
   const before = single(await tx.select().from(account).where(eq(account.id, accountId)).for("update"));
-  const hasChanged = before.emailId?.toLowerCase() !== emailId.toLowerCase();
+  const hasChanged = !isSame(before.emailId, emailId);
   const earlierEmail = before.earlierEmail ?? ((await hasBeenIn(tx, accountId)) ? before.emailId : null);
   await tx
     .update(account)
     .set({
       emailId,
-      ...(hasChanged && { earlierEmail, hasOwnEmail: isOwner }),
+      // The login name is the address that the organisation has entered: it stays known when the owner returns to it.
+      ...(hasChanged && { earlierEmail, hasOwnEmail: isOwner && !isSame(before.loginName, emailId) }),
       // Now the organisation has entered it, and strangers are told so.
       ...(hasChanged && !isOwner && { isSelfRegistered: false }),
     })

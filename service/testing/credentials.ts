@@ -35,7 +35,8 @@ export async function proveMailbox(
   name: string,
   address = name,
 ) {
-  const { otpDetails } = await browser(`${registrationPath}sendotpservice`, { emailId: name });
+  const asked = { emailId: name, isAddress: name === address };
+  const { otpDetails } = await browser(`${registrationPath}sendotpservice`, asked);
   const otp = await mailedCode(service, address);
   const request = { emailOrPhoneNumber: name, transactionId: otpDetails.transactionId, otp };
   const answer = await browser(`${registrationPath}validateotpservice`, request);

@@ -53,7 +53,7 @@ function ForgottenPassword() {
 
   async function funForgotPassword() {
     setMessage(name ? "" : text("forgotpass_validationpleseenteruname", "Please enter username/email id."));
-    if (name) setAwaitsCode(await callOtpService(name));
+    if (name) setAwaitsCode(await callOtpService(name, { isRecovery: true }));
   }
   async function recover() {
     setAwaitsCode(false);
@@ -65,7 +65,7 @@ function ForgottenPassword() {
   if (asked) return <RecoveryQuestions {...asked} onProofLost={() => setAsked(null)} />;
   if (awaitsCode)
     return (
-      <MailboxCode name={name} onVerified={recover} onBack={() => setAwaitsCode(false)}>
+      <MailboxCode name={name} isRecovery onVerified={recover} onBack={() => setAwaitsCode(false)}>
         <BackToLogin />
       </MailboxCode>
     );

@@ -16,8 +16,14 @@ import { Step, StepButtons } from "./step";
 
 type CodeEndpoint = "sendotpservice" | "resendOtpService";
 
-async function requestCode(emailId: string, endpoint: CodeEndpoint) {
-  const request = { emailId, languageId: sessionLanguage() };
+interface Code {
+  endpoint?: CodeEndpoint;
+  /** The code goes to the account's own address, whichever of its names was typed. */
+  isRecovery?: boolean;
+}
+
+async function requestCode(emailId: string, { endpoint = "sendotpservice", isRecovery }: Code = {}) {
+  const request = { emailId, isAddress: !isRecovery, languageId: sessionLanguage() };
   const answer = await send("registrationWsUrl", endpoint, request);
   if (answer?.otpDetails?.flag) {
     session.set("transactionId", answer.otpDetails.transactionId);
@@ -27,8 +33,8 @@ async function requestCode(emailId: string, endpoint: CodeEndpoint) {
 }
 
 /** Has a code mailed to an address or to a login name's address. False when none went, after showing why. */
-export async function callOtpService(emailId: string, endpoint: CodeEndpoint = "sendotpservice") {
-  const answer = await requestCode(emailId, endpoint);
+export async function callOtpService(emailId: string, code?: Code) {
+  const answer = await requestCode(emailId, code);
   if (answer && !answer.otpDetails?.flag) void showResult(answer.responseMessage);
   return answer?.otpDetails?.flag === true;
 }
@@ -37,7 +43,7 @@ const noMailServer = 205;
 
 /** The step between a registration form and its password page. It is left out where the service sends no mail. */
 export async function openPasswordPage(emailId: string, proveAddress: () => void) {
-  const answer = await requestCode(emailId, "sendotpservice");
+  const answer = await requestCode(emailId);
   if (answer?.otpDetails?.flag) proveAddress();
   else if (Number(answer?.responseCode) === noMailServer) leaveFor("createPassword");
   else if (answer) void showResult(answer.responseMessage);
@@ -119,6 +125,7 @@ interface Props {
   /** What `callOtpService` was called with. */
   name: string;
   purpose?: Purpose;
+  isRecovery?: boolean;
   /** The browser now holds the proof of the mailbox. */
   onVerified(): void;
   onBack?(): void;
@@ -126,7 +133,7 @@ interface Props {
 }
 
 /** Takes the five digits that were mailed, and offers a new code after two minutes. */
-export function MailboxCode({ name, purpose = "recovery", onVerified, onBack, children }: Props) {
+export function MailboxCode({ name, purpose = "recovery", isRecovery, onVerified, onBack, children }: Props) {
   const [code, setCode] = useState("");
   const [round, setRound] = useState(0);
   const [message, setMessage] = useState("");
@@ -151,7 +158,7 @@ export function MailboxCode({ name, purpose = "recovery", onVerified, onBack, ch
   }
   function onresend() {
     empty();
-    return callOtpService(name, "resendOtpService");
+    return callOtpService(name, { endpoint: "resendOtpService", isRecovery });
   }
 
   const title = text("default_otp_description", "One Time Password");
