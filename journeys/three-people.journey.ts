@@ -1,5 +1,6 @@
 import type { Page } from "@playwright/test";
 import { addResponse, openCase, reporter, returnTo, tab } from "./cases";
+import { holdBack } from "./interference";
 import { expect, signIn, test } from "./people";
 
 async function responder(page: Page, name: string) {
@@ -11,6 +12,12 @@ async function responder(page: Page, name: string) {
 /** The page does not look for news meanwhile, as when somebody decides at once. */
 const unaware = (page: Page) =>
   page.route("**/loadVoxtrelVersion", (route) => route.fulfill({ json: { responseCode: 100, version: 0 } }));
+
+async function askReporter(page: Page, question: string) {
+  await page.getByRole("button", { name: "Request more info" }).click();
+  await page.locator("#requestdetails").fill(question);
+  await page.getByRole("button", { name: "Send", exact: true }).click();
+}
 
 const messages = async (page: Page, words: string) => {
   await page.goto("/CVoxtrelApp/pages/messages");
@@ -194,6 +201,35 @@ test("nobody is skipped in a list that a colleague works through as well", async
   await next(ids[3] ?? 0);
 });
 
+test("a case that is left while it loads anew holds up neither the next one nor the list", async ({
+  page: helen,
+  browser,
+}) => {
+  const mara = await reporter(browser);
+  const [first, second] = [await mara.report("The gate is stuck."), await mara.report("The gate is open.")];
+  await responder(helen, "manager");
+  await openCase(helen, "New", second);
+  const junk = helen.getByRole("button", { name: "Mark as Junk" });
+  await expect(junk).toBeEnabled();
+  const loadsAnew = () => helen.waitForRequest("**/loadVoxtrelDetailsByVoxtrelId");
+
+  const jonas = await responder(await browser.newPage(), "teamlead");
+  await openCase(jonas, "New", second);
+  await askReporter(jonas, "Since when?");
+  const news = await holdBack(helen, "loadVoxtrelDetailsByVoxtrelId");
+  await Promise.all([loadsAnew(), returnTo(helen)]);
+  await helen.getByRole("button", { name: "Next" }).click();
+  await expect(helen.getByRole("heading", { name: `(#${first})` })).toBeVisible();
+  await expect(junk).toBeEnabled();
+  news();
+
+  const own = await holdBack(helen, "loadVoxtrelDetailsByVoxtrelId");
+  await Promise.all([loadsAnew(), askReporter(helen, "Which one?")]);
+  await helen.goBack();
+  own();
+  await openCase(helen, "New", second);
+});
+
 test("a colleague's question is read before its report goes to junk from the list", async ({
   page,
   browser,
@@ -205,9 +241,7 @@ test("a colleague's question is read before its report goes to junk from the lis
   await row.getByRole("checkbox").check();
   const jonas = await responder(await browser.newPage(), "teamlead");
   await openCase(jonas, "New", id);
-  await jonas.getByRole("button", { name: "Request more info" }).click();
-  await jonas.locator("#requestdetails").fill("Is anybody hurt?");
-  await jonas.getByRole("button", { name: "Send", exact: true }).click();
+  await askReporter(jonas, "Is anybody hurt?");
   await expect(jonas.getByText(/^YOU, /)).toBeVisible();
 
   const junk = async () => {

@@ -26,11 +26,8 @@ export async function attempt<T>(
   }
 }
 
-/**
- * Runs requests of which only the latest counts. Superseded ones, and those of an unmounted component, never
- * resolve.
- */
-export function useNewest() {
+/** Starts a request of this component, and tells whether it is still the latest. None is after the component has gone. */
+function useLatest() {
   const latestId = useRef(0);
   useEffect(
     () => () => {
@@ -38,17 +35,32 @@ export function useNewest() {
     },
     [],
   );
-  return useCallback(async <T>(work: () => Promise<T>): Promise<T | undefined> => {
+  return useCallback(() => {
     const id = ++latestId.current;
-    const isWanted = () => id === latestId.current;
-    const answer = await attempt(work, isWanted);
-    return isWanted() ? answer : new Promise<never>(() => {});
+    return () => id === latestId.current;
   }, []);
+}
+
+/**
+ * Runs requests of which only the latest counts. Superseded ones, and those of an unmounted component, never
+ * resolve.
+ */
+export function useNewest() {
+  const start = useLatest();
+  return useCallback(
+    async <T>(work: () => Promise<T>): Promise<T | undefined> => {
+      const isWanted = start();
+      const answer = await attempt(work, isWanted);
+      return isWanted() ? answer : new Promise<never>(() => {});
+    },
+    [start],
+  );
 }
 
 interface Loaded<T> {
   answer?: T;
   isLoading: boolean;
+  /** Resolves in any case: a page may be locked until then. */
   load(): Promise<void>;
 }
 
@@ -56,14 +68,16 @@ interface Loaded<T> {
 export function useAnswer<T>(ask: () => Promise<T>): Loaded<T> {
   const [result, setResult] = useState<{ to: typeof ask; answer?: T }>();
   const current = useRef(ask);
-  const newest = useNewest();
+  const start = useLatest();
   const load = useCallback(async () => {
     // Ignore reloads requested after unmount.
     if (current.current !== ask) return;
-    const answer = await newest(ask);
+    const isWanted = start();
+    const answer = await attempt(ask, isWanted);
+    if (!isWanted()) return;
     // A failed reload keeps the previous answer.
     setResult((before) => (before?.to === ask && !answer ? before : { to: ask, answer }));
-  }, [newest, ask]);
+  }, [start, ask]);
   useEffect(() => {
     current.current = ask;
     void load();

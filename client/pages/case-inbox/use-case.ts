@@ -22,16 +22,17 @@ export function useCase({ voxtrelId: id }: WorklistRow, status: Status, userId: 
   );
   // Whatever the status: a colleague may have answered a new one, and one taken back from Junk has its answers still.
   const recorded = useAnswer(useCallback(() => loadResponses(id, status, userId), [id, status, userId]));
-  const [isReloading, setReloading] = useState(false);
+  /** The case that is being loaded again. The manager may go on to another meanwhile. */
+  const [reloading, setReloading] = useState<number>();
   const loadAgain = async (...parts: { load(): Promise<void> }[]) => {
-    setReloading(true);
+    setReloading(id);
     await Promise.all(parts.map((part) => part.load()));
-    setReloading(false);
+    setReloading(undefined);
   };
   const isLoading = original.isLoading || recorded.isLoading;
   // Somebody may write between the two requests, or one of them fail: what both have brought is in view.
   const arrived = Math.min(original.answer?.version ?? 0, recorded.answer?.version ?? 0);
-  const version = isReloading || !arrived ? undefined : arrived;
+  const version = reloading === id || !arrived ? undefined : arrived;
   const shown = useRef({ id, version: 0 });
   if (shown.current.id !== id) shown.current = { id, version: 0 };
   if (version) shown.current.version = version;
