@@ -2,6 +2,7 @@ import type { Page } from "@playwright/test";
 import { addResponse, openCase, reporter, returnTo } from "./cases";
 import { holdBack } from "./interference";
 import { expect, signIn, test, typeSignIn } from "./people";
+import { dismiss } from "./screen";
 
 /** The next request to this endpoint arrives, but its answer does not. */
 const loseAnswer = (page: Page, endpoint: string) =>
@@ -48,6 +49,16 @@ test.describe("when the receipts are lost", () => {
     await phone.goto("/CVoxtrelApp/pages/messages");
     await phone.locator(".inbox-row", { hasText: "Is anybody hurt?" }).click();
     await expect(phone.locator("#studentReplyText")).toHaveValue("Yes");
+    // Sent while it is being prepared, a picture that turns out to be none holds up nothing after it.
+    await phone.locator("#fileInput").evaluate((input) => {
+      const send = () => document.getElementById("btnSaveTeacherReply")?.click();
+      input.addEventListener("change", () => setTimeout(send), { once: true });
+    });
+    await phone
+      .locator("#fileInput")
+      .setInputFiles({ name: "none.png", mimeType: "image/png", buffer: Buffer.from("none") });
+    await dismiss(phone, "Something went wrong on this page.");
+    await dismiss(phone, "Please select gif/jpeg/jpg/png/bmp image/pdf formats only.");
     // An impatient second tap, as soon as the page takes one.
     await phone.evaluate(() => {
       const tap = () => document.getElementById("btnSaveTeacherReply")?.click();

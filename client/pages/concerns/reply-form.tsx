@@ -166,8 +166,9 @@ export function ReplyForm({ row, kind, answers, onBack, onSent, onRefused }: Pro
     }
     setRefusal(undefined);
     setSending(true);
-    const answer = await whileBusy(() => attempt(() => post({ row, kind, answers }, reply, attachment)));
-    setSending(false);
+    const answer = await whileBusy(() =>
+      attempt(() => post({ row, kind, answers }, reply, attachment)),
+    ).finally(() => setSending(false));
     if (!answer) return;
     const isSaved = Number(answer.responseCode) === 100;
     if (!isSaved) {
