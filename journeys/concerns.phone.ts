@@ -131,6 +131,7 @@ test("from a report with a photo to the answer, and back with a document", async
   await expect(page.locator("#lblMsgSend")).toHaveText("Message has been deleted successfully.");
   await expect(page.locator(".inbox-row").first()).toBeVisible();
   await expect(page.locator(".inbox-row", { hasText: "early shift" })).toBeHidden();
+  await expect(page.getByRole("heading", { level: 1 })).toBeFocused();
 });
 
 test("what was written waits through a wrong tap, a lost network and a session that ran out", async ({

@@ -31,12 +31,16 @@ export function ReporterInbox({ kind }: { kind: InboxKind }) {
     return () => window.removeEventListener("popstate", showList);
   }, [startOver]);
 
-  // Return the focus to the row that was open.
+  // Return the focus to the row that was open, unless it has gone, or goes when the list has loaded anew.
   const last = useRef<InboxRow>(undefined);
+  const heading = useRef<HTMLHeadingElement>(null);
   useEffect(() => {
-    if (!opened && last.current) document.getElementById(rowId(last.current))?.focus();
-    last.current = opened;
-  }, [opened]);
+    if (opened) last.current = opened;
+    if (opened || !last.current) return;
+    const row = document.getElementById(rowId(last.current));
+    if (document.activeElement === document.body) (row ?? heading.current)?.focus();
+    if (!list.isLoading) last.current = undefined;
+  }, [opened, list.isLoading]);
 
   return (
     <div className="reporter-inbox">
@@ -50,7 +54,9 @@ export function ReporterInbox({ kind }: { kind: InboxKind }) {
         />
       ) : (
         <>
-          <h1 id="studentInboxHeading">{text("inbox_student_heading", "Messages")}</h1>
+          <h1 ref={heading} id="studentInboxHeading" tabIndex={-1}>
+            {text("inbox_student_heading", "Messages")}
+          </h1>
           <InboxList list={list} kind={kind} onOpen={open} />
         </>
       )}

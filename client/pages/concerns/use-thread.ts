@@ -173,11 +173,9 @@ export function useThread(row: InboxRow, kind: InboxKind, reloadRow: () => void)
     const isGone = Number(answer.responseCode) === 100;
     if (isGone)
       void showResult(text("incidentdeleteSuccess", "Message has been deleted successfully."), "done");
-    else {
-      alert(refusalText(answer, { refused: textUnlessEnglish("default_error", "error") }));
-      // There may be something new to read first.
-      reloadRow();
-    }
+    else alert(refusalText(answer, { refused: textUnlessEnglish("default_error", "error") }));
+    // The row has gone, or there may be something new to read first.
+    reloadRow();
     return isGone;
   }
   return { entries, isLoading, load, language, translatedTo, changeEscalateStatus, remove };
