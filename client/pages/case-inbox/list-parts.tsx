@@ -25,7 +25,11 @@ export function UndoRow({ bulk }: { bulk: BulkMoves }) {
         variant="subtle"
         size={36}
         aria-label={text("default_close", "Close")}
-        onClick={bulk.forget}
+        onClick={({ currentTarget }) => {
+          // The button goes with its row.
+          currentTarget.closest("section")?.focus();
+          bulk.forget();
+        }}
       >
         <IconX size={18} />
       </ActionIcon>
