@@ -159,6 +159,30 @@ test("the second invite form registers in one request", async ({ page, request }
   await page.waitForURL("**/pages/voxtrel");
 });
 
+test("that form says why it failed until that is read", async ({ page, request }) => {
+  const [code, name] = [await newInviteCode(request), uniqueName()];
+  await page.goto("/CVoxtrelApp/pages/registerInviteCode?form=invRegister");
+  await page.locator("#txtInviteCode").fill(code);
+  await press(page, "Next");
+  await page.locator("#txtUserName").fill(name);
+  await page.locator("#txtFirstName").fill("Ada");
+  await page.locator("#selGradeNewUSer").selectOption({ index: 1 });
+  await page.locator("#registertxtEmailId").fill(`${name}@mail.example`);
+  await press(page, "Create Account");
+  await enterMailedCode(page, `${name}@mail.example`);
+  await addMember(request, code, { loginName: name });
+  await fillPasswords(page, undefined, ownPassword);
+  await press(page, "Create Account");
+  await page.clock.install();
+  await press(page, "Yes");
+  const refusal = page.getByText("User name is not available.");
+  await expect(refusal).toBeVisible();
+  await page.clock.runFor(10_000);
+  await expect(refusal).toBeVisible();
+  await press(page, "OK");
+  await page.waitForURL("**/index");
+});
+
 test("a stranger registers in an organisation that allows it, and has the user name mailed", async ({
   page,
 }) => {

@@ -69,9 +69,9 @@ async function proveMailbox(request: APIRequestContext, emailId: string) {
 export async function addMember(
   request: APIRequestContext,
   inviteCode: string,
-  more: { newPassword?: string; answers?: object } = {},
+  more: { loginName?: string; newPassword?: string; answers?: object } = {},
 ) {
-  const loginName = uniqueName();
+  const { loginName = uniqueName() } = more;
   const person = {
     loginName,
     email: `${loginName}@mail.example`,

@@ -4,7 +4,15 @@ import { accepted, reasonOf } from "../../common/request";
 import { session } from "../../common/stores";
 import { type InviteCodeData, inviteRefusal, isResponder, type RegisterUserData } from "./invite";
 import type { Passwords } from "./password-checks";
-import { openEntryPageAfter, send, sessionLanguage, showAlert, showMessage, showNotice } from "./requests";
+import {
+  openEntryPage,
+  openEntryPageAfter,
+  send,
+  sessionLanguage,
+  showAlert,
+  showMessage,
+  showNotice,
+} from "./requests";
 
 type Answers = Request<"restAdminWsUrl", "changePassword">["questionAnswerList"];
 
@@ -69,21 +77,24 @@ async function saveRecord(
     confirmPassword: passwords.confirmPassword,
   };
   const answer = await send("restAdminWsUrl", "onBoardUser", request);
-  const isCreated = answer !== undefined && accepted(answer);
-  if (isCreated)
+  // The details stay for another try.
+  if (!answer) return false;
+  const isCreated = accepted(answer);
+  if (isCreated) {
     void showNotice(
       text("registerSuccessful", "Success! Please check your email to access your login credentials."),
       "done",
     );
-  else if (answer) {
+    openEntryPageAfter(2000);
+  } else {
     const refused = text("notRegisteredSuccessfully", "You have not registered successfully");
-    void showAlert(inviteRefusal(answer) ?? refused, "alert", reasonOf(answer));
+    await showAlert(inviteRefusal(answer) ?? refused, "alert", reasonOf(answer));
     // A password that is too short can be mended here.
     if (Number(answer.responseCode) === 400) return false;
+    openEntryPage();
   }
   session.set("registerUserData", "");
   session.set("inviteCodeData", "");
-  openEntryPageAfter(2000);
   return isCreated;
 }
 
