@@ -38,13 +38,20 @@ test("from an invite code to the first concern", async ({ page, request }) => {
   await press(page, "Next");
   await expect(page.locator("#error")).toHaveText("Email Id already exists.");
   await page.locator("#registertxtEmailId").fill(`${mailbox}@mail.example`);
+  await page.goBack();
+  await expect(page.locator("#txtInviteCode")).toBeVisible();
+  await page.goForward();
   // Enter in the name's own field: its check has not even started.
   await page.locator("#txtUserName").fill(name);
   await page.keyboard.press("Enter");
   await expect(page.locator("#otpemail")).toHaveText(`${mailbox}@mail.example`);
   await page.goBack();
-  await expect(page.locator("#registertxtEmailId")).toHaveValue(`${mailbox}@mail.example`);
+  await page.locator("#registertxtEmailId").fill(`x${mailbox}@mail.example`);
   await page.goForward();
+  // No code went to that address.
+  await page.locator("#registertxtEmailId").fill(`${mailbox}@mail.example`);
+  await press(page, "Next");
+  await expect(page.locator("#otpemail")).toBeVisible();
   await page.reload();
   await enterMailedCode(page, `${mailbox}@mail.example`);
   await page.waitForURL("**/createPassword");
@@ -60,6 +67,8 @@ test("from an invite code to the first concern", async ({ page, request }) => {
   await press(page, "Create Account");
   await press(page, "Yes");
 
+  await page.waitForURL("**/index");
+  await page.goBack();
   await signInWith(page, name, ownPassword);
   await page.locator("#selCategory").selectOption({ index: 1 });
   await page.locator("#selIncidentLocationId").selectOption({ index: 1 });

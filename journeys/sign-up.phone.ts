@@ -18,7 +18,12 @@ async function signUpAndIn(page: Page, firstName: string, company?: string) {
   await fill(page, passwords);
   await press(page, "CREATE ACCOUNT");
   await expect(page.getByText("Thank you for registering with Quorvane")).toBeVisible();
+  await page.goBack();
   await press(page, "Login");
+  await page.waitForURL("**/index");
+  await page.goBack();
+  await expect(page.locator("#txtFirstName")).toHaveValue("");
+  await page.goForward();
   await signInWith(page, address, chosenPassword);
   await page.waitForURL(/pages\/(?!landing)/);
 }

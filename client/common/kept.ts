@@ -6,18 +6,19 @@ import { sessionMark } from "./user";
  * their owner looks up a mailed code, and nobody who opens the page anew finds it. It ends with the next sign-in or
  * sign-out, since whoever goes back after that may be somebody else. Never keep a password here.
  */
-let changed: Record<string, unknown> = {};
+let page: { mark: string | null; values: Record<string, unknown> } | undefined = history.state?.kept;
+let isWritten = true;
 
-function entries(): Record<string, unknown> {
-  const { mark, values } = history.state?.kept ?? {};
-  return mark === sessionMark() ? values : {};
+function current() {
+  const mark = sessionMark();
+  if (page?.mark !== mark) page = { mark, values: {} };
+  return page;
 }
 
 function write() {
   try {
-    const kept = { mark: sessionMark(), values: { ...entries(), ...changed } };
-    history.replaceState({ ...history.state, kept }, "");
-    changed = {};
+    history.replaceState({ ...history.state, kept: current() }, "");
+    isWritten = true;
   } catch {
     // Some browsers refuse more than a hundred calls in half a minute.
     setTimeout(write, 1000);
@@ -25,11 +26,15 @@ function write() {
 }
 
 export function keep(name: string, value: unknown) {
-  if (Object.keys(changed).length === 0) queueMicrotask(write);
-  changed[name] = value;
+  current().values[name] = value;
+  if (isWritten) queueMicrotask(write);
+  isWritten = false;
 }
 
-export const kept = <T>(name: string) => entries()[name] as T | undefined;
+export const kept = <T>(name: string) => current().values[name] as T | undefined;
+
+// A form and the step over it are two entries of one page: what is corrected or emptied in one is so in the other.
+window.addEventListener("popstate", () => page && write());
 
 /** Like `useState`, but it outlasts a reload. */
 export function useKept<T>(name: string, start: T) {
@@ -38,17 +43,26 @@ export function useKept<T>(name: string, start: T) {
   return [value, setValue] as const;
 }
 
-/** A step that opens over a form, such as the mailed code: the browser's Back leads to the form again. */
-export function useKeptStep(name: string) {
-  const [isOpen, setOpen] = useKept(name, false);
+/**
+ * The step that opens over a form when a code was mailed to somebody: the browser's Back leads to the form again, and
+ * Forward to the step, unless another address has been typed meanwhile.
+ */
+export function useKeptStep(recipient: string) {
+  const [isOpen, setOpen] = useState(() => history.state?.codeSentTo === recipient);
   useEffect(() => {
-    const follow = () => setOpen(kept(name) ?? false);
+    const follow = () => setOpen(history.state?.codeSentTo === recipient);
     window.addEventListener("popstate", follow);
     return () => window.removeEventListener("popstate", follow);
-  }, [name, setOpen]);
+  }, [recipient]);
   const open = (opens: boolean) => {
-    if (opens && !isOpen) history.pushState(history.state, "");
+    if (opens === isOpen) return;
     setOpen(opens);
+    try {
+      if (opens) history.pushState({ ...history.state, codeSentTo: recipient }, "");
+      else history.replaceState({ ...history.state, codeSentTo: undefined }, "");
+    } catch {
+      // Refused as in `write`: then Back leaves the page.
+    }
   };
   return [isOpen, open] as const;
 }

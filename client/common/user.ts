@@ -48,6 +48,9 @@ export function noteLostSession() {
 export const onLeftElsewhere = (leave: () => void) =>
   window.addEventListener("storage", ({ key }) => key === lastChange && hasLeftElsewhere() && leave());
 
+/** What was typed for an account goes with its making, as with a sign-in. Who is signed in in another tab stays so. */
+export const noteAccount = () => local.set(lastChange, `${sessionMark() ?? "out"} ${Date.now()}`);
+
 /** Empties the browser's store at a sign-out. */
 export function forgetSession() {
   local.clear();

@@ -2,6 +2,7 @@ import type { Request } from "../../../contract/subjects";
 import { text } from "../../common/labels";
 import { accepted, reasonOf } from "../../common/request";
 import { session } from "../../common/stores";
+import { noteAccount } from "../../common/user";
 import { type InviteCodeData, inviteRefusal, isResponder, type RegisterUserData } from "./invite";
 import type { Passwords } from "./password-checks";
 import {
@@ -50,6 +51,7 @@ async function wsChangePassword(
     void showMessage(text("credentials_signUpFailed", "Sign up failed"), "alert", reason);
     return false;
   }
+  noteAccount();
   void showMessage(text("credentials_created", "User created successfully! Please login"), "done");
   openEntryPageAfter(1000);
   return true;
@@ -81,6 +83,7 @@ async function saveRecord(
   if (!answer) return false;
   const isCreated = accepted(answer);
   if (isCreated) {
+    noteAccount();
     void showNotice(
       text("registerSuccessful", "Success! Please check your email to access your login credentials."),
       "done",

@@ -4,12 +4,14 @@ import { text } from "../../common/labels";
 import { session } from "../../common/stores";
 import { registrationByKeys, registrationByRecords } from "./create-account-requests";
 import classes from "./credentials.module.css";
+import { resumeRegistration } from "./invite";
 import { PasswordField, UserNameField, usePasswords } from "./password-fields";
 import { confirmRegistration } from "./requests";
 import { SecurityQuestions, useSecurityQuestions } from "./security-questions";
 import { Step, StepButtons } from "./step";
 import { openLaterStep } from "./visitor-page";
 
+resumeRegistration();
 const byRecords = registrationByRecords();
 const { loginName, asksQuestions, create } = byRecords ?? registrationByKeys();
 

@@ -4,6 +4,7 @@ import type { Envelope } from "../../../contract/endpoint";
 import { useKept, useKeptStep } from "../../common/kept";
 import { text, textUnlessEnglish } from "../../common/labels";
 import { accepted } from "../../common/request";
+import { noteAccount } from "../../common/user";
 import { callOtpService, MailboxCode } from "./mailbox-code";
 import { RecoveryQuestions } from "./recovery-questions";
 import { recoveryRefusal } from "./recovery-texts";
@@ -30,7 +31,7 @@ async function wsgetQuestionsbyUserName(loginName: string): Promise<[Question, Q
 }
 
 /** Has the password mailed, or gives the questions that must be answered first. */
-async function wsForgotPassword(loginName: string) {
+async function wsForgotPassword(loginName: string, onMailed: () => void) {
   // From the link of a welcome mail: it names the organisation.
   const accountId = new URLSearchParams(location.search).get("account") ?? undefined;
   const request = { loginName, languageId: sessionLanguage(), accountId };
@@ -39,13 +40,15 @@ async function wsForgotPassword(loginName: string) {
   if (Number(answer.responseCode) === 101) return wsgetQuestionsbyUserName(loginName);
   if (Number(answer.responseCode) !== 100) return void showRefusal(answer);
   void showResult(text("credentials_passwordMailed", "Password has been emailed to you."), "done");
+  noteAccount();
+  onMailed();
   openEntryPageAfter(1500);
 }
 
 function ForgottenPassword() {
   const [name, setName] = useKept("name", "");
   const [message, setMessage] = useState("");
-  const [awaitsCode, setAwaitsCode] = useKeptStep("awaitsCode");
+  const [awaitsCode, setAwaitsCode] = useKeptStep(name);
   const [asked, setAsked] = useKept<{ loginName: string; questions: [Question, Question] } | null>(
     "asked",
     null,
@@ -57,9 +60,8 @@ function ForgottenPassword() {
   }
   async function recover() {
     setAwaitsCode(false);
-    const questions = await wsForgotPassword(name);
+    const questions = await wsForgotPassword(name, () => setName(""));
     setAsked(questions ? { loginName: name, questions } : null);
-    setName("");
   }
 
   if (asked) return <RecoveryQuestions {...asked} onProofLost={() => setAsked(null)} />;

@@ -5,7 +5,13 @@ import { requireSessionKeys } from "../../common/guards";
 import { useKeptStep } from "../../common/kept";
 import { text } from "../../common/labels";
 import { session } from "../../common/stores";
-import { type InviteCodeData, isResponder, type RegisterUserData } from "./invite";
+import {
+  type InviteCodeData,
+  isResponder,
+  keepRegistration,
+  type RegisterUserData,
+  resumeRegistration,
+} from "./invite";
 import { InviteeFields } from "./invitee-fields";
 import { useInviteeForm } from "./invitee-form";
 import { InviteeCode, openPasswordPage } from "./mailbox-code";
@@ -13,6 +19,7 @@ import { loadList, sessionLanguage } from "./requests";
 import { Step, StepButtons } from "./step";
 import { openLaterStep } from "./visitor-page";
 
+resumeRegistration();
 const invite = session.read<InviteCodeData>("inviteCodeData");
 const inviteCode = invite?.inviteCodeVal.trim() ?? "";
 const choosesGrade = !isResponder(invite?.userTypeCode);
@@ -20,7 +27,7 @@ const choosesGrade = !isResponder(invite?.userTypeCode);
 /** The registration form that hands its values on as one record, and lets the person choose the user type. */
 function RegistrationForm() {
   const form = useInviteeForm();
-  const [awaitsCode, setAwaitsCode] = useKeptStep("awaitsCode");
+  const [awaitsCode, setAwaitsCode] = useKeptStep(form.values.email);
   const [grades, setGrades] = useState<{ key: string; value: string }[]>([]);
   useEffect(() => {
     void loadList("restAdminWsUrl", "getGradesByInviteCode", {
@@ -47,6 +54,7 @@ function RegistrationForm() {
       email: email.trim(),
       gradeId: grades.length > 0 ? gradeId : null,
     } satisfies RegisterUserData);
+    keepRegistration();
     await openPasswordPage(email.trim(), () => setAwaitsCode(true));
   }
 
@@ -73,7 +81,4 @@ function RegistrationForm() {
   );
 }
 
-if (requireSessionKeys("inviteCodeData")) {
-  session.set("registerUserData", "");
-  openLaterStep(RegistrationForm);
-}
+if (requireSessionKeys("inviteCodeData")) openLaterStep(RegistrationForm);

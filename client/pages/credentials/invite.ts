@@ -1,5 +1,7 @@
 import type { Envelope } from "../../../contract/endpoint";
+import { keep, kept } from "../../common/kept";
 import { text } from "../../common/labels";
+import { session } from "../../common/stores";
 
 /** What the form `invRegister` keeps as records in the session store, where the usual one has single keys. */
 export interface InviteCodeData {
@@ -16,6 +18,34 @@ export interface RegisterUserData {
   gender: "M" | "F";
   email: string;
   gradeId: string | null;
+}
+
+const handedOn = [
+  ...["inviteCodeVal", "isPassResetQue", "userTypeCode", "userTypeName", "gradeId"],
+  ...["UserName", "firstName", "lastName", "gender", "email"],
+  ...["inviteCodeData", "registerUserData"],
+];
+
+/**
+ * The registration pages hand on in the tab what they know. The pages before them empty it, so each keeps this also
+ * with itself: the way forward again would end at the sign-in.
+ */
+export const keepRegistration = () =>
+  keep(
+    "registration",
+    handedOn.map((key) => [key, session.get(key)]).filter(([, value]) => value),
+  );
+
+function takeRegistration() {
+  const known = kept<[string, string][]>("registration");
+  if (!known) return keepRegistration();
+  session.remove(...handedOn);
+  for (const [key, value] of known) session.set(key, value);
+}
+
+export function resumeRegistration() {
+  takeRegistration();
+  window.addEventListener("pageshow", ({ persisted }) => persisted && takeRegistration());
 }
 
 /** Team leads and managers choose no user type. */

@@ -1,7 +1,6 @@
 import { Button } from "@mantine/core";
 import { IconRefresh } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useRef, useState } from "react";
-import { flushSync } from "react-dom";
 import { track } from "../../common/analytics";
 import { leaveFor } from "../../common/busy";
 import { showDialog } from "../../common/dialogs";
@@ -196,7 +195,7 @@ export const InviteeCode = ({ email, onBack }: { email: string; onBack(): void }
     name={email}
     onVerified={() => {
       // This code is spent, so the way back from there leads to the form.
-      flushSync(onBack);
+      onBack();
       leaveFor("createPassword");
     }}
     onBack={onBack}

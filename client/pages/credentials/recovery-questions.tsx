@@ -4,6 +4,7 @@ import { showDialog } from "../../common/dialogs";
 import { element } from "../../common/element";
 import { text, textUnlessEnglish } from "../../common/labels";
 import { reasonOf } from "../../common/request";
+import { noteAccount } from "../../common/user";
 import classes from "./credentials.module.css";
 import { openEntryPage, send, showResult } from "./requests";
 import type { Question } from "./security-questions";
@@ -44,7 +45,10 @@ export function RecoveryQuestions({ loginName, questions, onProofLost }: Props) 
       loginName,
     });
     if (!answer) return;
-    if (answer.result && answer.password) return passwordDisplay(answer.password);
+    if (answer.result && answer.password) {
+      noteAccount();
+      return passwordDisplay(answer.password);
+    }
     await showResult(reasonOf(answer) || text("passwordFailure", "You have entered wrong answers."));
     if (Number(answer.responseCode) === 403) onProofLost();
   }

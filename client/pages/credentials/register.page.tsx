@@ -7,6 +7,7 @@ import { useKeptStep } from "../../common/kept";
 import { text } from "../../common/labels";
 import { session } from "../../common/stores";
 import { startEarlierEdition } from "../sign-in/shared";
+import { keepRegistration, resumeRegistration } from "./invite";
 import { InviteeFields } from "./invitee-fields";
 import { useInviteeForm } from "./invitee-form";
 import { InviteeCode, openPasswordPage } from "./mailbox-code";
@@ -33,7 +34,7 @@ async function getGradesByInviteCode() {
 
 function RegistrationForm() {
   const form = useInviteeForm("validateInviteCode");
-  const [awaitsCode, setAwaitsCode] = useKeptStep("awaitsCode");
+  const [awaitsCode, setAwaitsCode] = useKeptStep(form.values.email);
   useEffect(() => void getGradesByInviteCode(), []);
 
   async function validateEmailID() {
@@ -46,6 +47,7 @@ function RegistrationForm() {
     if (!form.hasAll("userName", "firstName", "lastName", "email") || !(await form.awaitFreeName())) return;
     for (const [key, value] of Object.entries({ UserName: userName, firstName, lastName, gender, email }))
       session.set(key, value.trim());
+    keepRegistration();
     await openPasswordPage(email.trim(), () => setAwaitsCode(true));
   }
 
@@ -65,6 +67,7 @@ function RegistrationForm() {
   );
 }
 
+resumeRegistration();
 if (requireSessionKeys("inviteCodeVal")) {
   startEarlierEdition(deployment);
   openLaterStep(RegistrationForm);

@@ -3,6 +3,7 @@ import type { Envelope } from "../../../contract/endpoint";
 import { track } from "../../common/analytics";
 import { useKept, useKeptStep } from "../../common/kept";
 import { session } from "../../common/stores";
+import { noteAccount } from "../../common/user";
 import { callOtpService, openEntryPage, send, sessionLanguage } from "../credentials/shared";
 import { useClientCode } from "./client-code";
 import { browserZone, homeCountry } from "./country";
@@ -75,7 +76,7 @@ export function useWizard(link: WizardLink) {
   const form = useSignUpForm(wizardRules);
   const { mode, check } = useClientCode(vclientCode);
   const [country, setCountry] = useKept("country", homeCountry());
-  const [awaitsCode, setAwaitsCode] = useKeptStep("awaitsCode");
+  const [awaitsCode, setAwaitsCode] = useKeptStep(form.values.email);
   const [isWelcome, setWelcome] = useState(false);
   // The proof may run out while the visitor reads a dialog; the service then mails a link.
   const [awaitsLink, setAwaitsLink] = useState(false);
@@ -102,6 +103,7 @@ export function useWizard(link: WizardLink) {
     if (form.validate(values).length > 0) return;
     const answer = await (isJoining ? onSignUp(values, link) : getRegister(values, country, registerType));
     if (!answer || Number(answer.responseCode) !== (isJoining ? 100 : 201)) return returnToForm(answer);
+    noteAccount();
     form.reset();
     setAwaitsLink("awaitsLink" in answer && answer.awaitsLink === true);
     setWelcome(true);
