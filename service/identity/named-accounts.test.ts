@@ -190,8 +190,10 @@ test.each([
   expect(await accountsOf(own)).toHaveLength(1);
   const answerTo = async (email: string) => (await newBrowser()("validateEmail", { email })).responseMessage;
   expect([await answerTo(first), await answerTo(own)]).toEqual([told, "Available"]);
-  // Her organisation's list shows the address.
-  if (told === "In use") expect((await add(admin, own)).responseCode).toBe(200);
+  // The organisation's list shows the address. Whoever came by a public link is entered with it.
+  const isListed = told === "In use";
+  expect((await add(admin, own)).responseCode).toBe(isListed ? 200 : 100);
+  expect(await answerTo(own)).toBe(isListed ? "Available" : "In use");
 });
 
 test("nor does a colleague see it, by a login name that ends with the first sign-in", async () => {

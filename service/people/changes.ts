@@ -98,7 +98,7 @@ const startsAnew = {
  */
 export async function adopt(tx: Db, id: number) {
   const isThis = eq(account.id, id);
-  await tx.update(account).set({ isSelfRegistered: false }).where(isThis);
+  await tx.update(account).set({ isSelfRegistered: false, hasOwnEmail: false }).where(isThis);
   await tx
     .update(account)
     .set({ loginName: sql`${account.emailId}`, hasChosenName: false, ...startsAnew })
