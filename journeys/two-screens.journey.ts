@@ -8,6 +8,16 @@ import { dismiss } from "./screen";
 const loseAnswer = (page: Page, endpoint: string) =>
   page.route(`**/${endpoint}`, (route) => route.fetch().then(() => route.abort()), { times: 1 });
 
+/** An impatient second tap follows, as soon as the page takes one. */
+const tapTwice = (page: Page, button: string) =>
+  page.evaluate((id) => {
+    const tap = () => document.getElementById(id)?.click();
+    new MutationObserver(() => setTimeout(tap)).observe(document.body, {
+      subtree: true,
+      attributeFilter: ["hidden"],
+    });
+  }, button);
+
 test.describe("when the receipts are lost", () => {
   test.use({ expectedErrors: [/ERR_FAILED/] });
 
@@ -59,14 +69,7 @@ test.describe("when the receipts are lost", () => {
       .setInputFiles({ name: "none.png", mimeType: "image/png", buffer: Buffer.from("none") });
     await dismiss(phone, "Something went wrong on this page.");
     await dismiss(phone, "Please select gif/jpeg/jpg/png/bmp image/pdf formats only.");
-    // An impatient second tap, as soon as the page takes one.
-    await phone.evaluate(() => {
-      const tap = () => document.getElementById("btnSaveTeacherReply")?.click();
-      new MutationObserver(() => setTimeout(tap)).observe(document.body, {
-        subtree: true,
-        attributeFilter: ["hidden"],
-      });
-    });
+    await tapTwice(phone, "btnSaveTeacherReply");
     await phone.locator("#btnSaveTeacherReply").click();
     await expect(phone.locator("#studentReplyText")).toHaveValue("");
     const all = ["It smells of gas.", "Is it strong?", "Yes", "Is anybody hurt?", "Yes"];
@@ -75,8 +78,14 @@ test.describe("when the receipts are lost", () => {
     // Nor is an edit that has closed the case taken for a colleague's.
     await desk.goto("/CVoxtrelApp/pages/inbox");
     await openCase(desk, "New", id);
+    await tapTwice(desk, "btnDetailedSave");
+    let responses = 0;
+    desk.on("request", (request) => {
+      if (request.url().endsWith("saveTeacherReplyOnVoxtrel")) responses++;
+    });
     await addResponse(desk, "Investigation started", "The fitter is coming.");
     await openCase(desk, "Pending", id);
+    expect(responses).toBe(1);
     await desk.getByRole("button", { name: "Edit Responses" }).click();
     await desk.getByLabel("Close Incident Now").selectOption({ label: "Yes" });
     await loseAnswer(desk, "updateTeacherResponse");
