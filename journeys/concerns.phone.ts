@@ -121,7 +121,10 @@ test("from a report with a photo to the answer, and back with a document", async
   await page.locator("#txtSearchWord").fill("bay 7");
   await expect(page.locator(".inbox-row")).toHaveCount(1);
   await refuseOnce(page, "loadVoxtrelDetailsByVoxtrelId");
+  const show = await holdBack(page, "loadVoxtrelDetailsByVoxtrelId");
   await page.locator(".inbox-row").click();
+  await expect(page.getByRole("button", { name: "Delete" })).toBeDisabled();
+  show();
   await dismiss(page, refusal);
   await expect(page.getByText("You do not have any messages.")).toBeHidden();
   await page.getByRole("button", { name: "Refresh" }).click();

@@ -65,10 +65,12 @@ function useDeletion(remove: () => Promise<boolean>, onBack: () => void) {
 
 interface HeaderProps extends Props {
   titleRef: Ref<HTMLHeadingElement>;
+  /** Nothing is deleted before it can be read. */
+  isLoading: boolean;
   remove(): Promise<boolean>;
 }
 
-function ThreadHeader({ row, kind, onBack, remove, titleRef }: HeaderProps) {
+function ThreadHeader({ row, kind, onBack, isLoading, remove, titleRef }: HeaderProps) {
   const deleteVoxtrelForReporter = useDeletion(remove, onBack);
   const backHint = kind.hasBackButton
     ? text("inbox_student_heading", "Messages")
@@ -88,7 +90,8 @@ function ThreadHeader({ row, kind, onBack, remove, titleRef }: HeaderProps) {
           title={text("default_delete", "Delete")}
           aria-label={text("default_delete", "Delete")}
           data-button-name="messagePageDelete"
-          onClick={deleteVoxtrelForReporter}
+          aria-disabled={isLoading}
+          onClick={isLoading ? undefined : deleteVoxtrelForReporter}
         >
           <IconTrash size={21} stroke={1.7} />
         </button>
@@ -120,7 +123,7 @@ export function ThreadView({ row, kind, onBack, reloadRow }: ViewProps) {
 
   return (
     <div id="studentInboxDetailedGridDivId">
-      <ThreadHeader {...{ row, kind, onBack, remove }} titleRef={title} />
+      <ThreadHeader {...{ row, kind, onBack, isLoading, remove }} titleRef={title} />
       {kind.translates && <LanguageChoice language={language} onChoose={load} />}
       <div ref={content} id="studentInboxDetailedGridContent" aria-live="polite" aria-busy={isLoading}>
         {entries === undefined && !isLoading && <NotLoaded onRetry={() => load()} />}
