@@ -95,7 +95,7 @@ async function register(
   const languageId = await knownLanguage(db, body.languageId);
   const clientId = (await validInvite(db, body.inviteCode)).client.id;
   const isAdded = await isEntered(db, emailId, { within: clientId });
-  if (isAdded && (await hasMailboxProof(db, request, emailId))) await inviteAgain(call, emailId);
+  if (isAdded && (await hasMailboxProof(db, request, emailId))) await inviteAgain(call, emailId, clientId);
   const lastName = oneLine(body.lastName ?? "");
   // The forms let blank names pass, and lists need something to show.
   const firstName = oneLine(body.firstName) || (lastName ? "" : loginName);

@@ -21,10 +21,17 @@ const noSelfService = () =>
   new Refusal(1002, "You have no permission for this, Please contact to administrator.");
 const unknownAccount = () => new Refusal(297, "Please enter valid username/email id");
 
-/** For somebody who comes without the link that names the organisation. Refuses where one has added this address. */
-export async function inviteAgain({ db, request, service }: PublicCall<unknown>, mailbox: string) {
+/**
+ * For somebody who comes without the link that names the organisation. Refuses where one has added this address, or this
+ * one: whoever comes by its invite code must not be led into a stranger's.
+ */
+export async function inviteAgain(
+  { db, request, service }: PublicCall<unknown>,
+  mailbox: string,
+  clientId?: number,
+) {
   const isMailed = await db.transaction(async (tx) => {
-    const sent = await mailInvitations(tx, service.config, mailbox);
+    const sent = await mailInvitations(tx, service.config, mailbox, clientId);
     return sent > 0 && (await spendMailboxProof(tx, request, mailbox));
   });
   if (isMailed)

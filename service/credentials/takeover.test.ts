@@ -157,6 +157,21 @@ describe("a stranger with an organisation of their own", () => {
     expect((await add(founder, victim)).responseCode).toBe(200);
   });
 
+  test("gets no colleague who comes by the own organisation's invite code", async () => {
+    const colleague = "per@norvale.example";
+    await add(founder, colleague);
+    await add(admin, colleague);
+    const { password } = await recover(colleague, colleague);
+    await enter(colleague, password);
+    const [own] = await service.db.select().from(inviteCode).where(eq(inviteCode.projectId, 21));
+    const browser = newBrowser();
+    await proveMailbox(service, browser, colleague);
+    const passwords = { newPassword: "a-secret", confirmPassword: "a-secret" };
+    const invitee = { inviteCode: own?.code, loginName: "per", firstName: "Per", gender: "M", ...passwords };
+    const answer = await browser("changePasswordExcludeQuestion", { ...invitee, email: colleague });
+    expect(answer.responseCode).toBe(200);
+  });
+
   test("gets real people in, by the link that names the organisation", async () => {
     const invited = "uma@mail.example";
     await add(founder, invited);

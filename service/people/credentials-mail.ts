@@ -73,7 +73,8 @@ export const mailCredentials = (db: Db, config: Config, clientId: number, which:
   });
 
 /** Mails somebody who has proved this address how to get into the organisations that have added it, if there are any. */
-export const mailInvitations = async (tx: Db, config: Config, mailbox: string) => {
-  const isTheirs = and(isInvited, sql`lower(${account.emailId}) = ${nameKey(mailbox)}`);
+export const mailInvitations = async (tx: Db, config: Config, mailbox: string, clientId?: number) => {
+  const isWanted = clientId ? eq(account.clientId, clientId) : undefined;
+  const isTheirs = and(isInvited, isWanted, sql`lower(${account.emailId}) = ${nameKey(mailbox)}`);
   return (await postCredentials(tx, config, null, isTheirs)).sent;
 };
