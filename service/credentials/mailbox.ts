@@ -48,7 +48,8 @@ async function sendCode({ db, body, request, service }: PublicCall<CodeRequest>)
   const transactionId = randomUUID();
   await db.transaction(async (tx) => {
     // A refusal goes by what was typed, or it would tell whose address belongs to a login name.
-    const issued = await issueCode(tx, { owner: askedAs, purpose: `mailbox ${transactionId}`, digits: 5 });
+    const limited = { owner: `name ${askedAs}`, purpose: `mailbox ${transactionId}`, digits: 5 };
+    const issued = await issueCode(tx, limited);
     const isRecent = and(eq(mailboxChallenge.mailbox, mailbox), gt(mailboxChallenge.createdAt, daysAgo(1)));
     const earlier = await tx.select().from(mailboxChallenge).where(isRecent);
     if (!issued || earlier.filter((one) => one.askedAs === askedAs).length >= maxCodesPerName)

@@ -17,7 +17,10 @@ interface Issued {
   expiresAt: Date;
 }
 
-/** Makes a new code; nothing when this owner has asked for too many. Send it in the same transaction. */
+/**
+ * Makes a new code; nothing when this owner has asked for too many. Send it in the same transaction. An owner begins with
+ * what it is: strangers type names, and one that is an account's owner here would tell of its codes and use them up.
+ */
 export async function issueCode(
   tx: Db,
   { owner, purpose, digits }: { owner: string; purpose: string; digits: number },

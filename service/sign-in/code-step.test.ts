@@ -9,6 +9,7 @@ import { outbox } from "../tables/outbox";
 import { account } from "../tables/people";
 import { oneTimeCode } from "../tables/sign-in";
 import { openBrowser } from "../testing/browser";
+import { registrationPath } from "../testing/credentials";
 import { publicEndpoints } from "../testing/public-endpoints";
 import { startTestService, type TestService } from "../testing/service";
 
@@ -72,6 +73,18 @@ describe("a session that owes its code", () => {
     expect((await call("loadClients", {})).responseCode).toBe(100);
     expect((await enter(code)).responseCode).toBe(codeOver);
   });
+});
+
+test("a stranger who types what an account's codes count for neither sees them nor uses them up", async () => {
+  const { call, answer } = await signedIn("code.k");
+  expect((await call("sendOTPByType", byMail)).responseCode).toBe(100);
+  const flags = [];
+  for (let i = 0; i < 5; i++) {
+    const asked = { emailId: `account ${answer.user.userId}` };
+    flags.push((await openBrowser(service.app)(`${registrationPath}sendotpservice`, asked)).otpDetails.flag);
+  }
+  expect(flags).toEqual(Array(5).fill(true));
+  expect((await call("sendOTPByType", byMail)).responseCode).toBe(100);
 });
 
 describe("a code", () => {
