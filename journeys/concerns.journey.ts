@@ -32,7 +32,8 @@ test("a stakeholder praises under the own name and finds it again", async ({ pag
   await expect(page.locator(".inbox-row")).toHaveCount(1);
   await search.pressSequentially("zz");
   await expect(page.getByText("You do not have any messages.")).toBeVisible();
-  await page.getByRole("button", { name: "Clear the search" }).click();
+  await page.getByRole("button", { name: "Clear the search" }).press("Enter");
+  await expect(search).toBeFocused();
   await expect(page.locator(".inbox-row").nth(2)).toBeVisible();
 
   await page.locator(".inbox-row", { hasText: "Who reads what you write" }).click();

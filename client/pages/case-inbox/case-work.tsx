@@ -37,9 +37,15 @@ function useReturnFocus(writing: Writing | undefined) {
   useEffect(() => {
     const { kind } = before.current ?? {};
     before.current = writing;
-    if (writing || !kind || document.activeElement !== document.body) return;
+    if (writing || !kind) return;
     const name = kind === "question" ? "inboxPageMoreInfo" : "inboxPageAddResponses";
-    document.querySelector<HTMLElement>(`[data-button-name=${name}]`)?.focus({ preventScroll: true });
+    const returnFocus = () => {
+      if (document.activeElement !== document.body) return;
+      document.querySelector<HTMLElement>(`[data-button-name=${name}]`)?.focus({ preventScroll: true });
+    };
+    returnFocus();
+    // A message about what was done has the focus first.
+    document.querySelector("dialog[open]")?.addEventListener("close", returnFocus);
   }, [writing]);
 }
 

@@ -1,5 +1,6 @@
 import { CloseButton, TextInput, VisuallyHidden } from "@mantine/core";
 import { IconChevronRight, IconSearch } from "@tabler/icons-react";
+import { useRef } from "react";
 import type { InboxRow } from "../../../contract/concerns";
 import { text } from "../../common/labels";
 import { NotLoaded } from "../../parts/not-loaded";
@@ -15,8 +16,10 @@ export const rowId = ({ voxtrelId }: InboxRow) => `message${voxtrelId}`;
 
 function SearchBox({ list }: { list: List }) {
   const { search, type, releaseKey, clearSearch } = list;
+  const box = useRef<HTMLInputElement>(null);
   return (
     <TextInput
+      ref={box}
       id="txtSearchWord"
       aria-label={text("default_search", "Search")}
       placeholder={text("default_search", "Search")}
@@ -27,7 +30,11 @@ function SearchBox({ list }: { list: List }) {
           <CloseButton
             id="closeImg"
             aria-label={text("messages_clearSearch", "Clear the search")}
-            onClick={clearSearch}
+            onClick={() => {
+              // The button goes with the last character.
+              box.current?.focus();
+              clearSearch();
+            }}
           />
         )
       }
