@@ -67,6 +67,8 @@ test("a stakeholder signs up in one step, and the mailed link opens the account"
     poi: { firstName: "Anna-Lena", lastName: "O'Neil", cellPhone: "+16045550111" },
   });
   await expect(page.getByText("We have emailed you a link.")).toBeVisible();
+  await page.goBack();
+  await expect(page.locator("#txtFirstName")).toHaveValue("");
 
   const link = await mailed(page, txtMailId, "link");
   await page.goto(link);

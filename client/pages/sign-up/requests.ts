@@ -2,6 +2,7 @@ import type { Envelope } from "../../../contract/endpoint";
 import type { Request } from "../../../contract/subjects";
 import { showDialog } from "../../common/dialogs";
 import { session } from "../../common/stores";
+import { noteAccount } from "../../common/user";
 import { send, sessionLanguage } from "../credentials/shared";
 
 type StakeholderSignUp = Request<"restConfigurationWsUrl", "savePoiStakeHolder"> & { poi: { gender: "M" } };
@@ -11,6 +12,7 @@ export async function signup(request: StakeholderSignUp) {
   const body = { ...request, languageId: sessionLanguage() };
   const answer = await send("restConfigurationWsUrl", "savePoiStakeHolder", body);
   if (answer) session.set("sessionRootURL", session.get("rootUrl"));
+  if (Number(answer?.responseCode) === 100) noteAccount();
   return answer;
 }
 

@@ -76,8 +76,6 @@ export function StakeholderForm() {
     if (!answer) return;
     if (Number(answer.responseCode) === 200) return form.refuse("email", "emailRegistered");
     if (Number(answer.responseCode) !== 100) return showRefusal(answer);
-    form.reset();
-    setAccepts(false);
     leaveFor("thankyoustackholder");
   }
 
