@@ -102,6 +102,7 @@ async function register(
   try {
     await db.transaction(async (tx) => {
       const invite = await takeUse(tx, body.inviteCode);
+      if (await registeredBefore(tx, request, emailId)) throw addressTaken();
       const isProved = await spendMailboxProof(tx, request, emailId);
       if (await isEntered(tx, emailId, { within: clientId })) throw addressTaken();
       if (isProved && (await hasAccountIn(tx, clientId, emailId))) throw addressTaken();
@@ -130,6 +131,8 @@ async function register(
       await finish(tx, accountId, { from: clientId, isFromStranger: !isProved });
     });
   } catch (error) {
+    // The first try was still under way when this one came.
+    if (await registeredBefore(db, request, emailId)) return {};
     throw isNameConflict(error) ? nameUnavailable() : error;
   }
   // The code's own limit bounds how many register.

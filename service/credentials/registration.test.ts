@@ -76,6 +76,19 @@ describe("by invite code", () => {
     },
   );
 
+  test.each([
+    ["a login name", {}],
+    ["the address", { loginName: "twice@mail.example", email: "twice@mail.example" }],
+  ])("a retry while the first try is under way makes no second account: by %s", async (_case, names) => {
+    const [code, before] = [await newCode(), await accounts()];
+    const body = invitee(code, names) as never;
+    const retry = { "idempotency-key": code };
+    const register = () => service.stranger.call("restAdminWsUrl", "changePassword", body, retry);
+    const answers = await Promise.all([register(), register()]);
+    expect(answers.map(({ responseCode }) => responseCode)).toEqual([100, 100]);
+    expect([(await accounts()) - before, await usesOf(code)]).toEqual([1, 1]);
+  });
+
   test("of six who register at once, only as many pass as the code has uses", async () => {
     const [code, before] = [await newCode({ maxUses: 2 }), await accounts()];
     const answers = await Promise.all(Array.from({ length: 6 }, () => call("changePassword", invitee(code))));

@@ -126,6 +126,8 @@ export async function savePoiStakeHolder({ db, body, request, service: { config 
     await noteRegistration(tx, request, accountId);
     return true;
   });
+  // The first try may still have been under way when this one came, and has spent the proof.
+  if (!isActive && (await registeredBefore(db, request, applicant.emailId))) return {};
   if (!isActive) await mailLink(db, config, place, applicant, passwordHash);
   return { awaitsLink: !isActive };
 }
