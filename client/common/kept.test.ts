@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { keep, kept } from "./kept";
-import { forgetSession } from "./user";
+import { session } from "./stores";
+import { forgetSession, hasLeftElsewhere, noteAccount, noteSignIn, type SignedInUser } from "./user";
 
 test("what was typed before a sign-in outlasts a reload, and is not shown to whoever goes back after a sign-out", async () => {
   keep("name", "Annabel");
@@ -12,4 +13,16 @@ test("what was typed before a sign-in outlasts a reload, and is not shown to who
   keep("email", "b@mail.example");
   await Promise.resolve();
   expect([kept("name"), kept("email")]).toEqual([undefined, "b@mail.example"]);
+});
+
+test("a new account ends what was typed for it, but no session in another tab", async () => {
+  const user = { userId: 12, sessionId: 34 } as unknown as SignedInUser;
+  session.write("USERINFO", user);
+  noteSignIn(user);
+  for (const name of ["Annabel", "Björn"]) {
+    keep("name", name);
+    noteAccount();
+    expect(kept("name")).toBeUndefined();
+  }
+  expect(hasLeftElsewhere()).toBe(false);
 });

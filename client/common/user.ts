@@ -49,7 +49,10 @@ export const onLeftElsewhere = (leave: () => void) =>
   window.addEventListener("storage", ({ key }) => key === lastChange && hasLeftElsewhere() && leave());
 
 /** What was typed for an account goes with its making, as with a sign-in. Who is signed in in another tab stays so. */
-export const noteAccount = () => local.set(lastChange, `${sessionMark() ?? "out"} ${Date.now()}`);
+export function noteAccount() {
+  const [change = "out", who = ""] = sessionMark()?.split(" ") ?? [];
+  local.set(lastChange, `${change} ${who} ${Date.now()}`);
+}
 
 /** Empties the browser's store at a sign-out. */
 export function forgetSession() {
