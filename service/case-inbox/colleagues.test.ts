@@ -431,4 +431,20 @@ test("a team lead's own anonymous concern is read in the shared inbox like all o
   id = own;
   await reply(teamlead, junk);
   expect((await open(manager)).entries.at(-1)).toMatchObject({ responderName: "Jonas Petrov" });
+  // Nor does what he prints or exports there.
+  await teamlead.call(root, "updateVoxtrelStatus", {
+    workListId: String(own),
+    ...asker(teamlead),
+    status: "New",
+  });
+  await reply(teamlead, closing);
+  const shown = async (who: Person) => {
+    const answer = await who.call(root, "loadVoxtrelDetailsByVoxtrelId", {
+      ...asker(who),
+      voxtrelId: own,
+      isResponding: true,
+    });
+    return answer.teacherDetailedEnquiry?.map(({ assignToTeacherId: _, ...entry }) => entry);
+  };
+  expect(await shown(teamlead)).toEqual(await shown(manager));
 });

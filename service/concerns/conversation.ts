@@ -48,6 +48,8 @@ interface Reading {
   languageId: number;
   /** The codes that the older inbox pages know. */
   olderCodes: boolean;
+  /** In the responders' inbox, where one's own concern is shown, printed and exported like all others. */
+  isResponding?: boolean;
 }
 
 /** The conversation of a concern that `concernFor` gave this caller. */
@@ -56,14 +58,15 @@ export async function conversationFor(
   config: Config,
   caller: Caller,
   found: Concern,
-  { languageId, olderCodes }: Reading,
+  { languageId, olderCodes, isResponding }: Reading,
 ): Promise<ConversationAnswer[]> {
   const concernId = found.id;
   const isOwn = found.reporterId === caller.userId;
-  const entries = await entriesOf(db, concernId, languageId, isOwn);
-  const escalatable = isOwn ? await escalatableEntry(db, found, entries) : undefined;
+  const forReporter = isOwn && !isResponding;
+  const entries = await entriesOf(db, concernId, languageId, forReporter);
+  const escalatable = forReporter ? await escalatableEntry(db, found, entries) : undefined;
   // Responders read in their own list which response has closed a concern.
-  const told = entries.filter((entry) => isOwn || entry.event !== "Closed");
+  const told = entries.filter((entry) => forReporter || entry.event !== "Closed");
   return Promise.all(
     told.map(async ({ id, side, text, storedName, authorName, authorType, timeZone, event, ...entry }) => ({
       id,
@@ -72,7 +75,7 @@ export async function conversationFor(
       replyType: entry.action,
       // Why responders set a report aside is for responders alone.
       replyComment: event
-        ? [await eventText(db, event, languageId), event === "Junk" && !isOwn && text]
+        ? [await eventText(db, event, languageId), event === "Junk" && !forReporter && text]
             .filter(Boolean)
             .join(" ")
         : text,

@@ -45,7 +45,8 @@ export const concernHandlers: Handlers<typeof concerns> = {
       // Marked before it is read: what is written in between stays unread.
       if (!(byReporter ? found.readByReporter : found.readByResponder))
         await queries.markRead(db, found.id, byReporter);
-      const reading = { languageId: body.languageId, olderCodes: body.translateLanguage === undefined };
+      const { languageId, isResponding } = body;
+      const reading = { languageId, olderCodes: body.translateLanguage === undefined, isResponding };
       const teacherDetailedEnquiry = await conversationFor(db, service.config, caller, found, reading);
       // Of before the entries were read: what is written in between is asked for again, and never passes for read.
       const { version, status, escalatedAt } = found;

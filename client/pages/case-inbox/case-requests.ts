@@ -13,9 +13,6 @@ export type Entry = NonNullable<
 >[number];
 export type Response = NonNullable<Answer<Root, "loadTeacherResponses">["students"]>[number];
 
-/** A manager who is also the reporter gets the recorded responses too, which have a list of their own here. */
-const withoutResponses = (entries: Entry[]) => entries.filter(({ replyType }) => !replyType);
-
 const translateLanguages: Record<string, string> = { "11": "nl", "24": "es" };
 
 interface Conversation {
@@ -50,7 +47,7 @@ export async function loadConversation(
   const { version, wlStatus, escalatedOn } = answer;
   if (accepted(answer))
     return {
-      entries: withoutResponses(answer.teacherDetailedEnquiry),
+      entries: answer.teacherDetailedEnquiry,
       version,
       status: wlStatus,
       escalatedOn,
@@ -78,7 +75,7 @@ export async function translateConversation(voxtrelId: number, language: string)
     },
   );
   if (!accepted(answer)) throw new Refused(answer);
-  return withoutResponses(answer.teacherDetailedEnquiry);
+  return answer.teacherDetailedEnquiry;
 }
 
 /** What was done about a concern. */
