@@ -40,13 +40,6 @@ export async function whileBusy<T>(work: () => Promise<T>): Promise<T> {
   }
 }
 
-/** As `whileBusy`, and until what comes of it is drawn: a second tap would still find the form that was sent. */
-export async function whileSaving<T>(work: () => Promise<T>): Promise<T> {
-  const result = await whileBusy(work);
-  void whileBusy(() => new Promise((drawn) => setTimeout(drawn, 50)));
-  return result;
-}
-
 /** Navigates, and keeps this page locked until the next one has loaded. */
 export function leaveFor(address: string) {
   leaving = true;

@@ -1,5 +1,5 @@
 import type { Envelope } from "../../../contract/endpoint";
-import { whileSaving } from "../../common/busy";
+import { whileBusy } from "../../common/busy";
 import { accepted, callRestWebService } from "../../common/request";
 import { attempt } from "../../common/request/attempts";
 import { type Status, statusName } from "./statuses";
@@ -13,7 +13,7 @@ export async function saveChange(
   work: () => Promise<Envelope>,
   notify: (message: string) => void,
 ): Promise<boolean | undefined> {
-  const answer = await attempt(() => whileSaving(work));
+  const answer = await attempt(() => whileBusy(work));
   if (!answer) return undefined;
   // Or an earlier refusal would stand beside what was done.
   notify(accepted(answer) ? "" : answer.responseMessage);

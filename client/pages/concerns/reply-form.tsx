@@ -2,7 +2,7 @@ import { ActionIcon, Button, Textarea } from "@mantine/core";
 import { IconLanguage } from "@tabler/icons-react";
 import { useEffect, useRef, useState } from "react";
 import type { InboxRow } from "../../../contract/concerns";
-import { whileSaving } from "../../common/busy";
+import { whileBusy } from "../../common/busy";
 import { draftMark, forgetDraft } from "../../common/drafts";
 import { text, textUnlessEnglish } from "../../common/labels";
 import { phone } from "../../common/phone";
@@ -153,16 +153,22 @@ export function ReplyForm({ row, kind, answers, onBack, onSent, onRefused }: Pro
   const [reply, setReply] = useDraft(draft, "");
   /** With the reason, where the service gives one. */
   const [refusal, setRefusal] = useState<string>();
+  const [isSending, setSending] = useState(false);
 
   const attachment = useAttachment(draft, showResult);
 
   async function saveTeacherReply() {
+    // A second tap may come when the page is free again, and before the form is drawn empty.
+    if (isSending) return;
     if (!reply.trim() && !attachment.chosen) {
       setReply("");
       return showResult(text("default_voxtrelvalidationmsg", "Select the image / pdf or enter comment text"));
     }
     setRefusal(undefined);
-    const answer = await whileSaving(() => attempt(() => post({ row, kind, answers }, reply, attachment)));
+    setSending(true);
+    const answer = await whileBusy(() =>
+      attempt(() => post({ row, kind, answers }, reply, attachment)),
+    ).finally(() => setSending(false));
     if (!answer) return;
     const isSaved = Number(answer.responseCode) === 100;
     if (!isSaved) {
