@@ -1,10 +1,21 @@
-import type { ServerResponse } from "node:http";
-import type { Socket } from "node:net";
-import { setImmediate } from "node:timers/promises";
+import { once } from "node:events";
+import type { Server, ServerResponse } from "node:http";
+import { connect, type Socket } from "node:net";
 import type { FastifyInstance } from "fastify";
 
 /** A proxy that has just connected is about to send its request. */
 const grace = 500;
+
+/** Closing the port would reset what waits there. Connections are accepted in turn: once the last one is served, all are. */
+async function acceptWaiting(server: Server) {
+  const at = server.address();
+  if (!at || typeof at === "string") return;
+  const last = connect({ port: at.port, host: at.address });
+  last.end();
+  last.resume();
+  // Some systems do not connect to "every address".
+  await once(last, "close").catch(() => {});
+}
 
 /**
  * Makes a stop wait for open requests only. Node would also wait until connections time out: those that browsers and
@@ -23,9 +34,7 @@ export function closeConnectionsOnStop(app: FastifyInstance) {
     response.once("close", () => open.delete(response));
   });
   app.addHook("preClose", async () => {
-    // Accept what waits at the port, which takes up to two turns of the event loop: closing the port would reset it.
-    await setImmediate();
-    await setImmediate();
+    await acceptWaiting(app.server);
     for (const [response, socket] of open) {
       if (!response.headersSent) response.setHeader("Connection", "close");
       response.once("finish", () => socket.end());
