@@ -251,8 +251,12 @@ test("a colleague's question is read before its report goes to junk from the lis
     return (await (await answer).json()).responseCode;
   };
   expect(await junk()).toBe(409);
-  await expect(row.getByRole("img", { name: "Unread message" })).toBeVisible();
+  const unread = row.getByRole("img", { name: "Unread message" });
+  await expect(unread).toBeVisible();
+  await tab(helen, "Pending").click();
+  await expect(row).toHaveCount(0);
   await tab(helen, "New").click();
+  await expect(unread).toBeVisible();
   await row.getByRole("checkbox").check();
   expect(await junk()).toBe(409);
   await row.locator(".inbox-open").click();

@@ -46,16 +46,23 @@ function tabOfNumber({ status, search }: Query, { counts }: Worklist): Status | 
   return (Object.keys(noCounts) as Status[]).find((other) => counts[other] > 0);
 }
 
+/** Concerns to which somebody has written since the manager saw them in this list, in the version of then. */
+type Unread = Map<number, Pick<WorklistRow, "version"> & { status: Status }>;
+
 /**
  * The list loaded anew. What was written to a concern since does not show in its row: it stays unread until it is opened,
- * and is not decided on together with others before.
+ * also after a look at another list, and is not decided on together with others before.
  */
-function withNews(rows: WorklistRow[], status: Status, { query, rows: before }: List): WorklistRow[] {
-  if (status !== query.status || !statuses[status].isSelectable) return rows;
+function withNews(rows: WorklistRow[], status: Status, { query, rows: before }: List, unread: Unread) {
+  if (!statuses[status].isSelectable) return rows;
   return rows.map((row) => {
-    const known = before.find(({ voxtrelId }) => voxtrelId === row.voxtrelId);
+    const id = row.voxtrelId;
+    const seen = status === query.status ? before.find(({ voxtrelId }) => voxtrelId === id) : undefined;
+    const known = unread.get(id)?.status === status ? unread.get(id) : seen;
     if (!known || known.version >= row.version) return row;
-    return { ...row, version: known.version, noMessage: "Y", readByTeacher: "N" };
+    const { version } = known;
+    unread.set(id, { status, version });
+    return { ...row, version, noMessage: "Y" as const, readByTeacher: "N" as const };
   });
 }
 
@@ -74,6 +81,7 @@ export function useWorklist(first: Query) {
   });
   /** What the manager saw last in full: a page that cannot be had goes back to it. */
   const shown = useRef(list);
+  const unread = useRef<Unread>(new Map());
   const plainCounts = useRef(noCounts);
   const newest = useNewest();
 
@@ -110,7 +118,7 @@ export function useWorklist(first: Query) {
       if (status) return load({ ...query, status });
       // The list has become shorter meanwhile: load its last page instead.
       if (answer.rows.length === 0 && from > pageStart(total)) return load(query, pageStart(total));
-      const rows = withNews(answer.rows, query.status, shown.current);
+      const rows = withNews(answer.rows, query.status, shown.current, unread.current);
       shown.current = {
         query,
         from: answer.from,
@@ -135,7 +143,8 @@ export function useWorklist(first: Query) {
       takeCounts(query, answer);
       // One whose reporter has written again may come a second time.
       const known = new Set(rows.map((row) => row.voxtrelId));
-      const more = answer.rows.filter((row) => !known.has(row.voxtrelId));
+      const added = answer.rows.filter((row) => !known.has(row.voxtrelId));
+      const more = withNews(added, query.status, shown.current, unread.current);
       const to = answer.from + answer.rows.length - 1;
       shown.current = { ...shown.current, to, rows: [...rows, ...more] };
     }
@@ -177,6 +186,7 @@ export function useWorklist(first: Query) {
       ...list,
       rows: list.rows.map((row) => (row.voxtrelId === id ? { ...row, version, readByTeacher: "Y" } : row)),
     });
+    unread.current.delete(id);
     shown.current = mark(shown.current);
     setList(mark);
   }, []);
