@@ -51,13 +51,13 @@ export const onLeftElsewhere = (leave: () => void) =>
 /** What was typed for an account goes with its making, as with a sign-in. Who is signed in in another tab stays so. */
 export function noteAccount() {
   const [change = "out", who = ""] = sessionMark()?.split(" ") ?? [];
-  local.set(lastChange, `${change} ${who} ${Date.now()}`);
+  local.set(lastChange, `${change} ${who} ${Math.random()}`);
 }
 
 /** Empties the browser's store at a sign-out. */
 export function forgetSession() {
   local.clear();
-  local.set(lastChange, `out ${Date.now()}`);
+  local.set(lastChange, `out ${Math.random()}`);
 }
 
 /** Stores who has signed in. The older pages write no `STACKHOLDERFLAG`. */

@@ -2,6 +2,7 @@ import { and, asc, desc, eq, getTableColumns, gt, type SQLWrapper, sql } from "d
 import type { FastifyInstance } from "fastify";
 import type { Db } from "../../core/database";
 import { escapeMarkup } from "../../core/text";
+import { mailboxChallenge } from "../../tables/credentials";
 import { outbox } from "../../tables/outbox";
 import { account } from "../../tables/people";
 import { oneTimeCode } from "../../tables/sign-in";
@@ -12,7 +13,10 @@ const withLinks = (body: string) =>
   escapeMarkup(body).replace(/https?:\/\/[^\s&]+(?:&#38;[^\s&]+)*/g, (url) => `<a href="${url}">${url}</a>`);
 
 const codesOf = (recipient: SQLWrapper) => sql`${oneTimeCode.expiresAt} > now() and (
-  ${oneTimeCode.owner} = lower(${recipient}) or ${oneTimeCode.owner} in (
+  ${oneTimeCode.purpose} in (
+    select 'mailbox ' || ${mailboxChallenge.transactionId} from ${mailboxChallenge}
+    where ${mailboxChallenge.mailbox} = lower(${recipient}))
+  or ${oneTimeCode.owner} in (
     select 'account ' || ${account.id} from ${account}
     where ${account.emailId} = ${recipient} or ${account.notificationMobile} = ${recipient}))`;
 const linksOf = (recipient: SQLWrapper) =>
