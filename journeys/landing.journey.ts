@@ -16,9 +16,12 @@ test.describe("at another name of the service", () => {
   test.use({ expectedErrors: [/This page opens at/] });
   test("a page moves to the public address", async ({ page, baseURL }) => {
     const [address, path] = [String(baseURL), "/CVoxtrelApp/pages/forgot_password?account=7#top"];
-    await page.goto(address.replace("127.0.0.1", "localhost") + path);
-    await page.waitForURL(address + path);
-    await expect(page.getByLabel("Username/Email id")).toBeVisible();
+    // Also for whoever opens the old link again at once.
+    for (const _ of [1, 2]) {
+      await page.goto(address.replace("127.0.0.1", "localhost") + path);
+      await page.waitForURL(address + path);
+      await expect(page.getByLabel("Username/Email id")).toBeVisible();
+    }
   });
 
   test("a page stays where the public address leads back to it", async ({ page, baseURL }) => {

@@ -1,11 +1,13 @@
 import type { Deployment } from "../../contract/deployment";
 import { phone } from "./phone";
-import { session } from "./stores";
 
 /** The addresses that the service has written into this page. */
 export const deployment: Deployment = JSON.parse(
   document.getElementById("deployment")?.textContent ?? "null",
 );
+
+/** Browsers keep the end of an address through redirects, so it comes back where the public address leads back. */
+const moved = "~moved";
 
 /**
  * Keeps people on the one public address, which sign-in returns to and which cookies and stores belong to. Only the
@@ -13,13 +15,18 @@ export const deployment: Deployment = JSON.parse(
  */
 function enforcePublicAddress({ rootUrl }: Deployment) {
   const { origin, pathname, search, hash } = location;
+  const hasMoved = hash.endsWith(moved);
+  if (hasMoved)
+    history.replaceState(
+      history.state,
+      "",
+      pathname + search + hash.slice(0, -moved.length).replace(/^#$/, ""),
+    );
   if (phone().platform !== "web" || new URL(rootUrl).origin === origin) return;
-  // A proxy may lead back from there, as from http to https. The two would go on for ever.
-  const isBack = Date.now() - Number(session.get("movedAt")) < 5000;
-  session.set("movedAt", Date.now());
-  if (isBack)
+  // As from http to https: the two would go on for ever.
+  if (hasMoved)
     document.body.textContent = `${rootUrl} leads back here. If this is the right address, set PUBLIC_URL to ${origin}/`;
-  else location.replace(new URL(pathname + search + hash, rootUrl));
+  else location.replace(new URL(`${pathname}${search}${hash || "#"}${moved}`, rootUrl));
   // Otherwise the page would go on, and spend the code or link that it was opened with.
   throw new Error(`This page opens at ${rootUrl}`);
 }
