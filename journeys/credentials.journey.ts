@@ -137,6 +137,15 @@ test("the zone's page offers the change of an expired password, and asks for que
   await page.waitForURL("**/pages/voxtrel");
 });
 
+async function fillSecondForm(page: Page, name: string) {
+  await page.locator("#txtUserName").fill(name);
+  await page.locator("#txtFirstName").fill("Ada");
+  await page.locator("#selGradeNewUSer").selectOption({ index: 1 });
+  await page.locator("#registertxtEmailId").fill(`${name}@mail.example`);
+  await press(page, "Create Account");
+  await enterMailedCode(page, `${name}@mail.example`);
+}
+
 test("the second invite form registers in one request", async ({ page, request }) => {
   const [code, name] = [await newInviteCode(request, { questions: true }), uniqueName()];
   await page.goto("/CVoxtrelApp/pages/registerInviteCode?form=invRegister");
@@ -144,12 +153,7 @@ test("the second invite form registers in one request", async ({ page, request }
   await press(page, "Next");
   await press(page, "Create Account");
   await expect(page.locator("#errortxtUserName")).toHaveText("Please enter username.");
-  await page.locator("#txtUserName").fill(name);
-  await page.locator("#txtFirstName").fill("Ada");
-  await page.locator("#selGradeNewUSer").selectOption({ index: 1 });
-  await page.locator("#registertxtEmailId").fill(`${name}@mail.example`);
-  await press(page, "Create Account");
-  await enterMailedCode(page, `${name}@mail.example`);
+  await fillSecondForm(page, name);
   await fillPasswords(page, undefined, ownPassword);
   await answerQuestions(page);
   await press(page, "Create Account");
@@ -164,12 +168,7 @@ test("that form says why it failed until that is read", async ({ page, request }
   await page.goto("/CVoxtrelApp/pages/registerInviteCode?form=invRegister");
   await page.locator("#txtInviteCode").fill(code);
   await press(page, "Next");
-  await page.locator("#txtUserName").fill(name);
-  await page.locator("#txtFirstName").fill("Ada");
-  await page.locator("#selGradeNewUSer").selectOption({ index: 1 });
-  await page.locator("#registertxtEmailId").fill(`${name}@mail.example`);
-  await press(page, "Create Account");
-  await enterMailedCode(page, `${name}@mail.example`);
+  await fillSecondForm(page, name);
   await addMember(request, code, { loginName: name });
   await fillPasswords(page, undefined, ownPassword);
   await press(page, "Create Account");

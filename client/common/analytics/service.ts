@@ -1,4 +1,5 @@
 import { pageName } from "../address";
+import { randomKey } from "../random-key";
 import { session } from "../stores";
 import { MixPanelEvents } from "./events";
 import type { Collector } from "./index";
@@ -8,7 +9,7 @@ const namedPages = ["index", "thrumwell", "inbox", "administration", "poi", "hol
 const nameKey = "analyticsUserId";
 
 /** A random id for this page load only. */
-const anonymousId = `page-${Math.random().toString(36).slice(2)}`;
+const anonymousId = `page-${randomKey()}`;
 
 /**
  * An event's user id. Events on the way to the report screen, menu clicks included, have none: their time could
@@ -37,7 +38,7 @@ export function analyticsService(url: string, token: string): Collector {
   addEventListener("pagehide", () => waiting.length > 0 && send());
 
   const record = (event: string, person: string, properties: Record<string, unknown>) => {
-    const $insert_id = Math.random().toString(36).slice(2);
+    const $insert_id = randomKey();
     waiting.push({
       event,
       properties: { token, time: Date.now(), $insert_id, distinct_id: person, ...properties },

@@ -6,6 +6,7 @@ import { onShowMsgDialog, showLostNetwork, showLostSession } from "../dialogs";
 import { text, textUnlessEnglish } from "../labels";
 import { checkConnectionCommon, noteOutcome } from "../network";
 import { phone } from "../phone";
+import { randomKey } from "../random-key";
 import { serviceAddress } from "../settings";
 import { local, session } from "../stores";
 import { topPage } from "../top-page";
@@ -155,8 +156,7 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
   const payload = JSON.stringify(body);
   const digest = digestOf(payload);
   const before = unanswered.get(url);
-  const idempotencyKey =
-    intent ?? (before?.digest === digest ? before.idempotencyKey : Math.random().toString(36).slice(2));
+  const idempotencyKey = intent ?? (before?.digest === digest ? before.idempotencyKey : randomKey());
   unanswered.set(url, { digest, idempotencyKey });
   const answer = await exchange<Answer<R, N>>(
     url,

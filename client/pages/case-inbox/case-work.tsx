@@ -1,5 +1,6 @@
 import { Loader } from "@mantine/core";
 import { useEffect, useRef } from "react";
+import { keepFocus } from "../../common/keep-focus";
 import { text } from "../../common/labels";
 import { useNews } from "../../common/use-news";
 import { currentUser } from "../../common/user";
@@ -39,10 +40,8 @@ function useReturnFocus(writing: Writing | undefined) {
     before.current = writing;
     if (writing || !kind) return;
     const name = kind === "question" ? "inboxPageMoreInfo" : "inboxPageAddResponses";
-    const returnFocus = () => {
-      if (document.activeElement !== document.body) return;
-      document.querySelector<HTMLElement>(`[data-button-name=${name}]`)?.focus({ preventScroll: true });
-    };
+    const returnFocus = () =>
+      keepFocus(document.querySelector<HTMLElement>(`[data-button-name=${name}]`), { preventScroll: true });
     returnFocus();
     // A message about what was done has the focus first.
     document.querySelector("dialog[open]")?.addEventListener("close", returnFocus);

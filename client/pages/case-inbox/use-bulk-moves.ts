@@ -1,5 +1,6 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { text } from "../../common/labels";
+import { randomKey } from "../../common/random-key";
 import { askFirst } from "./dialogs";
 import { useKind } from "./inbox-kind";
 import { changeStatus, movedNote, saveChange, sendToJunk } from "./moves";
@@ -13,9 +14,7 @@ export function useBulkMoves(inbox: InboxState, selection: Selection) {
   const { status, userId } = inbox.list.query;
   const actingUserId = writerFor(status, userId)?.userId ?? userId;
   /** Of the last move that succeeded: what is ticked or asked afterwards does not change what Undo undoes. */
-  const [junked, setJunked] = useState<number[]>([]);
-  /** Undo sends the same words after each move of the same concerns, and stands for that move alone. */
-  const undoKey = useRef("");
+  const [junked, setJunked] = useState<{ ids: number[]; undoKey?: string }>({ ids: [] });
 
   const versionsOf = (ids: number[]) =>
     inbox.list.rows.filter((row) => ids.includes(row.voxtrelId)).map((row) => row.version);
@@ -42,16 +41,16 @@ export function useBulkMoves(inbox: InboxState, selection: Selection) {
     if (isJunk === false) return inbox.reload();
     if (!isJunk) return;
     inbox.countMoved(ids.length, status, "Junk");
-    setJunked(ids);
-    undoKey.current = Math.random().toString(36).slice(2);
+    // Undo sends the same words after each move of the same concerns, and stands for that move alone.
+    setJunked({ ids, undoKey: randomKey() });
     selection.clear();
     await inbox.reload();
   }
 
   return {
-    junked,
-    forget: () => setJunked([]),
-    undo: () => restore("Confirm_msgBulkJunkToNewMessages", junked, { intent: undoKey.current }),
+    junked: junked.ids,
+    forget: () => setJunked({ ids: [] }),
+    undo: () => restore("Confirm_msgBulkJunkToNewMessages", junked.ids, { intent: junked.undoKey }),
     move: () =>
       status === "Junk"
         ? restore("Confirm_msgBulkNewToJunkMessages", selection.ids, { versions: versionsOf(selection.ids) })

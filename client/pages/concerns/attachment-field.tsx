@@ -1,5 +1,6 @@
 import { IconCamera, IconFileTypePdf, IconPaperclip, IconTrash } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useRef, useState } from "react";
+import { keepFocus } from "../../common/keep-focus";
 import { text } from "../../common/labels";
 import { phone } from "../../common/phone";
 import { acceptedTypes } from "../../parts/encode-attachment";
@@ -123,7 +124,7 @@ export function AttachmentField(props: Props) {
       // So that the same file can be chosen again.
       if (input.current) input.current.value = "";
       // The button that removed the file has gone with it.
-      if (document.activeElement === document.body) document.getElementById("fileBrowserUpload")?.focus();
+      keepFocus(document.getElementById("fileBrowserUpload"));
     };
   }, [hasFile]);
   return (

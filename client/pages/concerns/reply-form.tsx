@@ -2,12 +2,10 @@ import { ActionIcon, Button, Textarea } from "@mantine/core";
 import { IconLanguage } from "@tabler/icons-react";
 import { useEffect, useRef, useState } from "react";
 import type { InboxRow } from "../../../contract/concerns";
-import { whileBusy } from "../../common/busy";
 import { draftMark, forgetDraft } from "../../common/drafts";
 import { text, textUnlessEnglish } from "../../common/labels";
 import { phone } from "../../common/phone";
 import { callRestWebService, reasonOf } from "../../common/request";
-import { attempt } from "../../common/request/attempts";
 import { translationLanguages } from "../../common/translation";
 import { useDraft } from "../../common/use-draft";
 import { currentUser, requestContext } from "../../common/user";
@@ -18,6 +16,7 @@ import { PhoneAttachment } from "./phone-attachment";
 import { showResult } from "./result-dialog";
 import type { Attachment } from "./use-attachment";
 import { useAttachment } from "./use-attachment";
+import { useSending } from "./use-sending";
 
 interface Props {
   row: InboxRow;
@@ -153,22 +152,18 @@ export function ReplyForm({ row, kind, answers, onBack, onSent, onRefused }: Pro
   const [reply, setReply] = useDraft(draft, "");
   /** With the reason, where the service gives one. */
   const [refusal, setRefusal] = useState<string>();
-  const [isSending, setSending] = useState(false);
+  const { isSending, send } = useSending();
 
   const attachment = useAttachment(draft, showResult);
 
   async function saveTeacherReply() {
-    // A second tap may come when the page is free again, and before the form is drawn empty.
     if (isSending) return;
     if (!reply.trim() && !attachment.chosen) {
       setReply("");
       return showResult(text("default_voxtrelvalidationmsg", "Select the image / pdf or enter comment text"));
     }
     setRefusal(undefined);
-    setSending(true);
-    const answer = await whileBusy(() =>
-      attempt(() => post({ row, kind, answers }, reply, attachment)),
-    ).finally(() => setSending(false));
+    const answer = await send(() => post({ row, kind, answers }, reply, attachment));
     if (!answer) return;
     const isSaved = Number(answer.responseCode) === 100;
     if (!isSaved) {

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import type { InboxRow } from "../../../contract/concerns";
 import { stepBack } from "../../common/back";
+import { keepFocus } from "../../common/keep-focus";
 import { text } from "../../common/labels";
 import "./inbox.css";
 import type { InboxKind } from "./inbox-kinds";
@@ -38,7 +39,7 @@ export function ReporterInbox({ kind }: { kind: InboxKind }) {
     if (opened) last.current = opened;
     if (opened || !last.current) return;
     const row = document.getElementById(rowId(last.current));
-    if (document.activeElement === document.body) (row ?? heading.current)?.focus();
+    keepFocus(row ?? heading.current);
     if (!list.isLoading) last.current = undefined;
   }, [opened, list.isLoading]);
 

@@ -5,6 +5,7 @@ import type { InboxRow } from "../../../contract/concerns";
 import { whileBusy } from "../../common/busy";
 import { confirm, confirmation } from "../../common/dialogs";
 import { readDraft } from "../../common/drafts";
+import { keepFocus } from "../../common/keep-focus";
 import { text } from "../../common/labels";
 import { translationChoices } from "../../common/translation";
 import { Conversation } from "../../parts/conversation";
@@ -111,9 +112,7 @@ export function ThreadView({ row, kind, onBack, reloadRow }: ViewProps) {
   const lastAsked = entries?.findLast(({ side }) => side === "responder");
   const title = useRef<HTMLHeadingElement>(null);
   /** For when what was pressed is gone, unless the box for an answer has the focus. */
-  const keepPlace = () => {
-    if (document.activeElement === document.body) title.current?.focus();
-  };
+  const keepPlace = () => keepFocus(title.current);
   useEffect(keepPlace, []);
   const content = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to the newest entry when one is added.

@@ -1,11 +1,9 @@
 import { useState } from "react";
 import { tracked } from "../../common/analytics";
-import { whileBusy } from "../../common/busy";
 import { showDialog } from "../../common/dialogs";
 import { draftMark, forgetDraft } from "../../common/drafts";
 import { text } from "../../common/labels";
 import { accepted, callRestWebService, reasonOf } from "../../common/request";
-import { attempt } from "../../common/request/attempts";
 import { useDraft } from "../../common/use-draft";
 import { currentUser, requestContext } from "../../common/user";
 import type { CategoryType, ReportKind } from "./report-kinds";
@@ -13,6 +11,7 @@ import { showSent } from "./report-sent";
 import type { Attachment } from "./use-attachment";
 import { useAttachment } from "./use-attachment";
 import { useLists } from "./use-lists";
+import { useSending } from "./use-sending";
 import type { Surroundings } from "./use-surroundings";
 import { useSurroundings } from "./use-surroundings";
 
@@ -127,24 +126,21 @@ function useReportForm(kind: ReportKind, categories: Lists["categories"]) {
 }
 
 export function useReport(kind: ReportKind) {
-  const [isSending, setSending] = useState(false);
+  const sending = useSending();
   const { categories, locations } = useLists();
   const surroundings = useSurroundings(kind.locatesBrowsers);
   const { clear, ...entered } = useReportForm(kind, categories);
   const { form, change, isAnonymous, attachment } = entered;
 
   async function send() {
-    if (isSending) return;
+    if (sending.isSending) return;
     const [field, message] = firstMissing(form, { categories, locations }, Boolean(attachment.chosen)) ?? [];
     if (field && message) {
       if (field === "commentText") change({ details: "" });
       await showError(message);
       return document.getElementById(field)?.focus();
     }
-    setSending(true);
-    const answer = await whileBusy(() =>
-      attempt(() => post(form, kind.draft, isAnonymous, attachment, surroundings)),
-    ).finally(() => setSending(false));
+    const answer = await sending.send(() => post(form, kind.draft, isAnonymous, attachment, surroundings));
     if (!answer || Number(answer.responseCode) === 401) return;
     if (accepted(answer)) {
       clear();
@@ -157,7 +153,7 @@ export function useReport(kind: ReportKind) {
     void locations.reload();
   }
 
-  return { ...entered, categories, locations, send, isSending };
+  return { ...entered, categories, locations, send, isSending: sending.isSending };
 }
 
 export type Report = ReturnType<typeof useReport>;

@@ -1,0 +1,1 @@
+export const randomKey = () => Math.random().toString(36).slice(2);
