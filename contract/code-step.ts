@@ -12,6 +12,11 @@ export const codeDue = 428;
 export const codeWrong = 412;
 export const codeOver = 410;
 
+/** The answer to a password or mailbox that fits accounts in several organisations. */
+export const severalOrganisations = 102;
+/** The answer to a proved mailbox whose account has no password of its owner yet. */
+export const firstPasswordDue = 103;
+
 export const isSurveyDue = (user: Flags) => user.isSurvey === "Y" && user.enableSurvey === "Y";
 
 /**

@@ -20,11 +20,23 @@ const questions = {
 };
 
 /**
- * `emailId` is an address, with or without an account, or a login name. The code goes to the account's proved address, or
- * with `isAddress` to this very one, which may be another: people change theirs, and still sign in with the old one.
+ * `emailId` is an address, with or without an account, or a login name. The code goes to the account's address on record, or
+ * with `isAddress` to this very one. Whoever holds a valid invite code is counted by it, not by the own network.
  */
-const codeRequest = { emailId: Name, isAddress: maybe(Type.Boolean()), languageId };
-const sentCode = { otpDetails: Type.Object({ flag: Type.Boolean(), transactionId: maybe(Type.String()) }) };
+const codeRequest = {
+  emailId: Name,
+  isAddress: maybe(Type.Boolean()),
+  inviteCode: maybe(Name),
+  languageId,
+};
+/** `isProved`: this browser has shown already that the mailbox is its person's, and needs no further code. */
+const sentCode = {
+  otpDetails: Type.Object({
+    flag: Type.Boolean(),
+    transactionId: maybe(Type.String()),
+    isProved: maybe(Type.Boolean()),
+  }),
+};
 
 /** Pages also send `gradeId`. It is not read: the code alone decides what somebody becomes. */
 const invitee = {
@@ -40,12 +52,24 @@ const invitee = {
 
 const userTypes = list(Type.Object({ key: Type.String(), value: Type.String() }));
 
-const { reads, codes, signUps, failures } = limitedAs;
+const { reads, signUps, failures, byHandler } = limitedAs;
+
+/** Where a password or mailbox fits several organisations, the person is asked which is meant. */
+const organisations = maybe(list(Type.Object({ accountId: Id, clientId: Id, clientName: Type.String() })));
+
+/** An account whose password is to be chosen by whoever has proved its mailbox. */
+const openAccount = {
+  accountId: maybe(Id),
+  clientId: maybe(Id),
+  clientName: maybe(Type.String()),
+  loginName: maybe(Type.String()),
+  isPassResetQue: maybe(Type.String()),
+};
 
 export const credentials = {
   registrationWsUrl: {
-    sendotpservice: endpoint("public", codeRequest, sentCode, codes),
-    resendOtpService: endpoint("public", codeRequest, sentCode, codes),
+    sendotpservice: endpoint("public", codeRequest, sentCode, byHandler),
+    resendOtpService: endpoint("public", codeRequest, sentCode, byHandler),
     /** A right code sets the cookie that proves the mailbox. */
     validateotpservice: endpoint(
       "public",
@@ -74,21 +98,21 @@ export const credentials = {
       { dept: userTypes, grade: userTypes },
       failures,
     ),
-    /** Both answer 0 for free and -1 for taken. */
+    /** Both answer 0 for free and -1 for taken; an address only once this browser has proved it. */
     validateLoginName: endpoint("public", { loginName: Name }, {}, reads),
-    validateEmail: endpoint("public", { email: Name }, {}, reads),
+    validateEmail: endpoint("public", { email: Name, inviteCode: maybe(Name) }, {}, reads),
     /** Despite their names, these two create the account. */
-    changePassword: endpoint("public", { ...invitee, ...newPassword, questionAnswerList }, {}, signUps),
-    changePasswordExcludeQuestion: endpoint("public", { ...invitee, ...newPassword }, {}, signUps),
+    changePassword: endpoint("public", { ...invitee, ...newPassword, questionAnswerList }, {}, failures),
+    changePasswordExcludeQuestion: endpoint("public", { ...invitee, ...newPassword }, {}, failures),
     /** Here the answers travel as JSON text, or as an empty one. */
     onBoardUser: endpoint(
       "public",
       { ...invitee, ...newPassword, questionAnswerList: Text(2000) },
       {},
-      signUps,
+      failures,
     ),
-    /** Without a password: the first one is mailed. */
-    onBoardUserNew: endpoint("public", invitee, {}, signUps),
+    /** Without a password: a link to choose it is mailed. */
+    onBoardUserNew: endpoint("public", invitee, {}, failures),
 
     getKBAQuestionList: endpoint("public", { languageId }, questions, reads),
     saveUserQueAnswers: endpoint(
@@ -122,11 +146,36 @@ export const credentials = {
     changeAcPwd: endpoint("signedIn", { ...login, ...newPassword, languageId }, {}),
 
     /**
-     * These three need the proof of the account's mailbox. 101 asks for the security answers. `accountId` comes from the
-     * link in a welcome mail.
+     * The account that a mailed link names; the link proves the mailbox. With 101 it is in use, and the security answers are
+     * asked first.
      */
-    forgotPassword: endpoint("public", { loginName: Name, languageId, accountId: maybe(Id) }, {}),
-    getKBAQuestionListByUserName: endpoint("public", { loginName: Name, languageId }, questions),
+    openInvitation: endpoint("public", { invitation: Text() }, openAccount, failures),
+    /** Needs the proof of the account's mailbox. */
+    chooseFirstPassword: endpoint(
+      "public",
+      {
+        accountId: Id,
+        ...newPassword,
+        languageId,
+        questionAnswerList: maybe(Type.Union([Type.Null(), questionAnswerList])),
+      },
+      { loginName: maybe(Type.String()) },
+      failures,
+    ),
+    /**
+     * These three need the proof of the account's mailbox. 101 asks for the security answers, 102 which organisation is
+     * meant, and 103 leads to the choice of a first password.
+     */
+    forgotPassword: endpoint(
+      "public",
+      { loginName: Name, languageId, accountId: maybe(Id) },
+      { organisations, ...openAccount },
+    ),
+    getKBAQuestionListByUserName: endpoint(
+      "public",
+      { loginName: Name, languageId, accountId: maybe(Id) },
+      questions,
+    ),
     validateForKBASecurity: endpoint(
       "public",
       {
@@ -135,6 +184,7 @@ export const credentials = {
         selectedKBAQuestionId2: Id,
         selectedKBAAnswer2: Text(),
         loginName: Name,
+        accountId: maybe(Id),
       },
       { result: Type.Boolean(), password: maybe(Type.String()) },
     ),

@@ -46,24 +46,23 @@ export interface Endpoint<
 }
 
 /**
- * What is counted for a stranger's address. "calls": 100 an hour of this endpoint, for whatever sends or stores
- * something; "codes" and "signUps" are the same, but each counted over all its endpoints. Their handlers take back
- * with `refundSender` what went well. "failures": 100 refusals in 15 minutes over all endpoints that check a secret.
- * "reads": 3,000 a minute.
+ * What is counted for a stranger's address: see core/sender.ts. "calls" are those of this endpoint, "codes" and "signUps"
+ * those of all their endpoints, "failures" the refusals of all endpoints that check a secret. With "byHandler" the
+ * handler counts by itself.
  */
 export type PublicLimit = "calls" | "codes" | "signUps" | "failures" | "reads";
 
 /** The options that name one of these limits. */
 export const limitedAs = {
-  codes: { rateLimit: "codes" },
   signUps: { rateLimit: "signUps" },
   failures: { rateLimit: "failures" },
   reads: { rateLimit: "reads" },
+  byHandler: { rateLimit: "byHandler" },
 } as const;
 
 export interface EndpointOptions {
   /** Of a public endpoint; "calls" where none is named. */
-  rateLimit?: PublicLimit;
+  rateLimit?: PublicLimit | "byHandler";
   /** Also answers a session that owes one of these. */
   whileOwing?: readonly Debt[];
   /** Also answers a person who has no role and no menu, as endpoints with `whileOwing` do. */

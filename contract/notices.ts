@@ -96,8 +96,8 @@ export const companies = {
 /** How many addresses a message went to, and how many of the recipients got nothing. */
 const delivered = {
   sent: Type.Integer(),
-  /** They have not confirmed their address, and the operator has not released the organisation. */
-  unconfirmed: Type.Integer(),
+  /** In how many days the last one goes out: an organisation that is not released sends few a day. */
+  daysToWait: Type.Integer(),
   /** They have no address for the contact method. */
   withoutAddress: Type.Integer(),
 };

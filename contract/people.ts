@@ -97,6 +97,8 @@ const sentFields = Type.Object({
 const sentPerson = Type.Object({ ...sentFields.properties, loaded: maybe(Type.Partial(sentFields)) });
 export type SentPerson = Static<typeof sentPerson>;
 
+/** In how many days the last mail goes out. An organisation that is not released sends few a day. */
+const daysToWait = maybe(Id);
 const ticked = { poiId: Id, clientId: Id, projectId: Id, languageId: Id, poiStrId: IdList() };
 const editsPeople = [...keepsPeople, { pages: ["manageUser"] }] as const;
 const helpsPeople = { pages: ["helpdesk"] } as const;
@@ -112,7 +114,7 @@ const configuration = {
   getLoginStatus: endpoint("signedIn", pickRequest, pickAnswer),
   getPois: endpoint(keepsPeople, criteria, { poi: list(listedPerson) }),
   /** Mails everybody who matches, and answers as `getPois`. */
-  getPoisSendCreditionals: endpoint(keepsPeople, criteria, { poi: list(listedPerson) }),
+  getPoisSendCreditionals: endpoint(keepsPeople, criteria, { poi: list(listedPerson), daysToWait }),
   getPoiDetailsByPoiId: endpoint(
     editsPeople,
     { userId: Id, clientId: Id, projectId: Id, languageId: Id, poiID: Id },
@@ -142,7 +144,7 @@ const configuration = {
     { userId: Id, clientId: Id, poiId: Id, active: Flag },
     { modifyStatus: Type.Boolean() },
   ),
-  sendCredentialsToUser: endpoint(keepsPeople, { clientId: Id, poi: Type.Object(ticked) }, {}),
+  sendCredentialsToUser: endpoint(keepsPeople, { clientId: Id, poi: Type.Object(ticked) }, { daysToWait }),
   /** 201 where the client has no administrator to write to. */
   sendSupportCredentials: endpoint(helpsPeople, { clientId: Id }, {}),
 };

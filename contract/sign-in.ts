@@ -41,6 +41,8 @@ const loginAnswer = {
   user: maybe(signedInUser),
   session: maybe(Type.Object({ loginTime: nullable(Type.String()) })),
   hcmBackUrl: maybe(Type.String()),
+  /** With 102: the password fits several, and the person is asked which is meant. */
+  organisations: maybe(list(Type.Object({ clientId: Id, clientName: Type.String() }))),
 };
 
 const menuEntry = Type.Object({
@@ -112,7 +114,12 @@ export const signIn = {
       loginAnswer,
       failures,
     ),
-    authenticate: endpoint("public", { loginName: Text(200), password: Text() }, loginAnswer, failures),
+    authenticate: endpoint(
+      "public",
+      { loginName: Text(200), password: Text(), clientId: maybe(Id) },
+      loginAnswer,
+      failures,
+    ),
     authenticateWithHcm: endpoint("public", { hcmToken: Text(4000) }, loginAnswer, failures),
     findUserBySocialMediaId: endpoint(
       "public",

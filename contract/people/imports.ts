@@ -28,11 +28,11 @@ const pastUpload = Type.Object({
 });
 
 export const imports = {
-  /** Answers when the rows are in. `faults` names the first rows that were left out. */
+  /** Answers when the rows are in. `faults` names the first rows that were left out, `moves` what is to be known of others. */
   importBulkUser: endpoint(
     keepsPeople,
     upload,
-    { faults: list(AnyText), moves: list(AnyText) },
+    { faults: list(AnyText), moves: list(AnyText), daysToWait: maybe(Id) },
     withWorkbook,
   ),
   sftpBulkUpload: endpoint(uploads, upload, {}, withWorkbook),

@@ -22,8 +22,6 @@ export function higherLevel(db: Db, { clientId, projectId }: Pick<Concern, "clie
       id: account.id,
       languageId: account.languageId,
       emailId: account.emailId,
-      confirmedEmail: account.confirmedEmail,
-      earlierEmail: account.earlierEmail,
     })
     .from(account)
     .where(

@@ -8,7 +8,6 @@ import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { decodedText } from "../core/text";
 import type { Attach } from "../files/attachments";
-import { ownersAddress } from "../identity/proved-address";
 import { assertSamePerson } from "../requests/caller";
 import type { Call } from "../requests/endpoints";
 import { wasDone, wasDoneBefore } from "../requests/idempotency";
@@ -174,15 +173,8 @@ export async function escalate(call: Call<RequestOf<WorkList["escalateIncidentRe
 async function tellHigherLevel(tx: Db, config: Config, concern: Concern, project: string): Promise<boolean> {
   const { id, clientId } = concern;
   if (!canSend(config, "email")) return false;
-  let isTold = false;
-  // Whom a report is about must not keep it from a colleague by putting in another address.
-  const recipients = (await higherLevel(tx, concern)).flatMap(({ languageId, ...member }) =>
-    [...new Set([member.emailId, ownersAddress(member)].map((one) => one?.toLowerCase()))].map(
-      (recipient) => ({ recipient, languageId }),
-    ),
-  );
-  for (const { recipient, languageId } of recipients) {
-    if (!recipient) continue;
+  const recipients = (await higherLevel(tx, concern)).filter(({ emailId }) => emailId);
+  for (const { emailId, languageId } of recipients) {
     const text = (key: string, english: string) =>
       screenText(tx, languageId, key, english, { id: String(id), project });
     const request = "The person who reported concern {id} ({project}) asks for a higher level.";
@@ -191,7 +183,7 @@ async function tellHigherLevel(tx: Db, config: Config, concern: Concern, project
       concern.status === "Junk" && (await text("mail_escalatedJunk", "It had been marked as Junk."));
     const reason = [await text("mail_escalatedText", request), wasJunk].filter(Boolean).join(" ");
     const body = `${reason}\n\n${config.publicUrl}CVoxtrelApp/pages/inbox?concern=${id}`;
-    isTold = (await post(tx, { channel: "email", recipient, subject, body }, { from: clientId })) || isTold;
+    await post(tx, { channel: "email", recipient: String(emailId), subject, body }, { from: clientId });
   }
-  return isTold;
+  return recipients.length > 0;
 }

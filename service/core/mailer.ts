@@ -9,6 +9,7 @@ import { phoneNumber } from "./contact";
 import type { Db } from "./database";
 import { failureLog, nextTry, type SendError } from "./failed-messages";
 import { forLog } from "./for-log";
+import { isWithinDay } from "./outbox";
 
 type Row = typeof outbox.$inferSelect;
 type Send = (message: Row) => Promise<unknown>;
@@ -32,6 +33,7 @@ function claim(db: Db, channel: Channel) {
         eq(outbox.channel, channel),
         isWaiting,
         lte(outbox.dueAt, sql`now()`),
+        isWithinDay,
         or(isNull(outbox.expiresAt), gt(outbox.expiresAt, sql`now()`)),
       ),
     )

@@ -76,7 +76,7 @@ test("its sign-ups, codes by text and thanks for feedback are no way around that
     return (await browser(path, { vclientCode: name, poi })).responseCode;
   };
   const emailId = "b@victim.example";
-  const chosen = { loginName: "Buy pills", emailId, confirmedEmail: null, isSelfRegistered: true };
+  const chosen = { loginName: "Buy pills", emailId, provedEmail: null, isSelfRegistered: true };
   await addReporter(service, chosen, place);
   const codes = [await signUp("a@victim.example"), await signUp(emailId), await signUp("c@victim.example")];
   expect(codes).toEqual([100, 100, 429]);
@@ -92,7 +92,7 @@ test("its sign-ups, codes by text and thanks for feedback are no way around that
   expect([await sendCode("phone"), await sendCode("email")]).toEqual([429, 100]);
 
   await db.delete(outbox);
-  const stranger = await addReporter(service, { emailId: "c@victim.example", confirmedEmail: "" }, place);
+  const stranger = await addReporter(service, { emailId: "c@victim.example", provedEmail: null }, place);
   for (const loginName of [stranger.loginName, founder]) {
     const who = await service.as(loginName);
     const feedback = { userId: who.userId, ...place, feedbackMessage: "Buy%20pills" };
@@ -106,7 +106,7 @@ test("its sign-ups, codes by text and thanks for feedback are no way around that
 test("its reach-out tells how many have not confirmed their address", async () => {
   const { db } = service;
   for (const emailId of ["d@victim.example", "e@victim.example", "f@victim.example"])
-    await addReporter(service, { emailId, confirmedEmail: null }, place);
+    await addReporter(service, { emailId, provedEmail: null }, place);
   const chosen = await db
     .select({ id: person.id })
     .from(person)

@@ -1,9 +1,8 @@
-import { and, eq, gt, isNull, or, type SQL, type SQLWrapper, sql } from "drizzle-orm";
+import { and, eq, gt, isNotNull, isNull, or, type SQLWrapper, sql } from "drizzle-orm";
+import { client } from "../tables/clients";
 import { type Channel, outbox } from "../tables/outbox";
-import { account } from "../tables/people";
 import { loginSession } from "../tables/sign-in";
 import type { Config } from "./config";
-import { isReleased, takeForStrangers } from "./daily-messages";
 import { type Db, single } from "./database";
 
 export interface Message {
@@ -27,74 +26,70 @@ export interface Sending {
   replyTo?: string;
   /** Written by somebody to many people: everything else is sent first. */
   isReachOut?: boolean;
-  /** Counted wherever it goes: a stranger has typed the recipient, and must not see who has confirmed an address there. */
-  isFromStranger?: boolean;
 }
 
-/** No phone number is ever confirmed. */
-const hasConfirmed = (clientId: number) => sql`channel = 'push' or (channel = 'email' and exists (
-  select from ${account} where ${account.clientId} = ${clientId}
-    and lower(${account.confirmedEmail}) = lower(trim(recipient))))`;
+/**
+ * How many mails, texts and calls an organisation sends within 24 hours until the operator has released it: anybody can
+ * found one, and write strangers' addresses into it. All others wait, and then go out by themselves.
+ */
+const dailyMessages = 50;
 
-/** Adds `is_free`: whether each message goes out without being counted. */
-const judged = (messages: SQLWrapper, isFree: SQL) => sql`(select *, ${isFree} as is_free
-  from (${messages.getSQL()}) as message (channel, recipient, subject, body)) as judged`;
+/** A condition on `outbox`: today's number of its organisation is not used up. */
+export const isWithinDay = sql`(${outbox.limitedClientId} is null or ${outbox.limitedClientId} not in (
+  select sent.limited_client_id from ${outbox} sent
+  where sent.limited_client_id is not null and sent.sent_at > now() - interval '1 day'
+  group by 1 having count(*) >= ${dailyMessages}))`;
 
-const countOf = async (db: Db, rows: SQL) =>
-  single(((await db.execute(rows)) as unknown as { rows: { count: number }[] }).rows).count;
-
-const countStrangers = (db: Db, messages: SQLWrapper, isFree: SQL) =>
-  countOf(db, sql`select count(*)::int as count from ${judged(messages, isFree)} where not is_free`);
-
-/** How many of these messages `postMany` would send as a reach-out. */
-export async function countReached(db: Db, clientId: number, messages: SQLWrapper): Promise<number> {
-  const isFree = (await isReleased(db, clientId)) ? sql`true` : hasConfirmed(clientId);
-  return countOf(db, sql`select count(*)::int as count from ${judged(messages, isFree)} where is_free`);
+/** In how many days the last waiting message of an organisation goes out, after `more` further ones. 0: today. */
+export async function daysToWait(db: Db, clientId: number, more = 0): Promise<number> {
+  const [limited] = await db
+    .select({ id: client.id })
+    .from(client)
+    .where(and(eq(client.id, clientId), eq(client.isReleased, false)));
+  if (!limited) return 0;
+  const isToday = gt(outbox.sentAt, sql`now() - interval '1 day'`);
+  const isWaiting = and(isNull(outbox.sentAt), isNotNull(outbox.dueAt));
+  const queued = await db.$count(outbox, and(eq(outbox.limitedClientId, clientId), or(isToday, isWaiting)));
+  return Math.floor(Math.max(queued + more - 1, 0) / dailyMessages);
 }
 
-/** Whether an organisation may mail these at any time, however many messages it has sent. */
-export async function mayAlwaysMail(db: Db, clientId: number, addresses: string[]): Promise<boolean> {
-  if (addresses.length === 0 || (await isReleased(db, clientId))) return true;
-  const mails = sql`select 'email', address, '', '' from jsonb_array_elements_text(${JSON.stringify(addresses)}::text::jsonb) address`;
-  return (await countStrangers(db, mails, hasConfirmed(clientId))) === 0;
+/** Lets an organisation write to everybody. What waits goes out now. */
+export async function release(db: Db, clientId: number) {
+  await db.update(client).set({ isReleased: true }).where(eq(client.id, clientId));
+  await db
+    .update(outbox)
+    .set({ limitedClientId: null })
+    .where(and(eq(outbox.limitedClientId, clientId), isNull(outbox.sentAt)));
 }
 
 /**
  * The only way out for messages of any kind. Takes a query that selects channel, recipient, subject and body, in this
- * order. Call it in the transaction of the change that causes them, so that all is stored or nothing, and never tell as
- * sent what is held back.
- *
- * Anybody can found an organisation and write strangers' addresses into it. So until the operator has released it, only
- * those who have confirmed their address there get everything. The others get no reach-out, and few messages a day.
+ * order, and gives their number. Call it in the transaction of the change that causes them, so that all is stored or
+ * nothing.
  */
 export async function postMany(
   db: Db,
   messages: SQLWrapper,
-  { from, html = "", expiresAt, replyTo = "", isReachOut = false, isFromStranger = false }: Sending,
-): Promise<{ sent: number; heldBack: number }> {
-  const isRestricted = from !== null && !(await isReleased(db, from));
-  const isFree = isRestricted ? (isFromStranger ? sql`false` : hasConfirmed(from)) : sql`true`;
-  const strangers = isRestricted ? await countStrangers(db, messages, isFree) : 0;
-  const allowed = isRestricted && !isReachOut ? await takeForStrangers(db, from, strangers) : 0;
-  const sent = await countOf(
-    db,
-    sql`with posted as (
-      insert into ${outbox} (channel, recipient, subject, body, html, expires_at, reply_to, is_reach_out)
+  { from, html = "", expiresAt, replyTo = "", isReachOut = false }: Sending,
+): Promise<number> {
+  const posted = (await db.execute(sql`
+    with posted as (
+      insert into ${outbox}
+        (channel, recipient, subject, body, html, expires_at, reply_to, is_reach_out, limited_client_id)
       select channel, recipient, subject, body, nullif(${html}::text, ''),
-        ${expiresAt?.toISOString() ?? null}::timestamptz, nullif(${replyTo}::text, ''), ${isReachOut}::boolean
-      from (select *, row_number() over (partition by is_free) as place from ${judged(messages, isFree)}) as ranked
-      where is_free or place <= ${allowed}::int
+        ${expiresAt?.toISOString() ?? null}::timestamptz, nullif(${replyTo}::text, ''), ${isReachOut}::boolean,
+        (select id from ${client} where id = ${from}::int and not is_released and channel <> 'push')
+      from (${messages.getSQL()}) as message (channel, recipient, subject, body)
       returning 1)
-    select count(*)::int as count from posted`,
-  );
-  return { sent, heldBack: strangers - allowed };
+    select count(*)::int as count from posted`)) as unknown as { rows: { count: number }[] };
+  return single(posted.rows).count;
 }
 
-/** As `postMany`; false where the message is held back. */
-export async function post(db: Db, message: Message, sending: Sending): Promise<boolean> {
+/** As `postMany`, for one message. */
+export async function post(db: Db, message: Message, sending: Sending): Promise<void> {
   const { channel, recipient, subject = "", body } = message;
   const one = sql`select ${channel}::text, ${recipient}::text, ${subject}::text, ${body}::text`;
-  return (await postMany(db, one, sending)).sent > 0;
+  await postMany(db, one, sending);
 }
 
 /** Whether a message on this channel would reach anybody. A local demo shows all of them on its outbox page. */

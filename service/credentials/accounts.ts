@@ -1,22 +1,38 @@
-import { eq } from "drizzle-orm";
+import { and, eq, isNotNull } from "drizzle-orm";
 import { isMailbox } from "../../contract/contact-rules";
 import type { Db } from "../core/database";
-import { accountsNamed, countsFor } from "../identity/named-accounts";
+import { arrive } from "../identity/arrivals";
+import { accountsNamed, isAt } from "../identity/named-accounts";
 import { language } from "../tables/languages";
-import type { account } from "../tables/people";
+import { account } from "../tables/people";
 
 export const foldName = (name: string) => name.trim().toLowerCase();
 
-/** Where a first password goes, or the one that replaces a forgotten one. */
-export function recoveryMailbox({ emailId, confirmedEmail }: typeof account.$inferSelect) {
-  const mailbox = foldName(confirmedEmail ?? emailId ?? "");
-  return isMailbox(mailbox) ? mailbox : undefined;
+/** Where the codes of a login name or address go: to an address itself, unless another one has taken its place on record. */
+export async function mailboxOf(db: Db, name: string) {
+  const found = await accountsNamed(db, name, isNotNull(account.emailId));
+  const onRecord = found.map(({ account: { emailId } }) => foldName(String(emailId)));
+  const typed = foldName(name);
+  if (isMailbox(typed) && (onRecord.length === 0 || onRecord.includes(typed))) return typed;
+  return onRecord[0];
 }
 
-/** The account whose password a login name or address recovers, once its mailbox is proved. */
-export async function recoverableAccount(db: Db, name: string, linkedId = 0) {
-  const [found] = await accountsNamed(db, name, countsFor.recovery(linkedId), linkedId);
-  return found;
+/** The account of an organisation that belongs to a mailbox, by its address on record or its proved one. */
+export async function accountAt(db: Db, clientId: number, mailbox: string) {
+  const [found] = await accountsNamed(db, mailbox, and(eq(account.clientId, clientId), isAt(mailbox)));
+  return found?.account;
+}
+
+type Account = typeof account.$inferSelect;
+
+/** Whether the owner of a mailbox has an account that works: then she signs in, or recovers its password. */
+export const isInUse = ({ provedEmail, passwordHash, firstSignInAt }: Account, mailbox: string) =>
+  foldName(provedEmail ?? "") === foldName(mailbox) && (passwordHash !== null || firstSignInAt !== null);
+
+/** The id of the account that whoever has proved this mailbox opens in an organisation, if it is not in use yet. */
+export async function openAdded(tx: Db, clientId: number, mailbox: string) {
+  const found = await accountAt(tx, clientId, mailbox);
+  return found && !isInUse(found, mailbox) ? arrive(tx, found.id, mailbox) : undefined;
 }
 
 /** English for an id that names no language. */

@@ -1,6 +1,6 @@
 import { and, eq } from "drizzle-orm";
 import { Refusal } from "../core/refusal";
-import { isEntered } from "../identity/named-accounts";
+import { accountsNamed } from "../identity/named-accounts";
 import { checkPassword } from "../identity/passwords";
 import { refuseSignIn } from "../identity/refusals";
 import { isClosedSince, setDebts } from "../identity/sessions";
@@ -16,11 +16,17 @@ type Login = { loginName: string; oldPassword: string };
 /** The account that name and password prove. A wrong try counts towards the lock of the sign-in. */
 async function provedByPassword({ db, body, request, service }: PublicCall<Login>, unknownNameCode = 297) {
   assertOwnIdentityServer(service.config);
-  const checked = await checkPassword(db, request, body.loginName, body.oldPassword);
-  if (checked.outcome === "right") return checked;
+  const session = await findSession(service, request);
+  const wanted = { accountId: session?.userId };
+  const checked = await checkPassword(db, request, body.loginName, body.oldPassword, wanted);
+  if (checked.outcome === "right") return { ...checked, session };
+  if (checked.outcome === "several") {
+    const [{ accountId } = { accountId: 0 }] = checked.choices;
+    return { accountId, checkedAt: checked.checkedAt, session };
+  }
   if (checked.outcome !== "wrong") throw refuseSignIn(checked.outcome);
-  // Only of a plain login name: of an address, others could tell when its owner comes.
-  const validUser = body.loginName.includes("@") || (await isEntered(db, body.loginName));
+  // Only of a plain login name: of an address, only its owner is told.
+  const validUser = body.loginName.includes("@") || (await accountsNamed(db, body.loginName)).length > 0;
   throw new Refusal(validUser ? 297 : unknownNameCode, "Invalid Username or Password.", {
     validUser,
     validPassword: false,
@@ -30,13 +36,12 @@ async function provedByPassword({ db, body, request, service }: PublicCall<Login
 async function changePassword(
   call: PublicCall<Login & NewPassword & { questionAnswerList?: Answers | null }>,
 ) {
-  const { db, body, request, service } = call;
-  const { accountId, checkedAt } = await provedByPassword(call, 200);
+  const { db, body, service } = call;
+  const { accountId, checkedAt, session } = await provedByPassword(call, 200);
   if (body.newPassword === body.oldPassword)
     throw new Refusal(400, "New password should not be same as current password.", {
       messageKey: "chngpass_validateoldnewequalerror",
     });
-  const session = await findSession(service, request);
   const keepSessionId = session?.userId === accountId ? session.sessionId : undefined;
   const answers = body.questionAnswerList;
   await db.transaction(async (tx) => {

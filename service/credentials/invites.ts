@@ -1,73 +1,32 @@
 import { Value } from "@sinclair/typebox/value";
-import { and, eq, lt, sql } from "drizzle-orm";
+import { eq } from "drizzle-orm";
 import { isMailbox } from "../../contract/contact-rules";
 import { type credentials, questionAnswerList } from "../../contract/credentials";
 import type { RequestOf } from "../../contract/endpoint";
 import { adoptEarlierMembers, superiorsIn } from "../clients/shared";
 import { validMailbox } from "../core/contact";
 import type { Db } from "../core/database";
-import { todayIn } from "../core/days";
-import { canSend, type Sending } from "../core/outbox";
+import { canSend } from "../core/outbox";
 import { Refusal } from "../core/refusal";
-import { refundSender } from "../core/sender";
 import { flag, oneLine, plainName } from "../core/text";
-import { isEntered } from "../identity/named-accounts";
-import { addressTaken, createMember, hasAdministrator, isNameConflict } from "../people/shared";
+import { accountsNamed } from "../identity/named-accounts";
+import {
+  addressTaken,
+  createMember,
+  hasAdministrator,
+  isNameConflict,
+  mailCredentials,
+} from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
 import { noteRegistration, registeredBefore } from "../requests/idempotency";
-import { client, inviteCode, project } from "../tables/clients";
-import { userType } from "../tables/people";
-import { foldName, knownLanguage } from "./accounts";
+import { account } from "../tables/people";
+import { accountAt, foldName, isInUse, knownLanguage, openAdded } from "./accounts";
 import type { AdminHandlers } from "./handlers";
-import { hasMailboxProof, spendMailboxProof } from "./mailbox";
-import { hasAccountIn } from "./mailed-registration";
+import { findInvite, statusOf, takeUse, valid, validInvite, validInviteOf } from "./invite-codes";
+import { hasMailboxProof, mailboxNotProved, spendMailboxProof } from "./mailbox";
 import { postMail } from "./mails";
-import { assertOwnIdentityServer, mailExpiredPassword, setPassword } from "./passwords";
+import { assertOwnIdentityServer, setPassword } from "./passwords";
 import { type Answers, storeAnswers } from "./questions";
-import { inviteAgain } from "./recovery";
-
-const [valid, expired, usedUp, invalid] = [0, 1, 2, -1] as const;
-type Status = typeof valid | typeof expired | typeof usedUp | typeof invalid;
-
-async function findInvite(db: Db, typed: string) {
-  const [found] = await db
-    .select({ code: inviteCode, project, client, userType })
-    .from(inviteCode)
-    .innerJoin(project, eq(project.id, inviteCode.projectId))
-    .innerJoin(client, eq(client.id, project.clientId))
-    .innerJoin(userType, eq(userType.code, inviteCode.userTypeCode))
-    .where(eq(inviteCode.code, typed.trim().toUpperCase()));
-  return found;
-}
-type Invite = NonNullable<Awaited<ReturnType<typeof findInvite>>>;
-
-function statusOf(invite: Invite | undefined): Status {
-  if (!invite?.code.active || !invite.project.active || !invite.client.active) return invalid;
-  if (invite.code.expiresOn < todayIn(invite.project.timeZone)) return expired;
-  return invite.code.uses < invite.code.maxUses ? valid : usedUp;
-}
-
-/** Pages know the refusal of a code by this message. */
-const codeRefused = (status: Status) => new Refusal(status, "InviteCode");
-
-async function validInvite(db: Db, typed: string): Promise<Invite> {
-  const invite = await findInvite(db, typed);
-  const status = statusOf(invite);
-  if (!invite || status !== valid) throw codeRefused(status);
-  return invite;
-}
-
-/** The update decides: of those who register at once, only as many pass as there are uses left. */
-async function takeUse(tx: Db, typed: string): Promise<Invite> {
-  const invite = await validInvite(tx, typed);
-  const taken = await tx
-    .update(inviteCode)
-    .set({ uses: sql`${inviteCode.uses} + 1` })
-    .where(and(eq(inviteCode.id, invite.code.id), lt(inviteCode.uses, inviteCode.maxUses)))
-    .returning({ id: inviteCode.id });
-  if (taken.length === 0) throw codeRefused(usedUp);
-  return invite;
-}
 
 const isLoginName = (name: string) =>
   /^[^\p{Cc}\p{Cf}\p{Default_Ignorable_Code_Point}]+$/u.test(plainName(name));
@@ -77,10 +36,45 @@ const nameUnavailable = () =>
 
 type Invitee = RequestOf<typeof credentials.restAdminWsUrl.onBoardUserNew>;
 
-/** Takes a use of the code and makes the member, with whatever `finish` adds, or does none of it. */
+async function join(
+  tx: Db,
+  body: Invitee,
+  names: { loginName: string; emailId: string; provedEmail?: string },
+) {
+  const invite = await takeUse(tx, body.inviteCode);
+  const clientId = invite.client.id;
+  const isManager = invite.code.userTypeCode === "HM";
+  const lastName = oneLine(body.lastName ?? "");
+  const { accountId } = await createMember(tx, {
+    clientId,
+    projectIds: [invite.project.id],
+    userTypeCode: invite.code.userTypeCode,
+    account: {
+      ...names,
+      languageId: await knownLanguage(tx, body.languageId),
+      // No screen could name a client's first administrator: it is its first manager.
+      isAdmin: isManager && !(await hasAdministrator(tx, clientId)),
+    },
+    person: {
+      // The forms let blank names pass, and lists need something to show.
+      firstName: oneLine(body.firstName) || (lastName ? "" : names.loginName),
+      middleName: oneLine(body.middleName ?? ""),
+      lastName,
+      gender: body.gender,
+    },
+    reportsTo: (await superiorsIn(tx, invite.project)).map(({ id }) => id),
+  });
+  if (isManager) await adoptEarlierMembers(tx, invite.project, accountId);
+  return accountId;
+}
+
+/**
+ * Makes the member of an invite code, or opens the account that the organisation has added meanwhile, with whatever
+ * `finish` adds; or does none of it.
+ */
 async function register(
   call: PublicCall<Invitee>,
-  finish: (tx: Db, accountId: number, sending: Sending) => Promise<void>,
+  finish: (tx: Db, accountId: number, clientId: number) => Promise<unknown>,
   { choosesPassword = true } = {},
 ) {
   const { db, body, request, service } = call;
@@ -92,51 +86,27 @@ async function register(
   if (await registeredBefore(db, request, emailId)) return {};
   // A login name that is an address can only be the own one.
   if (loginName.includes("@") && foldName(loginName) !== foldName(emailId)) throw nameUnavailable();
-  const languageId = await knownLanguage(db, body.languageId);
-  const clientId = (await validInvite(db, body.inviteCode)).client.id;
-  const isAdded = await isEntered(db, emailId, { within: clientId });
-  if (isAdded && (await hasMailboxProof(db, request, emailId))) await inviteAgain(call, emailId, clientId);
-  const lastName = oneLine(body.lastName ?? "");
-  // The forms let blank names pass, and lists need something to show.
-  const firstName = oneLine(body.firstName) || (lastName ? "" : loginName);
+  const needsProof = choosesPassword && canSend(service.config, "email");
   try {
     await db.transaction(async (tx) => {
-      const invite = await takeUse(tx, body.inviteCode);
-      if (await registeredBefore(tx, request, emailId)) throw addressTaken();
-      const isProved = await spendMailboxProof(tx, request, emailId);
-      if (await isEntered(tx, emailId, { within: clientId })) throw addressTaken();
-      if (isProved && (await hasAccountIn(tx, clientId, emailId))) throw addressTaken();
-      const isManager = invite.code.userTypeCode === "HM";
-      // No screen could name a client's first administrator: it is its first manager.
-      const isAdmin = isManager && !(await hasAdministrator(tx, clientId));
-      const { accountId } = await createMember(tx, {
-        clientId,
-        projectIds: [invite.project.id],
-        userTypeCode: invite.code.userTypeCode,
-        account: {
-          loginName,
-          emailId,
-          // Whoever chooses the password could have typed anybody's address. A mailed one proves it later.
-          confirmedEmail: isProved ? emailId : choosesPassword ? "" : null,
-          isSelfRegistered: true,
-          hasChosenName: true,
-          languageId,
-          isAdmin,
-        },
-        person: { firstName, middleName: oneLine(body.middleName ?? ""), lastName, gender: body.gender },
-        reportsTo: (await superiorsIn(tx, invite.project)).map(({ id }) => id),
-      });
-      if (isManager) await adoptEarlierMembers(tx, invite.project, accountId);
+      const { id: clientId } = (await validInvite(tx, body.inviteCode)).client;
+      if (needsProof && !(await spendMailboxProof(tx, request, emailId))) throw mailboxNotProved();
+      const added = needsProof ? await openAdded(tx, clientId, emailId) : undefined;
+      const known = added ? undefined : await accountAt(tx, clientId, emailId);
+      // Only the mailbox is told that it has an account.
+      if (known && !choosesPassword) return finish(tx, known.id, clientId);
+      if (known) throw addressTaken();
+      if (added) await tx.update(account).set({ loginName }).where(eq(account.id, added));
+      const proved = needsProof && { provedEmail: emailId };
+      const accountId = added ?? (await join(tx, body, { loginName, emailId, ...proved }));
       await noteRegistration(tx, request, accountId);
-      await finish(tx, accountId, { from: clientId, isFromStranger: !isProved });
+      await finish(tx, accountId, clientId);
     });
   } catch (error) {
     // The first try was still under way when this one came.
     if (await registeredBefore(db, request, emailId)) return {};
     throw isNameConflict(error) ? nameUnavailable() : error;
   }
-  // The code's own limit bounds how many register.
-  await refundSender(service, request, "signUps");
   return {};
 }
 
@@ -154,11 +124,10 @@ const availability = (isFree: boolean) =>
     : { responseCode: -1, responseMessage: "In use" };
 
 export const inviteHandlers = {
-  validateInviteCodeNew: async ({ db, body, request, service }) => {
+  validateInviteCodeNew: async ({ db, body }) => {
     const invite = await findInvite(db, body.inviteCode);
     const status = statusOf(invite);
     if (!invite || status !== valid) return { expStatus: String(status) };
-    await refundSender(service, request, "calls");
     return {
       expStatus: String(status),
       isPassResetQue: flag(invite.client.asksSecurityQuestions),
@@ -167,22 +136,27 @@ export const inviteHandlers = {
       userTypeName: invite.userType.name,
     };
   },
-  validateInviteCode: async ({ db, body, request, service }) => {
-    const status = statusOf(await findInvite(db, body.inviteCode));
-    if (status === valid) await refundSender(service, request, "calls");
-    return { responseCode: status, responseMessage: "InviteCode" };
-  },
+  validateInviteCode: async ({ db, body }) => ({
+    responseCode: statusOf(await findInvite(db, body.inviteCode)),
+    responseMessage: "InviteCode",
+  }),
   getGradesByInviteCode: async ({ db, body }) => {
     const { userType } = await validInvite(db, body.inviteCode);
     const offered = [{ key: String(userType.id), value: userType.name }];
     return { dept: offered, grade: offered };
   },
+  // Only of a plain name, which is unique. Who has an address is told to its owner alone.
   validateLoginName: async ({ db, body: { loginName } }) =>
-    availability(isLoginName(loginName) && !(await isEntered(db, loginName))),
-  validateEmail: async ({ db, body: { email } }) =>
-    isMailbox(email.trim())
-      ? availability(!(await isEntered(db, email)))
-      : { responseCode: 400, responseMessage: "This is not one mailbox." },
+    availability(
+      isLoginName(loginName) &&
+        (loginName.includes("@") || (await accountsNamed(db, loginName)).length === 0),
+    ),
+  validateEmail: async ({ db, body: { email, inviteCode = "" }, request }) => {
+    if (!isMailbox(email.trim())) return { responseCode: 400, responseMessage: "This is not one mailbox." };
+    const invite = (await hasMailboxProof(db, request, email)) && (await validInviteOf(db, inviteCode));
+    const found = invite ? await accountAt(db, invite.client.id, email) : undefined;
+    return availability(!found || !isInUse(found, email));
+  },
   changePassword: (call) =>
     register(call, async (tx, accountId) => {
       await setPassword(tx, call.service.config, accountId, call.body);
@@ -192,21 +166,20 @@ export const inviteHandlers = {
   changePasswordExcludeQuestion: (call) =>
     register(call, (tx, accountId) => setPassword(tx, call.service.config, accountId, call.body)),
   onBoardUser: (call) =>
-    register(call, async (tx, accountId, sending) => {
+    register(call, async (tx, accountId) => {
       const { body, service } = call;
       await setPassword(tx, service.config, accountId, body);
       if (body.questionAnswerList) await storeAnswers(tx, accountId, parsedAnswers(body.questionAnswerList));
       // This form says that a mail is on its way.
-      const mail = {
-        ...sending,
-        to: body.email.trim(),
-        languageId: body.languageId,
-        values: { name: body.loginName.trim() },
-      };
-      if (canSend(service.config, "email")) await postMail(tx, "loginName", mail);
+      const mail = { from: null, to: body.email.trim(), values: { name: body.loginName.trim() } };
+      if (canSend(service.config, "email"))
+        await postMail(tx, "loginName", { ...mail, languageId: body.languageId });
     }),
   onBoardUserNew: (call) =>
-    register(call, (tx, accountId) => mailExpiredPassword(tx, call.service.config, accountId), {
-      choosesPassword: false,
-    }),
+    register(
+      call,
+      (tx, accountId, clientId) =>
+        mailCredentials(tx, call.service.config, clientId, eq(account.id, accountId)),
+      { choosesPassword: false },
+    ),
 } satisfies AdminHandlers;

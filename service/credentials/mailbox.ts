@@ -1,115 +1,112 @@
 import { randomBytes, randomUUID } from "node:crypto";
 import { and, eq, gt, inArray, lt, sql } from "drizzle-orm";
-import type { FastifyRequest } from "fastify";
+import type { FastifyReply, FastifyRequest } from "fastify";
 import { isMailbox } from "../../contract/contact-rules";
 import type { credentials } from "../../contract/credentials";
 import type { RequestOf } from "../../contract/endpoint";
+import type { Config } from "../core/config";
 import { readCookie, setCookie } from "../core/cookies";
 import type { Db } from "../core/database";
 import { daysAgo } from "../core/days";
 import { hashSecret } from "../core/hash";
+import { rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
-import { refundSender } from "../core/sender";
-import { foldedName, isEntered } from "../identity/named-accounts";
+import { limitSender } from "../core/sender";
+import { foldedName } from "../identity/named-accounts";
 import { issueCode, redeemCode } from "../identity/one-time-codes";
 import type { Handlers, PublicCall } from "../requests/endpoints";
 import { mailboxChallenge, mailboxProof } from "../tables/credentials";
-import { foldName, recoverableAccount, recoveryMailbox } from "./accounts";
+import { foldName, mailboxOf } from "./accounts";
+import { validInviteOf } from "./invite-codes";
 import { assertCanMail, postMail } from "./mails";
 
 /** Holds the newest proofs: a new address may need that of the old one too. On a shared computer it names no mailbox. */
 const cookie = "voxtrel_mailbox";
 const secretsOf = (request: FastifyRequest) => readCookie(request, cookie)?.split(".").slice(0, 3) ?? [];
-const proofSeconds = 15 * 60;
-/** For a typed name, and for a mailbox by names other than its address, or strangers could use up what its owner needs. */
-const [maxCodesPerName, maxCodesByNames] = [10, 20];
+/** Long enough for a whole registration. */
+const proofSeconds = 30 * 60;
 const notSent = { otpDetails: { flag: false } };
 
-type CodeRequest = RequestOf<typeof credentials.registrationWsUrl.sendotpservice>;
+type CodeCall = PublicCall<RequestOf<typeof credentials.registrationWsUrl.sendotpservice>>;
 
-/** An account's code goes to its proved address; any other address gets its own. */
-async function mailboxOf(db: Db, { emailId: name, isAddress }: CodeRequest) {
-  const found = isAddress ? undefined : await recoverableAccount(db, name);
-  if (found) return { to: recoveryMailbox(found.account), languageId: found.account.languageId };
-  return { to: isMailbox(foldName(name)) ? foldName(name) : undefined };
-}
-
-async function sendCode({ db, body, request, service }: PublicCall<CodeRequest>) {
+async function mailCode({ db, body, request, service }: CodeCall) {
   assertCanMail(service.config, notSent);
-  const askedAs = await foldedName(db, body.emailId);
-  if (!askedAs)
+  const name = await foldedName(db, body.emailId);
+  if (!name)
     throw new Refusal(400, "Please enter username/email id.", {
       messageKey: "forgotpass_validationpleseenteruname",
       ...notSent,
     });
-  const { to, languageId } = await mailboxOf(db, body);
-  // An unknown name takes the same steps, so that neither answer nor timing reveals who exists.
-  const mailbox = to ?? `nobody ${hashSecret(askedAs)}`;
+  const typed = isMailbox(foldName(name)) ? foldName(name) : undefined;
+  const mailbox = body.isAddress ? typed : ((await mailboxOf(db, name)) ?? typed);
+  if (mailbox && (await hasMailboxProof(db, request, mailbox)))
+    return { otpDetails: { flag: true, isProved: true } };
   const transactionId = randomUUID();
   await db.transaction(async (tx) => {
-    // A refusal goes by what was typed, or it would tell whose address belongs to a login name.
-    const limited = { owner: `name ${askedAs}`, purpose: `mailbox ${transactionId}`, digits: 5 };
-    const issued = await issueCode(tx, limited);
-    const isRecent = and(eq(mailboxChallenge.mailbox, mailbox), gt(mailboxChallenge.createdAt, daysAgo(1)));
-    const earlier = await tx.select().from(mailboxChallenge).where(isRecent);
-    if (!issued || earlier.filter((one) => one.askedAs === askedAs).length >= maxCodesPerName)
+    // By what was typed, and also for an unknown name, or it would tell who has an account.
+    const issued = await issueCode(tx, {
+      owner: `name ${name}`,
+      purpose: `mailbox ${transactionId}`,
+      digits: 5,
+    });
+    if (!issued)
       throw new Refusal(296, "Too many codes were asked for. Please try again later.", {
         messageKey: "credentials_tooManyCodes",
         ...notSent,
       });
-    const isFull =
-      askedAs !== mailbox && earlier.filter((one) => one.askedAs !== mailbox).length >= maxCodesByNames;
-    if (!isFull) await tx.update(mailboxChallenge).set({ isReplaced: true }).where(isRecent);
-    await tx.insert(mailboxChallenge).values({ transactionId, askedAs, mailbox, isReplaced: isFull });
+    await tx.insert(mailboxChallenge).values({ transactionId, mailbox: mailbox ?? "" });
     const { code, expiresAt } = issued;
-    if (to && !isFull)
-      await postMail(tx, "code", {
-        from: null,
-        to,
-        languageId: body.languageId ?? languageId,
-        values: { code },
-        expiresAt,
-      });
+    const mail = { from: null, languageId: body.languageId, values: { code }, expiresAt };
+    if (mailbox) await postMail(tx, "code", { ...mail, to: mailbox });
   });
-  // The sender's limit is there for addresses that a stranger makes up. An account that an organisation entered has its own.
-  if (await isEntered(db, askedAs)) await refundSender(service, request, "codes");
   return { otpDetails: { flag: true, transactionId } };
+}
+
+/** Of people with an invite code, a whole school may come at once from one network. */
+async function sendCode(call: CodeCall) {
+  const { db, body, request, service } = call;
+  const invite = body.inviteCode ? await validInviteOf(db, body.inviteCode) : undefined;
+  if (!invite) return limitSender(service, request, "codes", () => mailCode(call));
+  const { id, maxUses } = invite.code;
+  await rateLimit(db, id, { name: "codes for an invite code", max: 10 * maxUses, minutes: 24 * 60 });
+  return mailCode(call);
 }
 
 export const mailboxHandlers: Handlers<typeof credentials>["registrationWsUrl"] = {
   sendotpservice: sendCode,
   resendOtpService: sendCode,
   validateotpservice: async ({ db, body, request, reply, service }) => {
-    const [challenge] = await db
-      .select()
-      .from(mailboxChallenge)
-      .where(
-        and(
-          eq(mailboxChallenge.transactionId, body.transactionId),
-          eq(mailboxChallenge.askedAs, await foldedName(db, body.emailOrPhoneNumber)),
-        ),
-      );
+    const isThis = eq(mailboxChallenge.transactionId, body.transactionId);
+    const [challenge] = await db.select().from(mailboxChallenge).where(isThis);
     const result = challenge && (await redeemCode(db, `mailbox ${challenge.transactionId}`, body.otp));
     if (result === "wrong") return { otpDetails: { flag: false } };
-    // Only after the code: somebody may have asked for the newer one by another name.
-    if (!challenge || challenge.isReplaced || result !== "right")
+    if (!challenge || result !== "right")
       return {
         responseMessage: "This one-time password is no longer valid. Please ask for a new one.",
         messageKey: "credentials_codeOver",
         otpDetails: { flag: false },
       };
-    const secret = randomBytes(32).toString("base64url");
-    await db.insert(mailboxProof).values({
-      secretHash: hashSecret(secret),
-      mailbox: challenge.mailbox,
-      expiresAt: new Date(Date.now() + proofSeconds * 1000),
-    });
-    setCookie(reply, service.config, cookie, [secret, ...secretsOf(request)].join("."), proofSeconds);
-    await refundSender(service, request, "calls");
-    if (!(await isEntered(db, challenge.askedAs))) await refundSender(service, request, "codes");
+    await proveMailbox(db, service.config, request, reply, challenge.mailbox);
     return { otpDetails: { flag: true } };
   },
 };
+
+/** Lets this browser act for the owner of a mailbox for a while. */
+export async function proveMailbox(
+  db: Db,
+  config: Config,
+  request: FastifyRequest,
+  reply: FastifyReply,
+  address: string,
+) {
+  const secret = randomBytes(32).toString("base64url");
+  await db.insert(mailboxProof).values({
+    secretHash: hashSecret(secret),
+    mailbox: foldName(address),
+    expiresAt: new Date(Date.now() + proofSeconds * 1000),
+  });
+  setCookie(reply, config, cookie, [secret, ...secretsOf(request)].join("."), proofSeconds);
+}
 
 const proofOf = (request: FastifyRequest, address: string) =>
   and(

@@ -1,5 +1,4 @@
 import type { Config } from "../core/config";
-import { heldBack } from "../core/daily-messages";
 import type { Db } from "../core/database";
 import { canSend, post, type Sending } from "../core/outbox";
 import { Refusal } from "../core/refusal";
@@ -13,20 +12,18 @@ const mails = {
   activation: ["signUp_activationSubject", "signUp_activationMail"],
 } as const;
 
-interface Mail extends Pick<Sending, "from" | "isFromStranger" | "expiresAt"> {
+interface Mail extends Pick<Sending, "from" | "expiresAt"> {
   to: string;
   languageId?: number;
   values: Record<string, string>;
 }
 
-/** Refuses where the mail is held back: whoever asked for it waits for it. */
 export async function postMail(tx: Db, kind: keyof typeof mails, mail: Mail) {
   const { to, languageId = 1, values, ...sending } = mail;
   const [subjectKey, bodyKey] = mails[kind];
   const subject = await screenText(tx, languageId, subjectKey, "Quorvane");
   const body = await screenText(tx, languageId, bodyKey, Object.values(values).join("\n"), values);
-  const isSent = await post(tx, { channel: "email", recipient: to, subject, body }, sending);
-  if (!isSent) throw heldBack();
+  await post(tx, { channel: "email", recipient: to, subject, body }, sending);
 }
 
 export function assertCanMail(config: Config, more = {}) {

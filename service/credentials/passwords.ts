@@ -7,7 +7,6 @@ import { Refusal } from "../core/refusal";
 import { hashPassword } from "../identity/passwords";
 import { closeSessions } from "../identity/sessions";
 import { account } from "../tables/people";
-import { recoveryMailbox } from "./accounts";
 import { assertCanMail, postMail } from "./mails";
 
 export interface NewPassword {
@@ -50,7 +49,6 @@ export function hashNewPassword(config: Config, newPassword: string): Promise<st
 interface PasswordOptions {
   keepSessionId?: number;
   isExpired?: boolean;
-  mailedTo?: string;
 }
 
 /** The one way to change a password. It ends every session but the one named. */
@@ -59,7 +57,7 @@ export async function setPassword(
   config: Config,
   accountId: number,
   password: NewPassword,
-  { keepSessionId, isExpired, mailedTo }: PasswordOptions = {},
+  { keepSessionId, isExpired }: PasswordOptions = {},
 ) {
   assertOwnIdentityServer(config);
   const newPassword = acceptable(password);
@@ -68,7 +66,7 @@ export async function setPassword(
     .set({
       passwordHash: await hashPassword(newPassword),
       passwordExpiresAt: isExpired ? new Date(0) : null,
-      passwordMailedTo: mailedTo ?? null,
+      hasLinkPassword: false,
       mustChangePassword: false,
     })
     .where(eq(account.id, accountId));
@@ -81,40 +79,28 @@ export const randomPassword = () =>
   Array.from({ length: 12 }, () => alphabet[randomInt(alphabet.length)]).join("");
 
 /** Stores a fresh password that opens nothing but the page on which it is replaced. */
-export async function setExpiredPassword(
-  tx: Db,
-  config: Config,
-  accountId: number,
-  mailedTo?: string,
-): Promise<string> {
+export async function setExpiredPassword(tx: Db, config: Config, accountId: number): Promise<string> {
   const newPassword = randomPassword();
-  await setPassword(
-    tx,
-    config,
-    accountId,
-    { newPassword, confirmPassword: newPassword },
-    { isExpired: true, mailedTo },
-  );
+  const passwords = { newPassword, confirmPassword: newPassword };
+  await setPassword(tx, config, accountId, passwords, { isExpired: true });
   return newPassword;
 }
 
-/** Mails a fresh, expired password with the login name. Refuses with 205 without mail, and 200 without an address. */
+/** Mails a fresh, expired password with the login name to whoever has proved the address on record. */
 export async function mailExpiredPassword(tx: Db, config: Config, accountId: number, languageId?: number) {
   assertCanMail(config);
   const owner = single(await tx.select().from(account).where(eq(account.id, accountId)));
-  const to = recoveryMailbox(owner);
-  if (!to)
+  if (!owner.emailId)
     throw new Refusal(200, "Email id is not present, please contact to administrator.", {
       messageKey: "emailNotExist",
     });
   await postMail(tx, "password", {
-    from: owner.clientId,
-    isFromStranger: !owner.confirmedEmail,
-    to,
+    from: null,
+    to: owner.emailId,
     languageId: languageId ?? owner.languageId,
     values: {
       name: owner.loginName,
-      password: await setExpiredPassword(tx, config, accountId, to),
+      password: await setExpiredPassword(tx, config, accountId),
       link: `${config.publicUrl}CVoxtrelApp/index`,
     },
     expiresAt: new Date(Date.now() + 24 * 3600_000),

@@ -7,12 +7,11 @@ import { validMailbox, validPhone } from "../core/contact";
 import { type Db, databaseTime, single } from "../core/database";
 import { type Limit, rateLimit } from "../core/rate-limit";
 import { lostSession, Refusal } from "../core/refusal";
-import { isEntered } from "../identity/named-accounts";
+import { isTaken } from "../identity/named-accounts";
 import { checkPassword } from "../identity/passwords";
-import { ownersAddress } from "../identity/proved-address";
 import { refuseSignIn } from "../identity/refusals";
 import { isClosedSince } from "../identity/sessions";
-import { changeProvedAddress } from "../people/shared";
+import { changeContacts } from "../people/shared";
 import { findCaller } from "../requests/access";
 import { assertSamePerson } from "../requests/caller";
 import type { Call, Service } from "../requests/endpoints";
@@ -48,12 +47,14 @@ type Account = typeof account.$inferSelect;
 /** Proves the owner by the password, or where we have none, by the old mailbox. Gives the mailbox that is to be proved. */
 async function ownerStep({ db, body, request, service }: Call<Details>, own: Account, address: string) {
   if (own.passwordHash && !service.config.identityUrl) {
-    const checked = await checkPassword(db, request, own.loginName, body.password ?? "");
-    if (checked.outcome !== "right") throw refuseSignIn(checked.outcome);
-    if (checked.accountId !== own.id) throw refuseSignIn("wrong");
+    const checked = await checkPassword(db, request, own.loginName, body.password ?? "", {
+      accountId: own.id,
+    });
+    if (checked.outcome !== "right" || checked.accountId !== own.id)
+      throw refuseSignIn(checked.outcome === "locked" ? "locked" : "wrong");
     return undefined;
   }
-  const old = foldName(ownersAddress(own) ?? "");
+  const old = foldName(own.provedEmail ?? own.emailId ?? "");
   if (!old)
     throw new Refusal(
       403,
@@ -73,12 +74,12 @@ async function addressStep(call: Call<Details>, address: string) {
   const { db, caller, body, request } = call;
   const own = single(await db.select().from(account).where(eq(account.id, caller.userId)));
   const isSame = foldName(address) === foldName(own.emailId ?? "");
-  if (isSame && foldName(address) === foldName(own.confirmedEmail ?? "")) return "kept";
+  if (isSame && foldName(address) === foldName(own.provedEmail ?? "")) return "kept";
   const isProved = await hasMailboxProof(db, request, address);
   if (isSame && !isProved && body.password === undefined) return "kept";
   const oldMailbox = await ownerStep(call, own, address);
   if (oldMailbox) return { mailbox: oldMailbox };
-  if (await isEntered(db, address, { within: own.clientId, except: own.id })) return "taken";
+  if (await isTaken(db, address, own.clientId, own.id)) return "taken";
   if (!isProved) return { mailbox: address };
   await rateLimit(db, own.id, addressChanges);
   return "proved";
@@ -102,10 +103,10 @@ export async function updateUserDetails(call: Call<Details>) {
         // A picture takes time, in which the owner may have recovered the account from whoever sends this.
         if (await isClosedSince(tx, caller.userId, startedAt, "update")) throw lostSession();
         if (!(await spendMailboxProof(tx, request, address))) throw mailboxNotProved();
-        await changeProvedAddress(tx, service.config, caller.userId, address);
+        await changeContacts(tx, service.config, caller.userId, { emailId: address });
+        await tx.update(account).set({ provedEmail: address }).where(own);
       }
-      if (notificationMobile !== stored)
-        await tx.update(account).set({ notificationMobile, hasOthersMobile: false }).where(own);
+      await changeContacts(tx, service.config, caller.userId, { notificationMobile });
       const attachmentId = await attach(tx);
       return attachmentId && replacePicture(tx, caller.userId, attachmentId);
     }),

@@ -83,7 +83,7 @@ describe("the proof of a mailbox", () => {
 
   test("no stranger learns by codes whose address belongs to a login name, or has been confirmed", async () => {
     const confirmed = await addReporter(service);
-    const unconfirmed = await addReporter(service, { confirmedEmail: "" });
+    const unconfirmed = await addReporter(service, { provedEmail: null });
     const answers = [];
     for (const { loginName, emailId } of [confirmed, unconfirmed]) {
       const { transactionId } = (await send(loginName)).otpDetails;

@@ -1,18 +1,22 @@
+import { and, eq, isNotNull } from "drizzle-orm";
+import { firstPasswordDue, severalOrganisations } from "../../contract/code-step";
 import type { Db } from "../core/database";
 import { type Limit, rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
-import { refundSender } from "../core/sender";
-import { rememberBrowser } from "../identity/known-browsers";
-import { foldedName } from "../identity/named-accounts";
-import { confirmAddress } from "../identity/proved-address";
-import { mailInvitations } from "../people/shared";
+import { flag } from "../core/text";
+import { arrive } from "../identity/arrivals";
+import { invitedAccount } from "../identity/invitations";
+import { accountsNamed, foldedName, type NamedAccount } from "../identity/named-accounts";
+import { choiceOf } from "../identity/passwords";
 import type { PublicCall } from "../requests/endpoints";
-import { foldName, recoverableAccount, recoveryMailbox } from "./accounts";
+import { client } from "../tables/clients";
+import { account } from "../tables/people";
+import { foldName, isInUse } from "./accounts";
 import type { AdminHandlers } from "./handlers";
-import { hasMailboxProof, mailboxNotProved, spendMailboxProof, takeAnswerTry } from "./mailbox";
+import { hasMailboxProof, mailboxNotProved, proveMailbox, spendMailboxProof, takeAnswerTry } from "./mailbox";
 import { assertCanMail, postMail } from "./mails";
-import { mailExpiredPassword, setExpiredPassword } from "./passwords";
-import { areAnswersRight, questionList, storedAnswers } from "./questions";
+import { mailExpiredPassword, setExpiredPassword, setPassword } from "./passwords";
+import { areAnswersRight, questionList, storeAnswers, storedAnswers } from "./questions";
 
 /** Anybody who knows an address can ask for them. */
 const nameMails: Limit = { name: "mails with the login name", max: 10, minutes: 24 * 60 };
@@ -21,71 +25,107 @@ const noSelfService = () =>
   new Refusal(1002, "You have no permission for this, Please contact to administrator.");
 const unknownAccount = () => new Refusal(297, "Please enter valid username/email id");
 
-/**
- * For somebody who comes without the link that names the organisation. Refuses where one has added this address, or this
- * one: whoever comes by its invite code must not be led into a stranger's.
- */
-export async function inviteAgain(
-  { db, request, service }: PublicCall<unknown>,
-  mailbox: string,
-  clientId?: number,
-) {
-  const isMailed = await db.transaction(async (tx) => {
-    const sent = await mailInvitations(tx, service.config, mailbox, clientId);
-    return sent > 0 && (await spendMailboxProof(tx, request, mailbox));
-  });
-  if (isMailed)
-    throw new Refusal(
-      206,
-      "Somebody has added this address to their organization, and nobody has signed in with it yet. " +
-        "We have just mailed you the link: open it if you know the organization.",
-      {
-        messageKey: "credentials_invitedAgain",
-      },
-    );
+const isOpen = and(eq(account.active, true), eq(client.active, true), isNotNull(account.emailId));
+
+type Named = PublicCall<{ loginName: string; accountId?: number }>;
+
+/** The accounts of a name whose address on record this browser has proved. Without the proof, nothing is told about a name. */
+async function provedAccounts({ db, body, request, service }: Named): Promise<NamedAccount[]> {
+  if (service.config.identityUrl) throw noSelfService();
+  const found = await accountsNamed(db, body.loginName, isOpen);
+  const proved: NamedAccount[] = [];
+  for (const one of found)
+    if (await hasMailboxProof(db, request, String(one.account.emailId))) proved.push(one);
+  if (proved.length > 0) return proved;
+  throw (await hasMailboxProof(db, request, body.loginName)) ? unknownAccount() : mailboxNotProved();
 }
 
-/** The account whose password this browser may recover. Without the proof, nothing is told about a name. */
-async function provedAccount(call: PublicCall<{ loginName: string; accountId?: number }>) {
-  const { db, body, request, reply, service } = call;
-  if (service.config.identityUrl) throw noSelfService();
-  const found = await recoverableAccount(db, body.loginName, body.accountId);
-  const mailbox = (found && recoveryMailbox(found.account)) ?? body.loginName;
-  if (!(await hasMailboxProof(db, request, mailbox))) throw mailboxNotProved();
-  if (!found) await inviteAgain(call, body.loginName);
-  if (!found?.account.active || !found.client.active) throw unknownAccount();
-  if (found.account.singleSignOn) throw noSelfService();
-  await refundSender(service, request, "calls");
-  const questions = found.client.asksSecurityQuestions ? await storedAnswers(db, found.account.id) : [];
-  return {
-    accountId: found.account.id,
-    mailbox,
-    questionIds: questions.map((question) => question.questionId),
-    spendProof: async (tx: Db) => {
-      if (!(await spendMailboxProof(tx, request, mailbox))) throw mailboxNotProved();
-      await confirmAddress(tx, found.account.id, mailbox);
-      // Wrong tries before must not keep the owner out now.
-      await rememberBrowser(tx, service.config, request, reply, found.account.id);
-    },
-  };
+/** The one that was chosen among them, else the first. */
+async function provedAccount(call: Named) {
+  const found = await provedAccounts(call);
+  const chosen = found.find((one) => one.account.id === call.body.accountId) ?? found[0];
+  if (!chosen) throw unknownAccount();
+  if (chosen.account.singleSignOn) throw noSelfService();
+  return chosen;
 }
+
+const questionIds = async (db: Db, { account: { id }, client }: NamedAccount) =>
+  client.asksSecurityQuestions ? (await storedAnswers(db, id)).map((question) => question.questionId) : [];
+
+const firstPasswordOf = ({ account, client }: NamedAccount) => ({
+  accountId: account.id,
+  clientId: client.id,
+  clientName: client.name,
+  loginName: account.loginName,
+  isPassResetQue: flag(client.asksSecurityQuestions),
+});
+
+const answersAsked = { responseCode: 101, responseMessage: "Please answer your questions." };
 
 export const recoveryHandlers = {
+  openInvitation: async ({ db, body, request, reply, service }) => {
+    if (service.config.identityUrl) throw noSelfService();
+    const found = await invitedAccount(db, body.invitation);
+    if (!found)
+      throw new Refusal(205, "This link has been used, or is too old.", {
+        messageKey: "credentials_linkOver",
+      });
+    const mailbox = String(found.account.emailId);
+    await proveMailbox(db, service.config, request, reply, mailbox);
+    const isAsked = isInUse(found.account, mailbox) && (await questionIds(db, found)).length > 0;
+    return { ...firstPasswordOf(found), ...(isAsked && answersAsked) };
+  },
+  chooseFirstPassword: async ({ db, body, request, service }) => {
+    const [found] = await db
+      .select({ account, client })
+      .from(account)
+      .innerJoin(client, eq(client.id, account.clientId))
+      .where(and(eq(account.id, body.accountId), isOpen));
+    const mailbox = String(found?.account.emailId);
+    if (!found || !(await hasMailboxProof(db, request, mailbox))) throw mailboxNotProved();
+    // Whoever reads the mail alone must not pass over the questions.
+    if (isInUse(found.account, mailbox) && (await questionIds(db, found)).length > 0) throw unknownAccount();
+    await db.transaction(async (tx) => {
+      if (!(await spendMailboxProof(tx, request, mailbox))) throw mailboxNotProved();
+      const accountId = await arrive(tx, found.account.id, mailbox);
+      await setPassword(tx, service.config, accountId, body);
+      if (body.questionAnswerList) await storeAnswers(tx, accountId, body.questionAnswerList);
+    });
+    return { loginName: found.account.loginName };
+  },
   forgotPassword: async (call) => {
-    const { accountId, questionIds, spendProof } = await provedAccount(call);
-    if (questionIds.length > 0)
-      return { responseCode: 101, responseMessage: "Please answer your questions." };
-    await call.db.transaction(async (tx) => {
-      await spendProof(tx);
-      await mailExpiredPassword(tx, call.service.config, accountId, call.body.languageId);
+    const { db, body, request, service } = call;
+    const found = await provedAccounts(call);
+    const organisations = found.map(choiceOf);
+    const isChosen = organisations.some(({ accountId }) => accountId === body.accountId);
+    if (!isChosen && new Set(organisations.map(({ clientId }) => clientId)).size > 1)
+      return {
+        responseCode: severalOrganisations,
+        responseMessage: "Which organization do you mean?",
+        organisations,
+      };
+    const chosen = await provedAccount(call);
+    const mailbox = String(chosen.account.emailId);
+    if (!isInUse(chosen.account, mailbox))
+      return {
+        responseCode: firstPasswordDue,
+        responseMessage: "Please choose a password.",
+        ...firstPasswordOf(chosen),
+      };
+    if ((await questionIds(db, chosen)).length > 0) return answersAsked;
+    await db.transaction(async (tx) => {
+      if (!(await spendMailboxProof(tx, request, mailbox))) throw mailboxNotProved();
+      await mailExpiredPassword(tx, service.config, chosen.account.id, body.languageId);
     });
     return {};
   },
   getKBAQuestionListByUserName: async (call) =>
-    questionList(call.db, call.body.languageId, (await provedAccount(call)).questionIds),
+    questionList(call.db, call.body.languageId, await questionIds(call.db, await provedAccount(call))),
   validateForKBASecurity: async (call) => {
     const { db, body, request, service } = call;
-    const { accountId, mailbox, questionIds, spendProof } = await provedAccount(call);
+    const found = await provedAccount(call);
+    const { id, emailId } = found.account;
+    const mailbox = String(emailId);
     // Counted before the check, so that parallel guesses all count.
     if (!(await takeAnswerTry(db, request, mailbox))) throw mailboxNotProved();
     const answers = {
@@ -94,11 +134,11 @@ export const recoveryHandlers = {
       questionId2: body.selectedKBAQuestionId2,
       answer2: body.selectedKBAAnswer2,
     };
-    if (questionIds.length === 0 || !(await areAnswersRight(db, accountId, answers)))
-      return { result: false };
+    const isAsked = isInUse(found.account, mailbox) && (await questionIds(db, found)).length > 0;
+    if (!isAsked || !(await areAnswersRight(db, id, answers))) return { result: false };
     const password = await db.transaction(async (tx) => {
-      await spendProof(tx);
-      return setExpiredPassword(tx, service.config, accountId);
+      if (!(await spendMailboxProof(tx, request, mailbox))) throw mailboxNotProved();
+      return setExpiredPassword(tx, service.config, id);
     });
     return { result: true, password };
   },
@@ -107,15 +147,18 @@ export const recoveryHandlers = {
     assertCanMail(service.config);
     // Counted for every address, and the answer is always the same: only the mailbox is told whether there is an account.
     await rateLimit(db, await foldedName(db, body.email), nameMails);
-    const found = await recoverableAccount(db, body.email);
-    const isOpen = found?.account.active && found.client.active && !found.account.singleSignOn;
-    const to = isOpen ? recoveryMailbox(found.account) : undefined;
-    if (found && to === foldName(body.email))
+    const found = await accountsNamed(db, body.email, and(isOpen, eq(account.singleSignOn, false)));
+    const names = found
+      .filter(({ account: { emailId } }) => foldName(String(emailId)) === foldName(body.email))
+      .map(({ account: { loginName }, client: { name } }) =>
+        found.length > 1 ? `${loginName} (${name})` : loginName,
+      );
+    if (names.length > 0)
       await postMail(db, "loginName", {
-        from: found.client.id,
-        to,
+        from: null,
+        to: body.email.trim(),
         languageId: body.languageId,
-        values: { name: found.account.loginName },
+        values: { name: names.join(", ") },
       });
     return {};
   },

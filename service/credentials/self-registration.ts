@@ -5,23 +5,20 @@ import type { Config } from "../core/config";
 import { validMailbox, validPhone } from "../core/contact";
 import type { Db } from "../core/database";
 import { notFound, Refusal } from "../core/refusal";
-import { isEntered } from "../identity/named-accounts";
 import {
-  addressTaken,
   createMember,
   departmentChoices,
-  isCodeConflict,
   isOpenToStrangers,
   superiorChoices,
   userTypeIds,
   validNames,
 } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
-import { noteRegistration, registeredBefore } from "../requests/idempotency";
 import { client, project } from "../tables/clients";
 import { knownLanguage } from "./accounts";
-import { registerByMail } from "./mailed-registration";
+import { assertCanMail } from "./mails";
 import { assertOwnIdentityServer } from "./passwords";
+import { registerByMail } from "./registration-by-mail";
 
 const regions = ["Europe", "America"];
 
@@ -53,54 +50,25 @@ async function placeOf(db: Db, { clientId, poi }: Registration) {
   return { departmentId: departments.length > 0 ? Number(poi.classId) : null, reportsTo: chosen.map(Number) };
 }
 
-const personOf = ({ poi }: Registration) => ({
-  ...validNames(poi),
-  gender: poi.gender,
-  address1: poi.address1.trim(),
-  employeeCode: poi.employeeCode.trim() || null,
-});
-
 /** Pages only ask whether there is an id. The real one would tell whether the address had an account before. */
 const registered = { poiID: 1 };
 
-/** The password goes by mail, so only the owner of the address gets in. */
+/** A link to choose a password goes by mail, so only the owner of the address gets in. */
 export async function registerUser({ db, body, request, service: { config } }: PublicCall<Registration>) {
   assertOwnIdentityServer(config);
+  assertCanMail(config);
   const { clientId, projectId, poi } = body;
   const [open] = await openProjects(db, config, and(eq(project.id, projectId), eq(client.id, clientId)));
   if (!open) throw notFound();
   const { departmentId, reportsTo } = await placeOf(db, body);
   const emailId = validMailbox(poi.email);
-  if (await registeredBefore(db, request, emailId)) return registered;
-  if (await isEntered(db, emailId, { within: clientId })) throw addressTaken();
-  const account = {
-    loginName: emailId,
-    emailId,
-    isSelfRegistered: true,
-    notificationMobile: validPhone(poi.cellPhone),
-    hasOthersMobile: true,
-    languageId: await knownLanguage(db, poi.languageId),
-  };
-  const person = { ...personOf(body), departmentId };
-  try {
-    return await db.transaction(async (tx) => {
-      const member = {
-        clientId,
-        projectIds: [projectId],
-        userTypeCode: "ST",
-        account,
-        person,
-        reportsTo,
-      } as const;
-      const accountId = await registerByMail(tx, config, { clientId, address: emailId }, () =>
-        createMember(tx, { ...member, projectIds: [projectId] }),
-      );
-      await noteRegistration(tx, request, accountId);
-      return registered;
-    });
-  } catch (error) {
-    if (isCodeConflict(error))
-      throw new Refusal(400, "Employee code already exists.", { messageKey: "employeeCodeExist" });
-    throw error;
-  }
+  const languageId = await knownLanguage(db, poi.languageId);
+  const notificationMobile = validPhone(poi.cellPhone);
+  const stated = { address1: poi.address1.trim(), statedCode: poi.employeeCode.trim() || null };
+  const person = { ...validNames(poi), ...stated, gender: poi.gender, departmentId };
+  const account = { loginName: emailId, emailId, notificationMobile, languageId };
+  await registerByMail(db, config, request, clientId, emailId, (tx) =>
+    createMember(tx, { clientId, projectIds: [projectId], userTypeCode: "ST", account, person, reportsTo }),
+  );
+  return registered;
 }

@@ -1,10 +1,5 @@
-export { knownLanguage } from "./accounts";
-export { mailboxNotProved, spendMailboxProof } from "./mailbox";
-export { hasAccountIn, registerByMail } from "./mailed-registration";
+export { accountAt, isInUse, knownLanguage, openAdded } from "./accounts";
+export { hasMailboxProof, mailboxNotProved, spendMailboxProof } from "./mailbox";
 export { assertCanMail, postMail } from "./mails";
-export {
-  assertOwnIdentityServer,
-  hashNewPassword,
-  mailExpiredPassword,
-  setExpiredPassword,
-} from "./passwords";
+export { assertOwnIdentityServer, hashNewPassword, setExpiredPassword } from "./passwords";
+export { registerByMail } from "./registration-by-mail";

@@ -154,7 +154,7 @@ export async function addOrganisation(db: Db, passwordHash: string) {
       clientId,
       projectIds,
       userTypeCode: type,
-      account: { id, loginName, emailId, confirmedEmail: emailId, passwordHash, ...more },
+      account: { id, loginName, emailId, provedEmail: emailId, passwordHash, ...more },
       person: { firstName: name[0], lastName: name[1] },
     });
   }

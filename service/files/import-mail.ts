@@ -1,4 +1,4 @@
-import { and, asc, eq, isNotNull, sql } from "drizzle-orm";
+import { and, asc, eq, inArray, isNotNull, sql } from "drizzle-orm";
 import { isMailbox } from "../../contract/contact-rules";
 import { type Db, single } from "../core/database";
 import { shownMoment } from "../core/dates";
@@ -23,7 +23,7 @@ export function parseRecipients(emailList: string): string[] {
 type Job = typeof importJob.$inferSelect;
 
 /** The rows of one outcome about which there is something to say. */
-async function remarks(db: Db, job: Job, status: ImportStatus, limit: number) {
+async function remarks(db: Db, job: Job, statuses: ImportStatus[], limit: number) {
   const rows = await db
     .select({
       rowNumber: importRow.rowNumber,
@@ -31,7 +31,7 @@ async function remarks(db: Db, job: Job, status: ImportStatus, limit: number) {
       total: sql<number>`count(*) over ()::int`,
     })
     .from(importRow)
-    .where(and(eq(importRow.jobId, job.id), eq(importRow.status, status), isNotNull(importRow.reason)))
+    .where(and(eq(importRow.jobId, job.id), inArray(importRow.status, statuses), isNotNull(importRow.reason)))
     .orderBy(asc(importRow.rowNumber))
     .limit(limit);
   const lines = rows.map(({ rowNumber, reason }) => `Row ${rowNumber}: ${reason}`);
@@ -39,8 +39,11 @@ async function remarks(db: Db, job: Job, status: ImportStatus, limit: number) {
   return others > 0 ? [...lines, `... and ${others} more.`] : lines;
 }
 
-export const rejectedLines = (db: Db, job: Job, limit = maxListedRows) => remarks(db, job, "rejected", limit);
-export const changedLines = (db: Db, job: Job, limit = maxListedRows) => remarks(db, job, "updated", limit);
+export const rejectedLines = (db: Db, job: Job, limit = maxListedRows) =>
+  remarks(db, job, ["rejected"], limit);
+/** What is to be known of rows that went in. */
+export const remarkLines = (db: Db, job: Job, limit = maxListedRows) =>
+  remarks(db, job, ["inserted", "updated", "unchanged"], limit);
 
 /** The language of whoever has this address in the organisation, and the uploader's for others. */
 async function languageOf(db: Db, address: string, uploader: typeof account.$inferSelect) {
@@ -65,9 +68,7 @@ export async function mailOutcome(db: Db, job: Job) {
       .innerJoin(project, eq(project.id, account.projectId))
       .where(eq(account.id, job.accountId)),
   );
-  const remarks = [await rejectedLines(db, job), await changedLines(db, job)].map((lines) =>
-    lines.join("\n"),
-  );
+  const remarks = [await rejectedLines(db, job), await remarkLines(db, job)].map((lines) => lines.join("\n"));
   const { total, inserted, updated, unchanged, rejected } = job;
   for (const recipient of job.recipients) {
     const languageId = await languageOf(db, recipient, uploader);

@@ -5,8 +5,6 @@ import type { FastifyBaseLogger, FastifyInstance } from "fastify";
 import type { Config } from "../core/config";
 import { type Db, single } from "../core/database";
 import { forLog } from "../core/for-log";
-import { mayAlwaysMail } from "../core/outbox";
-import { Refusal } from "../core/refusal";
 import { baseName } from "../core/text";
 import { type ImportStatus, importJob, importRow } from "../tables/files";
 import { mailOutcome, parseRecipients } from "./import-mail";
@@ -54,11 +52,6 @@ export async function startImport<Row>(
   work: Import<Row>,
 ): Promise<{ jobId: number; finished: Promise<ImportJob> }> {
   const recipients = parseRecipients(work.emailList);
-  if (!(await mayAlwaysMail(db, caller.clientId, recipients)))
-    throw new Refusal(
-      400,
-      "Your organisation is new, so the outcome is mailed only to people who have confirmed their address in it.",
-    );
   const job = single(
     await db
       .insert(importJob)

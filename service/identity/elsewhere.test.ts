@@ -80,19 +80,19 @@ async function enter({ app }: TestService, realm: string, azp: string, claims: J
 }
 
 test("where anybody may register, an account opens only to its verified address", async () => {
-  await addReporter(service, { loginName: "no-address", emailId: null, confirmedEmail: null });
+  await addReporter(service, { loginName: "no-address", emailId: null, provedEmail: null });
   // They came from the HR portal; the address may be a manager's own.
-  const portal = { confirmedEmail: "", passwordHash: null };
+  const portal = { provedEmail: null, passwordHash: null };
   await addReporter(service, { loginName: "from-portal", emailId: "boss@mail.example", ...portal });
   await addReporter(service, { loginName: "portal-only", emailId: null, ...portal });
-  const neverIn = { emailId: "added@mail.example", confirmedEmail: null };
+  const neverIn = { emailId: "added@mail.example", provedEmail: null };
   const { loginName: added } = await addReporter(service, neverIn);
   const [strangers] = await service.db
     .select({ clientId: client.id, projectId: project.id })
     .from(project)
     .innerJoin(client, eq(client.id, project.clientId))
     .where(eq(client.isReleased, false));
-  await addReporter(service, { emailId: "hired@mail.example", confirmedEmail: null }, strangers);
+  await addReporter(service, { emailId: "hired@mail.example", provedEmail: null }, strangers);
   const entries: [name: string, email: string, isVerified: boolean, opens: string | number][] = [
     ["reporter.k", "Reporter.K@kestrin.example", true, "reporter.k"],
     ["reporter.k", "reporter.k@kestrin.example", false, 403],
@@ -120,7 +120,7 @@ test("where anybody may register, an account opens only to its verified address"
 });
 
 test("whoever has opened an account there goes on opening it, whatever becomes of names and addresses", async () => {
-  const { loginName, accountId } = await addReporter(service, { emailId: null, confirmedEmail: null });
+  const { loginName, accountId } = await addReporter(service, { emailId: null, provedEmail: null });
   const open = (name: string) =>
     enter(service, "norvale-consumers", "consumerquorvane", { sub: "one", preferred_username: name });
   expect(await open(loginName)).toBe(loginName);
@@ -137,7 +137,7 @@ test("one realm for everybody admits the operator as well, by her verified addre
   expect(await enter(single, "company", "quorvane", verified)).toBe("admin");
   await single.db
     .update(account)
-    .set({ emailId: null, confirmedEmail: null })
+    .set({ emailId: null, provedEmail: null })
     .where(eq(account.loginName, "admin"));
   expect(await enter(single, "company", "quorvane", claims)).toBe(403);
 });

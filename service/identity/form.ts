@@ -2,6 +2,7 @@ import { randomBytes } from "node:crypto";
 import type { ServerResponse } from "node:http";
 import { escapeMarkup } from "../core/text";
 import { shippedLabelsFor } from "../reference/languages";
+import type { AccountChoice } from "./passwords";
 import { type SignInFault, signInRefusals } from "./refusals";
 
 interface Form {
@@ -9,6 +10,8 @@ interface Form {
   username: string;
   language?: string;
   refused?: SignInFault;
+  /** Asks for the organisation in place of the password. */
+  choice?: { sealed: string; organisations: AccountChoice[] };
   backTo: string;
   /** The page for a forgotten password. */
   recoverAt: string;
@@ -70,8 +73,9 @@ function page(content: string, script: string, language = "en") {
 
 export function sendForm(
   response: ServerResponse,
-  { action, username, language, refused, backTo, recoverAt }: Form,
+  { action, username, language, refused, choice, backTo, recoverAt }: Form,
 ) {
+  if (choice) return sendChoice(response, action, choice, language);
   const [, key, text] = refused ? signInRefusals[refused] : [];
   const refusal = key ? `<p id="refusal" class="refused" role="alert" data-label="${key}">${text}</p>` : "";
   const { headers, body } = page(
@@ -85,6 +89,26 @@ export function sendForm(
 <a href="${escapeMarkup(recoverAt)}" data-label="default_forgotpassword">Forgot Password?</a>
 <a href="${escapeMarkup(backTo)}" data-label="default_back">Back</a>`,
     translate + focus,
+    language,
+  );
+  response.writeHead(200, headers).end(body);
+}
+
+function sendChoice(
+  response: ServerResponse,
+  action: string,
+  { sealed, organisations }: NonNullable<Form["choice"]>,
+  language?: string,
+) {
+  const buttons = organisations.map(
+    ({ clientId, clientName }) =>
+      `<button name="clientId" value="${clientId}">${escapeMarkup(clientName)}</button>`,
+  );
+  const { headers, body } = page(
+    `<h1 data-label="signIn_whichOrganisation">Which organization do you mean?</h1>
+<form method="post" action="${escapeMarkup(action)}"><input type="hidden" name="choice" value="${sealed}">
+${buttons.join("\n")}</form>`,
+    translate,
     language,
   );
   response.writeHead(200, headers).end(body);

@@ -4,11 +4,12 @@ import type { Db } from "../core/database";
 import { oneTimeCode } from "../tables/sign-in";
 import { hashPassword, isPassword } from "./passwords";
 
-const minutesValid = 10;
+/** Mails take their time, and so do people who fill in a form meanwhile. */
+const minutesValid = 30;
 const maxAttempts = 5;
 /** Per owner within `minutesCounted`; bounds both guesses and messages. */
-const maxCodes = 5;
-const minutesCounted = 15;
+const maxCodes = 10;
+const minutesCounted = 60;
 
 const minutesFromNow = (minutes: number) => new Date(Date.now() + minutes * 60_000);
 

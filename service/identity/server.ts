@@ -8,11 +8,10 @@ import type { Db } from "../core/database";
 import { logLimit, RateLimited } from "../core/rate-limit";
 import { limitSender } from "../core/sender";
 import { sendForm } from "./form";
-import { rememberBrowser } from "./known-browsers";
-import { checkPassword } from "./passwords";
+import { type AccountChoice, checkPassword } from "./passwords";
 import { createProvider, requestId, type Secrets } from "./provider";
 import type { SignInFault } from "./refusals";
-import { storedSecret } from "./secrets";
+import { openSealed, seal, storedSecret } from "./secrets";
 
 export interface LocalIdentity {
   /** The public signing keys. */
@@ -97,18 +96,21 @@ function addSignInForm(
   const show = async (
     request: FastifyRequest,
     reply: FastifyReply,
-    username?: string,
-    refused?: SignInFault,
+    more: {
+      username?: string;
+      refused?: SignInFault;
+      choice?: Parameters<typeof sendForm>[1]["choice"];
+    } = {},
   ) => {
     const { params } = await provider.interactionDetails(asPublic(config, request), reply.raw);
     reply.hijack();
     sendForm(reply.raw, {
       action: request.url,
-      username: username ?? String(params.login_hint ?? ""),
+      username: String(params.login_hint ?? ""),
       language: typeof params.ui_locales === "string" ? params.ui_locales : undefined,
-      refused,
       backTo: `${config.publicUrl}CVoxtrelApp/index`,
       recoverAt: `${config.publicUrl}CVoxtrelApp/pages/forgot_password`,
+      ...more,
     });
   };
   /** For a sign-in that has expired, or a form that was opened directly. */
@@ -122,22 +124,45 @@ function addSignInForm(
         done(null, Object.fromEntries(new URLSearchParams(storable(String(body)).replaceAll("%00", "")))),
     );
     form.get(url, (request, reply) => show(request, reply).catch(() => restartSignIn(reply)));
-    form.post<{ Body: { username?: string; password?: string } }>(url, async (request, reply) => {
-      const interaction = await provider
-        .interactionDetails(asPublic(config, request), reply.raw)
-        .catch(() => undefined);
-      if (!interaction) return restartSignIn(reply);
-      const [username, password] = [
-        String(request.body?.username ?? ""),
-        String(request.body?.password ?? ""),
-      ];
-      const checked = await checkForm({ db, config }, request, username, password);
-      if (checked.outcome !== "right") return show(request, reply, username, checked.outcome);
-      await rememberBrowser(db, config, request, reply, checked.accountId);
-      // Without `ts` the sign-in would date from its return, which a browser can put off.
-      const ts = checked.checkedAt.getTime() / 1000;
-      const result = { login: { accountId: String(checked.accountId), remember: false, ts } };
-      return reply.redirect(await provider.interactionResult(request.raw, reply.raw, result), 303);
-    });
+    form.post<{ Body: Partial<Record<"username" | "password" | "choice" | "clientId", string>> }>(
+      url,
+      async (request, reply) => {
+        const interaction = await provider
+          .interactionDetails(asPublic(config, request), reply.raw)
+          .catch(() => undefined);
+        if (!interaction) return restartSignIn(reply);
+        const { username = "", password = "", choice, clientId } = request.body ?? {};
+        const checked = choice
+          ? await chosenAccount(db, interaction.uid, choice, Number(clientId))
+          : await checkForm({ db, config }, request, username, password);
+        if (!checked) return restartSignIn(reply);
+        if (checked.outcome === "several") {
+          const sealed = await seal(db, JSON.stringify({ ...checked, uid: interaction.uid }));
+          return show(request, reply, { choice: { sealed, organisations: checked.choices } });
+        }
+        if (checked.outcome !== "right") return show(request, reply, { username, refused: checked.outcome });
+        // Without `ts` the sign-in would date from its return, which a browser can put off.
+        const ts = checked.checkedAt.getTime() / 1000;
+        const result = { login: { accountId: String(checked.accountId), remember: false, ts } };
+        return reply.redirect(await provider.interactionResult(request.raw, reply.raw, result), 303);
+      },
+    );
   });
+}
+
+/** The account in the organisation that somebody has chosen after the password. */
+async function chosenAccount(db: Db, uid: string, sealed: string, clientId: number) {
+  const opened = await openSealed(db, sealed).catch(() => "{}");
+  const {
+    choices = [],
+    checkedAt,
+    ...kept
+  } = JSON.parse(opened) as {
+    uid?: string;
+    choices?: AccountChoice[];
+    checkedAt?: string;
+  };
+  const chosen = kept.uid === uid && choices.find((one) => one.clientId === clientId);
+  if (!chosen || !checkedAt) return undefined;
+  return { outcome: "right", accountId: chosen.accountId, checkedAt: new Date(checkedAt) } as const;
 }

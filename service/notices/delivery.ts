@@ -1,14 +1,14 @@
 import { and, count, eq, type SQL, sql } from "drizzle-orm";
 import type { ContactMethod } from "../../contract/notices/constants";
 import { type Db, single } from "../core/database";
-import { canSend, countReached, postMany } from "../core/outbox";
+import { canSend, daysToWait, postMany } from "../core/outbox";
 import { tryConsume } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import type { Call } from "../requests/endpoints";
 import { wasDone } from "../requests/idempotency";
 import { reachOut, type TemplateText } from "../tables/notices";
 import { account, person } from "../tables/people";
-import { minCountedPeople, required } from "./input";
+import { required } from "./input";
 import { trackLinks, untrackLinks } from "./links";
 import { plainText } from "./templates";
 
@@ -61,7 +61,7 @@ async function countWithoutAddress(tx: Db, { method, to }: Delivery) {
 /** Writes a send and its messages in one transaction, once. Refused, it leaves nothing behind. */
 export const deliver = (call: Call<unknown>, prepare: (tx: Db) => Promise<Delivery>) =>
   call.db.transaction(async (tx) => {
-    if (await wasDone(tx, call)) return { sent: 0, unconfirmed: 0, withoutAddress: 0 };
+    if (await wasDone(tx, call)) return { sent: 0, daysToWait: 0, withoutAddress: 0 };
     const { config } = call.service;
     const { clientId } = call.caller;
     const delivery = await prepare(tx);
@@ -70,9 +70,7 @@ export const deliver = (call: Call<unknown>, prepare: (tx: Db) => Promise<Delive
     if (!canSend(config, channel))
       throw new Refusal(503, `Sending by ${methodCode} is not set up on this service.`);
 
-    const reached = await countReached(tx, clientId, messagesTo(tx, delivery, ""));
-    // The clicks of a few people would tell who reads a message, and when.
-    const isCounted = channel !== "voice" && reached >= minCountedPeople;
+    const isCounted = channel !== "voice";
     const withLinks = (text: string) =>
       isCounted
         ? trackLinks(tx, config.publicUrl, projectId, text)
@@ -81,14 +79,8 @@ export const deliver = (call: Call<unknown>, prepare: (tx: Db) => Promise<Delive
     const written = "markup" in content ? plainText(html ?? "") : await withLinks(content.text);
     const text = required(written, `There is no text to send by ${methodCode}.`);
     const sending = { from: clientId, html, isReachOut: true };
-    const { sent, heldBack } = await postMany(tx, messagesTo(tx, delivery, text), sending);
-    if (sent === 0)
-      throw new Refusal(
-        201,
-        heldBack > 0
-          ? "Your organisation is new, so it reaches only people who have confirmed their email address, and only by email. None of the recipients could be reached. Ask the operator of this service to release your organisation."
-          : `None of the recipients can be reached by ${methodCode}.`,
-      );
+    const sent = await postMany(tx, messagesTo(tx, delivery, text), sending);
+    if (sent === 0) throw new Refusal(201, `None of the recipients can be reached by ${methodCode}.`);
 
     const limit = { name: `reach-out by ${channel}`, max: config.dailyMessages, minutes: 24 * 60 };
     if (!(await tryConsume(tx, clientId, limit, sent)))
@@ -99,5 +91,6 @@ export const deliver = (call: Call<unknown>, prepare: (tx: Db) => Promise<Delive
     await tx
       .insert(reachOut)
       .values({ projectId, eventId, senderId: call.caller.userId, channel, text, addresses: sent });
-    return { sent, unconfirmed: heldBack, withoutAddress: await countWithoutAddress(tx, delivery) };
+    const withoutAddress = await countWithoutAddress(tx, delivery);
+    return { sent, daysToWait: await daysToWait(tx, clientId), withoutAddress };
   });

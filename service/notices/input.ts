@@ -7,10 +7,6 @@ import { notFound, Refusal } from "../core/refusal";
 import { decodedText, oneLine } from "../core/text";
 import type { Caller } from "../requests/caller";
 import { claimedProject } from "../requests/scope";
-
-/** Of fewer people nothing is counted that they do: it could be told who did it. */
-export const minCountedPeople = 10;
-
 export interface Place {
   clientId: number;
   projectId: number;

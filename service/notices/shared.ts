@@ -12,5 +12,5 @@ export async function sendNotice(tx: Db, values: typeof notice.$inferInsert, aud
     select ${id}::int, ${account.id} from ${account} where ${audience}`);
   const pushes = sql`select 'push', account_id::text, '', ${values.title}::text from ${noticeRecipient}
     where notice_id = ${id}`;
-  return (await postMany(tx, pushes, { from: null })).sent;
+  return postMany(tx, pushes, { from: null });
 }

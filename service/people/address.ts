@@ -1,93 +1,68 @@
-import { and, eq, isNull } from "drizzle-orm";
+import { eq } from "drizzle-orm";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { single } from "../core/database";
 import { post } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
-import { confirmAddress } from "../identity/proved-address";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
-import { loginSession } from "../tables/sign-in";
 
-type Account = typeof account.$inferSelect;
+const isSame = (before: string | null, after: string | null) =>
+  (before ?? "").trim().toLowerCase() === (after ?? "").trim().toLowerCase();
 
-/**
- * A sign-in that proves no mailbox ends the time in which the first password goes to the address on record: an
- * administrator could put in their own, and read what the person has reported anonymously.
- */
-export async function noteSignIn(db: Db, accountId: number) {
-  await db
-    .update(account)
-    .set({ confirmedEmail: "" })
-    .where(and(eq(account.id, accountId), isNull(account.confirmedEmail)));
+interface Contacts {
+  emailId?: string;
+  notificationMobile?: string | null;
 }
 
-/** Tells every address that the account had, also the one that its login name is. */
-async function tellOldAddresses(tx: Db, { publicUrl }: Config, before: Account, address: string) {
-  const [owner] = await tx.select({ name: client.name }).from(client).where(eq(client.id, before.clientId));
-  const link = `${publicUrl}CVoxtrelApp/index`;
-  const values = { login: before.loginName, address, client: owner?.name ?? "", link };
-  const text = (key: string, english: string) => screenText(tx, before.languageId, key, english, values);
-  const subject = await text("people_addressChanged", "Your e-mail address was changed");
-  const body = await text(
-    "people_addressChangedMail",
-    "The address of your account {login} is now {address}.",
-  );
-  const login = before.loginName.includes("@") ? before.loginName : null;
-  const known = [before.emailId, before.confirmedEmail, before.earlierEmail, login].flatMap(
-    (one) => one?.toLowerCase() || [],
-  );
-  const recipients = new Set(known.filter((one) => one !== address.toLowerCase()));
-  let areTold = true;
-  for (const recipient of recipients) {
-    const mail = { channel: "email", recipient, subject, body } as const;
-    areTold = (await post(tx, mail, { from: before.clientId })) && areTold;
-  }
-  return areTold;
-}
-
-/** Whoever has never been past the code may wait for somebody to correct a mistyped address. */
-const hasBeenIn = async (tx: Db, accountId: number) =>
-  (await tx.$count(
-    loginSession,
-    and(eq(loginSession.accountId, accountId), eq(loginSession.owesCode, false)),
-  )) > 0;
-
-const isSame = (before: string | null, address: string) => before?.toLowerCase() === address.toLowerCase();
-
 /**
- * Gives an account another address. It confirms nothing: passwords go on to the one that the owner has proved. Call
- * it in a transaction. False where an old address was not told.
+ * Changes where somebody's codes and mails go, and tells it to the address that was on record until now. Call it in a
+ * transaction. True where the first mail has to go out anew, since nobody has come in yet.
  */
-export async function changeAddress(
-  tx: Db,
-  config: Config,
-  accountId: number,
-  typed: string,
-  { isOwner = false } = {},
-) {
-  const emailId = typed.trim();
-  const before = single(await tx.select().from(account).where(eq(account.id, accountId)).for("update"));
-  const hasChanged = !isSame(before.emailId, emailId);
-  const earlierEmail = before.earlierEmail ?? ((await hasBeenIn(tx, accountId)) ? before.emailId : null);
+export async function changeContacts(tx: Db, config: Config, accountId: number, changed: Contacts) {
+  const isThis = eq(account.id, accountId);
+  const before = single(await tx.select().from(account).where(isThis).for("update"));
+  const { emailId = before.emailId, notificationMobile = before.notificationMobile } = changed;
+  const hasNewAddress = !isSame(before.emailId, emailId);
+  const isInvited = before.firstSignInAt === null;
   await tx
     .update(account)
     .set({
       emailId,
-      // The login name is the address that the organisation has entered: it stays known when the owner returns to it.
-      ...(hasChanged && { earlierEmail, hasOwnEmail: isOwner && !isSame(before.loginName, emailId) }),
-      // Now the organisation has entered it, and strangers are told so.
-      ...(hasChanged && !isOwner && { isSelfRegistered: false }),
+      notificationMobile,
+      // A mistyped address has served nobody yet.
+      ...(hasNewAddress && isInvited && { passwordHash: null }),
+      ...(hasNewAddress && isInvited && before.loginName.includes("@") && { loginName: String(emailId) }),
     })
-    .where(eq(account.id, accountId));
-  return !hasChanged || (await tellOldAddresses(tx, config, before, emailId));
+    .where(isThis);
+  const hasNewNumber = !isSame(before.notificationMobile, notificationMobile);
+  if (hasNewAddress) await tellOwner(tx, config, before, "address", String(emailId));
+  else if (hasNewNumber && !isInvited)
+    await tellOwner(tx, config, before, "number", notificationMobile ?? "-");
+  return hasNewAddress && isInvited;
 }
 
-/** As `changeAddress`, for an owner who has read the code that was mailed to the new one. */
-export async function changeProvedAddress(tx: Db, config: Config, accountId: number, address: string) {
-  await changeAddress(tx, config, accountId, address, { isOwner: true });
-  await confirmAddress(tx, accountId, address.trim());
+const texts = {
+  address: ["people_addressChanged", "people_addressChangedMail"],
+  number: ["people_numberChanged", "people_numberChangedMail"],
+} as const;
+
+async function tellOwner(
+  tx: Db,
+  { publicUrl }: Config,
+  { emailId, clientId, languageId, loginName }: typeof account.$inferSelect,
+  what: keyof typeof texts,
+  contact: string,
+) {
+  if (!emailId) return;
+  const [owner] = await tx.select({ name: client.name }).from(client).where(eq(client.id, clientId));
+  const link = `${publicUrl}CVoxtrelApp/index`;
+  const values = { login: loginName, address: contact, client: owner?.name ?? "", link };
+  const [subject, body] = await Promise.all(
+    texts[what].map((key) => screenText(tx, languageId, key, "{login}: {address}", values)),
+  );
+  await post(tx, { channel: "email", recipient: emailId, subject, body: String(body) }, { from: clientId });
 }
 
 export const addressTaken = () =>

@@ -1,12 +1,7 @@
-import { and, eq, inArray, isNotNull, ne, or, sql } from "drizzle-orm";
-import type { Config } from "../core/config";
+import { and, eq, inArray, or, sql } from "drizzle-orm";
 import { type Db, intArray } from "../core/database";
-import { canSend } from "../core/outbox";
 import { notFound, Refusal } from "../core/refusal";
-import { screenText } from "../core/screen-texts";
-import { hasUnprovedAddress, isInvited } from "../identity/named-accounts";
 import { closeSessions } from "../identity/sessions";
-import { sendNotice } from "../notices/shared";
 import { securityAnswer } from "../tables/credentials";
 import { department } from "../tables/lookup-lists";
 import { accountRole } from "../tables/menus";
@@ -27,8 +22,7 @@ export const memberColumns = {
   isStakeholder: account.isStakeholder,
   emailId: account.emailId,
   notificationMobile: account.notificationMobile,
-  isSelfRegistered: account.isSelfRegistered,
-  hasUnprovedAddress,
+  provedEmail: account.provedEmail,
   departmentId: person.departmentId,
 };
 
@@ -84,33 +78,6 @@ export async function makesCircle(db: Db, accountIds: number[], superiorIds: num
   return found.length > 0;
 }
 
-/** For an account that a stranger may have signed up for: password, security questions and number count no more. */
-const startsAnew = {
-  passwordHash: null,
-  passwordExpiresAt: null,
-  hasSecurityQuestions: false,
-  hasOthersMobile: true,
-};
-
-/**
- * Somebody who came by themselves is the organisation's own now. Where nobody has been in, a stranger may have chosen the
- * login name, and the HR portal would neither find it nor go on without the first password.
- */
-export async function adopt(tx: Db, id: number) {
-  const isThis = eq(account.id, id);
-  await tx.update(account).set({ isSelfRegistered: false, hasOwnEmail: false }).where(isThis);
-  await tx
-    .update(account)
-    .set({ loginName: sql`${account.emailId}`, hasChosenName: false, ...startsAnew })
-    .where(and(isThis, isInvited));
-}
-
-/** What to store of a number that somebody else types. */
-export const changedMobile = (
-  { notificationMobile }: Pick<Member, "notificationMobile">,
-  typed: string | null,
-) => (typed === notificationMobile ? {} : { notificationMobile: typed, hasOthersMobile: true });
-
 export async function replaceSuperiors(tx: Db, accountIds: number[], superiorIds: number[]) {
   await tx.delete(reportsTo).where(inArray(reportsTo.accountId, accountIds));
   await tx
@@ -134,23 +101,21 @@ export async function setSuperiors(tx: Db, clientId: number, accountIds: number[
   await replaceSuperiors(tx, accountIds, superiorIds);
 }
 
-/**
- * Members choose their own name and address, so one could wait under those of a future manager. A service without
- * mail can prove no address, and has to take the administrator's word.
- */
-export function assertPromotable(config: Config, member: Member, code: UserTypeCode, isAdmin = false) {
-  const isRaised = userTypeIds[code] > member.userTypeId || (isAdmin && !member.isAdmin);
-  if (isRaised && member.hasUnprovedAddress && canSend(config, "email"))
-    throw new Refusal(
-      400,
-      `${member.emailId} was typed by the user and is not proved yet. Ask them to confirm it in their profile, then change their rights.`,
-    );
+/** Whoever merely opened a link may not have typed the password, and now gets rights over others. */
+async function endLinkPassword(tx: Db, id: number) {
+  const isThis = and(eq(account.id, id), account.hasLinkPassword);
+  const ended = await tx
+    .update(account)
+    .set({ passwordHash: null, hasLinkPassword: false, hasSecurityQuestions: false })
+    .where(isThis)
+    .returning({ id: account.id });
+  if (ended.length > 0) await tx.delete(securityAnswer).where(eq(securityAnswer.accountId, id));
+  return ended.length > 0;
 }
 
 /**
  * Only a manager can be an administrator, and an employee is no stakeholder. The built-in role follows, and other roles
- * stay. True for a stakeholder who is given more, and whom the caller mails how to choose a password anew: a stranger may
- * have signed up with the address, and its owner only opened the link.
+ * stay. True for somebody who has to choose a new password, and whom the caller mails the link.
  */
 export async function setUserType(
   tx: Db,
@@ -166,54 +131,29 @@ export async function setUserType(
     member.isStakeholder === isStakeholder
   )
     return false;
-  const isRaised = member.isStakeholder && member.userTypeId === userTypeIds.ST;
   await tx
     .update(account)
-    .set({ userTypeId: userTypeIds[code], ...flags, ...(isRaised && startsAnew) })
+    .set({ userTypeId: userTypeIds[code], ...flags })
     .where(eq(account.id, member.id));
-  if (isRaised) {
-    await adopt(tx, member.id);
-    await tx.delete(securityAnswer).where(eq(securityAnswer.accountId, member.id));
-    await closeSessions(tx, [member.id]);
-  }
+  const isRaised = userTypeIds[code] > member.userTypeId || (isAdmin && !member.isAdmin);
+  const choosesAnew = isRaised && (await endLinkPassword(tx, member.id));
+  // An account from before proves its address at the next sign-in, and has no more rights until then.
+  if (choosesAnew || (isRaised && !member.provedEmail)) await closeSessions(tx, [member.id]);
   const roleId = await builtInRoles(tx, [member.clientId]);
   const before = roleId(member.clientId, builtInRoleOf(userTypeCodeOf(member.userTypeId), member));
   const after = roleId(member.clientId, builtInRoleOf(code, flags));
-  if (before === after) return isRaised;
+  if (before === after) return choosesAnew;
   await tx
     .delete(accountRole)
     .where(and(eq(accountRole.accountId, member.id), eq(accountRole.roleId, before)));
   await tx.insert(accountRole).values({ accountId: member.id, roleId: after }).onConflictDoNothing();
-  return isRaised;
-}
-
-/**
- * While nobody else in a company can report, an anonymous report there can only be from whoever is left. So nobody is
- * kept from it unnoticed. Somebody who has never been in has missed nothing.
- */
-export async function tellOfPause(tx: Db, accountIds: number[]) {
-  const { clientId, languageId } = account;
-  const isTold = and(inArray(account.id, accountIds), isNotNull(account.confirmedEmail));
-  for (const group of await tx.selectDistinct({ clientId, languageId }).from(account).where(isTold)) {
-    const title = await screenText(tx, group.languageId, "people_paused", "Your account was switched off");
-    const text = await screenText(tx, group.languageId, "people_pausedText", title);
-    const audience = and(isTold, eq(clientId, group.clientId), eq(languageId, group.languageId));
-    await sendNotice(tx, { clientId: group.clientId, title, text }, audience);
-  }
+  return choosesAnew;
 }
 
 /** The sessions are closed for good, or they would revive with the account. Concerns stay. */
 export async function setActive(tx: Db, accountIds: number[], active: boolean) {
-  const changed = await tx
-    .update(account)
-    .set({ active })
-    .where(and(inArray(account.id, accountIds), ne(account.active, active)))
-    .returning({ id: account.id });
-  if (active)
-    return tellOfPause(
-      tx,
-      changed.map(({ id }) => id),
-    );
+  await tx.update(account).set({ active }).where(inArray(account.id, accountIds));
+  if (active) return;
   await closeSessions(tx, accountIds);
   await tx.delete(pushDevice).where(inArray(pushDevice.accountId, accountIds));
 }

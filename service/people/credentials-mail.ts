@@ -1,12 +1,11 @@
-import { and, eq, isNotNull, isNull, or, type SQL, sql } from "drizzle-orm";
+import { and, eq, isNotNull, type SQL, sql } from "drizzle-orm";
 import type { Config } from "../core/config";
-import { heldBack } from "../core/daily-messages";
 import type { Db } from "../core/database";
-import { canSend, postMany } from "../core/outbox";
+import { canSend, daysToWait, postMany } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
-import { nameKey } from "../core/text";
-import { isInvited } from "../identity/named-accounts";
+import { withValues } from "../core/text";
+import { invitationsUntil } from "../identity/invitations";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
 
@@ -14,67 +13,61 @@ export function assertMailIsSet(config: Config) {
   if (!canSend(config, "email")) throw new Refusal(400, "This service has no mail server to send with.");
 }
 
+const daysValid = 14;
+
 /** Where another identity server keeps the passwords, people sign in with what they have there. */
 const letter = ({ identityUrl }: Config) =>
   identityUrl
-    ? { key: "people_welcomeElsewhere", english: "Sign in here:\n{link}", page: "index" }
-    : {
-        key: "people_welcomeMail",
-        english: "Your login name: {login}\n{link}",
-        page: "pages/forgot_password",
-      };
+    ? { key: "people_welcomeElsewhere", english: "Sign in here:\n{link}" }
+    : { key: "people_welcomeMail", english: "Your login name: {login}\nChoose a password: {link}" };
 
 /**
- * Names the account: the address may open one elsewhere, and only this link leads into an organisation that the operator
- * has not released, since anybody can found one and add strangers' addresses to it.
+ * Mails the active ones among these accounts their login name, and a link by which they choose a password. Nothing is
+ * reset, and no administrator ever sees a password. Gives the number of mails, and in how many days the last one goes out.
  */
-const linkTo = (address: string) =>
-  address.endsWith("forgot_password")
-    ? sql`${address} || case when ${or(isInvited, isNull(account.passwordHash))} then '?account=' || ${account.id} else '' end`
-    : sql`${address}::text`;
-
-/**
- * Tells the active ones among these accounts how to sign in. Nothing is reset, and no
- * administrator ever sees a password.
- */
-export async function postCredentials(tx: Db, config: Config, from: number | null, which: SQL | undefined) {
-  const isWanted = and(which, eq(account.active, true), isNotNull(account.emailId));
-  const { key, english, page } = letter(config);
-  const link = linkTo(`${config.publicUrl}CVoxtrelApp/${page}`);
-  const login = sql`case when ${isInvited} then ${account.emailId} else ${account.loginName} end`;
-  const values = { link, login, client: client.name, name: account.userName };
-  const filled = (text: string) =>
-    Object.entries(values).reduce(
-      (rest, [key, value]) => sql`replace(${rest}, ${`{${key}}`}, ${value})`,
-      sql`${text}`,
-    );
-  const total = { sent: 0, heldBack: 0 };
-  for (const { id } of await tx.selectDistinct({ id: account.languageId }).from(account).where(isWanted)) {
-    const subject = filled(await screenText(tx, id, "people_welcome", "Your account at {client}"));
-    const body = filled(await screenText(tx, id, key, english));
-    const mails = tx
-      .select({ channel: sql`'email'`, recipient: account.emailId, subject, body })
-      .from(account)
-      .innerJoin(client, eq(client.id, account.clientId))
-      .where(and(isWanted, eq(account.languageId, id)));
-    const posted = await postMany(tx, mails, { from });
-    total.sent += posted.sent;
-    total.heldBack += posted.heldBack;
+export async function mailCredentials(tx: Db, config: Config, clientId: number, which: SQL | undefined) {
+  const isWanted = and(
+    which,
+    eq(account.clientId, clientId),
+    eq(account.active, true),
+    isNotNull(account.emailId),
+  );
+  const people = await tx
+    .select({ account, clientName: client.name })
+    .from(account)
+    .innerJoin(client, eq(client.id, account.clientId))
+    .where(isWanted);
+  const days = await daysToWait(tx, clientId, people.length);
+  const expiresAt = new Date(Date.now() + (days + daysValid) * 24 * 3600_000);
+  const invitationOf = await invitationsUntil(tx, expiresAt);
+  const pages = `${config.publicUrl}CVoxtrelApp/`;
+  const { key, english } = letter(config);
+  const texts = new Map<number, [subject: string, body: string]>();
+  const messages = [];
+  for (const { account: person, clientName } of people) {
+    const { languageId } = person;
+    const [subject, body] = texts.get(languageId) ?? [
+      await screenText(tx, languageId, "people_welcome", "Your account at {client}"),
+      await screenText(tx, languageId, key, english),
+    ];
+    texts.set(languageId, [subject, body]);
+    const link = config.identityUrl
+      ? `${pages}index`
+      : `${pages}pages/createPassword?invitation=${invitationOf(person)}`;
+    const values = { link, login: person.loginName, client: clientName, name: person.userName };
+    messages.push({
+      recipient: person.emailId,
+      subject: withValues(subject, values),
+      body: withValues(body, values),
+    });
   }
-  return total;
-}
-
-/** As `postCredentials`, but refuses unless all can be sent. Gives their number. */
-export const mailCredentials = (db: Db, config: Config, clientId: number, which: SQL | undefined) =>
-  db.transaction(async (tx) => {
-    const posted = await postCredentials(tx, config, clientId, which);
-    if (posted.heldBack > 0) throw heldBack();
-    return posted.sent;
+  const mails = sql`select 'email', recipient, subject, body
+    from jsonb_to_recordset(${JSON.stringify(messages)}::text::jsonb) as mail (recipient text, subject text, body text)`;
+  // Whole lists of people wait behind what somebody is waiting for.
+  const sent = await postMany(tx, mails, {
+    from: clientId,
+    isReachOut: people.length > 1,
+    ...(!config.identityUrl && { expiresAt }),
   });
-
-/** Mails somebody who has proved this address how to get into the organisations that have added it, if there are any. */
-export const mailInvitations = async (tx: Db, config: Config, mailbox: string, clientId?: number) => {
-  const isWanted = clientId ? eq(account.clientId, clientId) : undefined;
-  const isTheirs = and(isInvited, isWanted, sql`lower(${account.emailId}) = ${nameKey(mailbox)}`);
-  return (await postCredentials(tx, config, null, isTheirs)).sent;
-};
+  return { sent, days };
+}

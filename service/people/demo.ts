@@ -81,8 +81,6 @@ export async function addDemoPeople(db: Db) {
     reach: { caller, clientId: 11 },
     projectId: 21,
     languageId: 1,
-    mayWelcome: async () => Number.POSITIVE_INFINITY,
-    welcome: async () => {},
   };
   const { finished } = await startImport(
     { db, caller, log: console as unknown as Call<unknown>["log"] },

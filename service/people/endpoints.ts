@@ -1,12 +1,12 @@
 import { and, eq, inArray } from "drizzle-orm";
 import type { ListedPerson, people } from "../../contract/people";
+import { isOneOf } from "../core/database";
 import { parseIds } from "../core/records";
 import { Refusal } from "../core/refusal";
 import type { Handlers } from "../requests/endpoints";
 import { account, person } from "../tables/people";
 import {
   assertDepartment,
-  assertPromotable,
   membersOf,
   membersToChange,
   setActive,
@@ -61,10 +61,7 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
       if (gradeId !== undefined) {
         const type = userTypeCodeOf(gradeId);
         const raised: number[] = [];
-        for (const member of members) {
-          assertPromotable(config, member, type);
-          if (await setUserType(tx, member, type)) raised.push(member.id);
-        }
+        for (const member of members) if (await setUserType(tx, member, type)) raised.push(member.id);
         await mailCredentials(tx, config, reach.clientId, inArray(account.id, raised));
       }
       if (status) await setActive(tx, ids, status === "Y");
@@ -82,23 +79,28 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
     assertMailIsSet(config);
     const reach = await reachOf(db, caller, body.clientId);
     const members = await membersOf(db, reach, parseIds(body.poi.poiStrId));
-    if ((await mailCredentials(db, config, reach.clientId, inArray(account.id, accountIds(members)))) === 0)
-      throw new Refusal(400, "None of the selected users is active and has an email address.");
-    return {};
+    const { sent, days } = await mailCredentials(
+      db,
+      config,
+      reach.clientId,
+      isOneOf(account.id, accountIds(members)),
+    );
+    if (sent === 0) throw new Refusal(400, "None of the selected users is active and has an email address.");
+    return { daysToWait: days };
   },
   getPoisSendCreditionals: async ({ db, caller, body, service: { config } }) => {
     assertMailIsSet(config);
     const reach = await reachOf(db, caller, body.clientId);
     const { whole } = await conditionsOf(db, reach, body);
     const matching = db.select({ id: account.id }).from(person).innerJoin(account, ofItsAccount).where(whole);
-    const sent = await mailCredentials(db, config, reach.clientId, inArray(account.id, matching));
-    return listAnswer(sent > 0 ? await listPeople(db, reach, body) : []);
+    const { sent, days } = await mailCredentials(db, config, reach.clientId, inArray(account.id, matching));
+    return { ...listAnswer(sent > 0 ? await listPeople(db, reach, body) : []), daysToWait: days };
   },
   sendSupportCredentials: async ({ db, caller, body, service: { config } }) => {
     assertMailIsSet(config);
     const { clientId } = await reachOf(db, caller, body.clientId);
     const administrators = and(isReached({ caller, clientId }), eq(account.isAdmin, true));
-    if ((await mailCredentials(db, config, clientId, administrators)) === 0)
+    if ((await mailCredentials(db, config, clientId, administrators)).sent === 0)
       throw new Refusal(201, "No Support users found for selected client");
     return {};
   },

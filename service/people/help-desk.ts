@@ -4,7 +4,6 @@ import type { people } from "../../contract/people";
 import type { Db } from "../core/database";
 import { notAllowed, notFound } from "../core/refusal";
 import { contains } from "../core/search";
-import { shownLoginName } from "../identity/named-accounts";
 import { hasAccess } from "../requests/access";
 import type { Handlers } from "../requests/endpoints";
 import { ALL } from "../requests/scope";
@@ -31,7 +30,7 @@ const users = (db: Db, where: SQL | undefined) =>
       "REPORT TO EMAIL": sql`(select string_agg(above.email_id, ', ' order by above.email_id) from reports_to
         join account above on above.id = manager_id where account_id = ${account.id})`,
       ACTIVE: isActive(account),
-      "LOGIN NAME": shownLoginName,
+      "LOGIN NAME": account.loginName,
       "USER TYPE": userType.name,
       "CLIENT NAME": client.name,
       "PROJECT NAME": project.name,
@@ -71,7 +70,7 @@ const hasDetails = (search: Search) =>
     typed(search.firstname, (words) => contains(person.searchFirstName, words)),
     typed(search.lastname, (words) => contains(person.searchLastName, words)),
     typed(search.email, addressHolds),
-    typed(search.loginname, (words) => contains(folded(shownLoginName), words)),
+    typed(search.loginname, (words) => contains(folded(account.loginName), words)),
   );
 /** Where no client is named, the operator searches them all. */
 const inClients = ({ caller, clientId }: Reach) => (caller.isOperator ? undefined : eq(client.id, clientId));

@@ -6,7 +6,6 @@ import { parseDay } from "../core/days";
 import { Refusal } from "../core/refusal";
 import { contains, containsWords, rowWindow } from "../core/search";
 import { containing, flag } from "../core/text";
-import { shownLoginName } from "../identity/named-accounts";
 import { shownLabel } from "../lookup-lists/shared";
 import { department } from "../tables/lookup-lists";
 import { account, person, reportsTo, userType } from "../tables/people";
@@ -128,7 +127,6 @@ export async function personRecord(
       listed: listedColumns(languageId),
       person,
       account,
-      signInName: shownLoginName,
       dob: sql<string>`coalesce(to_char(${person.dateOfBirth}, 'MM/DD/YYYY'), '')`,
       age: sql<string>`coalesce(extract(year from age(${person.dateOfBirth}))::text, '')`,
     })
@@ -138,7 +136,7 @@ export async function personRecord(
     .leftJoin(department, ofItsDepartment)
     .where(and(eq(person.id, poiId), isReached(reach)));
   if (!found) return undefined;
-  const { listed, dob, age, signInName, person: record, account: login } = found;
+  const { listed, dob, age, person: record, account: login } = found;
   const superiors = await db
     .select({ key: sql<string>`${account.id}::text`, value: account.userName })
     .from(reportsTo)
@@ -151,7 +149,7 @@ export async function personRecord(
     dob,
     age,
     gender: record.gender ?? "",
-    employeeCode: record.employeeCode ?? "",
+    employeeCode: record.employeeCode ?? record.statedCode ?? "",
     alternateLanguageName: record.alternateLanguage,
     accountNo: record.referenceNumber,
     userName: login.userName,
@@ -159,7 +157,7 @@ export async function personRecord(
     poiImage: login.picture ?? "no-image.png",
     loginTypeId: listed.grade,
     loginName: listed.gradeName,
-    signInName,
+    signInName: login.loginName,
     superiors,
     reportToStr: superiors.map(({ value }) => value).join(", "),
     passwordChangedStatus: flag(!login.mustChangePassword),

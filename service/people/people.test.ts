@@ -3,7 +3,7 @@ import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import type { Loose } from "../../contract/endpoint";
 import type { Criteria, SentPerson } from "../../contract/people";
 import { foldWords } from "../../contract/without-accents";
-import { accountsNamed, countsFor } from "../identity/named-accounts";
+import { accountsNamed, hasProved } from "../identity/named-accounts";
 import { department } from "../tables/lookup-lists";
 import { account, person } from "../tables/people";
 import { pushDevice } from "../tables/sign-in";
@@ -148,7 +148,9 @@ describe("a change", () => {
       expect.stringContaining("now thief2@norvale.example"),
       expect.stringContaining("now thief@norvale.example"),
     ]);
-    expect(await accountsNamed(service.db, "thief2@norvale.example", countsFor.owner)).toEqual([]);
+    expect(
+      await accountsNamed(service.db, "thief2@norvale.example", hasProved("thief2@norvale.example")),
+    ).toEqual([]);
   });
 
   test("keeps what the sending form does not show", async () => {

@@ -1,11 +1,11 @@
 import { and, asc, eq, notInArray, or, type SQL, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { notFound, Refusal } from "../core/refusal";
-import { isInvited } from "../identity/named-accounts";
 import type { Caller } from "../requests/caller";
 import { ALL, administeredClient, ownRow, projectFor, projectScope } from "../requests/scope";
 import { project } from "../tables/clients";
 import { account, accountProject } from "../tables/people";
+import { userTypeIds } from "./members";
 
 /** The people of one client whom a caller looks after. */
 export interface Reach {
@@ -33,12 +33,9 @@ export async function reachOf(db: Db, caller: Caller, claimedClient = ALL): Prom
 
 export const isReached = ({ clientId, limit }: Reach) => and(eq(account.clientId, clientId), limit);
 
-/**
- * Whom a caller may enter as an employee. Whoever came by themselves may stand in any company, as a stakeholder or put
- * there by a stranger.
- */
+/** Whom a caller may enter as an employee: stakeholders come by themselves, and may stand in any company. */
 export function isEnterable({ clientId, limit }: Reach) {
-  const isFree = and(account.isSelfRegistered, or(account.isStakeholder, isInvited));
+  const isFree = and(account.isStakeholder, eq(account.userTypeId, userTypeIds.ST));
   return and(eq(account.clientId, clientId), limit && or(limit, isFree));
 }
 

@@ -4,18 +4,17 @@ import { type Db, isOneOf } from "../core/database";
 import { parseIds } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { contains } from "../core/search";
-import { shownLoginName } from "../identity/named-accounts";
 import type { Caller } from "../requests/caller";
 import { folded } from "../tables/columns";
 import { accountRole, type role } from "../tables/menus";
-import { account } from "../tables/people";
+import { account, person } from "../tables/people";
 import { assertTouchable, whyUntouchable } from "./reach";
 
 export const holdersOf = (db: Db, roleId: number) =>
   db.select({ id: accountRole.accountId }).from(accountRole).where(eq(accountRole.roleId, roleId));
 
 /** As the lists show a person. Two people may have one name. */
-const loginInBrackets = sql<string>`'(' || ${shownLoginName} || ')'`;
+const loginInBrackets = sql<string>`'(' || ${account.loginName} || ')'`;
 
 /** Each word is in the name or in the brackets behind it, as in `holdsWords` on the page. */
 const nameHolds = (typed: string) =>
@@ -33,11 +32,15 @@ interface Wanted {
   limit?: number;
 }
 
+/** A condition on `account`: whose place another one has taken has no person record. */
+const isListed = sql`exists (select from ${person} where ${person.accountId} = ${account.id})`;
+
 /** The people of a client who match, and how many there are. */
 export async function usersOf(db: Db, clientId: number, { word = "", roleId, holds, limit }: Wanted) {
   const isHeld = roleId && holds ? inArray(account.id, holdersOf(db, roleId)) : undefined;
   const which = and(
     eq(account.clientId, clientId),
+    isListed,
     nameHolds(word),
     isHeld && holds === "N" ? not(isHeld) : isHeld,
   );
@@ -65,7 +68,10 @@ export async function splitOf(
   const split = { assigned: parseIds(sent.assignedUsers), current: parseIds(sent.currentUsers) };
   if (!sent.others) return split;
   const named = new Set([...split.assigned, ...split.current]);
-  const everybody = await tx.select({ id: account.id }).from(account).where(eq(account.clientId, clientId));
+  const everybody = await tx
+    .select({ id: account.id })
+    .from(account)
+    .where(and(eq(account.clientId, clientId), isListed));
   const others = everybody.map(({ id }) => id).filter((id) => !named.has(id));
   return { ...split, [sent.others]: [...split[sent.others], ...others] };
 }

@@ -1,19 +1,18 @@
-import { and, asc, eq, inArray, notExists, sql } from "drizzle-orm";
-import type { MenuPage } from "../../contract/pages";
+import { and, asc, eq, inArray } from "drizzle-orm";
 import type { people } from "../../contract/people";
 import type { RoleRow } from "../../contract/people/roles";
 import { type Db, single } from "../core/database";
 import { changedFields, unlessDuplicate } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { flag, oneLine } from "../core/text";
-import { isHeldBy, rolesOf } from "../requests/access";
+import { rolesOf } from "../requests/access";
 import type { Caller, Rank } from "../requests/caller";
 import type { Handlers } from "../requests/endpoints";
 import { ALL, administeredClient } from "../requests/scope";
 import { client } from "../tables/clients";
-import { type BuiltInRole, menuEntry, role, roleMenu } from "../tables/menus";
+import { type BuiltInRole, role, roleMenu } from "../tables/menus";
 import { account } from "../tables/people";
-import { tellOfPause, userTypeCodeOf } from "./changes";
+import { userTypeCodeOf } from "./changes";
 import { changeRights } from "./last-administrator";
 import { menusInUse, menusOfModule, modules, setOwnMenus, setRoleMenus } from "./menus";
 import { assertTouchable } from "./reach";
@@ -124,36 +123,6 @@ async function saveRole(
   return stored.id;
 }
 
-/** Stakeholders never write anonymously, so their page does not stand in for the one of employees. */
-const [reportPage, stakeholdersPage]: MenuPage[] = ["voxtrel", "stackholderfeedback"];
-
-/** The active ones of a client who have no page to report on. */
-async function keptFromReporting(db: Db, clientId: number) {
-  const ownPage = sql`case when ${account.isStakeholder} then ${stakeholdersPage} else ${reportPage} end`;
-  const held = db
-    .select()
-    .from(menuEntry)
-    .where(and(eq(menuEntry.pageName, ownPage), isHeldBy(account.id)));
-  const found = await db
-    .select({ id: account.id })
-    .from(account)
-    .where(and(eq(account.clientId, clientId), eq(account.active, true), notExists(held)));
-  return found.map(({ id }) => id);
-}
-
-/** As `changeRights`, and tells whoever can report again. */
-const changeRoles = <T>(db: Db, clientId: number, change: (tx: Db) => Promise<T>) =>
-  changeRights(db, clientId, async (tx) => {
-    const before = await keptFromReporting(tx, clientId);
-    const result = await change(tx);
-    const after = new Set(await keptFromReporting(tx, clientId));
-    await tellOfPause(
-      tx,
-      before.filter((id) => !after.has(id)),
-    );
-    return result;
-  });
-
 export const roleHandlers = {
   manageRole: async ({ db, caller, body }) => ({
     manageRole:
@@ -163,12 +132,12 @@ export const roleHandlers = {
     const clientId = await administeredClient(db, caller, body.role.clientId);
     return {
       result: true,
-      roleId: await changeRoles(db, clientId, (tx) => saveRole(tx, clientId, body)),
+      roleId: await changeRights(db, clientId, (tx) => saveRole(tx, clientId, body)),
     };
   },
   assignMenuPermissions: async ({ db, caller, body }) => {
     const { id, clientId } = await administered(db, caller, role, body.roleId);
-    await changeRoles(db, clientId, (tx) => setRoleMenus(tx, id, body));
+    await changeRights(db, clientId, (tx) => setRoleMenus(tx, id, body));
     return { result: true };
   },
   // People get their menus from their roles at every request: there is nothing to copy.
@@ -191,7 +160,7 @@ export const roleHandlers = {
   },
   assignRolestoCurrentUsers: async ({ db, caller, body }) => {
     const chosen = await administered(db, caller, role, body.roleId);
-    return changeRoles(db, chosen.clientId, async (tx) =>
+    return changeRights(db, chosen.clientId, async (tx) =>
       moveUsers(tx, caller, chosen, await splitOf(tx, chosen.clientId, body)),
     );
   },
@@ -204,7 +173,7 @@ export const roleHandlers = {
   assignUserPermissions: async ({ db, caller, body }) => {
     const member = await administered(db, caller, account, body.userId);
     assertTouchable(caller, member);
-    await changeRoles(db, member.clientId, (tx) => setOwnMenus(tx, member.id, body, rolesOfAccount(member)));
+    await changeRights(db, member.clientId, (tx) => setOwnMenus(tx, member.id, body, rolesOfAccount(member)));
     return {};
   },
 } satisfies Partial<Handlers<typeof people>["restAdminWsUrl"]>;

@@ -3,19 +3,15 @@ import type { SentPerson } from "../../contract/people";
 import { reportingResponders } from "../concerns/shared";
 import type { Config } from "../core/config";
 import { validMailbox, validPhone } from "../core/contact";
-import { heldBack } from "../core/daily-messages";
 import { type Db, single } from "../core/database";
 import { parseDay } from "../core/days";
 import { changedFields, parseIds } from "../core/records";
 import { notAllowed, Refusal } from "../core/refusal";
-import { accountsNamed, countsFor, isEntered } from "../identity/named-accounts";
+import { accountsNamed, isAt, isTaken } from "../identity/named-accounts";
 import { account, accountProject, person } from "../tables/people";
-import { addressTaken, changeAddress } from "./address";
+import { addressTaken, changeContacts } from "./address";
 import {
-  adopt,
   assertDepartment,
-  assertPromotable,
-  changedMobile,
   membersToChange,
   setActive,
   setSuperiors,
@@ -61,36 +57,35 @@ function personFields(poi: Omit<SentPerson, "loaded">) {
   return { ...unshown, ...shown, address1 };
 }
 
-/** Somebody who came by a public page is entered now: the same account goes on, as what the form says. */
-async function enterRegistered(tx: Db, config: Config, reach: Reach, projectId: number, poi: SentPerson) {
-  const isRegistered = and(isEnterable(reach), account.isSelfRegistered, countsFor.ownerOrInvited);
-  const [found] = await accountsNamed(tx, poi.email, isRegistered);
+/** Whoever has come as a stakeholder becomes an employee: the same account goes on, as what the form says. */
+async function employStakeholder(tx: Db, config: Config, reach: Reach, projectId: number, poi: SentPerson) {
+  const isHere = and(isEnterable(reach), isAt(poi.email));
+  const [found] = await accountsNamed(tx, poi.email, isHere);
   if (!found) return undefined;
-  // A form that adds somebody takes no colleague's rights away.
-  if (found.account.userTypeId !== userTypeIds.ST) throw addressTaken();
   const { id } = found.account;
-  await adopt(tx, id);
   const [record] = await tx.select().from(person).where(eq(person.accountId, id));
   const entered = { ...poi, poiId: record?.id ?? 0 };
-  const { personId } = await changePerson(tx, config, { ...reach, limit: undefined }, entered, {
+  const changed = await changePerson(tx, config, { ...reach, limit: undefined }, entered, {
     isStakeholder: false,
   });
   const held = await tx.select().from(accountProject).where(eq(accountProject.accountId, id));
   const projectIds = held.map((row) => row.projectId);
   if (!projectIds.includes(projectId)) await openCompanies(tx, { ...found.account, projectIds }, [projectId]);
-  return { accountId: id, personId };
+  return { ...changed, needsPassword: changed.needsPassword || found.account.passwordHash === null };
 }
 
 async function addPerson(tx: Db, config: Config, reach: Reach, claimedProject: number, poi: SentPerson) {
   if (!isManager(reach)) throw notAllowed();
   validMailbox(poi.email);
-  if (await isEntered(tx, poi.email, { isListed: true, within: reach.clientId })) throw addressTaken();
   await assertDepartment(tx, reach.clientId, poi.classId);
   const projectId = (await projectIn(tx, reach, claimedProject)).id;
-  const { accountId, personId } =
-    (await enterRegistered(tx, config, reach, projectId, poi)) ??
-    (await createPerson(tx, reach, projectId, poi));
-  await mailCredentials(tx, config, reach.clientId, eq(account.id, accountId));
+  const employed = await employStakeholder(tx, config, reach, projectId, poi);
+  if (!employed && (await isTaken(tx, poi.email, reach.clientId))) throw addressTaken();
+  const { accountId, personId, needsPassword } = employed ?? {
+    ...(await createPerson(tx, reach, projectId, poi)),
+    needsPassword: true,
+  };
+  if (needsPassword) await mailCredentials(tx, config, reach.clientId, eq(account.id, accountId));
   return personId;
 }
 
@@ -103,7 +98,6 @@ async function createPerson(tx: Db, reach: Reach, projectId: number, poi: SentPe
       loginName: poi.email,
       emailId: poi.email,
       notificationMobile: validPhone(poi.cellPhone),
-      hasOthersMobile: true,
       isAdmin: poi.isAdmin && poi.grade === userTypeIds.HM,
       active: poi.active === "Y",
       languageId: poi.languageId,
@@ -135,38 +129,39 @@ async function changePerson(
   const grade = changed.grade ?? member.userTypeId;
   // Holding the menu entry must not give access to concerns, by promoting somebody or taking over a responder.
   if (!isManager(reach) && [member.userTypeId, grade].some((id) => id !== userTypeIds.ST)) throw notAllowed();
-  assertPromotable(config, member, userTypeCodeOf(grade), changed.isAdmin);
   if (changed.classId !== undefined) await assertDepartment(tx, reach.clientId, changed.classId, [member]);
   if (changed.email !== undefined && changed.email !== member.emailId) {
     validMailbox(poi.email);
-    if (await isEntered(tx, poi.email, { isListed: true, within: reach.clientId, except: member.id }))
-      throw addressTaken();
+    if (await isTaken(tx, poi.email, reach.clientId, member.id)) throw addressTaken();
     await assertNoWiderInbox(tx, reach, member.id);
-    if (!(await changeAddress(tx, config, member.id, poi.email))) throw heldBack();
   }
+  const mobile =
+    changed.cellPhone === undefined
+      ? {}
+      : { notificationMobile: validPhone(changed.cellPhone, member.notificationMobile) };
+  const needsMail = await changeContacts(tx, config, member.id, { emailId: changed.email, ...mobile });
   const ofPerson = changedFields(personFields(poi), loaded && personFields(loaded));
   const [record] = Object.keys(ofPerson).length
     ? await tx.update(person).set(ofPerson).where(eq(person.id, member.personId)).returning()
     : [];
-  const ofAccount = {
-    ...(record && { userName: fullName(record) }),
-    ...(changed.cellPhone !== undefined &&
-      changedMobile(member, validPhone(changed.cellPhone, member.notificationMobile))),
-  };
-  if (Object.keys(ofAccount).length) await tx.update(account).set(ofAccount).where(eq(account.id, member.id));
-  const isRaised = await setUserType(tx, member, userTypeCodeOf(grade), {
+  if (record)
+    await tx
+      .update(account)
+      .set({ userName: fullName(record) })
+      .where(eq(account.id, member.id));
+  const choosesAnew = await setUserType(tx, member, userTypeCodeOf(grade), {
     isAdmin: changed.isAdmin,
     isStakeholder: changed.grade === undefined ? member.isStakeholder : isStakeholder,
   });
   if (changed.reportToStr !== undefined)
     await setSuperiors(tx, reach.clientId, [member.id], parseIds(changed.reportToStr));
   if (changed.active) await setActive(tx, [member.id], changed.active === "Y");
-  return { accountId: member.id, personId: member.personId, isRaised };
+  return { accountId: member.id, personId: member.personId, needsPassword: needsMail || choosesAnew };
 }
 
 async function editPerson(tx: Db, config: Config, reach: Reach, poi: SentPerson) {
-  const { accountId, personId, isRaised } = await changePerson(tx, config, reach, poi);
-  if (isRaised) await mailCredentials(tx, config, reach.clientId, eq(account.id, accountId));
+  const { accountId, personId, needsPassword } = await changePerson(tx, config, reach, poi);
+  if (needsPassword) await mailCredentials(tx, config, reach.clientId, eq(account.id, accountId));
   return personId;
 }
 

@@ -1,5 +1,5 @@
-export { addressTaken, changeAddress, changeProvedAddress, noteSignIn } from "./address";
-export { mailInvitations } from "./credentials-mail";
+export { addressTaken, changeContacts } from "./address";
+export { mailCredentials } from "./credentials-mail";
 export { validNames } from "./fields";
 export {
   createMember,

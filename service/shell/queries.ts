@@ -12,7 +12,7 @@ export async function ownDetails(db: Db, accountId: number) {
       userName: account.userName,
       loginName: account.loginName,
       emailId: account.emailId,
-      isEmailProved: sql<boolean>`coalesce(lower(${account.emailId}) = lower(${account.confirmedEmail}), false)`,
+      isEmailProved: sql<boolean>`coalesce(lower(${account.emailId}) = lower(${account.provedEmail}), false)`,
       hasPassword: sql<boolean>`${account.passwordHash} is not null`,
       notificationMobile: account.notificationMobile,
       poiimagepath: account.picture,

@@ -257,7 +257,7 @@ describe("a social account", () => {
       SOCIAL_API_URL: url,
     });
     // Somebody else has registered under this address, and knows the account's password.
-    await addReporter(own, { emailId: "claimed@example.org", confirmedEmail: "" });
+    await addReporter(own, { emailId: "claimed@example.org", provedEmail: null });
   });
   afterAll(async () => {
     network.close();

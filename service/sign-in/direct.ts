@@ -1,24 +1,23 @@
-import { codeOver, codeWrong } from "../../contract/code-step";
+import { codeOver, codeWrong, severalOrganisations } from "../../contract/code-step";
 import type { signIn } from "../../contract/sign-in";
 import type { Config } from "../core/config";
-import { heldBack } from "../core/daily-messages";
 import { type Db, databaseTime } from "../core/database";
 import { forLog } from "../core/for-log";
 import { canSend, type Message, post } from "../core/outbox";
 import { lostSession, Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { assertOwnIdentityServer } from "../credentials/shared";
-import { rememberBrowser } from "../identity/known-browsers";
-import { countsFor } from "../identity/named-accounts";
+import { accountsNamed, hasProved } from "../identity/named-accounts";
 import { issueCode, redeemCode } from "../identity/one-time-codes";
 import { checkPassword } from "../identity/passwords";
 import { refuseSignIn } from "../identity/refusals";
 import { setDebts } from "../identity/sessions";
 import { assertSameLoginName, type Caller } from "../requests/caller";
 import type { Handlers } from "../requests/endpoints";
+import { memberOfIdentity } from "./identities";
 import { codeContacts, logIn } from "./login";
 import { readPortalToken, socialAddress } from "./proofs";
-import { memberBy, memberNamed, sessionOfToken } from "./queries";
+import { memberBy, proveAddress, sessionOfToken } from "./queries";
 
 /** The return URL of a region's HR portal; the page appends the token. */
 function portalAddress({ deployment: { hrPortal } }: Config, region: string): string {
@@ -27,12 +26,16 @@ function portalAddress({ deployment: { hrPortal } }: Config, region: string): st
   return `${address}?token=`;
 }
 
-const codeFor = ({ sessionId }: Caller) => `sign-in ${sessionId}`;
+/** With the address on record, which it proves. */
+async function codeFor(db: Db, { sessionId, userId }: Caller) {
+  const member = await memberBy(db, { id: userId });
+  return `sign-in ${sessionId} ${member?.account.emailId}`;
+}
 
 type Destination = Pick<Message, "channel" | "recipient">;
 
 async function sendCode(db: Db, caller: Caller, to: Destination, languageId = caller.languageId) {
-  const request = { owner: `account ${caller.userId}`, purpose: codeFor(caller), digits: 6 };
+  const request = { owner: `account ${caller.userId}`, purpose: await codeFor(db, caller), digits: 6 };
   const isSent = await db.transaction(async (tx) => {
     const issued = await issueCode(tx, request);
     if (!issued) return false;
@@ -40,8 +43,7 @@ async function sendCode(db: Db, caller: Caller, to: Destination, languageId = ca
       screenText(tx, languageId, key, english, { code: issued.code });
     const subject = await text("default_otp_description", "One Time Password");
     const body = await text("otp_mail", "Your one-time password is {code}.");
-    const sending = { from: caller.clientId, expiresAt: issued.expiresAt };
-    if (!(await post(tx, { ...to, subject, body }, sending))) throw heldBack();
+    await post(tx, { ...to, subject, body }, { from: null, expiresAt: issued.expiresAt });
     return true;
   });
   if (!isSent) throw refuseSignIn("locked");
@@ -50,12 +52,17 @@ async function sendCode(db: Db, caller: Caller, to: Destination, languageId = ca
 /** Sign-ins that bypass the identity server, and the one-time code step. */
 export const directHandlers = {
   authenticate: async ({ db, body, request, reply, service }) => {
-    const { loginName, password } = body;
+    const { loginName, password, clientId } = body;
     // A password from before the other identity server would outlive what is decided there.
     assertOwnIdentityServer(service.config);
-    const checked = await checkPassword(db, request, loginName, password);
+    const checked = await checkPassword(db, request, loginName, password, { clientId });
+    if (checked.outcome === "several")
+      return {
+        responseCode: severalOrganisations,
+        responseMessage: "Which organization do you mean?",
+        organisations: checked.choices,
+      };
     if (checked.outcome !== "right") throw refuseSignIn(checked.outcome);
-    await rememberBrowser(db, service.config, request, reply, checked.accountId);
     const member = await memberBy(db, { id: checked.accountId });
     return logIn(db, service.config, reply, member, { provedAt: checked.checkedAt });
   },
@@ -68,7 +75,9 @@ export const directHandlers = {
     if (before && (await databaseTime(db)).getTime() - before.openedAt.getTime() > 60_000)
       throw lostSession();
     const hcmBackUrl = portalAddress(service.config, token.region);
-    const member = await memberNamed(db, token.loginName, countsFor.directory);
+    const member = await memberOfIdentity(db, `hr-portal:${token.loginName.toLowerCase()}`, [
+      token.loginName,
+    ]);
     if (!member) throw new Refusal(297, "There is no such user.", { hcmBackUrl });
     return { ...(await logIn(db, service.config, reply, member, { tokenId: token.tokenId })), hcmBackUrl };
   },
@@ -82,7 +91,8 @@ export const directHandlers = {
     // Not left to the database, which may take "İ" for "i".
     const claimed = body.socialMediaId.trim().toLowerCase();
     if (address?.toLowerCase() !== claimed) throw refuseSignIn("wrong");
-    return logIn(db, service.config, reply, await memberNamed(db, claimed, countsFor.owner));
+    const [found] = await accountsNamed(db, claimed, hasProved(claimed));
+    return logIn(db, service.config, reply, found && (await memberBy(db, found.account)));
   },
   // The code goes to the stored address or number, never to the one in the request.
   sendOTPByType: async ({ db, caller, body, service }) => {
@@ -102,10 +112,11 @@ export const directHandlers = {
   },
   multifactorAuthenticate: async ({ db, caller, body }) => {
     assertSameLoginName(caller, body.loginName);
-    const result = await redeemCode(db, codeFor(caller), body.password);
+    const result = await redeemCode(db, await codeFor(db, caller), body.password);
     if (result === "wrong") throw new Refusal(codeWrong, "This one-time password is not right.");
     if (result === "over") throw new Refusal(codeOver, "This one-time password is no longer valid.");
     await setDebts(db, caller.sessionId, { owesCode: false });
+    await proveAddress(db, caller.userId);
     return { responseCode: 200, responseMessage: "Success" };
   },
 } satisfies Partial<Handlers<typeof signIn>["restAdminWsUrl"]>;

@@ -13,13 +13,11 @@ import { canSend } from "../core/outbox";
 import { lostSession, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import { isRenewable } from "../identity/external-sessions";
-import { ownersAddress } from "../identity/proved-address";
 import { refuseSignIn } from "../identity/refusals";
-import { noteSignIn } from "../people/shared";
 import { idleEnd, sessionCookie } from "../requests/caller";
 import { dueSurvey } from "../survey/shared";
 import type { loginSession } from "../tables/sign-in";
-import { lastSession, type Member, openSession, renewSession, sessionOfToken } from "./queries";
+import { lastSession, type Member, noteSignIn, openSession, renewSession, sessionOfToken } from "./queries";
 
 const sessionHours = 12;
 
@@ -90,15 +88,15 @@ async function endOf(db: Db, { identityUrl }: Config, bearer: Proof["bearer"]) {
   return new Date(Date.now() + sessionHours * 3600_000);
 }
 
-/**
- * Where a one-time code can go: to what the owner has confirmed or typed before anything that somebody else has put in,
- * since it would tell them of each sign-in.
- */
-export function codeContacts(config: Config, account: Member["account"]) {
-  const emailId = ownersAddress(account);
-  const isOthersMobile = account.hasOthersMobile && emailId && canSend(config, "email");
-  return { emailId, notificationMobile: isOthersMobile ? null : account.notificationMobile };
-}
+/** Accounts from before may have proved no address. Their owners do so with the code of their next sign-in. */
+const owesProof = (config: Config, { emailId, provedEmail }: Member["account"]) =>
+  provedEmail === null && emailId !== null && !config.identityUrl && canSend(config, "email");
+
+/** Where a one-time code can go. */
+export const codeContacts = (config: Config, account: Member["account"]) => ({
+  emailId: account.emailId,
+  notificationMobile: owesProof(config, account) ? null : account.notificationMobile,
+});
 
 /** Opens the session, sets its cookie and returns the login answer. */
 export async function logIn(
@@ -116,6 +114,7 @@ export async function logIn(
   const isExpired = canChange && account.passwordExpiresAt !== null && account.passwordExpiresAt < new Date();
   const user: SignedInUser = {
     ...userRecord(member, await owesSurvey(db, member)),
+    ...(provedAt && owesProof(config, account) && { isOtp: "Y", otpAuthFlag: "Y" }),
     clientLogo: await logoOf(config.dataDir, member.client),
     singleSignOn: flag(account.singleSignOn),
     changePwd: flag(canChange && account.mustChangePassword),
@@ -136,7 +135,7 @@ export async function logIn(
   const opened = { accountId: account.id, tokenId, ...bearer, expiresAt: await endOf(db, config, bearer) };
   const sessionId = known?.id ?? (await openSession(db, { ...opened, ...session }, provedAt));
   if (!sessionId) throw lostSession();
-  if (account.confirmedEmail === null) await noteSignIn(db, account.id);
+  await noteSignIn(db, account.id);
   // An iPhone forgets the other cookies whenever it ends the application.
   const kept = isPhoneApplication(reply.request) ? sessionHours * 3600 : undefined;
   setCookie(reply, config, sessionCookie, secret, kept);

@@ -1,12 +1,10 @@
-import { and, asc, desc, eq, exists, inArray, isNull, ne, type SQL, sql } from "drizzle-orm";
+import { and, asc, desc, eq, exists, inArray, isNull, ne, sql } from "drizzle-orm";
 import { type Db, single } from "../core/database";
-import { accountsNamed } from "../identity/named-accounts";
 import { isClosedSince } from "../identity/sessions";
 import { readLabelSet } from "../reference/languages";
 import { isHeldBy, pagesFor } from "../requests/access";
 import type { Caller } from "../requests/caller";
 import { client, project } from "../tables/clients";
-import { externalIdentity } from "../tables/identity";
 import { labelSet, language } from "../tables/languages";
 import { menuEntry, module } from "../tables/menus";
 import { account, person, userType } from "../tables/people";
@@ -54,32 +52,19 @@ export async function memberBy(db: Db, { id }: { id: number }) {
 }
 export type Member = NonNullable<Awaited<ReturnType<typeof memberBy>>>;
 
-export async function memberOfIdentity(db: Db, subject: string) {
-  const [found] = await db.select().from(externalIdentity).where(eq(externalIdentity.subject, subject));
-  return found && memberBy(db, { id: found.accountId });
-}
+/** Records that a mailed code has proved the address on record, where none was proved before. */
+export const proveAddress = (db: Db, accountId: number) =>
+  db
+    .update(account)
+    .set({ provedEmail: account.emailId })
+    .where(and(eq(account.id, accountId), isNull(account.provedEmail)));
 
-/** An account has one at a time: its address may since have passed to somebody else. */
-export const rememberIdentity = (db: Db, subject: string, accountId: number) =>
-  db.transaction(async (tx) => {
-    await tx.delete(externalIdentity).where(eq(externalIdentity.accountId, accountId));
-    await tx
-      .insert(externalIdentity)
-      .values({ subject, accountId })
-      .onConflictDoUpdate({ target: externalIdentity.subject, set: { accountId } });
-  });
-
-/**
- * The member for whom a login name or address counts; see `countsFor`. An employee may have joined another organisation as
- * a stakeholder, and confirmed the address only there.
- */
-export async function memberNamed(db: Db, name: string, counts: SQL | undefined) {
-  const named = await accountsNamed(db, name, counts);
-  const isEmployed = ({ account, client }: (typeof named)[number]) =>
-    account.active && client.isReleased && !account.isSelfRegistered;
-  const found = named.find(isEmployed) ?? named[0];
-  return found && memberBy(db, found.account);
-}
+/** From now on somebody comes in who has been in before: see identity/arrivals.ts. */
+export const noteSignIn = (db: Db, accountId: number) =>
+  db
+    .update(account)
+    .set({ firstSignInAt: sql`now()` })
+    .where(and(eq(account.id, accountId), isNull(account.firstSignInAt)));
 
 export async function sessionOfToken(db: Db, tokenId: string) {
   const [found] = await db.select().from(loginSession).where(eq(loginSession.tokenId, tokenId));

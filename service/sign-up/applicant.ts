@@ -4,6 +4,7 @@ import { Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
 import { knownLanguage } from "../credentials/shared";
 import { validNames } from "../people/shared";
+import type { account } from "../tables/people";
 
 /** Somebody who signs up, as it is stored. */
 export interface Applicant {
@@ -38,21 +39,11 @@ export async function applicantOf(db: Db, typed: Typed): Promise<Applicant> {
   };
 }
 
-/** A new member, who signs in with the address. Only a mailed code or link lets somebody choose a password here. */
+/** A new member, who signs in with the address. */
 export const recordsOf = (
   { emailId, firstName, middleName, lastName, mobile, languageId }: Applicant,
-  more: { passwordHash?: string; isAdmin?: boolean; isStakeholder?: boolean; isSelfRegistered?: boolean },
+  more: Partial<typeof account.$inferInsert>,
 ) => ({
-  account: {
-    loginName: emailId,
-    emailId,
-    confirmedEmail: more.passwordHash ? emailId : null,
-    notificationMobile: mobile,
-    // Whoever gets the password by mail may not have typed the number.
-    hasOthersMobile: !more.passwordHash,
-    languageId,
-    isSelfRegistered: true,
-    ...more,
-  },
+  account: { loginName: emailId, emailId, notificationMobile: mobile, languageId, ...more },
   person: { firstName, middleName, lastName },
 });

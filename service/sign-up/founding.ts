@@ -8,7 +8,7 @@ import { brokenUniqueConstraint, type Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
 import { hashNewPassword, mailboxNotProved, spendMailboxProof } from "../credentials/shared";
-import { accountsNamed, countsFor } from "../identity/named-accounts";
+import { accountsNamed, hasProved } from "../identity/named-accounts";
 import { addressTaken, createMember } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
 import { noteRegistration, registeredBefore } from "../requests/idempotency";
@@ -57,7 +57,10 @@ interface Organisation {
   isReleased?: boolean;
 }
 
-/** Makes an organisation that works at once, with the founder as its manager and administrator. */
+/**
+ * Makes an organisation that works at once, with the founder as its manager and administrator. The address counts as hers:
+ * she has proved it, or stands at the service's own machine.
+ */
 export async function foundOrganisation(
   tx: Db,
   { name, regType, country, timeZone, isReleased }: Organisation,
@@ -75,7 +78,7 @@ export async function foundOrganisation(
       clientId,
       projectIds: [projectId],
       userTypeCode: "HM",
-      ...recordsOf(founder, { passwordHash, isAdmin: true, isSelfRegistered: !isReleased }),
+      ...recordsOf(founder, { passwordHash, provedEmail: founder.emailId, isAdmin: true }),
     });
   } catch (error) {
     throw brokenUniqueConstraint(error)?.startsWith("client_name") ? companyTaken() : error;
@@ -94,7 +97,8 @@ export async function register({ db, body, request, service }: PublicCall<Regist
   const passwordHash = await hashNewPassword(service.config, body.password);
   await db.transaction(async (tx) => {
     if (!(await spendMailboxProof(tx, request, founder.emailId))) throw mailboxNotProved();
-    if ((await accountsNamed(tx, founder.emailId, countsFor.owner)).length > 0) throw addressTaken();
+    if ((await accountsNamed(tx, founder.emailId, hasProved(founder.emailId))).length > 0)
+      throw addressTaken();
     const organisation = { name, regType: body.registerType, ...place };
     const { accountId } = await foundOrganisation(tx, organisation, founder, passwordHash);
     await noteRegistration(tx, request, accountId);

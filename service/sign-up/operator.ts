@@ -1,8 +1,9 @@
 import { parseArgs } from "node:util";
-import { and, eq, type SQL } from "drizzle-orm";
+import { and, eq } from "drizzle-orm";
 import type { Config } from "../core/config";
 import { type Db, single } from "../core/database";
 import { listGivenUp, sendAgain } from "../core/failed-messages";
+import { release } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { setExpiredPassword } from "../credentials/shared";
 import { accountsNamed } from "../identity/named-accounts";
@@ -62,9 +63,9 @@ async function administratorNamed(db: Db, name: string, organisation?: string): 
     organisation ? isClientNamed(organisation) : undefined,
   );
   const found = await accountsNamed(db, name, isMeant);
-  const proved = found.filter(
-    (one) => one.account.isOperator || (one.isProved && (name.includes("@") || one.client.isReleased)),
-  );
+  const isProved = ({ account: { provedEmail }, client: { isReleased } }: Named) =>
+    name.includes("@") ? provedEmail?.toLowerCase() === name.trim().toLowerCase() : isReleased;
+  const proved = found.filter((one) => one.account.isOperator || isProved(one));
   const [chosen, ...others] = proved;
   if (!chosen && found.length > 0)
     throw new Refusal(
@@ -89,18 +90,19 @@ async function makeOperator(db: Db, { account: chosen, client: { id, name } }: N
   await db.transaction(async (tx) => {
     await tx.update(account).set({ isOperator: true }).where(eq(account.id, chosen.id));
     await restorePages(tx, chosen.id);
-    await releaseWhere(tx, eq(client.id, id));
+    await release(tx, id);
   });
   return `${chosen.userName} (${chosen.loginName}) of ${name} is now an operator.`;
 }
 
-const releaseWhere = (db: Db, which: SQL) =>
-  db.update(client).set({ isReleased: true }).where(which).returning({ name: client.name });
-
-async function release(db: Db, typed: string) {
-  const [released] = await releaseWhere(db, isClientNamed(typed));
-  if (!released) throw new Refusal(404, `There is no organisation "${typed}".`);
-  return `${released.name} is released: it may write to everybody.`;
+async function releaseNamed(db: Db, typed: string) {
+  const [found] = await db
+    .select({ id: client.id, name: client.name })
+    .from(client)
+    .where(isClientNamed(typed));
+  if (!found) throw new Refusal(404, `There is no organisation "${typed}".`);
+  await db.transaction((tx) => release(tx, found.id));
+  return `${found.name} is released: it may write to everybody, and what waited goes out now.`;
 }
 
 /** The command `npm run operator`, the only way to make an operator. Returns what it prints. */
@@ -108,7 +110,7 @@ export async function operatorCommand(db: Db, config: Config, args: string[]): P
   const { positionals, values } = parse(args);
   if (values.unsent) return listGivenUp(db);
   if (values["send-again"]) return sendAgain(db);
-  if (values.release) return release(db, values.release);
+  if (values.release) return releaseNamed(db, values.release);
   if (values.project && values.map)
     return chooseMap(db, { clientCode: values.client, projectCode: values.project }, values.map);
   const [loginName] = positionals;
@@ -128,7 +130,6 @@ export async function operatorCommand(db: Db, config: Config, args: string[]): P
     if (config.identityUrl)
       return `${done}\nSign in at your identity server, which must have verified this address.`;
     const password = await setExpiredPassword(tx, config, accountId);
-    return `${done}\nA forgotten password is mailed only to a confirmed address: after signing in, confirm yours in your profile.
-Sign in with this password; you will then choose your own:\n${password}`;
+    return `${done}\nSign in with this password; you will then choose your own:\n${password}`;
   });
 }

@@ -10,23 +10,26 @@ import { hashSecret } from "../core/hash";
 import { rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import {
+  accountAt,
   assertCanMail,
-  hasAccountIn,
   hashNewPassword,
+  isInUse,
+  openAdded,
   postMail,
   registerByMail,
   spendMailboxProof,
 } from "../credentials/shared";
-import { isEntered } from "../identity/named-accounts";
-import { addressTaken, createMember } from "../people/shared";
+import { addressTaken, createMember, userTypeIds } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
 import { noteRegistration, registeredBefore } from "../requests/idempotency";
 import { client, project } from "../tables/clients";
+import { account } from "../tables/people";
 import { pendingSignUp } from "../tables/sign-up";
 import { type Applicant, applicantOf, recordsOf } from "./applicant";
 import { isClientNamed } from "./founding";
 
-const linkHours = 24;
+/** The mail says 24, and may have to wait: see core/outbox.ts. */
+const linkHours = 72;
 const linksToOneAddress = { name: "activation links", max: 5, minutes: 60 };
 
 /** The project that a stakeholder of an active organisation joins: the wanted one, else the first. */
@@ -51,12 +54,17 @@ async function replacePending(tx: Db, { emailId }: Applicant) {
   await tx.delete(pendingSignUp).where(and(isOfAddress, eq(pendingSignUp.isOpened, false)));
 }
 
-async function addStakeholder(tx: Db, place: Place, applicant: Applicant, passwordHash?: string) {
+async function addStakeholder(
+  tx: Db,
+  place: Place,
+  applicant: Applicant,
+  more: Parameters<typeof recordsOf>[1] = {},
+) {
   return createMember(tx, {
     clientId: place.clientId,
     projectIds: [place.id],
     userTypeCode: "ST",
-    ...recordsOf(applicant, { passwordHash, isStakeholder: true }),
+    ...recordsOf(applicant, { isStakeholder: true, ...more }),
     reportsTo: (await superiorsIn(tx, place)).map(({ id }) => id),
   });
 }
@@ -84,7 +92,6 @@ async function mailLink(db: Db, config: Config, place: Place, applicant: Applica
       .onConflictDoUpdate({ target: pendingSignUp.mailbox, set: row });
     await postMail(tx, "activation", {
       from: place.clientId,
-      isFromStranger: true,
       to: applicant.emailId,
       languageId: applicant.languageId,
       values: {
@@ -105,34 +112,45 @@ export async function savePoiStakeHolder({ db, body, request, service: { config 
     throw new Refusal(404, "This link leads to no organization. Please ask for a new link.", {
       messageKey: "signUp_unknownClient",
     });
+  const { clientId } = place;
   const applicant = await applicantOf(db, { ...poi, emailId: poi.email, mobile: poi.cellPhone, languageId });
-  if (await registeredBefore(db, request, applicant.emailId)) return {};
-  if (await isEntered(db, applicant.emailId, { within: place.clientId })) throw addressTaken();
-  if (poi.userLoginPassword === undefined)
-    return db.transaction(async (tx) => {
-      await replacePending(tx, applicant);
-      const where = { clientId: place.clientId, address: applicant.emailId };
-      const accountId = await registerByMail(tx, config, where, () => addStakeholder(tx, place, applicant));
-      await noteRegistration(tx, request, accountId);
-      return {};
-    });
+  const { emailId } = applicant;
+  if (await registeredBefore(db, request, emailId)) return {};
+  const join = (tx: Db) => addStakeholder(tx, place, applicant);
+  if (poi.userLoginPassword === undefined) {
+    assertCanMail(config);
+    await registerByMail(db, config, request, clientId, emailId, join);
+    return {};
+  }
   const passwordHash = await hashNewPassword(config, poi.userLoginPassword);
   const isActive = await db.transaction(async (tx) => {
-    const isProved = await spendMailboxProof(tx, request, applicant.emailId);
-    if (!isProved) return false;
-    if (await hasAccountIn(tx, place.clientId, applicant.emailId)) throw addressTaken();
+    if (!(await spendMailboxProof(tx, request, emailId))) return false;
+    const known = await accountAt(tx, clientId, emailId);
+    if (known && isInUse(known, emailId)) throw addressTaken();
     await replacePending(tx, applicant);
-    const { accountId } = await addStakeholder(tx, place, applicant, passwordHash);
-    await noteRegistration(tx, request, accountId);
+    const proved = { provedEmail: emailId, passwordHash };
+    const accountId = await openAdded(tx, clientId, emailId);
+    if (accountId) await tx.update(account).set(proved).where(eq(account.id, accountId));
+    await noteRegistration(
+      tx,
+      request,
+      accountId ?? (await addStakeholder(tx, place, applicant, proved)).accountId,
+    );
     return true;
   });
   // The first try may still have been under way when this one came, and has spent the proof.
-  if (!isActive && (await registeredBefore(db, request, applicant.emailId))) return {};
-  if (!isActive) await mailLink(db, config, place, applicant, passwordHash);
-  return { awaitsLink: !isActive };
+  if (isActive || (await registeredBefore(db, request, emailId))) return { awaitsLink: false };
+  // Only the mailbox is told that it has an account, with the way in.
+  if (await accountAt(db, clientId, emailId))
+    await registerByMail(db, config, request, clientId, emailId, join);
+  else await mailLink(db, config, place, applicant, passwordHash);
+  return { awaitsLink: true };
 }
 
-/** Makes the account that a mailed link stands for, once. It never touches an account that exists. */
+/**
+ * Makes the account that a mailed link stands for, once. Its password was typed by somebody who may not read this mailbox:
+ * it opens no account that is in use, or has rights over others.
+ */
 export function completeSignUp(db: Db, token: string): Promise<boolean> {
   const isMeant = and(
     eq(pendingSignUp.tokenHash, hashSecret(token)),
@@ -141,16 +159,15 @@ export function completeSignUp(db: Db, token: string): Promise<boolean> {
   return db.transaction(async (tx) => {
     const [pending] = await tx.select().from(pendingSignUp).where(isMeant).for("update");
     if (!pending || pending.isOpened) return Boolean(pending);
-    const { clientId, emailId } = pending;
+    const { clientId, emailId, passwordHash } = pending;
     const place = await placeIn(tx, eq(client.id, clientId), pending.projectId);
-    const isHere =
-      (await isEntered(tx, emailId, { within: clientId })) || (await hasAccountIn(tx, clientId, emailId));
-    if (!place || isHere) {
-      await tx.delete(pendingSignUp).where(isMeant);
-      return false;
-    }
+    if (!place) return false;
     await tx.update(pendingSignUp).set({ isOpened: true, passwordHash: "" }).where(isMeant);
-    await addStakeholder(tx, place, pending, pending.passwordHash);
+    const known = await accountAt(tx, clientId, emailId);
+    const opened = { provedEmail: emailId, passwordHash, hasLinkPassword: true };
+    if (!known) await addStakeholder(tx, place, pending, opened);
+    else if (!known.firstSignInAt && !known.passwordHash && known.userTypeId === userTypeIds.ST)
+      await tx.update(account).set(opened).where(eq(account.id, known.id));
     return true;
   });
 }

@@ -1,5 +1,6 @@
 import type { signUp } from "../../contract/sign-up";
-import { isEntered } from "../identity/named-accounts";
+import { hasMailboxProof } from "../credentials/shared";
+import { accountsNamed, hasProved } from "../identity/named-accounts";
 import type { ServiceSubject } from "../requests/subject";
 import { saveUpdateUserAccountDetails } from "./enquiries";
 import { isCompanyTaken, register } from "./founding";
@@ -11,11 +12,14 @@ export const subject: ServiceSubject<typeof signUp> = {
       validateClientCode: async ({ db, body }) => ({
         result: Boolean(await placeOfClientCode(db, body.companyName)),
       }),
-      validforcompnameemail: async ({ db, body }) => ({
+      validforcompnameemail: async ({ db, body: { companyName, emailId }, request }) => ({
         responseCode: 201,
         validCompEmailDetails: {
-          companyname: await isCompanyTaken(db, body.companyName),
-          emailid: await isEntered(db, body.emailId),
+          companyname: await isCompanyTaken(db, companyName),
+          // Only whoever has proved an address is told that it has an account.
+          emailid:
+            (await hasMailboxProof(db, request, emailId)) &&
+            (await accountsNamed(db, emailId, hasProved(emailId))).length > 0,
         },
       }),
       register,

@@ -1,20 +1,17 @@
-import { boolean, index, integer, pgTable, primaryKey, text } from "drizzle-orm/pg-core";
+import { index, integer, pgTable, primaryKey, text } from "drizzle-orm/pg-core";
 import { createdAt, moment } from "./columns";
 import { account } from "./people";
 
-/** One request for a code by mail. Kept for a day, to count them. */
+/** One request for a code by mail. */
 export const mailboxChallenge = pgTable(
   "mailbox_challenge",
   {
     transactionId: text().primaryKey(),
-    /** The name or address that was typed, in lower case. */
-    askedAs: text().notNull(),
-    /** Where the code went, in lower case; a placeholder without "@" where it went nowhere. */
+    /** Where the code went, in lower case; empty where the name has no address. */
     mailbox: text().notNull(),
-    isReplaced: boolean().notNull().default(false),
     createdAt: createdAt(),
   },
-  (t) => [index().on(t.mailbox, t.createdAt)],
+  (t) => [index().on(t.createdAt)],
 );
 
 /** A browser has typed in the code that went to this mailbox. */

@@ -1,5 +1,6 @@
 import { sql } from "drizzle-orm";
 import { boolean, index, integer, pgTable, text } from "drizzle-orm/pg-core";
+import { client } from "./clients";
 import { createdAt, id, moment } from "./columns";
 
 export type Channel = "email" | "sms" | "voice" | "push";
@@ -25,6 +26,8 @@ export const outbox = pgTable(
     expiresAt: moment(),
     /** Where an answer goes, if not to the service. */
     replyTo: text(),
+    /** The organisation that sent it, while the operator has not released that one: it sends few messages a day. */
+    limitedClientId: integer().references(() => client.id),
     /** It waits behind everything else. */
     isReachOut: boolean().notNull().default(false),
     /** The sessions whose pages have shown a push. */
@@ -34,6 +37,7 @@ export const outbox = pgTable(
     index("outbox_waiting")
       .on(t.channel, t.isReachOut, t.expiresAt, t.dueAt, t.id)
       .where(sql`${t.sentAt} is null and ${t.dueAt} is not null`),
+    index("outbox_limited").on(t.limitedClientId, t.sentAt).where(sql`${t.limitedClientId} is not null`),
     // Browsers poll for their pushes.
     index("outbox_push").on(t.recipient, t.sentAt).where(sql`${t.channel} = 'push'`),
   ],

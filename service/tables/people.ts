@@ -24,26 +24,13 @@ export const account = pgTable(
     searchName: text()
       .notNull()
       .generatedAlwaysAs(folded(sql.raw("user_name"))),
+    /** On record: codes and mails go here. */
     emailId: text(),
-    /** The owner has put in `emailId`. Strangers are not told about it. */
-    hasOwnEmail: boolean().notNull().default(false),
-    /**
-     * The address that a mailed code, link or password has proved; recovery goes to no other. Empty: somebody has signed
-     * in without proving one. Null: nobody has signed in yet.
-     */
-    confirmedEmail: text(),
-    /** Stood in `emailId` before somebody else changed it. It stays the owner's until one is confirmed. */
-    earlierEmail: text(),
-    /**
-     * Came by a public page, so whoever made the account also typed its address. No stranger is told about these, and
-     * their addresses stand in nobody's way.
-     */
-    isSelfRegistered: boolean().notNull().default(false),
-    /** The owner picked the login name when registering: elsewhere it may be somebody else's. */
-    hasChosenName: boolean().notNull().default(false),
+    /** The address whose mail the owner has shown to read. See identity/arrivals.ts. */
+    provedEmail: text(),
+    /** Null: nobody has come in yet. */
+    firstSignInAt: moment(),
     notificationMobile: text(),
-    /** Somebody else has put in the number: no sign-in code goes there, or it would tell them of each one. */
-    hasOthersMobile: boolean().notNull().default(false),
     picture: text(),
     isAdmin: boolean().notNull().default(false),
     /** Runs the whole service. No request sets it. */
@@ -56,8 +43,8 @@ export const account = pgTable(
     /** Argon2. Null: this person has no password yet, or signs in elsewhere. */
     passwordHash: text(),
     passwordExpiresAt: moment(),
-    /** Where the current password was mailed: whoever uses it reads that mailbox. */
-    passwordMailedTo: text(),
+    /** Typed into a public form, whose mailed link the owner has merely opened: the password may be somebody else's. */
+    hasLinkPassword: boolean().notNull().default(false),
     mustChangePassword: boolean().notNull().default(false),
     hasSecurityQuestions: boolean().notNull().default(false),
     /** A token from a sign-in before this opens no session. */
@@ -71,29 +58,15 @@ export const account = pgTable(
     uniqueIndex("account_login")
       .on(sql`lower(${t.loginName})`)
       .where(sql`position('@' in ${t.loginName}) = 0`),
+    index("account_login_name").on(sql`lower(${t.loginName})`),
     index("account_email").on(sql`lower(${t.emailId})`),
+    index("account_proved_email").on(sql`lower(${t.provedEmail})`),
     index().on(t.clientId, t.userTypeId),
     index().on(t.projectId, t.active),
     index("account_administrators").on(t.clientId).where(sql`${t.isAdmin}`),
     index("account_address_words").using("gin", sql`lower(${t.emailId}) gin_trgm_ops`),
     index("account_words").using("gin", t.searchName.op("gin_trgm_ops")),
   ],
-);
-
-/**
- * The login names and addresses of each account in lower case, kept by triggers/account-names.ts. Look accounts up in
- * identity/named-accounts.ts alone: holding a name proves nothing.
- */
-export const accountName = pgTable(
-  "account_name",
-  {
-    name: text().notNull(),
-    accountId: integer()
-      .notNull()
-      .references(() => account.id, { onDelete: "cascade" }),
-    isProved: boolean().notNull(),
-  },
-  (t) => [primaryKey({ columns: [t.accountId, t.name] }), index().on(t.name)],
 );
 
 /** The projects that are open to a person. The first is the one a sign-in starts in. */
@@ -132,6 +105,8 @@ export const person = pgTable(
     dateOfBirth: date(),
     departmentId: integer().references(() => department.id),
     employeeCode: text(),
+    /** As the person has stated it when registering. An import goes by the organisation's own code alone. */
+    statedCode: text(),
     address1: text().notNull().default(""),
     address2: text().notNull().default(""),
     city: text().notNull().default(""),

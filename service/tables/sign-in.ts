@@ -1,13 +1,4 @@
-import {
-  boolean,
-  index,
-  integer,
-  pgTable,
-  primaryKey,
-  text,
-  timestamp,
-  uniqueIndex,
-} from "drizzle-orm/pg-core";
+import { boolean, index, integer, pgTable, primaryKey, text, timestamp } from "drizzle-orm/pg-core";
 import { createdAt, id, moment, owned } from "./columns";
 import { account } from "./people";
 
@@ -36,19 +27,6 @@ export const loginSession = pgTable(
     logoutType: text(),
   },
   (t) => [index().on(t.accountId, t.openedAt), index().on(t.tokenHash)],
-);
-
-/** A browser with an earlier sign-in by password. It has its own count of failed attempts. */
-export const knownBrowser = pgTable(
-  "known_browser",
-  {
-    id: id(),
-    accountId: owned(() => account.id),
-    /** SHA-256 of the secret in its cookie. */
-    secretHash: text().notNull(),
-    createdAt: createdAt(),
-  },
-  (t) => [uniqueIndex().on(t.accountId, t.secretHash)],
 );
 
 export const menuVisit = pgTable(

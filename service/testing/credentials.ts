@@ -71,7 +71,7 @@ export async function addReporter(
     account: {
       loginName,
       emailId,
-      confirmedEmail: emailId,
+      provedEmail: emailId,
       passwordHash: await hashPassword("first-secret"),
       ...more,
     },

@@ -2,12 +2,11 @@ import { sql } from "drizzle-orm";
 import { unknownCompany } from "../../../contract/member-rules";
 import type { people } from "../../../contract/people";
 import type { ImportedRow } from "../../../contract/people/imports";
-import { leftForStrangers } from "../../core/daily-messages";
-import { isOneOf } from "../../core/database";
 import { shownDay } from "../../core/dates";
 import { parseDay } from "../../core/days";
+import { daysToWait } from "../../core/outbox";
 import { Refusal } from "../../core/refusal";
-import { changedLines, rejectedLines } from "../../files/import-mail";
+import { rejectedLines, remarkLines } from "../../files/import-mail";
 import {
   hasSucceeded,
   type ImportJob,
@@ -20,7 +19,6 @@ import { readSpreadsheet } from "../../files/spreadsheets";
 import type { Call, Handlers } from "../../requests/endpoints";
 import { ALL, administeredClient } from "../../requests/scope";
 import { account, person } from "../../tables/people";
-import { postCredentials } from "../credentials-mail";
 import { projectIn, reachOf } from "../reach";
 import { memberSheet } from "./columns";
 import { newClientNamed } from "./new-client";
@@ -47,8 +45,7 @@ async function importMembers(call: Call<Upload>) {
     reach,
     projectId: (await projectIn(db, reach, newClient ? ALL : body.projectId)).id,
     languageId: body.languageId,
-    mayWelcome: (tx) => leftForStrangers(tx, reach.clientId),
-    welcome: (tx, ids) => postCredentials(tx, service.config, reach.clientId, isOneOf(account.id, ids)),
+    config: service.config,
   };
   return startImport(call, {
     kind: importKind,
@@ -86,7 +83,10 @@ async function loggedRows({ db, caller, body }: Call<{ clientId: number }>) {
     dob: birthday(cells.dob),
     isRejected: status === "rejected",
     userType: cells.userType || (cells.gradeName ?? ""),
-    processStatus: status === "rejected" ? `Row ${rowNumber}: ${reason}` : (reason ?? statusWords[status]),
+    processStatus:
+      status === "rejected"
+        ? `Row ${rowNumber}: ${reason}`
+        : [statusWords[status], reason].filter(Boolean).join(". "),
   }));
   return { failed: shown.filter((row) => row.isRejected), imported: shown.filter((row) => !row.isRejected) };
 }
@@ -97,7 +97,8 @@ export const uploadHandlers = {
     const faults = await rejectedLines(call.db, job, 10);
     return {
       faults,
-      moves: await changedLines(call.db, job, 10),
+      moves: await remarkLines(call.db, job, 10),
+      daysToWait: await daysToWait(call.db, job.clientId),
       ...(!hasSucceeded(job) && { responseCode: 204, responseMessage: notImported }),
     };
   },

@@ -200,7 +200,7 @@ test("a mistyped address finds nobody after its correction, or its end would sho
 });
 
 test("whoever came by the link for stakeholders becomes an employee, also from another company", async () => {
-  const joined = { isSelfRegistered: true, isStakeholder: true };
+  const joined = { isStakeholder: true };
   const { loginName, emailId: email } = await addReporter(service, joined, { clientId: 12, projectId: 25 });
   const row = { email, schoolName: "KESTRIN Services" };
   const signIn = () => openBrowser(service.app)("authenticate", { loginName, password: "first-secret" });
@@ -213,7 +213,7 @@ test("whoever came by the link for stakeholders becomes an employee, also from a
 });
 
 test("but a lead of stakeholders in another company gets no other superior", async () => {
-  const joined = { isSelfRegistered: true, isStakeholder: true };
+  const joined = { isStakeholder: true };
   const place = { clientId: 12, projectId: 25 };
   const { accountId, emailId: email } = await addReporter(service, joined, place);
   await service.db.update(account).set({ userTypeId: 2 }).where(eq(account.id, accountId));
@@ -298,7 +298,7 @@ test("an import promotes nobody who merely claims the address, and adds its owne
   // Has moved to another address, and the old one may be somebody else's now.
   const old = { loginName: "cfo@i.example", emailId: "cfo@i.example" };
   const { accountId } = await addReporter(service, old, place);
-  const moved = { emailId: "moved@i.example", confirmedEmail: "moved@i.example" };
+  const moved = { emailId: "moved@i.example", provedEmail: "moved@i.example" };
   await service.db.update(account).set(moved).where(eq(account.id, accountId));
   await add(admin, "coo@i.example");
 
@@ -320,7 +320,7 @@ test("an import promotes nobody who merely claims the address, and adds its owne
 test("a responder does not come to report to somebody who only claims the superior's address", async () => {
   const { accountId } = await addReporter(
     service,
-    { emailId: "chief@i.example", isSelfRegistered: true, confirmedEmail: "" },
+    { emailId: "chief@i.example", provedEmail: null },
     { clientId: 12, projectId: 23 },
   );
   await service.db.update(account).set({ userTypeId: 2 }).where(eq(account.id, accountId));
@@ -359,7 +359,7 @@ test("an organisation that is not released adds few strangers a day, and is told
   const own = { emailList: "admin.k@kestrin.example" };
   await service.db
     .update(account)
-    .set({ confirmedEmail: own.emailList })
+    .set({ provedEmail: own.emailList })
     .where(eq(account.loginName, "admin.k"));
   expect((await upload(addresses, admin, -1, own)).faults).toEqual([]);
   const rows = [{ email: "x@i.example" }, { email: "y@i.example" }, { email: "a@i.example", city: "Ely" }];

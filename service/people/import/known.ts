@@ -1,28 +1,46 @@
-import { and, desc, eq, inArray, isNotNull, not, or, sql } from "drizzle-orm";
+import { and, desc, eq, inArray, or, sql } from "drizzle-orm";
+import type { PgColumn } from "drizzle-orm/pg-core";
 import type { Db } from "../../core/database";
-import { hasUnprovedAddress } from "../../identity/named-accounts";
-import { account, accountName, accountProject, person, reportsTo } from "../../tables/people";
+import { account, accountProject, person, reportsTo } from "../../tables/people";
 import { memberColumns } from "../changes";
-import { userTypeIds } from "../members";
 import { isSuperiorIn } from "../pick-lists";
 import { isEnterable, isReached, type Reach } from "../reach";
 import type { Wanted } from "./plan";
 
-/** The stored people whom some rows name: by address or login name, as superiors, and by employee code. */
+const folded = (column: PgColumn) => sql<string | null>`lower(${column})`;
+const keys = {
+  code: folded(person.employeeCode),
+  address: folded(account.emailId),
+  provedAddress: folded(account.provedEmail),
+  loginName: folded(account.loginName),
+};
+
+type Keys = { [Key in keyof typeof keys]: string | null };
+
+/** Finds somebody by an address: on record, else proved, else as login name. */
+function finder<Row extends Keys>(rows: Row[]) {
+  const by = (key: keyof Keys) => new Map(rows.toReversed().map((row) => [row[key], row]));
+  const [code, ...names] = (["code", "address", "provedAddress", "loginName"] as const).map(by);
+  return {
+    byCode: (typed: string | undefined) => (typed ? code?.get(typed.toLowerCase()) : undefined),
+    byAddress: (address: string) => names.map((name) => name.get(address)).find(Boolean),
+  };
+}
+
+/** The stored people whom some rows name: by employee code or address, and as superiors. */
 export async function knownPeople(db: Db, reach: Reach, rows: Wanted[]) {
-  // A login name that was mistyped ends with the first sign-in, which no colleague is to see.
-  const isOwn = and(
-    eq(account.clientId, reach.clientId),
-    or(accountName.isProved, eq(sql`lower(trim(${account.emailId}))`, accountName.name)),
-  );
-  // The last one of a name counts: whom the organisation has entered itself.
-  const order = [desc(account.isSelfRegistered), accountName.isProved];
+  const isNamed = (addresses: string[]) =>
+    or(
+      ...[keys.address, keys.provedAddress, keys.loginName].map((key) =>
+        inArray(key, [...new Set(addresses)]),
+      ),
+    );
+  const codes = rows.flatMap((row) => row.person.employeeCode?.toLowerCase() ?? []);
   const members = await db
     .select({
       ...memberColumns,
-      name: accountName.name,
-      // A lead from another company would come to report to the caller.
-      isReached: sql<boolean>`${or(isReached(reach), and(isEnterable(reach), eq(account.userTypeId, userTypeIds.ST)))}`,
+      ...keys,
+      isReached: sql<boolean>`${or(isReached(reach), isEnterable(reach))}`,
       projectId: account.projectId,
       record: person,
       projectIds: sql<
@@ -30,52 +48,28 @@ export async function knownPeople(db: Db, reach: Reach, rows: Wanted[]) {
       >`array(select project_id from ${accountProject} where account_id = ${account.id})`,
       superiorIds: sql<number[]>`array(select manager_id from ${reportsTo} where account_id = ${account.id})`,
     })
-    .from(accountName)
-    .innerJoin(account, eq(account.id, accountName.accountId))
+    .from(account)
     .innerJoin(person, eq(person.accountId, account.id))
     .where(
       and(
-        inArray(
-          accountName.name,
-          rows.map(({ address }) => address),
-        ),
-        isOwn,
-        // Whoever has only typed an address does not stand in the way of its owner.
-        or(not(account.isSelfRegistered), and(not(hasUnprovedAddress), isEnterable(reach))),
+        eq(account.clientId, reach.clientId),
+        or(isNamed(rows.map(({ address }) => address)), inArray(keys.code, codes)),
       ),
     )
-    .orderBy(...order);
+    .orderBy(desc(account.active), account.id);
   const superiors = await db
-    .select({
-      name: accountName.name,
-      id: account.id,
-      emailId: account.emailId,
-      hasUnprovedAddress,
-      isOffered: sql<boolean>`${isSuperiorIn(reach.clientId)}`,
-    })
-    .from(accountName)
-    .innerJoin(account, eq(account.id, accountName.accountId))
-    .where(and(inArray(accountName.name, [...new Set(rows.flatMap((row) => row.superiors))]), isOwn))
-    .orderBy(...order);
-  const code = sql<string>`lower(${person.employeeCode})`;
-  const wantedCodes = rows.flatMap((row) => row.person.employeeCode?.toLowerCase() ?? []);
-  const codes = await db
-    .select({ code, id: person.accountId })
-    .from(person)
-    .where(
-      and(
-        eq(person.clientId, reach.clientId),
-        isNotNull(person.accountId),
-        sql`${person.employeeCode} <> ''`,
-        inArray(code, wantedCodes),
-      ),
-    );
+    .select({ ...keys, id: account.id, isOffered: sql<boolean>`${isSuperiorIn(reach.clientId)}` })
+    .from(account)
+    .innerJoin(person, eq(person.accountId, account.id))
+    .where(and(eq(account.clientId, reach.clientId), isNamed(rows.flatMap((row) => row.superiors))))
+    .orderBy(desc(account.active), account.id);
+  const [found, above] = [finder(members), finder(superiors)];
   return {
-    members: new Map(members.map((member) => [member.name, member])),
-    superiors: new Map(superiors.map((superior) => [superior.name, superior])),
-    ownerOfCode: new Map(codes.map((owner) => [owner.code, owner.id])),
+    byCode: (wanted: Wanted) => found.byCode(wanted.person.employeeCode),
+    byAddress: (wanted: Wanted) => found.byAddress(wanted.address),
+    superior: (address: string) => above.byAddress(address),
   };
 }
 
 export type Known = Awaited<ReturnType<typeof knownPeople>>;
-export type KnownMember = NonNullable<ReturnType<Known["members"]["get"]>>;
+export type KnownMember = NonNullable<ReturnType<Known["byAddress"]>>;

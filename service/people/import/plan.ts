@@ -62,36 +62,39 @@ async function catalogueOf(db: Db, { caller, clientId }: Reach) {
 }
 type Catalogue = Awaited<ReturnType<typeof catalogueOf>>;
 
-/** The person of a row, or why it is none. Reasons are mailed, so they never quote a cell. */
+/**
+ * The person of a row, or all reasons why it is none. An optional cell that cannot be read is left out and named. Reasons are
+ * mailed, so they never quote a cell.
+ */
 function interpret(cells: Cells, { types, departments, projects }: Catalogue) {
-  const {
-    firstName,
-    middleName,
-    lastName,
-    address1,
-    address2,
-    city,
-    state,
-    zip,
-    empId: employeeCode,
-  } = cells;
+  const { firstName, middleName, lastName, address1, address2, city, state, zip, empId } = cells;
   const type = types.get(nameKey(cells.gradeName));
   const chosen = departments.get(nameKey(cells.className));
   const gender = genders.get(keyOf(cells.gender));
-  if (Object.values(cells).some((cell) => cell.length > maxCell))
-    return `A cell holds more than ${maxCell} characters.`;
-  const fault = faultOf({ ...cells, employeeCode });
-  if (fault) return fault;
-  if (!isMailbox(cells.email)) return "Email is no valid address.";
-  if (!type) return "User Type is unknown.";
-  if (cells.userType && types.get(nameKey(cells.userType)) !== type)
-    return "User Type and Login Type should be same.";
-  if (!chosen) return "Department is unknown.";
-  if (cells.gender && !gender) return "Gender is neither M nor F.";
-  if (cells.cellPhone && !phoneNumber(cells.cellPhone)) return "Cell Phone is no valid phone number.";
+  const phone = phoneNumber(cells.cellPhone);
+  const faults = [
+    Object.values(cells).some((cell) => cell.length > maxCell) &&
+      `A cell holds more than ${maxCell} characters.`,
+    faultOf({ firstName, lastName: "Name" }),
+    faultOf({ firstName: "Name", lastName }),
+    !isMailbox(cells.email) && "Email is no valid address.",
+    !type && "User Type is unknown.",
+    !chosen && "Department is unknown.",
+  ].filter((fault) => typeof fault === "string");
+  if (faults.length > 0 || !type || !chosen) return faults.join(" ");
+  const names = { firstName, lastName };
+  const isCode = !faultOf({ ...names, employeeCode: empId });
+  const isBirthday = !faultOf({ ...names, dob: cells.dob });
+  const leftOut = [
+    !isCode && "Emp ID",
+    cells.gender && !gender && "Gender",
+    cells.cellPhone && !phone && "Cell Phone",
+    !isBirthday && "DOB",
+    cells.userType && types.get(nameKey(cells.userType)) !== type && "Login Type",
+  ].filter((heading) => typeof heading === "string" && heading !== "");
   const optional = filledIn({
-    ...{ middleName, gender, address1, address2, city, state, zip, employeeCode },
-    dateOfBirth: parseDay(cells.dob),
+    ...{ middleName, gender, address1, address2, city, state, zip, employeeCode: isCode ? empId : undefined },
+    dateOfBirth: isBirthday ? parseDay(cells.dob) : undefined,
     notificationType: cells.notificationEmailId,
   });
   return {
@@ -101,8 +104,10 @@ function interpret(cells: Cells, { types, departments, projects }: Catalogue) {
     /** None where the row names no company. */
     projectIds: [projects.get(nameKey(cells.schoolName)) ?? []].flat(),
     superiors: [...new Set(cells.reportToEmail.split(/[,;]/).map(keyOf))].filter(Boolean),
-    phone: phoneNumber(cells.cellPhone),
+    phone,
     person: { ...optional, firstName, lastName, departmentId: chosen.id },
+    /** The headings of the cells that could not be read. */
+    leftOut: leftOut as string[],
   };
 }
 
@@ -126,7 +131,7 @@ function joinRepeats(rows: PlannedRow[]): PlannedRow[] {
   const [people, codes] = [new Map<string, PlannedRow>(), new Set<string>()];
   return rows.filter((row) => {
     if (typeof row.wanted === "string") return true;
-    const [first, code] = [people.get(row.wanted.address), keyOf(row.cells.empId)];
+    const [first, code] = [people.get(row.wanted.address), keyOf(row.wanted.person.employeeCode ?? "")];
     const named = typeof first?.wanted === "object" ? first.wanted.projectIds : [];
     const [company] = row.wanted.projectIds;
     if (
@@ -150,7 +155,7 @@ function joinRepeats(rows: PlannedRow[]): PlannedRow[] {
   });
 }
 
-export const circle = "Report to emailId leads in a circle.";
+export const superiorHeading = "Report to emailId";
 
 /** Puts superiors before their people (a topological sort). Rows that are never reached stand in or below a cycle. */
 function superiorsFirst(rows: PlannedRow[]): PlannedRow[] {
@@ -166,7 +171,11 @@ function superiorsFirst(rows: PlannedRow[]): PlannedRow[] {
       entry.row.level = row.level + 1;
       if (--entry.waitsFor === 0) ready.push(entry);
     }
-  for (const { row, waitsFor } of valid) if (waitsFor > 0) row.wanted = circle;
+  for (const { row, waitsFor } of valid)
+    if (waitsFor > 0 && typeof row.wanted === "object") {
+      row.wanted.superiors = [];
+      row.wanted.leftOut.push(superiorHeading);
+    }
   return rows.toSorted((a, b) => a.level - b.level);
 }
 

@@ -1,70 +1,53 @@
 import { eq } from "drizzle-orm";
-import type { Db } from "../../core/database";
+import type { Config } from "../../core/config";
+import { type Db, isOneOf } from "../../core/database";
 import type { RowResult } from "../../files/imports";
 import { account, person } from "../../tables/people";
-import { adopt, changedMobile, makesCircle, membersOf, replaceSuperiors, setUserType } from "../changes";
+import { changeContacts } from "../address";
+import { makesCircle, membersOf, replaceSuperiors, setUserType } from "../changes";
+import { mailCredentials } from "../credentials-mail";
 import { changeRights } from "../last-administrator";
 import { createMembers, fullName, hasAdministrator, userTypeIds } from "../members";
 import { type Reach, whyUntouchable } from "../reach";
 import { openCompanies } from "./companies";
 import { type Known, type KnownMember, knownPeople } from "./known";
-import { circle, type PlannedRow, type Wanted } from "./plan";
+import { type PlannedRow, superiorHeading, type Wanted } from "./plan";
 
 export interface Target {
+  /** Without it, nobody is written to: the demo's people are invented. */
+  config?: Config;
   reach: Reach;
   /** For the new people whose row names no company. */
   projectId: number;
   languageId: number;
-  /** How many new people the organisation may still write to today. */
-  mayWelcome(tx: Db): Promise<number>;
-  welcome(tx: Db, accountIds: number[]): Promise<unknown>;
 }
 
 type ValidRow = PlannedRow & { wanted: Wanted };
 type Outcome = Pick<RowResult, "status" | "reason">;
 const rejected = (reason: string): Outcome => ({ status: "rejected", reason });
 export const movedReason = "Moved to another company.";
-const noMailsLeft =
-  "A new organisation may add few people a day. Please upload the file again tomorrow, or ask the operator of this service to release it.";
 
-const unprovedAddress =
-  "Email was chosen by a user who has not proved it, so User Type is not raised. Its owner can confirm it in the own profile.";
-
-const unprovedSuperior =
-  "Report to emailId was chosen by a user who has not proved it. Its owner can confirm it in the own profile.";
-
-/** Members choose their own address and login name, so one could wait under that of a future manager. */
-const onlyClaims = (holder: Pick<KnownMember, "emailId" | "hasUnprovedAddress">, address: string) =>
-  holder.hasUnprovedAddress || holder.emailId?.toLowerCase() !== address;
-
-function superiorFault(name: string, wanted: Wanted, known: Known): string | undefined {
-  const found = known.superiors.get(name);
-  if (found && known.members.get(wanted.address)?.superiorIds.includes(found.id)) return undefined;
-  if (!found?.isOffered) return "Report to emailId is no active team lead or manager of this organisation.";
-  // A superior also reads the inboxes of the responders below.
-  if (wanted.type !== "ST" && onlyClaims(found, name)) return unprovedSuperior;
-}
+const welcome = async (tx: Db, { config, reach }: Target, accountIds: number[]) =>
+  config && mailCredentials(tx, config, reach.clientId, isOneOf(account.id, accountIds));
 
 function conflictOf(wanted: Wanted, known: Known): string | undefined {
-  const member = known.members.get(wanted.address);
+  const [coded, addressed] = [known.byCode(wanted), known.byAddress(wanted)];
+  if (coded && addressed && coded.id !== addressed.id) return "Emp ID and Email belong to two people.";
+  const member = coded ?? addressed;
   if (member && !member.isReached) return "Email belongs to somebody whom you cannot change.";
-  if (member && userTypeIds[wanted.type] > member.userTypeId && onlyClaims(member, wanted.address))
-    return unprovedAddress;
-  const owner = known.ownerOfCode.get(wanted.person.employeeCode?.toLowerCase() ?? "");
-  if (owner && owner !== member?.id) return "Emp ID belongs to somebody else.";
   if (!wanted.isDepartmentActive && member?.departmentId !== wanted.person.departmentId)
     return "Department is inactive.";
-  return wanted.superiors.map((name) => superiorFault(name, wanted, known)).find(Boolean);
 }
 
 /** Writes only what differs. An import never changes an address, a status or the administrator's flag. */
 async function update(
   tx: Db,
-  { reach, welcome }: Target,
+  target: Target,
   member: KnownMember,
   { wanted }: ValidRow,
   superiorIds: number[],
 ): Promise<Outcome> {
+  const { reach, config } = target;
   const notificationMobile = wanted.phone ?? member.notificationMobile;
   const userName = fullName(wanted.person);
   // An import lists the organisation's own people, among whom only leads of stakeholders stay as they are.
@@ -73,9 +56,9 @@ async function update(
     record: Object.entries(wanted.person).some(
       ([key, value]) => member.record[key as keyof Wanted["person"]] !== value,
     ),
-    login: userName !== fullName(member.record) || notificationMobile !== member.notificationMobile,
+    name: userName !== fullName(member.record),
+    phone: notificationMobile !== member.notificationMobile,
     type: userTypeIds[wanted.type] !== member.userTypeId || isStakeholder !== member.isStakeholder,
-    origin: member.isSelfRegistered,
     companies: wanted.projectIds.some((id) => !member.projectIds.includes(id)),
     superiors:
       superiorIds.length > 0 && superiorIds.toSorted().join() !== member.superiorIds.toSorted().join(),
@@ -87,15 +70,15 @@ async function update(
     return rejected(
       "An administrator keeps the user type Manager until somebody ends that in the user list.",
     );
-  if (differs.superiors && (await makesCircle(tx, [member.id], superiorIds))) return rejected(circle);
-  const isRaised = await setUserType(tx, member, wanted.type, { isStakeholder });
+  const isCircle = differs.superiors && (await makesCircle(tx, [member.id], superiorIds));
+  if (isCircle) wanted.leftOut.push(superiorHeading);
+  const choosesAnew = await setUserType(tx, member, wanted.type, { isStakeholder });
   if (differs.record) await tx.update(person).set(wanted.person).where(eq(person.id, member.personId));
-  const login = { userName, ...changedMobile(member, notificationMobile) };
-  if (differs.login) await tx.update(account).set(login).where(eq(account.id, member.id));
+  if (differs.name) await tx.update(account).set({ userName }).where(eq(account.id, member.id));
+  if (differs.phone && config) await changeContacts(tx, config, member.id, { notificationMobile });
   const isMoved = differs.companies && (await openCompanies(tx, member, wanted.projectIds));
-  if (differs.superiors) await replaceSuperiors(tx, [member.id], superiorIds);
-  if (differs.origin) await adopt(tx, member.id);
-  if (differs.origin || isRaised) await welcome(tx, [member.id]);
+  if (differs.superiors && !isCircle) await replaceSuperiors(tx, [member.id], superiorIds);
+  if (choosesAnew) await welcome(tx, target, [member.id]);
   return { status: "updated", ...(isMoved && { reason: movedReason }) };
 }
 
@@ -122,7 +105,6 @@ async function add(tx: Db, target: Target, rows: (ValidRow & { superiorIds: numb
         loginName: cells.email,
         emailId: cells.email,
         notificationMobile: wanted.phone ?? null,
-        hasOthersMobile: true,
         languageId: target.languageId,
       },
       person: wanted.person,
@@ -132,8 +114,9 @@ async function add(tx: Db, target: Target, rows: (ValidRow & { superiorIds: numb
   const firstManager = made[rows.findIndex(({ wanted }) => wanted.type === "HM")];
   if (firstManager) await appointAdministrator(tx, target.reach, firstManager.personId);
   if (made.length > 0)
-    await target.welcome(
+    await welcome(
       tx,
+      target,
       made.map(({ accountId }) => accountId),
     );
 }
@@ -149,8 +132,14 @@ async function storeLevel(tx: Db, target: Target, rows: ValidRow[]): Promise<Row
   const added = [];
   for (const row of rows) {
     const { rowNumber, cells, wanted } = row;
-    const member = known.members.get(wanted.address);
-    const superiorIds = [...new Set(wanted.superiors.flatMap((name) => known.superiors.get(name)?.id ?? []))];
+    const superiors = wanted.superiors.map((name) => known.superior(name));
+    const member = known.byCode(wanted) ?? known.byAddress(wanted);
+    // A superior who has become inactive since may stay.
+    const offered = superiors.filter(
+      (found) => found && (found.isOffered || member?.superiorIds.includes(found.id)),
+    );
+    if (offered.length < superiors.length) wanted.leftOut.push(superiorHeading);
+    const superiorIds = [...new Set(offered.flatMap((found) => found?.id ?? []))];
     const conflict = conflictOf(wanted, known);
     let outcome: Outcome = { status: "inserted" };
     if (conflict) outcome = rejected(conflict);
@@ -159,14 +148,19 @@ async function storeLevel(tx: Db, target: Target, rows: ValidRow[]): Promise<Row
     const projectId = String(wanted.projectIds[0] ?? member?.projectId ?? target.projectId);
     results.push({
       rowNumber,
-      ...outcome,
+      ...withLeftOut(outcome, wanted),
       cells: { ...cells, projectId, clientId: String(target.reach.clientId) },
     });
   }
-  const mayAdd = added.length > 0 ? await target.mayWelcome(tx) : 0;
-  await add(tx, target, added.slice(0, mayAdd));
-  const tooMany = new Set(added.slice(mayAdd).map(({ rowNumber }) => rowNumber));
-  return results.map((row) => (tooMany.has(row.rowNumber) ? { ...row, ...rejected(noMailsLeft) } : row));
+  await add(tx, target, added);
+  return results;
+}
+
+/** Says which cells of a row that went in could not be read. */
+function withLeftOut(outcome: Outcome, { leftOut }: Wanted): Outcome {
+  if (outcome.status === "rejected" || leftOut.length === 0) return outcome;
+  const reason = `Without ${[...new Set(leftOut)].join(", ")}, which could not be read.`;
+  return { ...outcome, reason: [outcome.reason, reason].filter(Boolean).join(" ") };
 }
 
 /** The rows that name further companies share the outcome, but add nobody. */

@@ -1,0 +1,74 @@
+import { randomUUID } from "node:crypto";
+import { eq, sql } from "drizzle-orm";
+import { isMailbox } from "../../contract/contact-rules";
+import { type Db, single } from "../core/database";
+import { nameKey } from "../core/text";
+import { accountMenu, accountRole } from "../tables/menus";
+import { account, accountProject, person, reportsTo } from "../tables/people";
+import { pushDevice } from "../tables/sign-in";
+import { closeSessions } from "./sessions";
+
+/**
+ * The one rule that keeps colleagues from reading what somebody has reported, whatever they type into that person's record:
+ * whoever comes in by a name that somebody else has put in starts anew.
+ *
+ * The name is a mailbox, or what another identity server or the HR portal calls the person, and has been shown to be
+ * theirs. The account goes on where they have proved the name before, or where nobody has come in yet. Otherwise a new
+ * account takes its place, and the old one is closed and keeps its reports. Call it in a transaction, and use the id that
+ * it gives.
+ */
+export async function arrive(tx: Db, accountId: number, name: string): Promise<number> {
+  const isThis = eq(account.id, accountId);
+  const proved = isMailbox(name.trim()) ? { provedEmail: name.trim() } : {};
+  const { found, isTheirs } = single(
+    await tx
+      .select({
+        found: account,
+        isTheirs: sql<boolean>`${account.firstSignInAt} is null or coalesce(lower(${account.provedEmail}) = ${nameKey(name)}, false)`,
+      })
+      .from(account)
+      .where(isThis)
+      .for("update"),
+  );
+  if (!isTheirs) return replaceAccount(tx, found, proved);
+  if (proved.provedEmail) await tx.update(account).set(proved).where(isThis);
+  return accountId;
+}
+
+type Account = typeof account.$inferSelect;
+
+/** Gives all but the reports to a new account. Without names and a person record, nothing finds the old one. */
+async function replaceAccount(tx: Db, old: Account, proved: { provedEmail?: string }): Promise<number> {
+  const names = {
+    loginName: `closed ${randomUUID()}`,
+    emailId: null,
+    provedEmail: null,
+    notificationMobile: null,
+  };
+  await tx
+    .update(account)
+    .set({ ...names, passwordHash: null, active: false })
+    .where(eq(account.id, old.id));
+  await closeSessions(tx, [old.id]);
+  await tx.delete(pushDevice).where(eq(pushDevice.accountId, old.id));
+  const { id, searchName, createdAt, sessionsClosedAt, ...kept } = old;
+  const untouched = {
+    ...{
+      provedEmail: null,
+      firstSignInAt: null,
+      picture: null,
+      hasSecurityQuestions: false,
+      isOperator: false,
+    },
+    ...{ passwordHash: null, passwordExpiresAt: null, hasLinkPassword: false, mustChangePassword: false },
+  };
+  const made = await tx
+    .insert(account)
+    .values({ ...kept, ...untouched, ...proved })
+    .returning({ id: account.id });
+  const accountId = single(made).id;
+  for (const table of [accountProject, accountRole, accountMenu, reportsTo, person])
+    await tx.update(table).set({ accountId }).where(eq(table.accountId, id));
+  await tx.update(reportsTo).set({ managerId: accountId }).where(eq(reportsTo.managerId, id));
+  return accountId;
+}

@@ -1,0 +1,34 @@
+import { createHmac, randomBytes, timingSafeEqual } from "node:crypto";
+import { eq } from "drizzle-orm";
+import type { Db } from "../core/database";
+import { client } from "../tables/clients";
+import { account } from "../tables/people";
+import { storedSecret } from "./secrets";
+
+/** What a link in a credentials mail stands for. It ends with its time, a new password and a new address. */
+type Invited = Pick<typeof account.$inferSelect, "id" | "emailId" | "passwordHash">;
+
+/** Gives the function that makes the secret part of such links. */
+export async function invitationsUntil(db: Db, expiresAt: Date) {
+  const key = await storedSecret(db, "invitation-key", () => randomBytes(32).toString("base64url"));
+  const seconds = Math.floor(expiresAt.getTime() / 1000);
+  return ({ id, emailId, passwordHash }: Invited) => {
+    const signed = [id, seconds, emailId?.toLowerCase(), passwordHash].join("\n");
+    return `${id}-${seconds}-${createHmac("sha256", key).update(signed).digest("base64url")}`;
+  };
+}
+
+/** The account of a link, if the link is still good. */
+export async function invitedAccount(db: Db, invitation: string) {
+  const [id, seconds] = invitation.split("-").map(Number);
+  if (!Number.isSafeInteger(id) || !Number.isSafeInteger(seconds) || Number(id) >= 2 ** 31) return undefined;
+  const expiresAt = new Date(Number(seconds) * 1000);
+  const [found] = await db
+    .select({ account, client })
+    .from(account)
+    .innerJoin(client, eq(client.id, account.clientId))
+    .where(eq(account.id, Number(id)));
+  if (!found?.account.active || !found.client.active || expiresAt < new Date()) return undefined;
+  const [sent, right] = [invitation, (await invitationsUntil(db, expiresAt))(found.account)].map(Buffer.from);
+  return sent && right && sent.length === right.length && timingSafeEqual(sent, right) ? found : undefined;
+}
