@@ -83,7 +83,7 @@ test("two senders at once send each mail once", async () => {
 });
 
 test("a code and an escalation overtake a reach-out to 50,000", async () => {
-  expect(await postMails(50_000)).toEqual({ sent: 50_000, heldBack: 0 });
+  expect(await postMails(50_000)).toBe(50_000);
   await post(service.db, { ...mail, body: "escalated" }, own);
   await post(service.db, { ...mail, body: "123456" }, { ...own, expiresAt: new Date(Date.now() + 60_000) });
   const stop = new AbortController();

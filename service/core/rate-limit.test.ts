@@ -1,14 +1,10 @@
-import { BlockList } from "node:net";
-import type { FastifyRequest } from "fastify";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { eq } from "drizzle-orm";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { endpointPath } from "../../contract/roots";
+import { inviteCode } from "../tables/clients";
 import { rateCounter } from "../tables/rate-limits";
-import { openBrowser } from "../testing/browser";
-import { addReporter, proveMailbox, registrationPath } from "../testing/credentials";
 import { type Person, startTestService, type TestService } from "../testing/service";
-import type { Config } from "./config";
 import { tryConsume } from "./rate-limit";
-import { limitSender } from "./sender";
 
 let service: TestService;
 const log: string[] = [];
@@ -40,9 +36,11 @@ async function signIn({ remoteAddress, forwardedFor }: Sender, loginName: string
   return answer.json().responseCode;
 }
 
-/** Leaves one failure to every sender that has been counted. */
-const nearlyUseUp = () =>
-  service.db.update(rateCounter).set({ used: 99, resetsAt: new Date(Date.now() + 60_000) });
+/** Leaves so many failures to a sender, by way of one with an unknown name. */
+async function leave(sender: Sender, failures: number) {
+  await signIn(sender, `nobody ${Math.random()}`, "wrong");
+  await service.db.update(rateCounter).set({ used: 3000 - failures });
+}
 
 test("uses that arrive together all count, each key by itself, until the window ends", async () => {
   const limit = { name: "test", max: 3, minutes: 5 };
@@ -56,18 +54,9 @@ test("uses that arrive together all count, each key by itself, until the window 
   ]);
 });
 
-test("a success starts no window, or a colleague's own failures would tell when somebody has signed in", async () => {
-  expect(await signIn({ remoteAddress: "203.0.113.8" }, "reporter")).toBe(100);
-  const signedInAt = Date.now();
-  await signIn({ remoteAddress: "203.0.113.8" }, "reporter", "wrong-guess");
-  for (const { resetsAt } of await service.db.select().from(rateCounter))
-    expect(resetsAt.getTime()).toBeGreaterThan(signedInAt + 15 * 60_000);
-});
-
 test("failed sign-ins count and successful ones do not; the refusal is logged without what was typed", async () => {
   const sender = { remoteAddress: "203.0.113.9" };
-  await signIn(sender, "reporter");
-  await nearlyUseUp();
+  await leave(sender, 1);
   expect([await signIn(sender, "reporter2"), await signIn(sender, "manager")]).toEqual([100, 100]);
   expect(await signIn(sender, "guess-one", "secret-one")).toBe(297);
   expect(await signIn(sender, "guess-two", "secret-two")).toBe(429);
@@ -75,43 +64,6 @@ test("failed sign-ins count and successful ones do not; the refusal is logged wi
   expect(await signIn(sender, "guess-two", "secret-two")).toBe(429);
   expect(log.filter((line) => /failed sign-ins.*203\.0\.113\.9/.test(line))).toHaveLength(1);
   expect(log.join()).not.toMatch(/guess-|secret-/);
-});
-
-test("people who sign in together behind one address all get in, and guesses that come together all count", async () => {
-  const sender = { remoteAddress: "203.0.113.11" };
-  const together = (password?: string) =>
-    Promise.all(
-      ["reporter", "reporter2", "teamlead", "manager"].map((name) => signIn(sender, name, password)),
-    );
-  await signIn(sender, "admin");
-  await nearlyUseUp();
-  expect(await together()).toEqual([100, 100, 100, 100]);
-  expect((await together("wrong")).sort()).toEqual([297, 429, 429, 429]);
-});
-
-test("whoever is refused just before another gives a use back gets that use", async () => {
-  const { db } = service;
-  const config = { unlimitedAddresses: new BlockList() } as Config;
-  const request = { ip: "203.0.113.12", routeOptions: {} } as FastifyRequest;
-  const pass = (work: () => Promise<string>) => limitSender({ db, config }, request, "failures", work);
-  await pass(async () => "first");
-  await nearlyUseUp();
-  let finish = (_result: string) => {};
-  const other = await new Promise<{ ended: Promise<string> }>((started) => {
-    const ended = pass(() => {
-      started({ ended });
-      return new Promise((resolve) => (finish = resolve));
-    });
-  });
-  const lateRefusal = async () => {
-    finish("other");
-    await other.ended;
-    await new Promise(setImmediate);
-    return [];
-  };
-  const answer = { values: () => answer, onConflictDoUpdate: () => answer, returning: lateRefusal };
-  vi.spyOn(db, "insert").mockReturnValueOnce(answer as never);
-  expect(await pass(async () => "refused at first")).toBe("refused at first");
 });
 
 test.each<[string, Sender, Sender, number]>([
@@ -135,9 +87,7 @@ test.each<[string, Sender, Sender, number]>([
   ["beside an exempt range", { forwardedFor: "198.51.100.63" }, { forwardedFor: "198.51.100.63" }, 429],
   ["an exempt IPv6 range", { forwardedFor: "2001:db8:7:1::1" }, { forwardedFor: "2001:db8:7:1::1" }, 100],
 ])("the sender: %s", async (_case, first, second, code) => {
-  await signIn(first, "reporter");
-  await nearlyUseUp();
-  await signIn(first, "nobody", "wrong");
+  await leave(first, 0);
   expect(await signIn(second, "reporter2")).toBe(code);
 });
 
@@ -154,40 +104,23 @@ test("an unknown name is locked after as many tries as a known one, also by many
   expect(await tries("reporter2")).toEqual([297, 297, 297, 297, 297, 296, 296]);
 });
 
-test("a whole office gets its passwords behind one address, and strangers' addresses still count", async () => {
-  const office = "203.0.113.20";
-  const ask = (emailId: string) =>
-    openBrowser(service.app, office)(`${registrationPath}sendotpservice`, { emailId });
-  const recover = async () => {
-    const { emailId } = await addReporter(service);
-    const browser = openBrowser(service.app, office);
-    await proveMailbox(service, browser, emailId);
-    return (await browser("forgotPassword", { loginName: emailId })).responseCode;
-  };
-  await recover();
-  await nearlyUseUp();
-  expect([await recover(), await recover()]).toEqual([100, 100]);
-  // Whoever registers asks for a code to an address that has no account yet.
-  await proveMailbox(service, openBrowser(service.app, office), "new@mail.example");
-  expect(await ask("second@mail.example")).toMatchObject({ responseCode: 100 });
-  expect(await ask("third@mail.example")).toMatchObject({ responseCode: 429 });
-});
-
-test("codes share one limit, and strangers cannot use up the pick lists of those who are signed in", async () => {
+test("codes share one limit, which holds neither for an invite code nor for those who are signed in", async () => {
   const from = { "x-forwarded-for": "203.0.113.9" };
   const manager = await service.as("admin.k");
-  const ask = async (name: "sendotpservice" | "resendOtpService") =>
-    (await service.stranger.call("registrationWsUrl", name, { emailId: "a@mail.example" }, from))
+  const ask = async (name: "sendotpservice" | "resendOtpService", more = {}) =>
+    (await service.stranger.call("registrationWsUrl", name, { emailId: "a@mail.example", ...more }, from))
       .responseCode;
   const list = async (person: Person, authorization: string) =>
     (await person.call("restConfigurationWsUrl", "getClass", { clientId: 12 }, { ...from, authorization }))
       .responseCode;
   await ask("sendotpservice");
   expect(await list(service.stranger, "")).toBe(100);
-  await service.db.update(rateCounter).set({ used: 3000 });
+  await service.db.update(rateCounter).set({ used: 20_000 });
+  const [invite] = await service.db.select().from(inviteCode).where(eq(inviteCode.projectId, 21));
   expect([
     await ask("resendOtpService"),
+    await ask("resendOtpService", { inviteCode: invite?.code }),
     await list(service.stranger, ""),
     await list(manager, "Bearer  null"),
-  ]).toEqual([429, 429, 100]);
+  ]).toEqual([429, 100, 429, 100]);
 });

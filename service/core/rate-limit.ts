@@ -94,14 +94,6 @@ export async function reachedLimit(
   return limits.find((limit, i) => counters.some((one) => one.keyHash === keys[i] && one.used >= limit.max));
 }
 
-/** In a transaction, nobody else takes these uses until it ends. */
-export async function usesLeft(tx: Db, key: string | number, limit: Limit): Promise<number> {
-  await tryConsume(tx, key, limit, 0);
-  const isThis = eq(rateCounter.keyHash, counterOf(limit, key));
-  const [counter] = await tx.select({ used: rateCounter.used }).from(rateCounter).where(isThis);
-  return Math.max(limit.max - (counter?.used ?? 0), 0);
-}
-
 /** As `tryConsume`, but throws the refusal: `await rateLimit(db, caller.userId, { name: "invitations", max: 50, minutes: 60 })`. */
 export async function rateLimit(db: Db, key: string | number, limit: Limit, amount = 1): Promise<void> {
   if (!(await tryConsume(db, key, limit, amount))) throw new RateLimited(limit);

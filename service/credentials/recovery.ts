@@ -7,7 +7,7 @@ import { flag } from "../core/text";
 import { arrive } from "../identity/arrivals";
 import { invitedAccount } from "../identity/invitations";
 import { accountsNamed, foldedName, type NamedAccount } from "../identity/named-accounts";
-import { choiceOf } from "../identity/passwords";
+import { choiceOf, forgetTries } from "../identity/passwords";
 import type { PublicCall } from "../requests/endpoints";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
@@ -91,6 +91,7 @@ export const recoveryHandlers = {
       await setPassword(tx, service.config, accountId, body);
       if (body.questionAnswerList) await storeAnswers(tx, accountId, body.questionAnswerList);
     });
+    await forgetTries(db, request, [found.account.loginName, mailbox]);
     return { loginName: found.account.loginName };
   },
   forgotPassword: async (call) => {
@@ -117,6 +118,7 @@ export const recoveryHandlers = {
       if (!(await spendMailboxProof(tx, request, mailbox))) throw mailboxNotProved();
       await mailExpiredPassword(tx, service.config, chosen.account.id, body.languageId);
     });
+    await forgetTries(db, request, [body.loginName, chosen.account.loginName, mailbox]);
     return {};
   },
   getKBAQuestionListByUserName: async (call) =>
@@ -140,6 +142,7 @@ export const recoveryHandlers = {
       if (!(await spendMailboxProof(tx, request, mailbox))) throw mailboxNotProved();
       return setExpiredPassword(tx, service.config, id);
     });
+    await forgetTries(db, request, [body.loginName, found.account.loginName, mailbox]);
     return { result: true, password };
   },
   forgotLoginName: async ({ db, body, service }) => {

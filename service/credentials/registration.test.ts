@@ -1,11 +1,12 @@
-import { desc, eq, sql } from "drizzle-orm";
+import { eq, sql } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { isMailbox } from "../../contract/contact-rules";
 import { endpointPath } from "../../contract/roots";
 import { randomCode } from "../clients/shared";
 import { inviteCode, project } from "../tables/clients";
 import { account, reportsTo } from "../tables/people";
 import { openBrowser } from "../testing/browser";
-import { mailsTo } from "../testing/credentials";
+import { chooseByLink, proveMailbox } from "../testing/credentials";
 import { portalKey, portalToken } from "../testing/portal";
 import { startTestService, type TestService } from "../testing/service";
 
@@ -16,6 +17,12 @@ beforeAll(async () => {
 afterAll(() => service.close());
 
 const call = (endpoint: string, body: Record<string, unknown>) => openBrowser(service.app)(endpoint, body);
+/** As whoever has typed in the code that was mailed to the address. */
+async function register(endpoint: string, body: Record<string, unknown>) {
+  const browser = openBrowser(service.app);
+  if (isMailbox(String(body.email))) await proveMailbox(service, browser, String(body.email));
+  return browser(endpoint, body);
+}
 const accounts = () => service.db.$count(account);
 
 async function newCode(more: Partial<typeof inviteCode.$inferInsert> = {}) {
@@ -61,7 +68,7 @@ describe("by invite code", () => {
         clientId: 12,
         languageId: "999",
       });
-      expect((await call("changePassword", body)).responseCode).toBe(100);
+      expect((await register("changePassword", body)).responseCode).toBe(100);
       const { user } = await call("authenticate", { loginName: body.email, password: "a-secret" });
       expect(user).toMatchObject({
         userTypeCode: "ST",
@@ -81,17 +88,19 @@ describe("by invite code", () => {
     ["the address", { loginName: "twice@mail.example", email: "twice@mail.example" }],
   ])("a retry while the first try is under way makes no second account: by %s", async (_case, names) => {
     const [code, before] = [await newCode(), await accounts()];
-    const body = invitee(code, names) as never;
-    const retry = { "idempotency-key": code };
-    const register = () => service.stranger.call("restAdminWsUrl", "changePassword", body, retry);
-    const answers = await Promise.all([register(), register()]);
+    const body = invitee(code, names);
+    const browser = openBrowser(service.app, undefined, { "idempotency-key": code });
+    await proveMailbox(service, browser, body.email);
+    const answers = await Promise.all([1, 2].map(() => browser("changePassword", body)));
     expect(answers.map(({ responseCode }) => responseCode)).toEqual([100, 100]);
     expect([(await accounts()) - before, await usesOf(code)]).toEqual([1, 1]);
   });
 
   test("of six who register at once, only as many pass as the code has uses", async () => {
     const [code, before] = [await newCode({ maxUses: 2 }), await accounts()];
-    const answers = await Promise.all(Array.from({ length: 6 }, () => call("changePassword", invitee(code))));
+    const answers = await Promise.all(
+      Array.from({ length: 6 }, () => register("changePassword", invitee(code))),
+    );
     expect(answers.map((answer) => answer.responseCode).sort()).toEqual([100, 100, 2, 2, 2, 2]);
     expect([await usesOf(code), await accounts()]).toEqual([2, before + 2]);
   });
@@ -124,7 +133,7 @@ describe("by invite code", () => {
     ["علی\u200cرضا", "علیرضا"],
   ])("a user name opens the account from every keyboard: %s", async (onPhone, onComputer) => {
     const code = await newCode();
-    expect((await call("changePassword", invitee(code, { loginName: onPhone }))).responseCode).toBe(100);
+    expect((await register("changePassword", invitee(code, { loginName: onPhone }))).responseCode).toBe(100);
     for (const loginName of [onPhone, onComputer]) {
       expect((await call("authenticate", { loginName, password: "a-secret" })).responseCode).toBe(100);
       expect((await call("validateLoginName", { loginName })).responseCode).toBe(-1);
@@ -133,7 +142,7 @@ describe("by invite code", () => {
 
   test("taking a colleague's name does not lead the colleague from the HR portal into that account", async () => {
     const body = invitee(await newCode());
-    expect((await call("changePassword", body)).responseCode).toBe(100);
+    expect((await register("changePassword", body)).responseCode).toBe(100);
     const hcmToken = await portalToken({ sub: body.loginName });
     expect((await call("authenticateWithHcm", { hcmToken })).responseCode).toBe(297);
   });
@@ -164,7 +173,7 @@ describe("by invite code", () => {
     ["a blank answer", answers("2", " "), 400],
   ])("%s is refused with a reason, and nothing is stored", async (_case, more, responseCode) => {
     const [code, before] = [await newCode(), await accounts()];
-    expect(await call("changePassword", invitee(code, more))).toMatchObject({
+    expect(await register("changePassword", invitee(code, more))).toMatchObject({
       responseCode,
       messageKey: expect.any(String),
     });
@@ -213,7 +222,7 @@ describe("without a code", () => {
       expect((await configuration(list, { clientId: 11 })).responseCode, list).toBe(401);
   });
 
-  test("only a reporter of such an organisation is made, with an expired password by mail", async () => {
+  test("only a reporter of such an organisation is made, once, with a link to choose a password", async () => {
     const before = await accounts();
     expect([
       await register({}, { clientId: 11, projectId: 21 }),
@@ -224,17 +233,15 @@ describe("without a code", () => {
     ]).toEqual([404, 404, 203, 203, 400]);
     expect(await accounts()).toBe(before);
     expect([await register({ employeeCode: "K-77" }), await register()]).toEqual([100, 100]);
-    expect(await register({ email: "other@mail.example", employeeCode: "k-77" })).toBe(400);
-    const [again = "", first = ""] = await mailsTo(service, "anna@mail.example");
-    expect(again).toContain("anna@mail.example");
-    const password = /^\w{12}$/m.exec(first)?.[0];
-    expect(await call("authenticate", { loginName: "anna@mail.example", password })).toMatchObject({
-      responseCode: 295,
+    // Nor does a stated code stand in anybody's way.
+    expect(await register({ email: "other@mail.example", employeeCode: "k-77" })).toBe(100);
+    await chooseByLink(service, "anna@mail.example", "own-secret");
+    expect(
+      await call("authenticate", { loginName: "anna@mail.example", password: "own-secret" }),
+    ).toMatchObject({
+      responseCode: 100,
       user: { userTypeCode: "ST", projectId: 23 },
     });
-    // Whoever uses it has read the mailbox.
-    expect(await service.db.select().from(account).orderBy(desc(account.id)).limit(1)).toMatchObject([
-      { confirmedEmail: "anna@mail.example" },
-    ]);
+    expect(await accounts()).toBe(before + 2);
   });
 });

@@ -3,6 +3,7 @@ import { createOrganisation, createProject } from "../clients/shared";
 import type { Db } from "../core/database";
 import { mapsLogin } from "../geo/shared";
 import { createMember, type UserTypeCode } from "../people/shared";
+import { externalIdentity } from "../tables/identity";
 import { menuEntry, role, roleMenu } from "../tables/menus";
 import { type account, reportsTo } from "../tables/people";
 
@@ -158,6 +159,12 @@ export async function addOrganisation(db: Db, passwordHash: string) {
       person: { firstName: name[0], lastName: name[1] },
     });
   }
+  await db.insert(externalIdentity).values(
+    [...members, ...colleagues].map(({ id, loginName }) => ({
+      subject: `hr-portal:${loginName}`,
+      accountId: id,
+    })),
+  );
   await addOlderInbox(db, 12);
   await db.insert(reportsTo).values([
     { managerId: 103, accountId: 104 },

@@ -24,7 +24,7 @@ export async function arrive(tx: Db, accountId: number, name: string): Promise<n
     await tx
       .select({
         found: account,
-        isTheirs: sql<boolean>`${account.firstSignInAt} is null or coalesce(lower(${account.provedEmail}) = ${nameKey(name)}, false)`,
+        isTheirs: sql<boolean>`coalesce(lower(${account.provedEmail}) = ${nameKey(name)}, ${account.firstSignInAt} is null)`,
       })
       .from(account)
       .where(isThis)

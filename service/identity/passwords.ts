@@ -77,6 +77,14 @@ async function takeTry(db: Db, request: FastifyRequest, typed: string) {
   };
 }
 
+/** After a new password, the tries with the forgotten one keep its owner out no more. */
+export async function forgetTries(db: Db, request: FastifyRequest, names: (string | null)[]) {
+  for (const name of new Set(names)) {
+    const key = `${networkOfSender(request)} ${await foldedName(db, name ?? "")}`;
+    await refund(db, key, attempts, attempts.max);
+  }
+}
+
 /**
  * Checks a password that a request brings. The right one always opens its own account; `wanted` says which, where it fits
  * several.

@@ -1,7 +1,5 @@
-import { eq } from "drizzle-orm";
 import { generateKeyPair, SignJWT } from "jose";
 import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
-import { account } from "../tables/people";
 import { rateCounter } from "../tables/rate-limits";
 import { addReporter } from "../testing/credentials";
 import { startTestService, type TestService } from "../testing/service";
@@ -109,9 +107,9 @@ test("the form survives NUL, and counts failures by address", async () => {
   const form = await visit("GET", `/realms/norvale/protocol/openid-connect/auth?${query}`);
   const send = async (typed: string) => (await visit("POST", String(form.next), typed)).text;
   expect(await send("username=a%00b&password=%00")).toContain("Invalid Username or Password.");
-  await service.db.update(rateCounter).set({ used: 100 });
-  expect(await send("username=manager&password=Concern-2026")).toContain("too many attempts");
   await service.db.update(rateCounter).set({ used: 3000 });
+  expect(await send("username=manager&password=Concern-2026")).toContain("too many attempts");
+  await service.db.update(rateCounter).set({ used: 20_000 });
   const again = await visit("GET", `/realms/norvale/protocol/openid-connect/auth?${query}`);
   expect(again.text).toContain("too many attempts");
   await service.db.delete(rateCounter);
@@ -251,10 +249,21 @@ test("the form speaks the language that the entry page names", async () => {
   }
 });
 
-test("the e-mail address serves as a name, also where others hold it without proof", async () => {
-  const isOther = eq(account.loginName, "reporter.k");
-  await service.db.update(account).set({ emailId: "reporter2@norvale.example" }).where(isOther);
-  await codeFor("reporter2@norvale.example", "norvale");
+test("where a password fits accounts in two organisations, the form asks which one is meant", async () => {
+  const passwordHash = await hashPassword("Concern-2026");
+  const own = { loginName: "twice@mail.example", emailId: "twice@mail.example", passwordHash };
+  await addReporter(service, own);
+  const { accountId } = await addReporter(service, own, { clientId: 12, projectId: 23 });
+  const visit = browser();
+  const query = `client_id=quorvane&response_type=code&scope=openid&redirect_uri=${entryPage}`;
+  const form = String((await visit("GET", `/realms/norvale/protocol/openid-connect/auth?${query}`)).next);
+  const asked = await visit("POST", form, "username=twice@mail.example&password=Concern-2026");
+  expect(asked.text).toMatch(/value="12">KESTRIN Services Ltd</);
+  const choice = /name="choice" value="([^"]+)"/.exec(asked.text)?.[1];
+  const back = await visit("GET", String((await visit("POST", form, `choice=${choice}&clientId=12`)).next));
+  const code = String(new URL(String(back.next)).searchParams.get("code"));
+  const token = (await exchange(code, "norvale")).json().access_token;
+  expect((await logIn(token, "norvale", own.loginName)).user.userId).toBe(accountId);
 });
 
 test("an address that the application does not own gets no code", async () => {

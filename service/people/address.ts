@@ -32,7 +32,7 @@ export async function changeContacts(tx: Db, config: Config, accountId: number, 
       emailId,
       notificationMobile,
       // A mistyped address has served nobody yet.
-      ...(hasNewAddress && isInvited && { passwordHash: null }),
+      ...(hasNewAddress && isInvited && { passwordHash: null, provedEmail: null }),
       ...(hasNewAddress && isInvited && before.loginName.includes("@") && { loginName: String(emailId) }),
     })
     .where(isThis);

@@ -59,7 +59,8 @@ function personFields(poi: Omit<SentPerson, "loaded">) {
 
 /** Whoever has come as a stakeholder becomes an employee: the same account goes on, as what the form says. */
 async function employStakeholder(tx: Db, config: Config, reach: Reach, projectId: number, poi: SentPerson) {
-  const isHere = and(isEnterable(reach), isAt(poi.email));
+  const isReporter = and(account.isStakeholder, eq(account.userTypeId, userTypeIds.ST));
+  const isHere = and(isEnterable(reach), isReporter, isAt(poi.email));
   const [found] = await accountsNamed(tx, poi.email, isHere);
   if (!found) return undefined;
   const { id } = found.account;

@@ -79,11 +79,11 @@ test("a stranger who types what an account's codes count for neither sees them n
   const { call, answer } = await signedIn("code.k");
   expect((await call("sendOTPByType", byMail)).responseCode).toBe(100);
   const flags = [];
-  for (let i = 0; i < 5; i++) {
+  for (let i = 0; i < 10; i++) {
     const asked = { emailId: `account ${answer.user.userId}` };
     flags.push((await openBrowser(service.app)(`${registrationPath}sendotpservice`, asked)).otpDetails.flag);
   }
-  expect(flags).toEqual(Array(5).fill(true));
+  expect(flags).toEqual(Array(10).fill(true));
   expect((await call("sendOTPByType", byMail)).responseCode).toBe(100);
 });
 
@@ -125,9 +125,9 @@ describe("a code", () => {
   test("is not sent without end, from however many sessions", async () => {
     const sessions = await Promise.all([signedIn("code.k"), signedIn("code.k")]);
     const answers = await Promise.all(
-      [0, 1, 0, 1, 0, 1].map((i) => sessions[i]?.call("sendOTPByType", byMail)),
+      Array.from({ length: 11 }, (_, i) => sessions[i % 2]?.call("sendOTPByType", byMail)),
     );
-    expect(answers.map((a) => a.responseCode).sort()).toEqual([100, 100, 100, 100, 100, 296]);
+    expect(answers.map((a) => a.responseCode).sort()).toEqual([...Array(10).fill(100), 296]);
   });
 });
 

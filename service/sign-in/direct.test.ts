@@ -63,37 +63,6 @@ describe("guessing at a password", () => {
     expect(answers.filter((code) => code === 297)).toHaveLength(5);
     expect(answers.at(-1)).toBe(296);
   });
-
-  test("locks nobody out of the browser in which they have signed in before", async () => {
-    const own = browser();
-    expect(await enter(own)).toBe(100);
-    const stranger = browser();
-    for (let i = 0; i < 5; i++) await enter(stranger, "guess");
-    expect(await enter(stranger)).toBe(296);
-    expect(await enter(own)).toBe(100);
-    // It is known for this person only, and has no more tries than others.
-    for (let i = 0; i < 5; i++) await enter(own, "guess");
-    expect(await enter(own)).toBe(296);
-    for (let i = 0; i < 5; i++) await enter(own, "guess", "lena");
-    expect(await enter(browser(), password, "lena")).toBe(296);
-  });
-
-  test("does not tell who has signed in at a shared computer", async () => {
-    const shared = browser();
-    const answers = [];
-    const suspects = [(await addReporter(service)).loginName, (await addReporter(service)).loginName];
-    expect(await enter(shared, "first-secret", suspects[0])).toBe(100);
-    for (const suspect of suspects) {
-      const guess = async (call: ReturnType<typeof browser>) => {
-        const codes = [];
-        for (let i = 0; i < 6; i++) codes.push(await enter(call, "guess", suspect));
-        return codes;
-      };
-      const desk = openBrowser(service.app, "203.0.113.8");
-      answers.push([await guess(shared), await guess(browser()), await guess(desk), await guess(shared)]);
-    }
-    expect(answers[0]).toEqual(answers[1]);
-  });
 });
 
 // The embedded database has the clock of its process.

@@ -1,9 +1,10 @@
-import { eq, or, sql } from "drizzle-orm";
+import { and, eq, isNull, or, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { arrive } from "../identity/arrivals";
-import { accountsNamed, hasProved, type NamedAccount } from "../identity/named-accounts";
+import { accountsNamed, hasProved, isInvited, type NamedAccount } from "../identity/named-accounts";
 import { client } from "../tables/clients";
 import { externalIdentity } from "../tables/identity";
+import { account } from "../tables/people";
 import { type Member, memberBy } from "./queries";
 
 /** Remembers who has come by an identity. An account has one of each kind: its address may pass to somebody else. */
@@ -33,8 +34,13 @@ export async function memberOfIdentity(
   const [known] = await db.select().from(externalIdentity).where(eq(externalIdentity.subject, subject));
   const member = known && (await memberBy(db, { id: known.accountId }));
   if (member?.account.active && member.client.active && mayOpen(member)) return member;
+  const isOnRecord = eq(client.isReleased, true);
   for (const name of names) {
-    const found = await accountsNamed(db, name, or(hasProved(name), eq(client.isReleased, true)));
+    // Members pick plain login names themselves, so one that is in use may be a namesake's.
+    const counts = name.includes("@")
+      ? or(hasProved(name), isOnRecord)
+      : and(isOnRecord, isInvited, isNull(account.provedEmail));
+    const found = await accountsNamed(db, name, counts);
     const open = found.filter(({ account, client }) => account.active && client.active);
     const named = open.find(isEmployed) ?? open[0] ?? found[0];
     const candidate = named && (await memberBy(db, named.account));

@@ -47,7 +47,7 @@ test("a founder administers the new organisation, and nothing beyond it", async 
   const { user } = await browser("authenticate", { loginName: "nora@lind.example", password });
   expect(user).toMatchObject({ clientName: "Lind School", adminFlag: "Y", userTypeCode: "HM", regType: "S" });
   expect(await service.db.select().from(account).where(eq(account.id, user.userId))).toMatchObject([
-    { isOperator: false, notificationMobile: null, confirmedEmail: "nora@lind.example", languageId: 7 },
+    { isOperator: false, notificationMobile: null, provedEmail: "nora@lind.example", languageId: 7 },
   ]);
   const made = single(await service.db.select().from(project).where(eq(project.clientId, user.clientId)));
   expect(made.timeZone).toBe("Asia/Kolkata");

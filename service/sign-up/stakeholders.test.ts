@@ -5,7 +5,7 @@ import { client } from "../tables/clients";
 import { account } from "../tables/people";
 import { enquiry, pendingSignUp } from "../tables/sign-up";
 import { openBrowser } from "../testing/browser";
-import { addReporter, mailedPassword, mailsTo, proveMailbox, registrationPath } from "../testing/credentials";
+import { addReporter, chooseByLink, mailsTo, proveMailbox, registrationPath } from "../testing/credentials";
 import { startTestService, type TestService } from "../testing/service";
 
 let service: TestService;
@@ -87,7 +87,7 @@ describe("a stakeholder", () => {
     expect((await signIn(address)).user).toMatchObject({ clientId: 12, notificationMobile: "+915550001111" });
   });
 
-  test("gets nothing by a link that is too old, or whose address the organisation has entered since", async () => {
+  test("gets nothing by a link that is too old or to a closed account, and keeps what the organisation has entered", async () => {
     for (const name of ["late", "closed", "hired"]) await signUp(form(`${name}@mail.example`));
     await service.db
       .update(pendingSignUp)
@@ -97,20 +97,25 @@ describe("a stakeholder", () => {
     await addReporter(service, { emailId: "closed@mail.example", active: false }, place);
     expect(await activate(await tokenFor("late@mail.example"))).toBe(205);
     expect(await activate(await tokenFor("closed@mail.example"))).toBe(205);
-    // Otherwise she would come from the HR portal as a stakeholder, who only gives praise.
-    const invited = { emailId: "hired@mail.example", confirmedEmail: null, passwordHash: null };
+    const invited = { emailId: "hired@mail.example", provedEmail: null, passwordHash: null };
     await addReporter(service, invited, place);
-    expect(await activate(await tokenFor("hired@mail.example"))).toBe(205);
+    expect(await activate(await tokenFor("hired@mail.example"))).toBe(100);
     expect(await accountsOf("hired@mail.example")).toMatchObject([{ isStakeholder: false }]);
-    expect(await signUp(form("closed@mail.example"))).toBe(200);
-    expect(await accountsOf("closed@mail.example")).toMatchObject([{ active: false, clientId: 12 }]);
+    expect((await signIn("hired@mail.example")).responseCode).toBe(100);
   });
 
-  test("without password and client code gets an expired password for the default organisation", async () => {
+  test("who has an account already is mailed the way into it", async () => {
+    const { emailId } = await addReporter(service, {}, { clientId: 12, projectId: 23 });
+    expect(await signUp(form(emailId))).toBe(100);
+    await chooseByLink(service, emailId, "another-secret");
+    expect((await signIn(emailId, "another-secret")).responseCode).toBe(100);
+    expect(await accountsOf(emailId)).toHaveLength(1);
+  });
+
+  test("without password and client code is mailed a link to choose one in the default organisation", async () => {
     expect(await signUp({ poi: { ...names, email: "plain@mail.example" } })).toBe(100);
-    const answer = await signIn("plain@mail.example", await mailedPassword(service, "plain@mail.example"));
-    expect(answer.responseCode).toBe(295);
-    expect(await accountsOf("plain@mail.example")).toMatchObject([{ clientId: 11, isStakeholder: true }]);
+    await chooseByLink(service, "plain@mail.example", "own-secret");
+    expect((await signIn("plain@mail.example")).user).toMatchObject({ clientId: 11, stackHolderuser: true });
   });
 
   test.each([

@@ -161,9 +161,9 @@ export function completeSignUp(db: Db, token: string): Promise<boolean> {
     if (!pending || pending.isOpened) return Boolean(pending);
     const { clientId, emailId, passwordHash } = pending;
     const place = await placeIn(tx, eq(client.id, clientId), pending.projectId);
-    if (!place) return false;
-    await tx.update(pendingSignUp).set({ isOpened: true, passwordHash: "" }).where(isMeant);
     const known = await accountAt(tx, clientId, emailId);
+    if (!place || known?.active === false) return false;
+    await tx.update(pendingSignUp).set({ isOpened: true, passwordHash: "" }).where(isMeant);
     const opened = { provedEmail: emailId, passwordHash, hasLinkPassword: true };
     if (!known) await addStakeholder(tx, place, pending, opened);
     else if (!known.firstSignInAt && !known.passwordHash && known.userTypeId === userTypeIds.ST)

@@ -7,13 +7,13 @@ const administration = endpointPath("restAdminWsUrl");
  * Calls endpoints as a browser of its own, which keeps the cookies of whoever signs in there.
  * Takes the name of an endpoint of the administration, or a whole path.
  */
-export function openBrowser(app: FastifyInstance, remoteAddress?: string) {
+export function openBrowser(app: FastifyInstance, remoteAddress?: string, sent = {}) {
   const cookies = new Map<string, string>();
   return async (endpoint: string, payload: Record<string, unknown>) => {
     const answer = await app.inject({
       method: "POST",
       url: endpoint.startsWith("/") ? endpoint : administration + endpoint,
-      headers: { cookie: [...cookies.values()].join("; "), "content-type": "application/json" },
+      headers: { cookie: [...cookies.values()].join("; "), "content-type": "application/json", ...sent },
       payload,
       remoteAddress,
     });

@@ -4,7 +4,6 @@ import { endpointPath } from "../../contract/roots";
 import { hashPassword } from "../identity/passwords";
 import { createMember, type NewMember } from "../people/shared";
 import { outbox } from "../tables/outbox";
-import { oneTimeCode } from "../tables/sign-in";
 import { openBrowser } from "./browser";
 import type { TestService } from "./service";
 
@@ -37,23 +36,25 @@ export async function proveMailbox(
 ) {
   const asked = { emailId: name, isAddress: name === address };
   const { otpDetails } = await browser(`${registrationPath}sendotpservice`, asked);
-  const otp = await mailedCode(service, address);
+  const otp = await mailedCode(service, address.trim().toLowerCase());
   const request = { emailOrPhoneNumber: name, transactionId: otpDetails.transactionId, otp };
   const answer = await browser(`${registrationPath}validateotpservice`, request);
   if (!answer.otpDetails?.flag) throw new Error(`${address} could not be proved.`);
 }
 
-/** Does what "Forgot Password" does, for whoever reads `mailbox`. Gives the password that came there. */
-export async function recoverPassword(service: TestService, name: string, mailbox: string, more = {}) {
+/** The newest link by which somebody chooses a password. */
+export async function invitationTo(service: Pick<TestService, "db">, address: string): Promise<string> {
+  const mails = (await mailsTo(service, address)).join("\n");
+  return /\?invitation=([\w-]+)/.exec(mails)?.[1] ?? "none";
+}
+
+/** Opens that link and chooses the password. */
+export async function chooseByLink(service: TestService, address: string, newPassword: string) {
   const browser = openBrowser(service.app);
-  await service.db.delete(oneTimeCode);
-  const { otpDetails } = await browser(`${registrationPath}sendotpservice`, { emailId: name });
-  const otp = (await mailedCode(service, mailbox)) ?? "none";
-  const typed = { emailOrPhoneNumber: name, transactionId: otpDetails.transactionId, otp };
-  await browser(`${registrationPath}validateotpservice`, typed);
-  const { responseCode } = await browser("forgotPassword", { loginName: name, ...more });
-  const password = responseCode === 100 ? await mailedPassword(service, mailbox) : undefined;
-  return { responseCode, password };
+  const { accountId } = await browser("openInvitation", { invitation: await invitationTo(service, address) });
+  const chosen = { accountId, newPassword, confirmPassword: newPassword };
+  const answer = await browser("chooseFirstPassword", chosen);
+  if (answer.responseCode !== 100) throw new Error(`${address}: ${answer.responseMessage}`);
 }
 
 /** A reporter of the test's own, with a proved address and the password "first-secret". */

@@ -35,8 +35,9 @@ export async function startIdentityServer() {
     open.delete(String(form.refresh_token));
     open.add(`refresh ${++count}`);
     const claims = { jti: String(count), azp: "quorvane", preferred_username: "manager" };
+    const address = { email: "manager@norvale.example", email_verified: true };
     const tokens = {
-      access_token: await server.sign({ ...claims, typ: "Bearer" }),
+      access_token: await server.sign({ ...claims, ...address, typ: "Bearer" }),
       id_token: await server.sign({ ...claims, typ: "ID" }),
       refresh_token: `refresh ${count}`,
     };

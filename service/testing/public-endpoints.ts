@@ -22,6 +22,9 @@ export const publicEndpoints: Record<string, string[]> = {
     "forgotPassword",
     "getKBAQuestionListByUserName",
     "validateForKBASecurity",
+    "chooseFirstPassword",
+    // Proves the mailbox by the link that was mailed there.
+    "openInvitation",
     // Mails the name to the account's own address.
     "forgotLoginName",
     // Proved by an invite code.

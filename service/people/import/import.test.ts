@@ -7,7 +7,7 @@ import { client, inviteCode, project } from "../../tables/clients";
 import { account, accountProject } from "../../tables/people";
 import { rateCounter } from "../../tables/rate-limits";
 import { openBrowser } from "../../testing/browser";
-import { addReporter, recoverPassword } from "../../testing/credentials";
+import { addReporter, chooseByLink } from "../../testing/credentials";
 import { administration, anyCriteria, configuration, lastNames, peopleTools } from "../../testing/people";
 import { type Person, startTestService, type TestService } from "../../testing/service";
 import { type MemberKey, memberSheet } from "./columns";
@@ -209,7 +209,7 @@ test("whoever came by the link for stakeholders becomes an employee, also from a
   expect((await stored(loginName)).account).toMatchObject({ isStakeholder: false, projectId: 23 });
   // A stranger may have signed up with the address of somebody who then opened the mailed link.
   expect((await signIn()).responseCode).toBe(297);
-  expect((await recoverPassword(service, loginName, email)).password).toBeTruthy();
+  expect((await chooseByLink(service, loginName, email)).password).toBeTruthy();
 });
 
 test("but a lead of stakeholders in another company gets no other superior", async () => {

@@ -1,0 +1,333 @@
+import { eq } from "drizzle-orm";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { firstPasswordDue, severalOrganisations } from "../../contract/code-step";
+import { endpointPath } from "../../contract/roots";
+import { buildApp } from "../app";
+import { readConfig } from "../core/config";
+import { operatorCommand } from "../sign-up/operator";
+import { inviteCode } from "../tables/clients";
+import { concern } from "../tables/concerns";
+import { account, person, reportsTo } from "../tables/people";
+import { openBrowser } from "../testing/browser";
+import { addConcern } from "../testing/concerns";
+import {
+  addReporter,
+  chooseByLink,
+  invitationTo,
+  mailsTo,
+  proveMailbox,
+  registrationPath,
+} from "../testing/credentials";
+import { type IdentityServer, startIdentityServer } from "../testing/identity";
+import { administration, configuration, peopleTools } from "../testing/people";
+import { portalKey, portalToken } from "../testing/portal";
+import { type Person, startTestService, type TestService } from "../testing/service";
+
+let service: TestService;
+let elsewhere: IdentityServer;
+/** The same service with another identity server. */
+let switched: TestService["app"];
+let [admin, founder] = [] as unknown as [Person, Person];
+const { add, edit, stored } = peopleTools(() => service);
+const newBrowser = () => openBrowser(service.app);
+type Browser = ReturnType<typeof newBrowser>;
+
+beforeAll(async () => {
+  service = await startTestService({ HR_PORTAL_KEY: portalKey });
+  elsewhere = await startIdentityServer();
+  const settings = { DATA_DIR: service.dataDir, IDENTITY_URL: elsewhere.issuer };
+  switched = await buildApp(readConfig(settings), service.db);
+  admin = await service.as("admin");
+  const [emailId, browser] = ["stranger@mail.example", newBrowser()];
+  await proveMailbox(service, browser, emailId);
+  const names = {
+    firstName: "Sam",
+    lastName: "Strange",
+    mobileNumber: 8888888888,
+    companyName: "Strange Ltd",
+  };
+  const form = { ...names, emailId, password: "a-secret", country: "USA", registerType: "S" };
+  expect((await browser(`${registrationPath}register`, form)).responseCode).toBe(201);
+  founder = await service.as(emailId);
+});
+afterAll(async () => {
+  await switched.close();
+  await service.close();
+  elsewhere.close();
+});
+
+const signIn = (loginName: string, password: string, more = {}) =>
+  newBrowser()("authenticate", { loginName, password, ...more });
+/** Somebody else corrects the record. */
+const redirect = async (loginName: string, email: string) => {
+  const classId = (await stored("teamlead")).person.departmentId ?? 0;
+  expect((await edit(admin, loginName, { email, classId })).responseCode).toBe(100);
+};
+const accountsOf = (address: string) => service.db.select().from(account).where(eq(account.emailId, address));
+const passwords = { newPassword: "own-secret", confirmPassword: "own-secret" };
+
+/** Whoever has shown to read a mailbox goes on as the page for a forgotten password does. */
+async function recoverBy(mailbox: string, loginName = mailbox) {
+  const browser = newBrowser();
+  await proveMailbox(service, browser, loginName, mailbox);
+  const answer = await browser("forgotPassword", { loginName });
+  if (answer.responseCode !== firstPasswordDue) return { browser, answer };
+  await browser("chooseFirstPassword", { accountId: answer.accountId, ...passwords });
+  return { browser, answer: await browser("authenticate", { loginName, password: "own-secret" }) };
+}
+
+async function fromPortal(sub: string) {
+  const [browser, hcmToken] = [newBrowser(), await portalToken({ sub, jti: `${sub} ${Math.random()}` })];
+  return { browser, answer: await browser("authenticateWithHcm", { hcmToken }) };
+}
+
+async function fromKeycloak(email: string) {
+  const claims = { jti: email, azp: "quorvane", preferred_username: "somebody", email, email_verified: true };
+  const answer = await switched.inject({
+    method: "POST",
+    url: endpointPath(administration, "authenticateByUsername"),
+    headers: { authorization: `Bearer  ${await elsewhere.sign(claims)}`, realm: "norvale" },
+    payload: { loginName: "somebody" },
+  });
+  return { browser: newBrowser(), answer: answer.json() };
+}
+
+describe("somebody who was added", () => {
+  test("chooses a password by one link, once, and is in", async () => {
+    const email = "tina@norvale.example";
+    await add(admin, email);
+    const invitation = await invitationTo(service, email);
+    const browser = newBrowser();
+    const opened = await browser("openInvitation", { invitation });
+    expect(opened).toMatchObject({
+      clientName: "Norvale Stakeholder",
+      loginName: email,
+      isPassResetQue: "N",
+    });
+    const choose = () => browser("chooseFirstPassword", { accountId: opened.accountId, ...passwords });
+    expect((await choose()).loginName).toBe(email);
+    expect((await browser("authenticate", { loginName: email, password: "own-secret" })).responseCode).toBe(
+      100,
+    );
+    expect([
+      (await choose()).responseCode,
+      (await browser("openInvitation", { invitation })).responseCode,
+    ]).toEqual([403, 205]);
+    for (const forged of ["", "1-2-3", `${invitation}x`, invitation.replace(/^\d+/, "105")])
+      expect((await browser("openInvitation", { invitation: forged })).responseCode).toBe(205);
+  });
+
+  test("gets in by the code of a forgotten password as well, without another mail", async () => {
+    const email = "tom@norvale.example";
+    await add(admin, email);
+    const { answer } = await recoverBy(email);
+    expect(answer.user).toMatchObject({ loginName: email });
+    expect(await mailsTo(service, email)).toHaveLength(2);
+  });
+
+  test("opens the same account with the invite code of the own school", async () => {
+    const email = "pia@norvale.example";
+    await add(admin, email, { grade: 2 });
+    const [invite] = await service.db.select().from(inviteCode).where(eq(inviteCode.projectId, 21));
+    const browser = newBrowser();
+    await proveMailbox(service, browser, email);
+    const form = {
+      inviteCode: invite?.code,
+      loginName: "pia",
+      email,
+      firstName: "Pia",
+      gender: "F",
+      ...passwords,
+    };
+    expect((await browser("changePasswordExcludeQuestion", form)).responseCode).toBe(100);
+    expect((await signIn("pia", "own-secret")).user).toMatchObject({ userTypeCode: "TH", emailId: email });
+    expect(await accountsOf(email)).toHaveLength(1);
+    // Now she is told, once she has proved the address again.
+    const ask = () => browser("validateEmail", { email, inviteCode: invite?.code });
+    expect((await ask()).responseMessage).toBe("Available");
+    await proveMailbox(service, browser, email);
+    expect((await ask()).responseMessage).toBe("In use");
+    expect(
+      (await browser("changePasswordExcludeQuestion", { ...form, loginName: "pia2" })).responseCode,
+    ).toBe(200);
+  });
+
+  test("under a mistyped address gets the mail anew when it is corrected", async () => {
+    const [wrong, right] = ["typo@norvale.example", "right@norvale.example"];
+    await add(admin, wrong);
+    const lost = await invitationTo(service, wrong);
+    await edit(admin, wrong, { email: right });
+    expect((await newBrowser()("openInvitation", { invitation: lost })).responseCode).toBe(205);
+    await chooseByLink(service, right, "own-secret");
+    expect((await signIn(right, "own-secret")).user).toMatchObject({ loginName: right });
+  });
+});
+
+test("a stakeholder who becomes an employee keeps account and password", async () => {
+  const email = "stella@mail.example";
+  const { accountId } = await addReporter(service, { loginName: email, emailId: email, isStakeholder: true });
+  expect((await add(admin, email)).responseCode).toBe(100);
+  expect((await signIn(email, "first-secret")).user).toMatchObject({
+    userId: accountId,
+    stackHolderuser: false,
+  });
+  expect((await add(admin, email)).responseCode).toBe(200);
+});
+
+test("where a password or a mailbox fits several organisations, one question decides", async () => {
+  const email = "two.jobs@mail.example";
+  const own = { loginName: email, emailId: email };
+  await addReporter(service, own);
+  const { accountId } = await addReporter(service, own, { clientId: 12, projectId: 23 });
+  const asked = await signIn(email, "first-secret");
+  expect(asked).toMatchObject({
+    responseCode: severalOrganisations,
+    organisations: [
+      { clientName: "Norvale Stakeholder" },
+      { clientId: 12, clientName: "KESTRIN Services Ltd" },
+    ],
+  });
+  expect((await signIn(email, "first-secret", { clientId: 12 })).user.userId).toBe(accountId);
+
+  const { browser, answer } = await recoverBy(email);
+  expect(answer).toMatchObject({ responseCode: severalOrganisations, organisations: [{}, { accountId }] });
+  expect((await browser("forgotPassword", { loginName: email, accountId })).responseCode).toBe(100);
+  const [mail = ""] = await mailsTo(service, email);
+  expect((await signIn(email, /^\w{12}$/m.exec(mail)?.[0] ?? "")).user).toMatchObject({ userId: accountId });
+});
+
+test("an account from before proves its address with the code of the next sign-in", async () => {
+  const { loginName, emailId } = await addReporter(service, {
+    provedEmail: null,
+    notificationMobile: "+442079460999",
+  });
+  const browser = newBrowser();
+  const { user } = await browser("authenticate", { loginName, password: "first-secret" });
+  expect(user).toMatchObject({ isOtp: "Y", emailId, notificationMobile: null });
+  expect((await browser("loadClients", {})).responseCode).toBe(428);
+  await browser("sendOTPByType", { loginName, otpSendType: "email" });
+  const code = /\d{6}/.exec((await mailsTo(service, emailId))[0] ?? "")?.[0];
+  expect((await browser("multifactorAuthenticate", { loginName, password: code })).responseCode).toBe(200);
+  expect((await browser("loadClients", {})).responseCode).toBe(100);
+  expect((await signIn(loginName, "first-secret")).user.isOtp).toBe("N");
+});
+
+describe("whoever comes in by a name that somebody else has put in starts anew", () => {
+  const reports = async (browser: Browser, userId: number) => {
+    const asked = { userId, clientId: 11, projectId: 21, languageId: 1, searchText: "-1" };
+    const path = endpointPath("restVoxtrelWorkListWsUrl", "loadStudentVoxtrelWorklist");
+    return (await browser(path, asked)).studentVoxtrelWorklist;
+  };
+
+  test.each<[string, (typed: string) => Promise<{ browser: Browser; answer: { user: { userId: number } } }>]>(
+    [
+      ["a changed address", (typed) => recoverBy(typed)],
+      ["the HR portal's name", fromPortal],
+      ["a Keycloak's address", fromKeycloak],
+    ],
+  )("by %s", async (way, comeIn) => {
+    const slug = way.replace(/\W+/g, "-").toLowerCase();
+    const { accountId, loginName, emailId } = await addReporter(service, { firstSignInAt: new Date() });
+    await service.db.insert(reportsTo).values({ managerId: 103, accountId });
+    const id = await addConcern(service.db, { by: loginName });
+    const typed = `${slug}@mail.example`;
+    await redirect(loginName, typed);
+    expect((await mailsTo(service, emailId))[0]).toContain(typed);
+    const before = await stored(loginName);
+
+    const { browser, answer } = await comeIn(typed);
+    expect(answer.user).toMatchObject({ loginName, clientId: 11, userTypeCode: "ST" });
+    expect(answer.user.userId).not.toBe(accountId);
+    if (way !== "a Keycloak's address") expect(await reports(browser, answer.user.userId)).toEqual([]);
+    // All but the reports has moved, and nothing finds the old account.
+    const after = await stored(loginName);
+    expect(after.person).toEqual({ ...before.person, accountId: answer.user.userId });
+    const superiors = service.db.select().from(reportsTo).where(eq(reportsTo.accountId, answer.user.userId));
+    expect(await superiors).toMatchObject([{ managerId: 103 }]);
+    expect(await service.db.select().from(concern).where(eq(concern.id, id))).toMatchObject([
+      { reporterId: accountId },
+    ]);
+    expect((await signIn(loginName, "first-secret")).responseCode).toBe(297);
+    const { users = [] } = await admin.call(administration, "loadUsers", { clientId: 11 });
+    expect(users.map(({ userId }) => userId)).not.toContain(accountId);
+    expect(await service.db.select().from(person).where(eq(person.accountId, accountId))).toEqual([]);
+    // From now on, it is the same account.
+    expect((await comeIn(typed)).answer.user?.userId ?? answer.user.userId).toBe(answer.user.userId);
+  });
+
+  test("but the owner's own password and mailbox open the old one", async () => {
+    const { accountId, loginName, emailId } = await addReporter(service, { firstSignInAt: new Date() });
+    await redirect(loginName, "boss@mail.example");
+    expect((await signIn(emailId, "first-secret")).user.userId).toBe(accountId);
+    await redirect(loginName, emailId);
+    expect((await recoverBy(emailId, loginName)).answer.responseCode).toBe(100);
+  });
+});
+
+test("a stranger who founds an organisation with somebody's address becomes neither that person nor operator", async () => {
+  const bob = "bob@norvale.example";
+  const run = (name: string) => operatorCommand(service.db, service.app.service.config, [name]);
+  await add(founder, bob, { grade: 3, isAdmin: true });
+  await expect(run(bob)).rejects.toThrow(/Nobody has proved.*\n.*of Strange Ltd/);
+  await add(admin, bob, { grade: 3, isAdmin: true });
+  expect((await fromPortal(bob)).answer.user).toMatchObject({ clientName: "Norvale Stakeholder" });
+  expect(await run(bob)).toMatch(/of Norvale Stakeholder is now an operator/);
+});
+
+test("a stakeholder's form with somebody else's address gives its author no rights over others", async () => {
+  const email = "victim@mail.example";
+  const names = { firstName: "Vic", middleName: "", lastName: "Tim", gender: "F", cellPhone: "" };
+  const poi = { ...names, email, userLoginPassword: "strangers-secret" };
+  const join = { vclientCode: "Norvale Stakeholder", poi };
+  expect(await newBrowser()(endpointPath(configuration, "savePoiStakeHolder"), join)).toMatchObject({
+    awaitsLink: true,
+  });
+  const payload = /\?verify=(\w+)/.exec((await mailsTo(service, email))[0] ?? "")?.[1];
+  const [url, headers] = [`${registrationPath}activateAccount`, { "content-type": "application/json" }];
+  await service.app.inject({ method: "POST", url, headers, payload });
+  const author = newBrowser();
+  const { user } = await author("authenticate", { loginName: email, password: "strangers-secret" });
+  expect(user).toMatchObject({ userTypeCode: "ST", stackHolderuser: true });
+
+  await add(admin, email);
+  expect((await author("loadClients", {})).responseCode).toBe(100);
+  const classId = (await stored("teamlead")).person.departmentId ?? 0;
+  await edit(admin, email, { grade: 2, classId });
+  expect((await author("loadClients", {})).responseCode).toBe(401);
+  expect((await signIn(email, "strangers-secret")).responseCode).toBe(297);
+  await chooseByLink(service, email, "own-secret");
+  expect((await signIn(email, "own-secret")).user).toMatchObject({ userId: user.userId, userTypeCode: "TH" });
+});
+
+test("before a mailbox is proved, no form tells whose address has an account", async () => {
+  const [invite] = await service.db.select().from(inviteCode).where(eq(inviteCode.projectId, 21));
+  const names = { firstName: "Any", middleName: "", lastName: "Body", gender: "F", cellPhone: "" };
+  const answersAbout = async (email: string) => {
+    const ask = async (path: string, body: object) => {
+      const { responseCode, responseMessage, validCompEmailDetails, awaitsLink } = await newBrowser()(path, {
+        ...body,
+      });
+      return { path, responseCode, responseMessage, taken: validCompEmailDetails?.emailid, awaitsLink };
+    };
+    const join = (more = {}) =>
+      ask(endpointPath(configuration, "savePoiStakeHolder"), { poi: { ...names, email, ...more } });
+    const invitee = { inviteCode: invite?.code, firstName: "Any", gender: "F", email };
+    return [
+      await ask("validateEmail", { email, inviteCode: invite?.code }),
+      await ask("validateLoginName", { loginName: email }),
+      await ask(`${registrationPath}validforcompnameemail`, { emailId: email, companyName: "New" }),
+      await ask(`${registrationPath}sendotpservice`, { emailId: email }),
+      await ask("forgotPassword", { loginName: email }),
+      await ask("forgotLoginName", { email }),
+      await ask("authenticate", { loginName: email, password: "wrong-guess" }),
+      await ask("checkUsernameAndOldPasswordMatch", { loginName: email, oldPassword: "wrong-guess" }),
+      await ask("changePasswordExcludeQuestion", { ...invitee, ...passwords, loginName: email }),
+      await ask("onBoardUserNew", { ...invitee, loginName: email.replace("@", ".") }),
+      await join(),
+      await join({ userLoginPassword: "own-secret" }),
+    ];
+  };
+  expect(await answersAbout("reporter@norvale.example")).toEqual(
+    await answersAbout("nobody@norvale.example"),
+  );
+});
