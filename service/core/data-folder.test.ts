@@ -59,6 +59,6 @@ test("an open folder is closed to other users, and one that cannot be written is
   expect(statSync(dataDir).mode & 0o777).toBe(0o700);
   writeFileSync(join(dataDir, "file"), "");
   await expect(prepareDataFolder(join(dataDir, "file", "data"))).rejects.toThrow(
-    /^The data folder .* cannot be written/,
+    /^The folder .*data cannot be written: .* Mend that/,
   );
 });

@@ -14,6 +14,18 @@ export async function syncPath(path: string) {
   await handle.sync().finally(() => handle.close());
 }
 
+const reasons: Record<string, string> = {
+  ENOSPC: "the disk is full",
+  EROFS: "the disk is read-only",
+  EACCES: "the service's user may not write there",
+  EPERM: "the service's user may not write there",
+  ENOENT: "it is missing",
+};
+
+/** Why a folder cannot be written, in an operator's words. */
+export const unwritable = (folder: string, { code = "", message }: NodeJS.ErrnoException) =>
+  `The folder ${folder} cannot be written: ${reasons[code] ?? (code || message)}.`;
+
 /** Writes a new file that only this user can read and that survives a power cut. A failed write leaves nothing. */
 export async function writeDurably(path: string, content: Uint8Array | string) {
   const file = await open(path, "wx", 0o600);
@@ -37,11 +49,7 @@ export async function prepareDataFolder(dataDir: string) {
     await writeDurably(probe, "probe");
     await rm(probe);
   } catch (error) {
-    const { code } = error as NodeJS.ErrnoException;
-    const reason = code === "ENOSPC" ? "the disk is full" : code === "EROFS" ? "the disk is read-only" : code;
-    throw new SettingsError(
-      `The data folder ${dataDir} cannot be written (${reason}). Mend that, or set DATA_DIR.`,
-    );
+    throw new SettingsError(`${unwritable(dataDir, error as Error)} Mend that, or set DATA_DIR.`);
   }
   // Earlier versions left it open. A shared folder such as /tmp (sticky) or another owner's stays as it is.
   const { mode, uid } = await stat(dataDir);

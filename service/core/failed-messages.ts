@@ -24,6 +24,8 @@ export function nextTry(attempts: number, error: SendError): number | undefined 
   return attempts < inThreeDays ? Math.min(4 ** attempts, quarterHour) : undefined;
 }
 
+const refusedAddress = "the server refuses the recipient or the sender";
+
 const inWords: Record<string, string> = {
   DEPTH_ZERO_SELF_SIGNED_CERT: "the server's certificate is self-signed",
   SELF_SIGNED_CERT_IN_CHAIN: "the server's certificate is self-signed",
@@ -37,13 +39,14 @@ const inWords: Record<string, string> = {
   EAI_AGAIN: "the server's name cannot be looked up",
   ETIMEOUT: "the server's name cannot be looked up",
   EAUTH: "the server refuses the name or password",
+  EENVELOPE: refusedAddress,
 };
 
 /** Never the words of a mail server: they quote addresses. */
 function reasonOf({ code, originalCode, responseCode, name, cause }: SendError) {
   const { code: inner } = (cause ?? {}) as SendError;
   const found = inner ?? originalCode ?? code ?? name;
-  return [inWords[found] ?? found, responseCode].filter(Boolean).join(" ");
+  return `${inWords[found] ?? found}${responseCode ? ` (${responseCode})` : ""}`;
 }
 
 const hour = 3600_000;
@@ -60,7 +63,7 @@ export function failureLog(log: FastifyBaseLogger, channel: string) {
     },
     sent() {
       // A refused address says nothing about the others.
-      if (!last.reason.startsWith("EENVELOPE")) last = { reason: "", at: 0 };
+      if (!last.reason.startsWith(refusedAddress)) last = { reason: "", at: 0 };
     },
   };
 }

@@ -162,7 +162,10 @@ test("a refusal is logged once for each reason, without the address, and given-u
   await service.db.update(outbox).set({ dueAt: sql`now()`, attempts: 8, lastError: null });
   await attempted(9);
   const reasons = log.error.mock.calls.map(([{ reason }]) => reason);
-  expect(reasons).toEqual(["EENVELOPE 451", "EENVELOPE 550"]);
+  expect(reasons).toEqual([
+    "the server refuses the recipient or the sender (451)",
+    "the server refuses the recipient or the sender (550)",
+  ]);
   expect(JSON.stringify(log.error.mock.calls)).not.toContain("example.org");
 
   answer = undefined;

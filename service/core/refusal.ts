@@ -15,7 +15,7 @@ export class Refusal extends Error {
     readonly code: number,
     message: string,
     readonly more: More = {},
-    /** With a `cause`, our side is at fault, and that is logged. */
+    /** With a `cause`, in words, our side is at fault, and that is logged. */
     options?: ErrorOptions,
   ) {
     super(withValues(message, more.messageValues), options);

@@ -1,7 +1,7 @@
 import { existsSync } from "node:fs";
 import { mkdir, open } from "node:fs/promises";
-import { join } from "node:path";
-import { writeDurably } from "../core/data-folder";
+import { dirname, join } from "node:path";
+import { unwritable, writeDurably } from "../core/data-folder";
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { SettingsError } from "../core/settings";
@@ -30,7 +30,8 @@ export async function storeFile(
   advice = "Please try again later.",
   messageKey = "refusal_notStored",
 ) {
-  await writeDurably(path, content).catch((cause) => {
+  await writeDurably(path, content).catch((error) => {
+    const cause = unwritable(dirname(path), error);
     throw new Refusal(507, `The file could not be stored. ${advice}`, { messageKey }, { cause });
   });
 }

@@ -45,9 +45,7 @@ export function answerFailures(app: FastifyInstance) {
     if (error instanceof RateLimited) logLimit(request, error, request.caller ? undefined : request.ip);
     const { url } = request.routeOptions;
     if (error instanceof Refusal) {
-      // The code alone: a message may quote the name of somebody's file.
-      const { code } = (error.cause ?? {}) as NodeJS.ErrnoException;
-      if (error.cause) request.log.error({ url, code }, error.message);
+      if (error.cause) request.log.error({ url, reason: error.cause }, error.message);
       return refuse(request, reply, error);
     }
     const err = forLog(error);
