@@ -72,6 +72,11 @@ export const concern = pgTable(
      * edits, deletions, escalations and the status.
      */
     version: integer().notNull().default(1),
+    /**
+     * Raised by what is written, edited, deleted or escalated after the report itself, and not by a change of status.
+     * What a responder has not read yet is later than the own `concernReading`.
+     */
+    news: integer().notNull().default(0),
     createdAt: createdAt(),
     /** The time of the latest entry; orders the reporter's inbox. */
     lastEntryAt: moment().notNull().defaultNow(),
@@ -110,6 +115,17 @@ export const concernCount = pgTable(
     count: integer().notNull(),
   },
   (t) => [primaryKey({ columns: [t.projectId, t.status, t.categoryId] })],
+);
+
+/** How far each responder has read a concern: its `news` of then. */
+export const concernReading = pgTable(
+  "concern_reading",
+  {
+    accountId: owned(() => account.id),
+    concernId: owned(() => concern.id),
+    news: integer().notNull(),
+  },
+  (t) => [primaryKey({ columns: [t.accountId, t.concernId] }), index().on(t.concernId)],
 );
 
 /** What was said after the report itself. */
