@@ -52,11 +52,10 @@ function Row({ row, status, selection, onOpen }: RowProps) {
       <td className={classes.category}>{row.categoryName}</td>
       <td className={classes.location}>{row.incidentLocationName}</td>
       <td id={`STUDCOMM${id}`} className={classes.text}>
+        <EscalationMark row={row} />
         {row.studentComment || text("inbox_imagevideo", "IMAGE/PDF")}
       </td>
-      <td className={classes.date}>
-        {row.voxtrelOn} <EscalationMark row={row} />
-      </td>
+      <td className={classes.date}>{row.voxtrelOn}</td>
     </tr>
   );
 }
