@@ -36,7 +36,7 @@ export function useCase({ voxtrelId: id }: WorklistRow, status: Status, userId: 
   const shown = useRef({ id, version: 0 });
   if (shown.current.id !== id) shown.current = { id, version: 0 };
   if (version) shown.current.version = version;
-  // What was written since stays as it is until it is translated, too.
+  // What was written since stays as it is until it is translated, too; one's own words need no translation.
   const conversation = original.answer?.entries.map(
     (entry) => translation.answer?.find(({ id }) => id === entry.id) ?? entry,
   );
@@ -63,11 +63,7 @@ export function useCase({ voxtrelId: id }: WorklistRow, status: Status, userId: 
     /** Takes in what others have written, and keeps the language. */
     refresh: () => void loadAgain(original, translation, recorded),
     /** After the manager's own change: nothing is decided until it is in view. */
-    reload() {
-      // A translation made earlier would lack what was just written.
-      setChoice(undefined);
-      void whileBusy(() => loadAgain(original, recorded));
-    },
+    reload: () => void whileBusy(() => loadAgain(original, recorded)),
   };
 }
 
