@@ -34,6 +34,7 @@ export const worklistRow = Type.Object({
   projectName: Type.String(),
   /** The attachment's whole address. */
   incidentImageName: nullable(Type.String()),
+  /** In New and Junk, whether the caller has read it; in Pending and Closed, whether any responder has. */
   readByTeacher: Flag,
   /** "Y" when there IS a conversation. */
   noMessage: Flag,
@@ -42,20 +43,21 @@ export const worklistRow = Type.Object({
   wlStatus: concernStatus,
   /** The day on which the reporter last asked for a higher level, or "". */
   escalatedOn: Type.String(),
-  /**
-   * Rises with everything that is written to a concern, edited, deleted or decided. 0 where the concern has to be opened
-   * before anybody decides on it.
-   */
-  version: Id,
   /** Where it stands in its list, for the requests of its neighbours. */
   place: Type.String(),
 });
 
 /**
- * For each concern of a request, in the same order and joined by ",": the `version` that the page shows. The service
- * refuses with 409 where it is a later one by now. Without it nothing is checked.
+ * From an open case: the `version` of it that the page shows. The service refuses with 409 where it is a later one by
+ * now.
  */
 const shownVersions = maybe(Text(20_000));
+
+/**
+ * Without `shownVersions`, each concern is judged by itself: these are not moved, and why. Where none is, the whole
+ * request is refused.
+ */
+const stays = list(Type.Object({ voxtrelId: Id, messageKey: Type.String(), reason: Type.String() }));
 
 /**
  * Colleagues move concerns in and out of a list while somebody works through it. So a page may count its positions from
@@ -69,8 +71,8 @@ const neighbours = {
 const firstPosition = Id;
 
 /**
- * How many there are in each status; for a search, how many of them match. A search counts and shows the latest
- * 1000 of each status, so that 1000 stands for "that many or more".
+ * How many there are in each status; for a search, how many of them match. It counts and shows the latest `maxMatches`
+ * of each status, so that this number stands for "that many or more".
  */
 const counts = { inboxCount: Id, pendingCount: Id, closedCount: Id, junkCount: Id };
 
@@ -88,6 +90,8 @@ const recordedResponse = Type.Object({
   replyUpdateBy: Type.String(),
   /** 1 marks the response that closed the concern. */
   id: Id,
+  /** Whether the caller may edit or delete it while the concern is being worked on. */
+  mayChange: Type.Boolean(),
 });
 
 const searchEntry = Type.Object({ id: Id, name: Type.String() });
@@ -146,7 +150,7 @@ export const caseInbox = {
         userTypeCode: maybe(Text(10)),
         shownVersions,
       },
-      {},
+      { stays },
     ),
     /** "New" takes out of Junk, "Pending" opens a Closed one again. */
     updateVoxtrelStatus: endpoint(
@@ -157,7 +161,7 @@ export const caseInbox = {
         status: Type.Union([Type.Literal("New"), Type.Literal("Pending")]),
         shownVersions,
       },
-      {},
+      { stays },
     ),
     /** 204 with "N" when the reporter has removed the concern from the own inbox. */
     getMessageDeleteStatus: endpoint(

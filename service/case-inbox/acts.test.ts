@@ -193,7 +193,7 @@ test("a case takes twenty responses", async () => {
   expect(await statusOf(id)).toEqual(["Pending"]);
 });
 
-describe("many concerns move together or not at all", () => {
+describe("many concerns move in one step", () => {
   test("to Junk and back", async () => {
     const ids = [await addConcern(service.db), await addConcern(service.db, { status: "Pending" })];
     expect(await reply(manager, ids, toJunk)).toBe(100);
@@ -208,13 +208,12 @@ describe("many concerns move together or not at all", () => {
   });
 
   test.each([
-    ["one is closed", { status: "Closed" }, 409],
-    ["one is another organisation's", { by: "reporter.k" }, 404],
-    ["one is another site's", { projectId: 22 }, 404],
-  ] as const)("not when %s", async (_case, other, code) => {
+    ["another organisation's", { by: "reporter.k" }],
+    ["another site's", { projectId: 22 }],
+  ] as const)("none where one is %s", async (_case, other) => {
     const ids = [await addConcern(service.db), await addConcern(service.db, other)];
     const before = await statusOf(...ids);
-    expect(await reply(teamlead, ids, toJunk)).toBe(code);
+    expect(await reply(teamlead, ids, toJunk)).toBe(404);
     expect(await reply(teamlead, [ids[0] ?? 0, 999_999], toJunk)).toBe(404);
     expect(await statusOf(...ids)).toEqual(before);
     expect(await movesOf(ids[0] ?? 0)).toEqual([]);

@@ -63,6 +63,7 @@ const reply = (who: Person, more: Partial<Reply> = {}, headers?: Record<string, 
     headers,
   );
 const junk = { status: "Junk", replyAction: "fwdHeadmaster", replyComment: "Spam" } as const;
+const junkOpened = async (who: Person) => reply(who, { ...junk, shownVersions: await versionFor(who) });
 const closing = { status: "Closed", replyAction: "closeConversation2" } as const;
 const question = { status: "New", replyAction: "TeacherRequest", replyComment: "Where%3F" } as const;
 
@@ -163,20 +164,6 @@ describe("no decision is taken over something that its page did not show", () =>
     expect((await mara.call(root, "loadVoxtrelVersion", { voxtrelId: id })).version).toBeGreaterThan(version);
   });
 
-  test("nobody decides from the list on what its reporter has written since", async () => {
-    const fromList = async () => {
-      const list = { ...asker(manager), status: "New", fromPageNumber: 1, toPageNumber: 100 } as const;
-      const { students = [] } = await manager.call(root, "loadTeacherWorkList", list);
-      const shownVersions = String(students.find((row) => row.voxtrelId === id)?.version);
-      return (await reply(manager, { ...junk, shownVersions })).messageKey;
-    };
-    await reply(manager, question);
-    await answer("Lea fainted");
-    expect(await fromList()).toBe("refusal_newEntry");
-    await open(manager);
-    expect(await fromList()).toBeUndefined();
-  });
-
   test("a retry after a lost answer is no decision on something older", async () => {
     await reply(manager, { replyComment: "First" });
     const shownVersions = await versionFor(manager);
@@ -192,11 +179,72 @@ describe("no decision is taken over something that its page did not show", () =>
   });
 });
 
+describe("each responder has read a concern or not", () => {
+  /** The marks of two rows, as somebody's list shows them. */
+  const marks = async (who: Person) => {
+    const list = { ...asker(who), status: "New", fromPageNumber: 1, toPageNumber: 100 } as const;
+    const { students = [] } = await who.call(root, "loadTeacherWorkList", list);
+    const row = students.find(({ voxtrelId }) => voxtrelId === id);
+    return row && (row.noMessage === "N" ? "none" : row.readByTeacher === "N" ? "unread" : "read");
+  };
+  const junkFromList = async (who: Person, ids: number[]) => {
+    const { responseCode, stays = [] } = await reply(who, { ...junk, workListId: ids.join() });
+    return { responseCode, stays: stays.map(({ voxtrelId, messageKey }) => [voxtrelId, messageKey]) };
+  };
+  const undo = async (who: Person, ids: number[]) => {
+    const request = { workListId: ids.join(), ...asker(who), status: "New" } as const;
+    const { responseCode, stays = [] } = await who.call(root, "updateVoxtrelStatus", request);
+    return { responseCode, stays: stays.map(({ voxtrelId, messageKey }) => [voxtrelId, messageKey]) };
+  };
+  const others = () => Promise.all([addConcern(service.db), addConcern(service.db)]);
+
+  test.each<[string, () => Promise<unknown>]>([
+    ["a reporter's answer", () => answer("12 degrees")],
+    ["an escalation", escalate],
+    ["a colleague's question", () => reply(teamlead, question)],
+  ])("%s is unread until she opens it herself", async (_news, happens) => {
+    await reply(manager, question);
+    expect(await marks(manager)).toBe("read");
+    await happens();
+    await open(teamlead);
+    expect(await marks(manager)).toBe("unread");
+    const [one, other] = await others();
+    const rest = [[id, "refusal_newEntry"]];
+    expect(await junkFromList(manager, [one, id, other])).toEqual({ responseCode: 100, stays: rest });
+    expect(await junkFromList(manager, [id])).toEqual({ responseCode: 409, stays: rest });
+    await open(manager);
+    expect(await marks(manager)).toBe("read");
+    expect(await junkFromList(manager, [id])).toEqual({ responseCode: 100, stays: [] });
+  });
+
+  test("a change of status is no news, and nothing has to be read to come back from Junk", async () => {
+    const ids = [id, ...(await others())];
+    expect(await junkFromList(teamlead, ids)).toEqual({ responseCode: 100, stays: [] });
+    expect(await undo(teamlead, ids)).toEqual({ responseCode: 100, stays: [] });
+    expect(await marks(manager)).toBe("none");
+    expect(await junkFromList(manager, ids)).toEqual({ responseCode: 100, stays: [] });
+    // A colleague has taken one up meanwhile.
+    await moveBack(teamlead, "New");
+    await reply(teamlead, closing);
+    expect(await undo(manager, ids)).toEqual({ responseCode: 100, stays: [[id, "refusal_moved"]] });
+  });
+
+  test("an escalated one among others stays for its team lead", async () => {
+    await escalate();
+    await open(teamlead);
+    const rest = [[id, "refusal_escalatedJunk"]];
+    expect(await junkFromList(teamlead, [id, ...(await others())])).toEqual({
+      responseCode: 100,
+      stays: rest,
+    });
+  });
+});
+
 describe("whoever is accused cannot bury the report", () => {
   test("its reporter sees that it was set aside, and asks once for each message", async () => {
     // She keeps no trace of it on her phone.
     await mara.call(root, "deleteIncidentReport", { voxtrelId: id, messageStatus: "N" });
-    await reply(teamlead, junk);
+    await junkOpened(teamlead);
     expect(await isUnread()).toBe(true);
     const inbox = await mara.call(root, "loadStudentVoxtrelWorklist", { ...asker(mara), searchText: "-1" });
     expect(inbox.studentVoxtrelWorklist?.find((row) => row.voxtrelId === id)).toMatchObject({
@@ -212,16 +260,16 @@ describe("whoever is accused cannot bury the report", () => {
       entries: [{}, { responderName: "Jonas Petrov" }, { userName: "Anonymous" }],
     });
 
-    expect((await reply(teamlead, junk)).messageKey).toBe("refusal_escalatedJunk");
-    expect((await reply(manager, junk)).responseCode).toBe(100);
+    expect((await junkOpened(teamlead)).messageKey).toBe("refusal_escalatedJunk");
+    expect((await junkOpened(manager)).responseCode).toBe(100);
     expect(await escalate()).toBe(409);
   });
 
   test("also where the accused is asked, and after it was escalated before", async () => {
     expect(await escalate()).toBe(100);
-    expect((await reply(manager, junk)).responseCode).toBe(100);
+    expect((await junkOpened(manager)).responseCode).toBe(100);
     expect(await escalate()).toBe(100);
-    expect((await reply(manager, junk)).messageKey).toBe("refusal_escalatedJunk");
+    expect((await junkOpened(manager)).messageKey).toBe("refusal_escalatedJunk");
     expect((await reply(manager, closing)).responseCode).toBe(100);
     expect(await escalate()).toBe(100);
   });
@@ -229,7 +277,7 @@ describe("whoever is accused cannot bury the report", () => {
   test("a mistake that is taken back leaves no trace", async () => {
     await reply(manager, { replyComment: "We look into it." });
     await open(mara);
-    await reply(manager, junk);
+    await junkOpened(manager);
     await moveBack(manager, "New");
     expect(await isUnread()).toBe(false);
     expect((await open(mara)).said).toEqual(["Investigation started: We look into it."]);
@@ -239,6 +287,8 @@ describe("whoever is accused cannot bury the report", () => {
   test("a higher level's answer to an escalation stands", async () => {
     await escalate();
     await reply(manager, { replyComment: "I'll look myself." });
+    const mayChange = async (who: Person) => (await responses(who)).map((response) => response.mayChange);
+    expect([await mayChange(manager), await mayChange(teamlead)]).toEqual([[true], [false]]);
     expect((await edit(teamlead, "No action needed")).messageKey).toBe("refusal_higherLevel");
     expect((await remove(teamlead)).messageKey).toBe("refusal_higherLevel");
     expect((await edit(manager, "I was there.")).responseCode).toBe(100);
@@ -273,7 +323,7 @@ describe("whoever is accused cannot bury the report", () => {
 
   test("nor fill it up and set it aside", async () => {
     for (let i = 0; i < maxResponses; i++) await reply(teamlead);
-    await reply(teamlead, junk);
+    await junkOpened(teamlead);
     expect(await escalate()).toBe(100);
     expect((await reply(manager)).responseCode).toBe(409);
     expect((await remove(manager)).responseCode).toBe(100);
@@ -429,7 +479,7 @@ test("a team lead's own anonymous concern is read in the shared inbox like all o
 
   // Junk by "Anonymous" would tell that a responder has reported it.
   id = own;
-  await reply(teamlead, junk);
+  await junkOpened(teamlead);
   expect((await open(manager)).entries.at(-1)).toMatchObject({ responderName: "Jonas Petrov" });
   // Nor does what he prints or exports there.
   await teamlead.call(root, "updateVoxtrelStatus", {

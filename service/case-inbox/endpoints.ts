@@ -11,10 +11,12 @@ import { decodedText, flag } from "../core/text";
 import { attachmentAddress } from "../files/attachments";
 import type { Call, Handlers } from "../requests/endpoints";
 import { ALL } from "../requests/scope";
-import { ask, deleteResponse, editResponse, junk, respond, takeBack } from "./acts";
+import { ask, deleteResponse, editResponse, respond } from "./acts";
 import { searchOf } from "./asked";
+import { junk, takeBack } from "./moves";
 import { type Beside, placeOf, rangeBeside } from "./neighbours";
 import * as queries from "./queries";
+import { loadResponses } from "./responses";
 import { find } from "./search";
 import * as worklist from "./worklist";
 
@@ -28,9 +30,8 @@ const askedInbox = ({ db, caller, body }: Asked) =>
 /** "3,0,12": one number for each concern. */
 const parseShown = (joined?: string) => joined?.split(",").map(Number);
 
-/** No row shows what its reporter has answered, or that they ask for a higher level. */
-const hidesNews = (row: worklist.Row) =>
-  row.status === "New" && !row.readByResponder && (row.hasConversation || row.escalatedAt !== null);
+/** Cases that somebody works on are read by one for all: a manager has not read each of her team's. */
+const isReadByOne = ({ status }: worklist.Row) => status === "Pending" || status === "Closed";
 
 function asRow(config: Config, languageId: number) {
   return (row: worklist.Row) => {
@@ -46,12 +47,11 @@ function asRow(config: Config, languageId: number) {
       actualCreatedDate: shownMoment(row.createdAt, "both", place),
       projectName: row.projectName,
       incidentImageName: row.storedName && attachmentAddress(config, row.storedName),
-      readByTeacher: flag(row.readByResponder),
-      noMessage: flag(row.hasConversation),
+      readByTeacher: flag(isReadByOne(row) ? row.readByResponder : !row.hasUnread),
+      noMessage: flag(row.hasConversation || row.hasUnread),
       messageStatus: flag(row.inReporterInbox),
       wlStatus: row.status,
       escalatedOn: row.escalatedAt ? shownMoment(row.escalatedAt, "date", place) : "",
-      version: hidesNews(row) ? 0 : row.version,
       place: placeOf(row),
     };
   };
@@ -73,39 +73,22 @@ const rangeOf = (body: { fromPageNumber: number; toPageNumber: number }) => ({
   to: body.toPageNumber,
 });
 
-async function loadResponses({ db, caller, body }: Call<RequestOf<WorkList["loadTeacherResponses"]>>) {
-  const { id, version } = await concernFor(db, caller, body.workListId, "responder");
-  const rows = await queries.responsesOf(db, id, body.languageId, rangeOf(body));
-  const students = rows.map(({ response, timeZone, ...row }) => {
-    const shown = (moment: Date) => shownMoment(moment, "both", { languageId: body.languageId, timeZone });
-    return {
-      voxtrelId: id,
-      voxtrelHirachyId: response.id,
-      replyType: row.actionText,
-      replyKey: row.actionName,
-      replyComment: response.comment,
-      replyOn: shown(response.createdAt),
-      teacherFullName: row.byName,
-      replyUpdateOn: response.updatedAt ? shown(response.updatedAt) : "",
-      replyUpdateBy: row.updatedByName ?? "",
-      id: Number(response.closedConcern),
-    };
-  });
-  return { students, version };
-}
-
 /** The status "Junk" decides first; otherwise the action does. */
 async function saveReply(call: Call<RequestOf<WorkList["saveTeacherReplyOnVoxtrel"]>>) {
   const { status, replyAction } = call.body;
   const ids = parseIds(call.body.workListId);
   const comment = decodedText(call.body.replyComment);
   const shown = parseShown(call.body.shownVersions);
-  if (status === "Junk") return junk(call, ids, comment, shown);
+  if (status === "Junk") return { stays: await junk(call, ids, comment, shown) };
   const [concernId = 0] = ids;
   if (ids.length > 1) throw new Refusal(400, "Please answer one concern at a time.");
-  if (replyAction === "TeacherRequest") return ask(call, concernId, comment, shown);
+  if (replyAction === "TeacherRequest") {
+    await ask(call, concernId, comment, shown);
+    return { stays: [] };
+  }
   if (status === "New") throw new Refusal(400, "A response makes a concern Pending or Closed.");
-  return respond(call, concernId, { action: replyAction, comment, status, shown });
+  await respond(call, concernId, { action: replyAction, comment, status, shown });
+  return { stays: [] };
 }
 
 export const caseInboxHandlers: Handlers<typeof caseInbox> = {
@@ -113,10 +96,11 @@ export const caseInboxHandlers: Handlers<typeof caseInbox> = {
     loadTeacherWorkList: async (call) => {
       const { body, service } = call;
       const { status, languageId } = body;
+      const reading = { languageId, accountId: call.caller.userId };
       const inbox = await askedInbox(call);
       const { rows, counts, from } = await consistently(call.db, body, async (db) => {
         const range = await rangeBeside(db, inbox, [status], rangeOf(body), body);
-        return { ...(await worklist.page(db, inbox, status, range, languageId)), from: range.from };
+        return { ...(await worklist.page(db, inbox, status, range, reading)), from: range.from };
       });
       return {
         students: rows.map(asRow(service.config, languageId)),
@@ -127,6 +111,7 @@ export const caseInboxHandlers: Handlers<typeof caseInbox> = {
     getWorklistSearch: async (call) => {
       const { caller, body, service } = call;
       const { languageId } = body;
+      const reading = { languageId, accountId: caller.userId };
       // Whoever was sent a concern's number finds it, whatever the page is narrowed to.
       const inbox = body.voxtrelId ? await worklist.wholeInbox(call.db, caller) : await askedInbox(call);
       const { rows, firstPosition, ...counts } = await consistently(call.db, body, async (db) => {
@@ -137,7 +122,7 @@ export const caseInboxHandlers: Handlers<typeof caseInbox> = {
           range: rangeOf(body),
           beside: body,
         });
-        return { ...found, rows: await worklist.rowsOf(db, ids, languageId) };
+        return { ...found, rows: await worklist.rowsOf(db, ids, reading) };
       });
       return {
         searchedComments: rows.map(asRow(service.config, languageId)),
@@ -145,14 +130,10 @@ export const caseInboxHandlers: Handlers<typeof caseInbox> = {
         firstPosition,
       };
     },
-    saveTeacherReplyOnVoxtrel: async (call) => {
-      await saveReply(call);
-      return {};
-    },
+    saveTeacherReplyOnVoxtrel: saveReply,
     updateVoxtrelStatus: async (call) => {
       const { workListId, status, shownVersions } = call.body;
-      await takeBack(call, parseIds(workListId), status, parseShown(shownVersions));
-      return {};
+      return { stays: await takeBack(call, parseIds(workListId), status, parseShown(shownVersions)) };
     },
     getMessageDeleteStatus: async ({ db, caller, body }) => {
       const { inReporterInbox } = await concernFor(db, caller, body.workListId, "responder");

@@ -1,5 +1,6 @@
 import { and, desc, eq, gte, inArray, lt, lte, or, type SQL, sql } from "drizzle-orm";
 import type { AnyPgColumn } from "drizzle-orm/pg-core";
+import { maxMatches } from "../../contract/search-limit";
 import { foldWords } from "../../contract/without-accents";
 import { anonymousName, dayOf, stakeholderWord } from "../concerns/shared";
 import { type Db, isOneOf } from "../core/database";
@@ -29,9 +30,6 @@ export interface Search {
   firstDay?: string;
   lastDay?: string;
 }
-
-/** How many matches are counted in each status, and shown. */
-const maxMatches = 1000;
 
 /** Two plans with the same result: using the indexes of words and days, or scanning the concerns in list order. */
 type Plan = "index" | "scan";

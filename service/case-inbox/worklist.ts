@@ -2,6 +2,7 @@ import { and, asc, desc, eq, inArray, isNotNull, or, type SQL, sql } from "drizz
 import type { WantedCategoryType } from "../../contract/dashboards";
 import {
   categoriesOfType,
+  hasUnread,
   reportingResponders,
   responderProjects,
   shownReporterName,
@@ -175,9 +176,9 @@ const rows = (db: Db, which: SQL, languageId: number, counts = sql<Partial<Count
       createdAt: concern.createdAt,
       reporterActedAt: concern.reporterActedAt,
       readByResponder: concern.readByResponder,
+      hasUnread: hasUnread(sql.placeholder("accountId")),
       status: concern.status,
       escalatedAt: concern.escalatedAt,
-      version: concern.version,
       inReporterInbox: concern.inReporterInbox,
       reporterName: shownReporterName(languageId),
       categoryType: category.type,
@@ -247,16 +248,28 @@ const countsAlone = prepared((db, inbox: Inbox) =>
   db.select({ counts: counts(db, inbox) }).from(sql`(select) one`),
 );
 
+/** Who reads the rows, and in which language. */
+interface Reading {
+  accountId: number;
+  languageId: number;
+}
+
 /** One page with the inbox's counts. They come with the rows to save a round trip. */
-export async function page(db: Db, inbox: Inbox, status: ConcernStatus, range: Range, languageId: number) {
-  const rows = await pageRows(db, inbox, status, range, languageId).execute();
+export async function page(
+  db: Db,
+  inbox: Inbox,
+  status: ConcernStatus,
+  range: Range,
+  { accountId, languageId }: Reading,
+) {
+  const rows = await pageRows(db, inbox, status, range, languageId).execute({ accountId });
   const [first] = rows.length > 0 ? rows : await countsAlone(db, inbox).execute();
   return { rows, counts: { New: 0, Pending: 0, Closed: 0, Junk: 0, ...first?.counts } };
 }
 
 const rowsById = prepared((db, languageId: number) => rows(db, inPlaceholder(concern.id, "ids"), languageId));
-export const rowsOf = async (db: Db, ids: number[], languageId: number) =>
-  ids.length > 0 ? rowsById(db, languageId).execute({ ids }) : [];
+export const rowsOf = async (db: Db, ids: number[], { accountId, languageId }: Reading) =>
+  ids.length > 0 ? rowsById(db, languageId).execute({ ids, accountId }) : [];
 
 export function projectsWithCounts(db: Db, inbox: Inbox) {
   const counted = countsByProject(db, inbox);

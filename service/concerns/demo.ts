@@ -72,6 +72,7 @@ async function addStory(db: Db, story: Story, lists: Lists) {
   const lastAction = done.at(-1)?.[2] ?? 0;
   const lastEntryAt = after(start, Math.max(lastHours, lastAction));
   const reporterWroteLast = lastAnswer >= Math.max(lastHours, lastAction);
+  const isUnread = reporterWroteLast && !story.junkBy;
   const [row] = await db
     .insert(concern)
     .values({
@@ -87,7 +88,8 @@ async function addStory(db: Db, story: Story, lists: Lists) {
       statusChangedAt: after(start, lastAction),
       reporterMayAnswer: talk.some(([who]) => who !== "reporter"),
       readByReporter: reporterWroteLast || lastEntryAt < daysAgo(2),
-      readByResponder: !reporterWroteLast || Boolean(story.junkBy),
+      readByResponder: !isUnread,
+      news: Number(isUnread && talk.length > 0),
       createdAt: start,
       lastEntryAt,
       reporterActedAt: after(start, lastAnswer),

@@ -8,6 +8,7 @@ import { ALL } from "../requests/scope";
 import { conversationFor, noticeAsConversation, translateEntries } from "./conversation";
 import { reporterInbox } from "./inbox";
 import { markNoticeRead, unreadCount } from "./inbox-queries";
+import { noteReading } from "./progress";
 import * as queries from "./queries";
 import { concernFor, newEntry } from "./shared";
 import { answer, escalate, raise } from "./writing";
@@ -45,6 +46,7 @@ export const concernHandlers: Handlers<typeof concerns> = {
       // Marked before it is read: what is written in between stays unread.
       if (!(byReporter ? found.readByReporter : found.readByResponder))
         await queries.markRead(db, found.id, byReporter);
+      if (!byReporter && found.news > 0) await noteReading(db, caller.userId, found);
       const { languageId, isResponding } = body;
       const reading = { languageId, olderCodes: body.translateLanguage === undefined, isResponding };
       const teacherDetailedEnquiry = await conversationFor(db, service.config, caller, found, reading);

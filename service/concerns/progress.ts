@@ -1,10 +1,11 @@
-import { and, eq, inArray, sql } from "drizzle-orm";
+import { and, eq, inArray, lt, type Placeholder, sql } from "drizzle-orm";
 import type { Db } from "../core/database";
 import {
   type ConcernStatus,
   concern,
   concernEntry,
   concernMove,
+  concernReading,
   concernResponse,
   now,
 } from "../tables/concerns";
@@ -40,3 +41,32 @@ export async function forgetOldNews(tx: Db, ids: number[]) {
     .set({ readByReporter: true })
     .where(and(inArray(concern.id, ids), eq(concern.readByReporter, false), sql`not ${unread}`));
 }
+
+/** How far somebody has read. An earlier answer that arrives late takes nothing back. */
+export const noteReading = (db: Db, accountId: number, { id, news }: { id: number; news: number }) =>
+  db
+    .insert(concernReading)
+    .values({ accountId, concernId: id, news })
+    .onConflictDoUpdate({
+      target: [concernReading.accountId, concernReading.concernId],
+      set: { news },
+      setWhere: lt(concernReading.news, news),
+    });
+
+/** In an update of a concern: there is something new to read for its responders. */
+export const oneMore = { news: sql`${concern.news} + 1` };
+
+/** The same for what a responder has written, who has read it. */
+export async function addNews(tx: Db, concernId: number, writerId: number) {
+  const [written] = await tx
+    .update(concern)
+    .set(oneMore)
+    .where(eq(concern.id, concernId))
+    .returning({ id: concern.id, news: concern.news });
+  if (written) await noteReading(tx, writerId, written);
+}
+
+/** Whether there is something in a concern that this person has not read. */
+export const hasUnread = (accountId: number | Placeholder) => sql<boolean>`${concern.news} > coalesce((
+  select reading.news from ${concernReading} reading
+  where reading.account_id = ${accountId} and reading.concern_id = ${concern.id}), 0)`;

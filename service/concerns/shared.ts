@@ -11,7 +11,7 @@ import { category } from "../tables/lookup-lists";
 import { account, accountProject, reportsTo, userType } from "../tables/people";
 
 export { higherLevel } from "./higher-level";
-export { escalated, forgetOldNews, markClosing, setStatus } from "./progress";
+export { addNews, escalated, forgetOldNews, hasUnread, markClosing, setStatus } from "./progress";
 
 type Side = "reporter" | "responder";
 

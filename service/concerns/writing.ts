@@ -15,7 +15,7 @@ import { concern, concernEntry, now } from "../tables/concerns";
 import { escalatableEntry, isBeingWorkedOn } from "./conversation";
 import { entriesOf } from "./conversation-queries";
 import { higherLevel } from "./higher-level";
-import { escalated, markClosing, setStatus } from "./progress";
+import { escalated, markClosing, oneMore, setStatus } from "./progress";
 import * as queries from "./queries";
 import { concernFor } from "./shared";
 
@@ -130,7 +130,12 @@ export async function answer(call: Call<RequestOf<WorkList["saveStudentReplyOnVo
       attachmentId: await attach(tx),
     } as const;
     await tx.insert(concernEntry).values(entry);
-    await queries.change(tx, found.id, { readByResponder: false, lastEntryAt: now, reporterActedAt: now });
+    await queries.change(tx, found.id, {
+      readByResponder: false,
+      lastEntryAt: now,
+      reporterActedAt: now,
+      ...oneMore,
+    });
   };
   // Before the file is worked on: a refused answer costs nothing.
   if (await wasDoneBefore(db, call)) return;
@@ -157,7 +162,12 @@ export async function escalate(call: Call<RequestOf<WorkList["escalateIncidentRe
       throw new Refusal(409, "This concern can not be escalated now.", {
         messageKey: "refusal_noEscalation",
       });
-    await queries.change(tx, found.id, { escalatedAt: now, readByResponder: false, reporterActedAt: now });
+    await queries.change(tx, found.id, {
+      escalatedAt: now,
+      readByResponder: false,
+      reporterActedAt: now,
+      ...oneMore,
+    });
     const to = takenUpAs[found.status];
     const move = { concernId: found.id, from: found.status, to, reason: escalated, byId: caller.userId };
     await setStatus(tx, [move], to);

@@ -11,10 +11,13 @@ export function concernOfAddress(): number | undefined {
   return Number(new URLSearchParams(location.search).get("concern")) || undefined;
 }
 
-/** Once the concern is open, a reload shows the list as after any other visit. */
-export function forgetConcern() {
+/** The word that a search on another of the older pages was about. */
+export const wordOfAddress = () => new URLSearchParams(location.search).get("word") ?? "";
+
+/** Once it is shown, a reload shows the list as after any other visit. */
+export function forgetAsked(name: "concern" | "word") {
   const address = new URL(location.href);
-  address.searchParams.delete("concern");
+  address.searchParams.delete(name);
   history.replaceState(history.state, "", address);
 }
 

@@ -12,7 +12,7 @@ import { Report } from "./report";
 import { useCase } from "./use-case";
 import type { InboxState, OpenCase } from "./use-inbox";
 import { useSteps } from "./use-steps";
-import { totalOf } from "./use-worklist";
+import { shownCount } from "./use-worklist";
 
 export function CaseView({ inbox, opened }: { inbox: InboxState; opened: OpenCase }) {
   const { tabs, hasTypeAndProject } = useKind();
@@ -29,7 +29,7 @@ export function CaseView({ inbox, opened }: { inbox: InboxState; opened: OpenCas
   const { at, isStepping, onPrevious, onNext } = useSteps(inbox, opened, hasLeftList);
   const { markRead } = inbox;
   useEffect(() => {
-    if (loaded.version) markRead(id, loaded.version);
+    if (loaded.version) markRead(id);
   }, [markRead, id, loaded.version]);
   const title = useRef<HTMLHeadingElement>(null);
   useEffect(() => title.current?.focus(), []);
@@ -68,7 +68,7 @@ export function CaseView({ inbox, opened }: { inbox: InboxState; opened: OpenCas
         <Pager id="DetailedPaginationDiv" unit="Record" onPrevious={onPrevious} onNext={onNext}>
           <span id="startPageTR">{at}</span>{" "}
           <span id="lblNumberOfWord1">{text("inbox_paginationof", "of")}</span>{" "}
-          <span id="endPageTR">{totalOf(inbox.list)}</span>
+          <span id="endPageTR">{shownCount(inbox.list, status) ?? 0}</span>
         </Pager>
       </header>
       <Report row={row} {...loaded} />

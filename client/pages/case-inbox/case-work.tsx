@@ -60,19 +60,17 @@ function RecordedResponses({ status, loaded, work }: ResponsesProps) {
   const { conversation, responses, reload } = loaded;
   if (!(responses || (conversation && !loaded.isLoading))) return null;
   if (status === "New" && responses?.length === 0) return null;
-  const editing = {
-    edit: (response: Response) => work.write({ kind: "response", recorded: response }),
-    reopen: work.reopenCase,
+  const editOf = (response: Response) => {
+    if (!loaded.shownVersion) return undefined;
+    if (can.responses === "reopen") return work.reopenCase;
+    const isOpen = can.responses === "edit" && response.mayChange;
+    return isOpen ? () => work.write({ kind: "response", recorded: response }) : undefined;
   };
   return (
     <section className="case-section">
       <h3>{text("inbox_responsedetails", "Response Details")}</h3>
       {responses ? (
-        <Responses
-          responses={responses}
-          onEdit={loaded.shownVersion && can.responses ? editing[can.responses] : undefined}
-          noteOf={(response) => noteOf(status, response)}
-        />
+        <Responses responses={responses} editOf={editOf} noteOf={(response) => noteOf(status, response)} />
       ) : (
         <NotLoaded onRetry={reload} />
       )}

@@ -15,6 +15,10 @@ export interface InboxKind {
   hasTypeAndProject: boolean;
   /** A search comes in pages and counts its matches in all four statuses. */
   pagesSearch: boolean;
+  /** Where each status has a page of its own: the address that searches there. */
+  addressOf?(status: Status, word: string): string;
+  /** The advanced search opens with the category and location of the last one. */
+  keepsSearchLists: boolean;
   /** The chosen team member is kept in the session store for the next page. */
   keepsReportTo: boolean;
   /** Coming back from a case shows the list page that holds it, not the first. */
@@ -42,6 +46,7 @@ const caseInbox: InboxKind = {
   translates: true,
   hasTypeAndProject: true,
   pagesSearch: true,
+  keepsSearchLists: false,
   keepsReportTo: false,
   keepsListPage: true,
   restoresRemoved: true,

@@ -11,7 +11,7 @@ import { useCaseHistory } from "./use-history";
 import { useInbox } from "./use-inbox";
 
 export function InboxPage() {
-  const inbox = useInbox(tabOfAddress(), concernOfAddress());
+  const inbox = useInbox(tabOfAddress(), { concernId: concernOfAddress() });
   const { list, opened, note, notify } = inbox;
   const { status } = list.query;
   useCaseHistory(Boolean(opened), inbox.closeCase, status);
@@ -22,19 +22,17 @@ export function InboxPage() {
         <SearchBar inbox={inbox} />
       </header>
       <aside className="inbox-side">
-        <StatusTabs
-          status={status}
-          counts={list.counts}
-          onChoose={(chosen) => inbox.show({ status: chosen })}
-        />
+        <StatusTabs list={list} onChoose={(chosen) => inbox.show({ status: chosen })} />
         <Filters inbox={inbox} />
       </aside>
-      {opened ? (
-        <CaseView inbox={inbox} opened={opened} />
-      ) : (
-        <ListView key={`${inbox.visit}${status}`} inbox={inbox} />
-      )}
-      <Note text={note} onClose={() => notify("")} />
+      <div className="inbox-main">
+        <Note text={note} onClose={() => notify("")} />
+        {opened ? (
+          <CaseView inbox={inbox} opened={opened} />
+        ) : (
+          <ListView key={`${inbox.visit}${status}`} inbox={inbox} />
+        )}
+      </div>
     </div>
   );
 }

@@ -1,8 +1,9 @@
 import { Button } from "@mantine/core";
 import { text } from "../../common/labels";
 import { isMobileDevice } from "../../common/phone";
+import { BulkResult } from "./bulk-result";
 import { InboxRow } from "./inbox-row";
-import { ListStatus, NoRows, UndoRow, useRowFocus } from "./list-parts";
+import { ListStatus, NoRows, useRowFocus } from "./list-parts";
 import { ListPager } from "./pager";
 import { SelectionBar, SelectionTools } from "./selection-tools";
 import { statuses, statusName } from "./statuses";
@@ -30,7 +31,7 @@ export function ListView({ inbox }: { inbox: InboxState }) {
       aria-label={statusName(status)}
       className="inbox-list"
     >
-      <UndoRow bulk={bulk} />
+      <BulkResult bulk={bulk} inbox={inbox} />
       <div className="list-bar">
         {isSelectable && !isPhone && list.rows.length > 0 && <SelectionTools {...tools} />}
         {list.rows.length > 0 && !isPhone && <ListPager inbox={inbox} />}

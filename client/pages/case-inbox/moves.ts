@@ -1,5 +1,7 @@
 import type { Envelope } from "../../../contract/endpoint";
+import type { Answer } from "../../../contract/subjects";
 import { whileBusy } from "../../common/busy";
+import { type LabelKey, text } from "../../common/labels";
 import { accepted, callRestWebService } from "../../common/request";
 import { attempt } from "../../common/request/attempts";
 import { type Status, statusName } from "./statuses";
@@ -20,6 +22,24 @@ export async function saveChange(
   return accepted(answer);
 }
 
+/** Concerns that the service has not moved, and why. */
+export type Staying = { id: number; reason: string }[];
+
+/** Moves several with the page locked. Gives those that stay, and nothing when the exchange broke down. */
+export async function moveEach(
+  ids: number[],
+  work: () => Promise<Answer<"restVoxtrelWorkListWsUrl", "updateVoxtrelStatus">>,
+): Promise<Staying | undefined> {
+  const answer = await attempt(() => whileBusy(work));
+  if (!answer) return undefined;
+  if (!accepted(answer) && !answer.stays) return ids.map((id) => ({ id, reason: answer.responseMessage }));
+  const stays = answer.stays ?? [];
+  return stays.map(({ voxtrelId, messageKey, reason }) => ({
+    id: voxtrelId,
+    reason: text(messageKey as LabelKey, reason),
+  }));
+}
+
 interface Reply {
   ids: number[];
   /** The status that the concerns have afterwards. */
@@ -27,7 +47,7 @@ interface Reply {
   /** "TeacherRequest" for a question, else the name of a response action or of junk. */
   action: string;
   comment: string;
-  /** The version of each concern that the page shows: the service refuses when there is a later one. */
+  /** Of an open case, the version that the page shows: the service refuses when there is a later one. */
   versions?: number[];
   /** Who writes, where it is not simply the manager. */
   writer?: Writer;
@@ -63,7 +83,7 @@ export const sendToJunk = (ids: number[], reply: Pick<Reply, "action" | "comment
 export const changeStatus = (
   ids: number[],
   status: "New" | "Pending",
-  { userId, versions, intent }: { userId?: string; versions?: number[]; intent?: string } = {},
+  { userId, versions }: { userId?: string; versions?: number[] } = {},
 ) =>
   callRestWebService(
     "restVoxtrelWorkListWsUrl",
@@ -74,7 +94,7 @@ export const changeStatus = (
       status,
       shownVersions: versions?.join(","),
     },
-    { onLoss: "stay", intent },
+    { onLoss: "stay" },
   );
 
 /** What the manager reads after a move: which concerns, and where they are now. */

@@ -3,7 +3,7 @@ import { IconChevronLeft, IconChevronRight } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import { text } from "../../common/labels";
 import type { InboxState } from "./use-inbox";
-import { pageSizeOf, totalOf } from "./use-worklist";
+import { pageSizeOf, shownCount, totalOf } from "./use-worklist";
 
 interface Props {
   id: string;
@@ -59,7 +59,7 @@ export function ListPager({ inbox, repeatsFirstPage }: { inbox: InboxState; repe
     >
       <span id="startPage">{from}</span>-<span id="endPage">{Math.min(next - 1, total)}</span>{" "}
       <span id="lblNumberOfWord">{text("inbox_paginationof", "of")}</span>{" "}
-      <span id="totalInboxCount">{total}</span>
+      <span id="totalInboxCount">{shownCount(list, list.query.status) ?? 0}</span>
     </Pager>
   );
 }

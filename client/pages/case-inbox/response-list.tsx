@@ -5,27 +5,25 @@ import type { Response } from "./case-requests";
 
 export interface ResponsesProps {
   responses: Response[];
-  /** To change one, or to open the closed case again: see the status. */
-  onEdit?(response: Response): void;
+  /** What its pencil does: it changes the response, or opens the closed case again. Without one there is no pencil. */
+  editOf(response: Response): (() => void) | undefined;
   /** The line below a response. */
   noteOf(response: Response): string | undefined;
 }
 
-export function EditResponseButton({
-  response,
-  onEdit,
-}: {
-  response: Response;
-  onEdit(response: Response): void;
-}) {
+type EditProps = Pick<ResponsesProps, "editOf"> & { response: Response };
+
+export function EditResponseButton({ response, editOf }: EditProps) {
   const edit = text("inbox_editresponses", "Edit Responses");
+  const onEdit = editOf(response);
+  if (!onEdit) return null;
   return (
     <ActionIcon
       variant="subtle"
       size={34}
       title={edit}
       aria-label={`${edit}: ${response.replyType}`}
-      onClick={() => onEdit(response)}
+      onClick={onEdit}
     >
       <IconPencil size={18} />
     </ActionIcon>
@@ -33,7 +31,7 @@ export function EditResponseButton({
 }
 
 /** What was done about the concern so far. */
-export function ResponseList({ responses, onEdit, noteOf }: ResponsesProps) {
+export function ResponseList({ responses, editOf, noteOf }: ResponsesProps) {
   if (responses.length === 0)
     return <p className="no-responses">{text("default_norecordsfount", "No Records Found")}</p>;
   return (
@@ -47,7 +45,7 @@ export function ResponseList({ responses, onEdit, noteOf }: ResponsesProps) {
             </p>
             <p className="response-action">
               {response.replyType}
-              {onEdit && <EditResponseButton response={response} onEdit={onEdit} />}
+              <EditResponseButton response={response} editOf={editOf} />
             </p>
             {response.replyComment && <p className="response-comment">{response.replyComment}</p>}
             {note && <p className="response-note">{note}</p>}

@@ -96,6 +96,7 @@ export function SearchBar({ inbox }: { inbox: InboxState }) {
         <Popover.Dropdown role="dialog" aria-label={advanced}>
           <SearchPanel
             projectId={projectId}
+            search={search}
             onClose={() => {
               setOpen(false);
               inbox.setWord("");

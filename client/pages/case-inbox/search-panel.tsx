@@ -42,14 +42,20 @@ const choices = (head: string, entries: Option[] = []) => [
 
 interface Props {
   projectId: string;
+  /** The search in force. */
+  search?: Search;
   onSearch(search: Search): void;
   onClose(): void;
 }
 
-export function SearchPanel({ projectId, onSearch, onClose }: Props) {
+export function SearchPanel({ projectId, search, onSearch, onClose }: Props) {
   const { answer: lists } = useAnswer(useCallback(() => loadSearchLists(projectId), [projectId]));
-  const { reporterFieldId, labels } = useKind();
-  const [criteria, setCriteria] = useState(noCriteria);
+  const { reporterFieldId, labels, keepsSearchLists } = useKind();
+  const [criteria, setCriteria] = useState(() => {
+    if (!keepsSearchLists || search?.kind !== "advance") return noCriteria;
+    const { categoryId, incidentLocationId } = search.criteria;
+    return { ...noCriteria, categoryId, incidentLocationId };
+  });
   const [isChecked, setChecked] = useState(false);
 
   const submit = (event: FormEvent) => {

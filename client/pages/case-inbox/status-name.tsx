@@ -1,16 +1,16 @@
 import { type Status, statuses, statusName } from "./statuses";
-import type { Counts } from "./worklist";
+import { type List, shownCount } from "./use-worklist";
 
 /** The content of a tab: the status and, once it is known, its count. */
-export const StatusName = ({ status, counts }: { status: Status; counts?: Counts }) => (
+export const StatusName = ({ status, list }: { status: Status; list: List }) => (
   <>
     <span id={`lblInbox-${status}`} className="status-name">
       {statusName(status)}
     </span>{" "}
     <span className="status-count">
-      {counts && (
+      {list.counts?.[status] !== undefined && (
         <>
-          (<span id={statuses[status].ids.count}>{counts[status]}</span>)
+          (<span id={statuses[status].ids.count}>{shownCount(list, status)}</span>)
         </>
       )}
     </span>

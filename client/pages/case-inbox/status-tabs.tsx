@@ -2,18 +2,17 @@ import { Tabs } from "@mantine/core";
 import { textUnlessEnglish } from "../../common/labels";
 import { StatusName } from "./status-name";
 import { allStatuses, type Status, statuses } from "./statuses";
-import type { Counts } from "./worklist";
+import type { List } from "./use-worklist";
 
 interface Props {
-  status: Status;
-  counts?: Counts;
+  list: List;
   onChoose(status: Status): void;
 }
 
-export function StatusTabs({ status, counts, onChoose }: Props) {
+export function StatusTabs({ list, onChoose }: Props) {
   return (
     <Tabs
-      value={status}
+      value={list.query.status}
       onChange={(chosen) => onChoose(chosen as Status)}
       variant="pills"
       orientation="vertical"
@@ -24,7 +23,7 @@ export function StatusTabs({ status, counts, onChoose }: Props) {
           const { ids, event } = statuses[each];
           return (
             <Tabs.Tab key={each} value={each} aria-controls={ids.panel} data-button-name={event}>
-              <StatusName status={each} counts={counts} />
+              <StatusName status={each} list={list} />
             </Tabs.Tab>
           );
         })}

@@ -1,60 +1,78 @@
 import { useState } from "react";
 import { text } from "../../common/labels";
-import { randomKey } from "../../common/random-key";
 import { askFirst } from "./dialogs";
 import { useKind } from "./inbox-kind";
-import { changeStatus, movedNote, saveChange, sendToJunk } from "./moves";
-import type { InboxState } from "./use-inbox";
+import { changeStatus, movedNote, moveEach, type Staying, sendToJunk } from "./moves";
+import type { InboxState, OpenCase } from "./use-inbox";
 import type { Selection } from "./use-selection";
+
+const idsOf = (cases: OpenCase[]) => cases.map(({ row }) => row.voxtrelId);
+
+/** What became of the last move. */
+interface Result {
+  /** Gone to Junk: what is ticked or asked afterwards does not change what Undo undoes. */
+  junked: OpenCase[];
+  /** Those that stay have to be looked at. */
+  staying: (Staying[number] & { opened?: OpenCase })[];
+  back?: string;
+}
+const nothing: Result = { junked: [], staying: [] };
 
 /** Moves the ticked concerns to Junk and back, and takes the last such move back. */
 export function useBulkMoves(inbox: InboxState, selection: Selection) {
   const { confirmsAll, junkReply, writerFor } = useKind();
-  const { reopen, notify } = inbox;
   const { status, userId } = inbox.list.query;
   const actingUserId = writerFor(status, userId)?.userId ?? userId;
-  /** Of the last move that succeeded: what is ticked or asked afterwards does not change what Undo undoes. */
-  const [junked, setJunked] = useState<{ ids: number[]; undoKey?: string }>({ ids: [] });
+  const [result, setResult] = useState(nothing);
 
-  const versionsOf = (ids: number[]) =>
-    inbox.list.rows.filter((row) => ids.includes(row.voxtrelId)).map((row) => row.version);
+  const chosen = inbox.list.rows
+    .map((row, i) => ({ row, position: inbox.list.from + i }))
+    .filter(({ row }) => selection.ids.includes(row.voxtrelId));
 
-  async function restore(dialog: string, ids: number[], shown: { versions?: number[]; intent?: string }) {
+  /** Each is judged by itself: gives those that have moved, and those that stay. */
+  async function move(cases: OpenCase[], send: (ids: number[]) => ReturnType<typeof changeStatus>) {
+    const ids = idsOf(cases);
+    const answer = await moveEach(ids, () => send(ids));
+    if (!answer) return undefined;
+    inbox.notify("");
+    const staying = answer.map((one) => ({
+      ...one,
+      opened: cases.find(({ row }) => row.voxtrelId === one.id),
+    }));
+    const moved = cases.filter(({ row }) => answer.every(({ id }) => id !== row.voxtrelId));
+    return { moved, staying };
+  }
+
+  async function restore(dialog: string, cases: OpenCase[]) {
     const question = "Do you want to move this incident from Junk to New?";
     if (confirmsAll && !(await askFirst(dialog, text("confirmationMsgBulkNewtoJunkRevert", question))))
       return;
-    const send = () => changeStatus(ids, "New", { userId: actingUserId, ...shown });
-    const isBack = await saveChange(send, notify);
-    if (isBack) reopen(status, movedNote(ids, "New"));
-    else if (isBack === false) await inbox.reload();
+    const done = await move(cases, (ids) => changeStatus(ids, "New", { userId: actingUserId }));
+    if (!done) return;
+    const { moved, staying } = done;
+    const back = moved.length > 0 ? movedNote(idsOf(moved), "New") : "";
+    if (staying.length === 0) return inbox.reopen(status, back);
+    setResult({ junked: [], staying, back });
+    await inbox.reload();
   }
 
-  async function junk(ids: number[]) {
+  async function junk() {
     const question = "Do you want to move this incident from New to Junk?";
-    if (
-      confirmsAll &&
-      !(await askFirst("Confirm_msgBulkJunkMessages", text("confirmationMsgBulkNewtoJunk", question)))
-    )
-      return;
-    const versions = versionsOf(ids);
-    const isJunk = await saveChange(() => sendToJunk(ids, { ...junkReply(true), versions }), notify);
-    if (isJunk === false) return inbox.reload();
-    if (!isJunk) return;
-    inbox.countMoved(ids.length, status, "Junk");
-    // Undo sends the same words after each move of the same concerns, and stands for that move alone.
-    setJunked({ ids, undoKey: randomKey() });
-    selection.clear();
+    const dialog = "Confirm_msgBulkJunkMessages";
+    if (confirmsAll && !(await askFirst(dialog, text("confirmationMsgBulkNewtoJunk", question)))) return;
+    const done = await move(chosen, (ids) => sendToJunk(ids, junkReply(true)));
+    if (!done) return;
+    const { moved, staying } = done;
+    inbox.countMoved(moved.length, status, "Junk");
+    setResult({ junked: moved.length > 0 ? moved : result.junked, staying });
     await inbox.reload();
   }
 
   return {
-    junked: junked.ids,
-    forget: () => setJunked({ ids: [] }),
-    undo: () => restore("Confirm_msgBulkJunkToNewMessages", junked.ids, { intent: junked.undoKey }),
-    move: () =>
-      status === "Junk"
-        ? restore("Confirm_msgBulkNewToJunkMessages", selection.ids, { versions: versionsOf(selection.ids) })
-        : junk(selection.ids),
+    ...result,
+    forget: () => setResult(nothing),
+    undo: () => restore("Confirm_msgBulkJunkToNewMessages", result.junked),
+    move: () => (status === "Junk" ? restore("Confirm_msgBulkNewToJunkMessages", chosen) : junk()),
   };
 }
 

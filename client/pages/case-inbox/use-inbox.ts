@@ -23,14 +23,20 @@ function keptUserId(): string | undefined {
   return kept && kept !== ALL && currentUser().userTypeCode === "HM" ? kept : undefined;
 }
 
-function firstQuery(status: Status, kind: InboxKind, concernId?: number): Query {
+/** What an address asks for. */
+interface Asked {
+  concernId?: number;
+  word?: string;
+}
+
+function firstQuery(status: Status, kind: InboxKind, { concernId, word }: Asked): Query {
   const { keepsReportTo, hasTypeAndProject, pagesSearch } = kind;
   const { projectId, userId } = requestFields();
   const categoryType = isStakeholder() ? "Positive" : ALL;
   return {
     status,
     projectId: concernId ? ALL : projectId,
-    search: concernId ? { kind: "concern", id: concernId } : undefined,
+    search: concernId ? { kind: "concern", id: concernId } : word ? simpleSearch(word) : undefined,
     userId: (keepsReportTo && keptUserId()) || userId,
     categoryType: hasTypeAndProject ? categoryType : undefined,
     pagesSearch,
@@ -38,12 +44,12 @@ function firstQuery(status: Status, kind: InboxKind, concernId?: number): Query 
 }
 
 /** The list in view, what it is narrowed to, and the case that is open in its place. */
-export function useInbox(first: Status, concernId?: number) {
+export function useInbox(first: Status, { concernId, word: firstWord = "" }: Asked = {}) {
   const kind = useKind();
-  const [query] = useState(() => firstQuery(first, kind, concernId));
+  const [query] = useState(() => firstQuery(first, kind, { concernId, word: firstWord }));
   const { load, ...worklist } = useWorklist(query);
   const actions = useAnswer(loadActions);
-  const [word, setWord] = useState(concernId ? `#${concernId}` : "");
+  const [word, setWord] = useState(concernId ? `#${concernId}` : firstWord);
   /** Counts how often the inbox has started afresh. */
   const [visit, setVisit] = useState(0);
   const [opened, setOpened] = useState<OpenCase>();
@@ -107,14 +113,17 @@ export function useInbox(first: Status, concernId?: number) {
     lastOpened,
     scrolled,
     /** Another tab, project or person. A word in the search box goes along. */
-    show: (changed: Partial<Query>) =>
-      ask({ ...changed, search: word.trim() ? simpleSearch(word) : undefined }),
+    show(changed: Partial<Query>) {
+      notify("");
+      return ask({ ...changed, search: word.trim() ? simpleSearch(word) : undefined });
+    },
+    /** The search in force, elsewhere. */
+    searchIn: (changed: Pick<Partial<Query>, "status" | "projectId">) => ask(changed),
     search(search?: Search) {
+      notify("");
       // An advanced search is not about the word in the box.
       if (search?.kind !== "simple") setWord("");
-      // A number names one concern, in whichever company it is.
-      const isNumber = search?.kind === "simple" && /^\(?#?\d{1,9}\)?$/.test(search.word);
-      return ask(isNumber && kind.hasTypeAndProject ? { search, projectId: ALL } : { search });
+      return ask({ search });
     },
   };
 }

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from "react";
-import { forgetConcern } from "./address-tab";
+import { forgetAsked } from "./address-tab";
 import { allStatuses, type Status, type WorklistRow } from "./statuses";
 import type { List } from "./use-worklist";
 
@@ -19,7 +19,7 @@ export function useLinkedConcern(id: number | undefined, list: List, { open, tur
     const tab = allStatuses.find((status) => list.counts?.[status]);
     if (!row && tab) return turnTo(tab);
     isDone.current = true;
-    forgetConcern();
+    forgetAsked("concern");
     if (row) open(row);
     else giveUp();
   });

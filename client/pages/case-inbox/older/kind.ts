@@ -48,6 +48,8 @@ export const olderInbox: InboxKind = {
   translates: false,
   hasTypeAndProject: false,
   pagesSearch: false,
+  addressOf: (status, word) => `${olderPages[status].page}?word=${encodeURIComponent(word)}`,
+  keepsSearchLists: true,
   keepsReportTo: true,
   keepsListPage: false,
   restoresRemoved: false,

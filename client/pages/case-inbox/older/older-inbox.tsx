@@ -1,5 +1,7 @@
+import { useEffect } from "react";
 import { text } from "../../../common/labels";
 import { openInnerPage } from "../../../frame/inner-page";
+import { forgetAsked, wordOfAddress } from "../address-tab";
 import { CaseView } from "../case-view";
 import "../inbox.css";
 import { InboxKindContext } from "../inbox-kind";
@@ -10,12 +12,12 @@ import { StatusName } from "../status-name";
 import { allStatuses, type Status } from "../statuses";
 import { useCaseHistory } from "../use-history";
 import { useInbox } from "../use-inbox";
-import type { Counts } from "../worklist";
+import type { List } from "../use-worklist";
 import { olderInbox, olderPages } from "./kind";
 import classes from "./older.module.css";
 import { OlderList } from "./older-list";
 
-function StatusLinks({ status, counts }: { status: Status; counts?: Counts }) {
+function StatusLinks({ status, list }: { status: Status; list: List }) {
   return (
     <nav className={classes.tabs} aria-label={text("inbox_header", "Inbox")}>
       {allStatuses.map((each) => (
@@ -24,7 +26,7 @@ function StatusLinks({ status, counts }: { status: Status; counts?: Counts }) {
           href={each === status ? undefined : olderPages[each].page}
           aria-current={each === status ? "page" : undefined}
         >
-          <StatusName status={each} counts={counts} />
+          <StatusName status={each} list={list} />
         </a>
       ))}
     </nav>
@@ -32,7 +34,8 @@ function StatusLinks({ status, counts }: { status: Status; counts?: Counts }) {
 }
 
 function OlderInbox({ status }: { status: Status }) {
-  const inbox = useInbox(status);
+  const inbox = useInbox(status, { word: wordOfAddress() });
+  useEffect(() => forgetAsked("word"), []);
   const { opened } = inbox;
   useCaseHistory(Boolean(opened), inbox.closeCase);
   return (
@@ -42,11 +45,11 @@ function OlderInbox({ status }: { status: Status }) {
         <SearchBar inbox={inbox} />
       </header>
       <div className={classes.tabBar}>
-        <StatusLinks status={status} counts={inbox.list.counts} />
+        <StatusLinks status={status} list={inbox.list} />
         <ReportToList inbox={inbox} />
       </div>
-      {opened ? <CaseView inbox={inbox} opened={opened} /> : <OlderList key={inbox.visit} inbox={inbox} />}
       <Note text={inbox.note} onClose={() => inbox.notify("")} />
+      {opened ? <CaseView inbox={inbox} opened={opened} /> : <OlderList key={inbox.visit} inbox={inbox} />}
     </div>
   );
 }

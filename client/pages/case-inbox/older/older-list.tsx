@@ -1,7 +1,9 @@
 import { ActionIcon, Checkbox, Menu } from "@mantine/core";
 import { IconChevronDown } from "@tabler/icons-react";
 import { text } from "../../../common/labels";
-import { ListStatus, NoRows, UndoRow, useRowFocus } from "../list-parts";
+import { BulkResult } from "../bulk-result";
+import { Elsewhere } from "../elsewhere";
+import { ListStatus, NoRows, useRowFocus } from "../list-parts";
 import { ListPager } from "../pager";
 import { BulkButton } from "../selection-tools";
 import { statuses, statusName } from "../statuses";
@@ -58,7 +60,7 @@ export function OlderList({ inbox }: { inbox: InboxState }) {
       aria-label={statusName(status)}
       className={classes.list}
     >
-      <UndoRow bulk={bulk} />
+      <BulkResult bulk={bulk} inbox={inbox} />
       <div className={classes.tools}>
         <div id="teacherInbox-1-Id" className="selection-tools">
           <SelectAll selection={selection} />
@@ -69,6 +71,7 @@ export function OlderList({ inbox }: { inbox: InboxState }) {
         {isLoaded && <ListPager inbox={inbox} repeatsFirstPage />}
       </div>
       {isLoaded ? <ConcernTable inbox={inbox} selection={selection} /> : <NoRows inbox={inbox} />}
+      {list.state === "shown" && list.rows.length === 0 && <Elsewhere inbox={inbox} />}
       <ListStatus list={list} />
     </section>
   );

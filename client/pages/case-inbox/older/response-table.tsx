@@ -3,7 +3,8 @@ import { EditResponseButton, type ResponsesProps } from "../response-list";
 import { EmptyRow } from "./empty-row";
 import classes from "./tables.module.css";
 
-export function ResponseTable({ responses, onEdit, noteOf }: ResponsesProps) {
+export function ResponseTable({ responses, editOf, noteOf }: ResponsesProps) {
+  const hasEdits = responses.some(editOf);
   return (
     <div id="teacherResponseGridContainer" className={classes.box}>
       <table className={classes.responses}>
@@ -13,7 +14,7 @@ export function ResponseTable({ responses, onEdit, noteOf }: ResponsesProps) {
             <th scope="col">{text("inbox_action", "Action")}</th>
             <th scope="col">{text("inbox_additionalcomments", "Additional Comments")}</th>
             <th scope="col">{text("inbox_by", "BY")}</th>
-            {onEdit && <td />}
+            {hasEdits && <td />}
           </tr>
         </thead>
         <tbody>
@@ -28,14 +29,14 @@ export function ResponseTable({ responses, onEdit, noteOf }: ResponsesProps) {
                 {noteOf(response) && <small>{noteOf(response)}</small>}
               </td>
               <td className={classes.by}>{response.teacherFullName}</td>
-              {onEdit && (
+              {hasEdits && (
                 <td className={classes.edit}>
-                  <EditResponseButton response={response} onEdit={onEdit} />
+                  <EditResponseButton response={response} editOf={editOf} />
                 </td>
               )}
             </tr>
           ))}
-          {responses.length === 0 && <EmptyRow columns={onEdit ? 5 : 4} />}
+          {responses.length === 0 && <EmptyRow columns={4} />}
         </tbody>
       </table>
     </div>
