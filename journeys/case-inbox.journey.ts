@@ -178,6 +178,47 @@ test("a search is paged, walked through from case to case, and left again", asyn
   await expect(page.locator(".inbox-open").last()).toBeFocused();
 });
 
+test("a search by number leaves tab and company alone, and offers where it has found something", async ({
+  page,
+  browser,
+}) => {
+  const mara = await reporter(browser);
+  const id = await mara.report("The parapet is loose.");
+  await signIn(page, "manager");
+  await page.goto("/CVoxtrelApp/pages/inbox");
+  await openCase(page, "New", id);
+  await addResponse(page, "Investigation started", "");
+  await expect(page.getByText(`#${id} → Pending`)).toBeVisible();
+
+  const company = page.locator("#projectId");
+  const search = async () => {
+    await page.locator("#txtSearchWord").fill(String(id));
+    await page.keyboard.press("Enter");
+  };
+  await search();
+  const found = page.getByRole("button", { name: "Pending (1)" });
+  await expect(found).toBeVisible();
+  await expect(tab(page, "New")).toHaveAttribute("aria-selected", "true");
+  await expect(company).toHaveValue("21");
+  await found.click();
+  await expect(page.locator(`li[id$="${id}"]`)).toBeVisible();
+  await tab(page, "New").click();
+  await expect(found).toBeVisible();
+  await company.selectOption("22");
+  await expect(page.getByText("In another company:")).toBeVisible();
+  await found.click();
+  await expect(page.locator(`li[id$="${id}"]`)).toBeVisible();
+  await expect(company).toHaveValue("-1");
+
+  // The older pages have an address for each tab.
+  await page.goto("/CVoxtrelApp/pages/worklist");
+  await search();
+  await page.getByRole("link", { name: "Pending (1)" }).click();
+  await page.waitForURL("**/inbox-pending");
+  await expect(page.locator(`#STUD${id}`)).toBeVisible();
+  await expect(page.locator("#txtSearchWord")).toHaveValue(String(id));
+});
+
 test("a translation is shown or refused, and a case left by a tab leaves no step in the history", async ({
   page,
   browser,

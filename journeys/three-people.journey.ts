@@ -176,6 +176,10 @@ test("a report about a team lead comes back from junk, and stays", async ({ page
   await mara.page.getByRole("button", { name: "Escalate" }).click();
   await expect(mara.page.locator("#lblMsgSend")).toHaveText("Escalation done successfully");
   await expect(escalated).toHaveCount(2);
+  // What was escalated stands: there is no pencil that would refuse.
+  await openCase(jonas, "Pending", id);
+  await expect(jonas.locator(".response-list")).toContainText("No action needed");
+  await expect(jonas.getByRole("button", { name: "Edit Responses" })).toHaveCount(0);
 });
 
 test("nobody is skipped in a list that a colleague works through as well", async ({ page, browser }) => {
@@ -230,39 +234,52 @@ test("a case that is left while it loads anew holds up neither the next one nor 
   await openCase(helen, "New", second);
 });
 
-test("a colleague's question is read before its report goes to junk from the list", async ({
-  page,
+test("reports that are ticked together are judged one by one, also after a reload", async ({
+  page: helen,
   browser,
 }) => {
   const mara = await reporter(browser);
+  const [prize, lottery] = [await mara.report("Win a prize."), await mara.report("Win the lottery.")];
   const id = await mara.report("Something fell from the roof.");
-  const helen = await responder(page, "manager");
-  const row = helen.locator(`#STUD${id}`);
-  await row.getByRole("checkbox").check();
+  await responder(helen, "manager");
+  const row = (id: number) => helen.locator(`#STUD${id}`);
+  for (const each of [prize, lottery, id]) await row(each).getByRole("checkbox").check();
   const jonas = await responder(await browser.newPage(), "teamlead");
   await openCase(jonas, "New", id);
   await askReporter(jonas, "Is anybody hurt?");
   await expect(jonas.getByText(/^YOU, /)).toBeVisible();
 
-  const junk = async () => {
-    const answer = helen.waitForResponse("**/saveTeacherReplyOnVoxtrel");
-    await helen.getByRole("button", { name: "Mark as Junk (1)" }).click();
+  const junk = async (count: number) => {
+    await helen.getByRole("button", { name: `Mark as Junk (${count})` }).click();
     await helen.getByRole("button", { name: "Yes" }).click();
-    return (await (await answer).json()).responseCode;
   };
-  expect(await junk()).toBe(409);
-  const unread = row.getByRole("img", { name: "Unread message" });
-  await expect(unread).toBeVisible();
-  await tab(helen, "Pending").click();
-  await expect(row).toHaveCount(0);
-  await tab(helen, "New").click();
-  await expect(unread).toBeVisible();
-  await row.getByRole("checkbox").check();
-  expect(await junk()).toBe(409);
-  await row.locator(".inbox-open").click();
+  const result = helen.locator("#undoJunkMessageWarning");
+  await junk(3);
+  await expect(result).toContainText("2 report(s) has been marked as Junk.");
+  await expect(result).toContainText(`#${id}: Something new was written`);
+  await expect(row(id).getByRole("checkbox")).toBeChecked();
+  await expect(row(prize)).toHaveCount(0);
+
+  // Jonas takes up one of them before Helen takes both back.
+  await openCase(jonas, "Junk", prize);
+  await jonas.getByRole("button", { name: "Undo" }).click();
+  await jonas.getByRole("button", { name: "Yes" }).click();
+  await openCase(jonas, "New", prize);
+  await addResponse(jonas, "Resolved", "");
+  await expect(jonas.getByText(`#${prize} → Closed`)).toBeVisible();
+  await helen.getByRole("button", { name: "Undo" }).click();
+  await helen.getByRole("button", { name: "Yes" }).click();
+  await expect(result).toContainText(`#${prize}: Somebody else has moved this concern`);
+  await expect(row(lottery).getByRole("img", { name: "Unread message" })).toHaveCount(0);
+
+  await helen.reload();
+  await expect(row(id).getByRole("img", { name: "Unread message" })).toBeVisible();
+  await row(id).getByRole("checkbox").check();
+  await junk(1);
+  await result.getByRole("button", { name: `#${id}` }).click();
   await expect(helen.getByText("Is anybody hurt?")).toBeVisible();
   await helen.goBack();
-  await row.getByRole("checkbox").check();
-  expect(await junk()).toBe(100);
-  await expect(helen.getByText("Something new was written in the meantime.")).toBeHidden();
+  await row(id).getByRole("checkbox").check();
+  await junk(1);
+  await expect(row(id)).toHaveCount(0);
 });

@@ -68,7 +68,11 @@ export function useInbox(first: Status, { concernId, word: firstWord = "" }: Ask
   const ask = (changed: Partial<Query>) => {
     scrolled.current = 0;
     open(undefined);
-    return load({ ...worklist.list.query, ...changed });
+    const { query } = worklist.list;
+    // What a link names was looked for in all companies: the list after it is that of the own one again.
+    const leavesLink = query.search?.kind === "concern" && "search" in changed;
+    const { projectId } = leavesLink ? requestFields() : query;
+    return load({ ...query, projectId, ...changed });
   };
   /** As if the page had been loaded again on this tab, but at once, with the same filters. */
   const restart = (status: Status) => {
@@ -102,7 +106,7 @@ export function useInbox(first: Status, { concernId, word: firstWord = "" }: Ask
       restart(tab);
     },
     /** The rows of a search are still there; a plain list is loaded again. */
-    closeCase: () => (search ? open(undefined) : restart(status)),
+    closeCase: () => (search && search.kind !== "concern" ? open(undefined) : restart(status)),
     actions,
     note,
     notify,
