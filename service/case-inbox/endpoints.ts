@@ -13,6 +13,7 @@ import type { Call, Handlers } from "../requests/endpoints";
 import { ALL } from "../requests/scope";
 import { ask, deleteResponse, editResponse, respond } from "./acts";
 import { searchOf } from "./asked";
+import { inboxOf, inboxWithEscalated, wholeInbox } from "./inboxes";
 import { junk, takeBack } from "./moves";
 import { type Beside, placeOf, rangeBeside } from "./neighbours";
 import * as queries from "./queries";
@@ -25,7 +26,7 @@ type WorkList = (typeof caseInbox)["restVoxtrelWorkListWsUrl"];
 type Asked = Call<{ projectId: number; userId: number; categoryType?: WantedCategoryType }>;
 
 const askedInbox = ({ db, caller, body }: Asked) =>
-  worklist.inboxWithEscalated(db, caller, body.userId, body.projectId, body.categoryType);
+  inboxWithEscalated(db, caller, body.userId, body.projectId, body.categoryType);
 
 /** "3,0,12": one number for each concern. */
 const parseShown = (joined?: string) => joined?.split(",").map(Number);
@@ -113,7 +114,7 @@ export const caseInboxHandlers: Handlers<typeof caseInbox> = {
       const { languageId } = body;
       const reading = { languageId, accountId: caller.userId };
       // Whoever was sent a concern's number finds it, whatever the page is narrowed to.
-      const inbox = body.voxtrelId ? await worklist.wholeInbox(call.db, caller) : await askedInbox(call);
+      const inbox = body.voxtrelId ? await wholeInbox(call.db, caller) : await askedInbox(call);
       const { rows, firstPosition, ...counts } = await consistently(call.db, body, async (db) => {
         const { ids, ...found } = await find(db, inbox, searchOf(body), {
           clientId: caller.clientId,
@@ -147,7 +148,7 @@ export const caseInboxHandlers: Handlers<typeof caseInbox> = {
     },
     loadReportoUserList: async ({ db, caller, body }) => {
       const ownProjects = async (projectId: number) =>
-        (await worklist.inboxOf(db, caller, caller.userId, projectId)).projects;
+        (await inboxOf(db, caller, caller.userId, projectId)).projects;
       const projects = { chosen: await ownProjects(body.projectId), own: await ownProjects(ALL) };
       return { reportToList: await queries.reportToList(db, caller.userId, projects) };
     },
@@ -169,7 +170,7 @@ export const caseInboxHandlers: Handlers<typeof caseInbox> = {
     loadUserProjects: async ({ db, caller }) => ({
       projects: await worklist.projectsWithCounts(
         db,
-        await worklist.inboxWithEscalated(db, caller, caller.userId, ALL),
+        await inboxWithEscalated(db, caller, caller.userId, ALL),
       ),
     }),
   },

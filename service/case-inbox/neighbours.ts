@@ -1,7 +1,8 @@
 import { and, eq, inArray, type SQL, sql } from "drizzle-orm";
 import { type Db, single } from "../core/database";
 import { type ConcernStatus, concern } from "../tables/concerns";
-import { type Inbox, isIn, type Range } from "./worklist";
+import { type Inbox, isIn } from "./inboxes";
+import type { Range } from "./worklist";
 
 /** A concern in its list, and which of its neighbours are asked for. */
 export interface Beside {

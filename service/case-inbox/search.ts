@@ -12,8 +12,9 @@ import { beyondAscii, folded } from "../tables/columns";
 import { type ConcernStatus, concern } from "../tables/concerns";
 import { category, incidentLocation } from "../tables/lookup-lists";
 import { account } from "../tables/people";
+import { type Inbox, isIn } from "./inboxes";
 import { type Beside, rangeBeside } from "./neighbours";
-import { type Inbox, isIn, pageOf, type Range, statuses } from "./worklist";
+import { pageOf, type Range, statuses } from "./worklist";
 
 /** What is asked for. Missing parts ask for everything. */
 export interface Search {

@@ -1,1 +1,2 @@
-export { type Inbox, inboxOf, pageOf, statuses } from "./worklist";
+export { type Inbox, inboxOf } from "./inboxes";
+export { pageOf, statuses } from "./worklist";

@@ -1,23 +1,14 @@
 import { and, asc, desc, eq, inArray, isNotNull, or, type SQL, sql } from "drizzle-orm";
-import type { WantedCategoryType } from "../../contract/dashboards";
-import {
-  categoriesOfType,
-  hasUnread,
-  reportingResponders,
-  responderProjects,
-  shownReporterName,
-  visibleType,
-} from "../concerns/shared";
-import { type Db, isOneOf } from "../core/database";
+import { hasUnread, shownReporterName } from "../concerns/shared";
+import type { Db } from "../core/database";
 import { inPlaceholder, prepared } from "../core/prepared";
 import { shownLabel } from "../lookup-lists/shared";
-import { type Caller, isResponder } from "../requests/caller";
-import { ALL } from "../requests/scope";
 import { project } from "../tables/clients";
 import { type ConcernStatus, concern, concernCount, concernEntry } from "../tables/concerns";
 import { attachment } from "../tables/files";
 import { category, incidentLocation } from "../tables/lookup-lists";
-import { account, accountProject } from "../tables/people";
+import { account } from "../tables/people";
+import { type Inbox, isIn, ofCategories, partsOf } from "./inboxes";
 
 export const statuses = ["New", "Pending", "Closed", "Junk"] as const;
 export type Counts = Record<ConcernStatus, number>;
@@ -28,114 +19,8 @@ export interface Range {
   to: number;
 }
 
-export interface Inbox {
-  projects: number[];
-  /** All projects of this organisation: then nothing needs merging. */
-  wholeClientId?: number;
-  /** Only the escalated concerns of these: their managers are asked, whichever companies are their own. */
-  escalatedFrom?: number[];
-  /** Only concerns of these. */
-  categories?: number[];
-}
-
-const clientProjects = prepared((db, caller: Caller, ownerId: number) => {
-  const isOwn = ownerId === caller.userId;
-  const projectsOf = (who: SQL | undefined) =>
-    db.select({ id: accountProject.projectId }).from(accountProject).where(who);
-  const ofTeam = inArray(accountProject.accountId, reportingResponders(db, caller.userId));
-  const ofOwner = projectsOf(and(eq(accountProject.accountId, ownerId), isOwn ? undefined : ofTeam));
-  const isOpen = isOwn && caller.isAdmin ? sql`true` : inArray(project.id, ofOwner);
-  return db
-    .select({
-      id: project.id,
-      isOpen: sql<boolean>`${isOpen}`,
-      isOfTeam: sql<boolean>`${inArray(project.id, projectsOf(ofTeam))}`,
-    })
-    .from(project)
-    .where(eq(project.clientId, caller.clientId));
-});
-
-/** The categories that an inbox is narrowed to, if any. */
-async function openCategories(db: Db, caller: Caller, asked?: WantedCategoryType) {
-  const type = visibleType(caller, asked);
-  if (type === "-1") return undefined;
-  return (await categoriesOfType(db, caller.clientId, type)).map(({ id }) => id);
-}
-
-/** Somebody's inbox, as the caller may see it: the caller's own, or that of a responder who reports to the caller. */
-export async function inboxOf(
-  db: Db,
-  caller: Caller,
-  ownerId: number,
-  projectId: number,
-  categoryType?: WantedCategoryType,
-): Promise<Inbox> {
-  const { escalatedFrom: _, ...inbox } = await inboxWithEscalated(
-    db,
-    caller,
-    ownerId,
-    projectId,
-    categoryType,
-  );
-  return inbox;
-}
-
-/** The same with the concerns about which a manager was asked, though they are in a company of her team leads alone. */
-export async function inboxWithEscalated(
-  db: Db,
-  caller: Caller,
-  ownerId: number,
-  projectId: number,
-  categoryType?: WantedCategoryType,
-): Promise<Inbox> {
-  if (!isResponder(caller)) return { projects: [] };
-  const isOwn = ownerId === caller.userId;
-  const all = await clientProjects(db, caller, ownerId).execute();
-  const ofOwner = all.filter((row) => row.isOpen);
-  const chosen = ofOwner.filter((row) => [ALL, row.id].includes(projectId));
-  // Somebody who reports to the caller may work in other companies than the one that the page shows.
-  const open = chosen.length > 0 || isOwn ? chosen : ofOwner;
-  const elsewhere = isOwn ? all.filter((row) => row.isOfTeam && !row.isOpen) : [];
-  return {
-    projects: open.map((row) => row.id),
-    wholeClientId: open.length === all.length ? caller.clientId : undefined,
-    // Her own company is what her inbox opens with.
-    escalatedFrom: elsewhere
-      .map((row) => row.id)
-      .filter((id) => [ALL, caller.projectId, id].includes(projectId)),
-    categories: await openCategories(db, caller, categoryType),
-  };
-}
-
-/** Everything that the caller may see, in whosever inbox it is. */
-export async function wholeInbox(db: Db, caller: Caller): Promise<Inbox> {
-  const projects = await responderProjects(db, caller);
-  return { projects: projects.map((row) => row.id), categories: await openCategories(db, caller) };
-}
-
 /** A longer page would hold up other requests. */
 const maxPageSize = 1000;
-
-/** What an inbox consists of. The concerns of each part lie in the order of the lists. */
-function partsOf({ wholeClientId, projects, escalatedFrom = [] }: Inbox) {
-  if (wholeClientId) return [eq(concern.clientId, wholeClientId)];
-  return [
-    ...projects.map((id) => eq(concern.projectId, id)),
-    ...escalatedFrom.map((id) => and(eq(concern.projectId, id), isNotNull(concern.escalatedAt))),
-  ];
-}
-
-/** As a condition on `concern`. */
-export const isIn = (inbox: Inbox) =>
-  and(
-    or(
-      isOneOf(concern.projectId, inbox.projects),
-      inbox.escalatedFrom?.length
-        ? and(isOneOf(concern.projectId, inbox.escalatedFrom), isNotNull(concern.escalatedAt))
-        : undefined,
-    ),
-    ofCategories(inbox),
-  );
 
 /**
  * The ids of one page, the latest first. The concerns of a project lie in this order already; those of several are
@@ -165,8 +50,6 @@ export function pageOf(
   return sql`(select id from (${sql.join(ordered, sql` union all `)}) ordered
     order by reporter_acted_at desc, id desc limit ${length} offset ${from - 1})`;
 }
-
-const ofCategories = ({ categories }: Inbox) => categories && inArray(concern.categoryId, categories);
 
 const rows = (db: Db, which: SQL, languageId: number, counts = sql<Partial<Counts> | null>`null`) =>
   db

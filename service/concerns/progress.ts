@@ -54,13 +54,13 @@ export const noteReading = (db: Db, accountId: number, { id, news }: { id: numbe
     });
 
 /** In an update of a concern: there is something new to read for its responders. */
-export const oneMore = { news: sql`${concern.news} + 1` };
+export const withNews = { news: sql`${concern.news} + 1` };
 
 /** The same for what a responder has written, who has read it. */
 export async function addNews(tx: Db, concernId: number, writerId: number) {
   const [written] = await tx
     .update(concern)
-    .set(oneMore)
+    .set(withNews)
     .where(eq(concern.id, concernId))
     .returning({ id: concern.id, news: concern.news });
   if (written) await noteReading(tx, writerId, written);

@@ -15,7 +15,7 @@ import { concern, concernEntry, now } from "../tables/concerns";
 import { escalatableEntry, isBeingWorkedOn } from "./conversation";
 import { entriesOf } from "./conversation-queries";
 import { higherLevel } from "./higher-level";
-import { escalated, markClosing, oneMore, setStatus } from "./progress";
+import { escalated, markClosing, setStatus, withNews } from "./progress";
 import * as queries from "./queries";
 import { concernFor } from "./shared";
 
@@ -134,7 +134,7 @@ export async function answer(call: Call<RequestOf<WorkList["saveStudentReplyOnVo
       readByResponder: false,
       lastEntryAt: now,
       reporterActedAt: now,
-      ...oneMore,
+      ...withNews,
     });
   };
   // Before the file is worked on: a refused answer costs nothing.
@@ -166,7 +166,7 @@ export async function escalate(call: Call<RequestOf<WorkList["escalateIncidentRe
       escalatedAt: now,
       readByResponder: false,
       reporterActedAt: now,
-      ...oneMore,
+      ...withNews,
     });
     const to = takenUpAs[found.status];
     const move = { concernId: found.id, from: found.status, to, reason: escalated, byId: caller.userId };

@@ -7,6 +7,7 @@ import { allStatuses, statusName } from "./statuses";
 import type { InboxState } from "./use-inbox";
 import { ALL, type Counts, loadWorklist } from "./worklist";
 
+const look = { variant: "light", size: "compact-md" } as const;
 const isNowhere = (found?: Counts) => allStatuses.every((status) => !found?.[status]);
 
 /** Where else a search finds something, when its own list is empty. Nobody is taken there unasked. */
@@ -29,10 +30,6 @@ export function Elsewhere({ inbox }: { inbox: InboxState }) {
       {inAll && text("inbox_otherCompany", "In another company:")}
       {offers.map((status) => {
         const name = `${statusName(status)} (${counts?.[status]})`;
-        const look = {
-          variant: "light",
-          size: "compact-md",
-        } as const;
         return addressOf ? (
           <Button key={status} {...look} component="a" href={addressOf(status, word)}>
             {name}
