@@ -31,6 +31,7 @@ export async function changeContacts(tx: Db, config: Config, accountId: number, 
     .set({
       emailId,
       notificationMobile,
+      ...(hasNewAddress && { formerEmail: before.emailId }),
       // A mistyped address has served nobody yet.
       ...(hasNewAddress && isInvited && { passwordHash: null, provedEmail: null }),
       ...(hasNewAddress && isInvited && before.loginName.includes("@") && { loginName: String(emailId) }),

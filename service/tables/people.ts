@@ -26,6 +26,8 @@ export const account = pgTable(
       .generatedAlwaysAs(folded(sql.raw("user_name"))),
     /** On record: codes and mails go here. */
     emailId: text(),
+    /** What was on record before: the organisation's own list may still name the person so. */
+    formerEmail: text(),
     /** The address whose mail the owner has shown to read. See identity/arrivals.ts. */
     provedEmail: text(),
     /** Null: nobody has come in yet. */
@@ -60,6 +62,7 @@ export const account = pgTable(
       .where(sql`position('@' in ${t.loginName}) = 0`),
     index("account_login_name").on(sql`lower(${t.loginName})`),
     index("account_email").on(sql`lower(${t.emailId})`),
+    index("account_former_email").on(sql`lower(${t.formerEmail})`).where(sql`${t.formerEmail} is not null`),
     index("account_proved_email").on(sql`lower(${t.provedEmail})`),
     index().on(t.clientId, t.userTypeId),
     index().on(t.projectId, t.active),

@@ -1,0 +1,2 @@
+ALTER TABLE "account" ADD COLUMN "former_email" text;--> statement-breakpoint
+CREATE INDEX "account_former_email" ON "account" USING btree (lower("former_email")) WHERE "account"."former_email" is not null;
