@@ -1,4 +1,4 @@
-import { and, eq, or, type SQL, sql } from "drizzle-orm";
+import { and, eq, inArray, or, type SQL, sql } from "drizzle-orm";
 import type { MenuPage } from "../../contract/pages";
 import type { Db } from "../core/database";
 import { client } from "../tables/clients";
@@ -184,6 +184,9 @@ const menus: Menu[] = [
   },
 ];
 
+/** Few organisations have what these pages show: energy customers, applicants and claims. Administrators can grant them. */
+export const pagesOnRequest = [584, 586, 587];
+
 const modules = [{ id: 1, code: "ORVIX", name: "ORVIX", iconName: "module-orvix", position: 1 }];
 const userTypes = [
   { id: 1, code: "ST", name: "Employee" },
@@ -211,12 +214,14 @@ function entries() {
   );
 }
 
-const defaults = menus.flatMap(({ id, for: roles, children = [] }) =>
-  [
-    [id, [...roles, ...children.flatMap(([, , , alsoFor = []]) => alsoFor)]] as const,
-    ...children.map(([childId, , , alsoFor = []]) => [childId, [...roles, ...alsoFor]] as const),
-  ].flatMap(([menuId, holders]) => [...new Set(holders)].map((builtIn) => ({ menuId, builtIn }))),
-);
+const defaults = menus
+  .flatMap(({ id, for: roles, children = [] }) =>
+    [
+      [id, [...roles, ...children.flatMap(([, , , alsoFor = []]) => alsoFor)]] as const,
+      ...children.map(([childId, , , alsoFor = []]) => [childId, [...roles, ...alsoFor]] as const),
+    ].flatMap(([menuId, holders]) => [...new Set(holders)].map((builtIn) => ({ menuId, builtIn }))),
+  )
+  .filter(({ menuId }) => !pagesOnRequest.includes(menuId));
 
 /** Writes the menu entries anew, and grants those that are new to the built-in roles of every client. */
 export async function loadMenus(db: Db) {
@@ -236,6 +241,7 @@ export async function loadMenus(db: Db) {
         labelKey: sql`excluded.label_key`,
       },
     });
+  await db.delete(defaultMenu).where(inArray(defaultMenu.menuId, pagesOnRequest));
   const added = await db.insert(defaultMenu).values(defaults).onConflictDoNothing().returning();
   if (added.length === 0) return;
   for (const builtIn of new Set(added.map((entry) => entry.builtIn))) await addMissingRole(db, builtIn);
