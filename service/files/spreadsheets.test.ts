@@ -45,8 +45,8 @@ test.each<[string, () => Promise<Buffer>, string]>([
   ["nothing", async () => Buffer.alloc(0), "empty"],
   ["a text", async () => Buffer.from("Name\nHall"), "not a workbook"],
   ["a torn workbook", async () => (await writeTemplate(columns, [["a"]])).subarray(0, 900), "not a workbook"],
-  ["another workbook", () => writeWorkbook({ Sheet1: [["Name"], ["a"]] }), 'no sheet "Data"'],
-  ["other headings", () => writeWorkbook({ Data: [["Zip"], ["1"]] }), 'lacks "Name"'],
+  ["another workbook", () => writeWorkbook({ Sheet1: [["Name"], ["a"]] }), "no sheet “Data”"],
+  ["other headings", () => writeWorkbook({ Data: [["Zip"], ["1"]] }), "lacks: Name"],
   ["an untouched template", () => writeTemplate(columns), "no rows"],
 ])("%s is refused with a reason", async (_case, make, reason) => {
   await expect(read(await make())).rejects.toThrow(reason);

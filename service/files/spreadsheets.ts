@@ -40,9 +40,14 @@ const limited = limiter(2);
 type Result = { rows?: string[][]; fault?: "encrypted" | "unreadable" | "tooLarge" };
 
 const faults = {
-  encrypted: "The workbook is protected by a password.",
-  unreadable: "The file is not a workbook that can be read.",
-  tooLarge: "The workbook is too large.",
+  empty: "The file is empty.",
+  encrypted: "The workbook is protected by a password. Please save it without one.",
+  unreadable: "The file is not a workbook that can be read. Please save it as .xlsx.",
+  tooLarge: "The workbook is too large. Please split it into several files.",
+  noData: "The workbook has no sheet “Data”. Please use the template.",
+  manyRows: "The workbook has more than 50,000 rows. Please split it into several files.",
+  columns: "The first row lacks: {columns}. Please use the template.",
+  noRows: "The workbook has no rows below its headings.",
 };
 
 async function readInProcess(bytes: Buffer): Promise<Result> {
@@ -62,27 +67,26 @@ export async function readSpreadsheet<Key extends string>(
   sender: FileSender,
   refusalCode = 400,
 ): Promise<SheetRow<Key>[]> {
-  const refuse = (reason: string) => new Refusal(refusalCode, reason);
+  const refuse = (fault: keyof typeof faults, messageValues = {}) =>
+    new Refusal(refusalCode, faults[fault], { messageKey: `workbook_${fault}`, messageValues });
   const bytes = Buffer.from(base64.replace(/^data:[^,]*,/, ""), "base64");
-  if (bytes.length === 0) throw refuse("The file is empty.");
-  if (!isWorkbook(bytes)) throw refuse(faults.unreadable);
+  if (bytes.length === 0) throw refuse("empty");
+  if (!isWorkbook(bytes)) throw refuse("unreadable");
   const { rows, fault } = await inTurn(sender, () => limited(() => readInProcess(bytes)));
-  if (fault) throw refuse(faults[fault]);
-  if (!rows) throw refuse('The workbook has no sheet "Data". Please use the template.');
+  if (fault) throw refuse(fault);
+  if (!rows) throw refuse("noData");
   const [head = [], ...body] = rows;
-  if (body.length > maxRows) throw refuse("The workbook has more than 50,000 rows.");
+  if (body.length > maxRows) throw refuse("manyRows");
   const headings = head.map((heading) => heading.toLowerCase());
   const places = columns.map((column) => ({ ...column, at: headings.indexOf(column.heading.toLowerCase()) }));
-  const missing = places
-    .filter(({ required, at }) => required && at < 0)
-    .map(({ heading }) => `"${heading}"`);
-  if (missing.length > 0) throw refuse(`The first row lacks ${missing.join(", ")}. Please use the template.`);
+  const missing = places.filter(({ required, at }) => required && at < 0).map(({ heading }) => heading);
+  if (missing.length > 0) throw refuse("columns", { columns: missing.join(", ") });
   const numbered = await mapInSlices(body, (row, i) => ({
     rowNumber: i + 2,
     cells: Object.fromEntries(places.map(({ key, at }) => [key, row[at] ?? ""])) as Record<Key, string>,
   }));
   const filled = numbered.filter(({ cells }) => Object.values(cells).some(Boolean));
-  if (filled.length === 0) throw refuse("The workbook has no rows below its headings.");
+  if (filled.length === 0) throw refuse("noRows");
   return filled;
 }
 
