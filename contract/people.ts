@@ -53,7 +53,8 @@ const listed = {
   reportToId: AnyText,
 };
 const flags = { isAdmin: Type.Boolean(), isStakeholder: Type.Boolean() };
-const listedPerson = Type.Object({ ...listed, ...flags, totalCount: Id });
+/** `isReached`: the caller may change the entry, unless it is the own one. */
+const listedPerson = Type.Object({ ...listed, ...flags, isReached: Type.Boolean(), totalCount: Id });
 export type ListedPerson = Static<typeof listedPerson>;
 
 const personRecord = Type.Object({
@@ -67,6 +68,9 @@ const personRecord = Type.Object({
   reportToStr: AnyText,
   superiors: list(choice),
   ...flags,
+  /** Why the caller may not change the entry; otherwise empty. */
+  whyUnchangeable: AnyText,
+  /** "N": the caller may not change the address. */
   passwordChangedStatus: Flag,
 });
 export type PersonRecord = Static<typeof personRecord>;
@@ -120,7 +124,11 @@ const configuration = {
     { userId: Id, clientId: Id, projectId: Id, languageId: Id, poiID: Id },
     { poi: list(personRecord) },
   ),
-  savePoi: endpoint(editsPeople, { clientId: Id, userId: Id, projectId: Id, poi: sentPerson }, { poiID: Id }),
+  savePoi: endpoint(
+    editsPeople,
+    { clientId: Id, userId: Id, projectId: Id, poi: sentPerson },
+    { poiID: Id, daysToWait },
+  ),
   getMultuUserChange: endpoint(
     keepsPeople,
     {

@@ -20,6 +20,8 @@ const roleRow = Type.Object({
   module: nullable(module),
   menuList: AnyText,
   menu: list(menu),
+  /** How many people have it. */
+  holders: Id,
   /** The roles of those whom a built-in role is for. */
   holderRoles,
 });

@@ -1,15 +1,17 @@
-import { and, eq, inArray, sql } from "drizzle-orm";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { readFileSync } from "node:fs";
+import { and, eq, sql } from "drizzle-orm";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { endpointPath } from "../../contract/roots";
 import { operatorCommand } from "../sign-up/operator";
-import { client, inviteCode, project } from "../tables/clients";
+import { client, inviteCode } from "../tables/clients";
 import { outbox } from "../tables/outbox";
-import { account, person } from "../tables/people";
+import { person } from "../tables/people";
 import { rateCounter } from "../tables/rate-limits";
 import { openBrowser } from "../testing/browser";
-import { addReporter, mailsTo, proveMailbox, registrationPath } from "../testing/credentials";
+import { addReporter, proveMailbox, registrationPath } from "../testing/credentials";
 import { startTestService, type TestService } from "../testing/service";
-import { postMany } from "./outbox";
+import { sendWaiting } from "./mailer";
+import { daysToWait, postMany } from "./outbox";
 
 const password = "Founder#2026";
 const founder = "zoe@reach.example";
@@ -33,23 +35,28 @@ beforeEach(async () => {
   for (const table of [outbox, rateCounter]) await service.db.delete(table);
 });
 
-const recipients = async () => (await service.db.select().from(outbox)).map((sent) => sent.recipient);
-const write = (count: number, channel = "email") =>
+const write = (count: number) =>
   postMany(
     service.db,
-    sql`select ${channel}::text, n || '@victim.example', '', 'Buy' from generate_series(1, ${count}::int) n
-      union all select 'email', ${founder.toUpperCase()}::text, '', 'An escalation'`,
+    sql`select 'email', n || '@victim.example', '', 'Buy' from generate_series(1, ${count}::int) n`,
     { from: place.clientId },
   );
 
-test("whoever has confirmed the address gets everything, and all others 50 messages a day", async () => {
-  expect(await write(30)).toEqual({ sent: 31, heldBack: 0 });
-  expect(await write(30, "sms")).toEqual({ sent: 21, heldBack: 10 });
-  expect(await write(30)).toEqual({ sent: 1, heldBack: 30 });
-  const { config } = service.app.service;
-  await operatorCommand(service.db, config, ["--release", name]);
-  expect(await write(80)).toEqual({ sent: 81, heldBack: 0 });
-  await service.db.update(client).set({ isReleased: false }).where(eq(client.id, place.clientId));
+test("it sends 50 messages a day until the operator releases it, and the others go out by themselves", async () => {
+  const { db, app } = service;
+  const sentToday = async () => {
+    const send = vi.fn(async () => {});
+    await sendWaiting(db, "email", send);
+    return send.mock.calls.length;
+  };
+  expect(await write(120)).toBe(120);
+  expect(await daysToWait(db, place.clientId)).toBe(2);
+  expect([await sentToday(), await sentToday()]).toEqual([50, 0]);
+  await db.update(outbox).set({ sentAt: sql`sent_at - interval '25 hours'` });
+  expect(await sentToday()).toBe(50);
+  await operatorCommand(db, app.service.config, ["--release", name]);
+  expect([await sentToday(), await daysToWait(db, place.clientId)]).toEqual([20, 0]);
+  await db.update(client).set({ isReleased: false }).where(eq(client.id, place.clientId));
 });
 
 test("whoever has proved the mailbox registers by an invite code, also when nothing is left of the day", async () => {
@@ -64,65 +71,40 @@ test("whoever has proved the mailbox registers by an invite code, also when noth
     const passwords = { newPassword, confirmPassword: newPassword, questionAnswerList: "" };
     return (await own("onBoardUser", { ...names, ...passwords })).responseCode;
   };
-  expect([await register("proved", true), await register("typed", false)]).toEqual([100, 429]);
+  expect([await register("proved", true), await register("typed", false)]).toEqual([100, 403]);
 });
 
-test("its sign-ups, codes by text and thanks for feedback are no way around that", async () => {
-  const { db } = service;
-  await write(48);
-  const signUp = async (email: string) => {
-    const poi = { firstName: "Any", middleName: "", lastName: "Body", email };
-    const path = endpointPath("restConfigurationWsUrl", "savePoiStakeHolder");
-    return (await browser(path, { vclientCode: name, poi })).responseCode;
-  };
+test("what strangers cause in its name counts as well", async () => {
   const emailId = "b@victim.example";
-  const chosen = { loginName: "Buy pills", emailId, provedEmail: null, isSelfRegistered: true };
-  await addReporter(service, chosen, place);
-  const codes = [await signUp("a@victim.example"), await signUp(emailId), await signUp("c@victim.example")];
-  expect(codes).toEqual([100, 100, 429]);
-  expect(await mailsTo(service, emailId)).toEqual([expect.not.stringContaining("pills")]);
-
-  const isFounder = eq(account.emailId, founder);
-  await db.update(account).set({ notificationMobile: "+44 20 7946 0958" }).where(isFounder);
-  const sendCode = async (otpSendType: string) =>
-    (await browser("sendOTPByType", { loginName: founder, otpSendType })).responseCode;
-  expect(await sendCode("phone"), "no code is due").toBe(401);
-  await db.update(project).set({ asksOneTimeCode: true }).where(eq(project.id, place.projectId));
-  await browser("authenticate", { loginName: founder, password });
-  expect([await sendCode("phone"), await sendCode("email")]).toEqual([429, 100]);
-
-  await db.delete(outbox);
-  const stranger = await addReporter(service, { emailId: "c@victim.example", provedEmail: null }, place);
-  for (const loginName of [stranger.loginName, founder]) {
-    const who = await service.as(loginName);
-    const feedback = { userId: who.userId, ...place, feedbackMessage: "Buy%20pills" };
-    expect(await who.call("restVoxtrelWorkListWsUrl", "saveFeedbackMessage", feedback)).toMatchObject({
-      responseCode: 100,
-    });
-  }
-  expect(await recipients()).toEqual([founder]);
+  await addReporter(service, { emailId, provedEmail: null }, place);
+  const poi = { firstName: "Any", middleName: "", lastName: "Body", email: emailId };
+  const path = endpointPath("restConfigurationWsUrl", "savePoiStakeHolder");
+  expect((await browser(path, { vclientCode: name, poi })).responseCode).toBe(100);
+  expect(await service.db.select().from(outbox)).toMatchObject([
+    { recipient: emailId, limitedClientId: place.clientId },
+  ]);
 });
 
-test("its reach-out tells how many have not confirmed their address", async () => {
+test("its lists are imported, however many mails wait", async () => {
+  await write(500);
+  const zoe = await service.as(founder);
+  const template = readFileSync(new URL("../lookup-lists/workbooks/categories.xlsx", import.meta.url));
+  const file = { importFileData: template.toString("base64"), fileName: "list.xlsx" };
+  const body = { ...file, ...place, userId: zoe.userId, languageId: 1, emailList: "anybody@victim.example" };
+  expect(
+    (await zoe.call("restDtsUtilityWsUrl", "categoryBulkUpload", { ...body, dtsId: "0", uploadType: "" }))
+      .responseCode,
+  ).toBe(100);
+});
+
+test("its reach-out tells when the last message goes out", async () => {
   const { db } = service;
-  for (const emailId of ["d@victim.example", "e@victim.example", "f@victim.example"])
-    await addReporter(service, { emailId, provedEmail: null }, place);
-  const chosen = await db
-    .select({ id: person.id })
-    .from(person)
-    .innerJoin(account, eq(account.id, person.accountId))
-    .where(
-      and(
-        eq(account.clientId, place.clientId),
-        inArray(account.emailId, ["d@victim.example", "e@victim.example", "f@victim.example", founder]),
-      ),
-    );
-  const send = async (contactMethodId: number) =>
-    (await service.as(founder)).call("restOstrelWsUrl", "sendNotificationToPOI", {
-      ...{ userId: 0, ...place, contactMethodId, contactMethodType: "", notificationType: "" },
-      ...{ messageText: "Hello", recipientsAddress: chosen.map(({ id }) => id).join(",") },
-    });
-  expect(await send(1)).toMatchObject({ responseCode: 100, sent: 1, unconfirmed: 3, withoutAddress: 0 });
-  expect((await send(2)).responseCode).toBe(201);
-  expect(await recipients()).toEqual([founder]);
+  await write(100);
+  const { accountId } = await addReporter(service, { emailId: "d@victim.example" }, place);
+  const [chosen] = await db.select({ id: person.id }).from(person).where(eq(person.accountId, accountId));
+  const answer = await (await service.as(founder)).call("restOstrelWsUrl", "sendNotificationToPOI", {
+    ...{ userId: 0, ...place, contactMethodId: 1, contactMethodType: "", notificationType: "" },
+    ...{ messageText: "Hello", recipientsAddress: String(chosen?.id) },
+  });
+  expect(answer).toMatchObject({ responseCode: 100, sent: 1, daysToWait: 2, withoutAddress: 0 });
 });

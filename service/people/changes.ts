@@ -10,7 +10,7 @@ import { pushDevice } from "../tables/sign-in";
 import { ofItsAccount } from "./list";
 import { builtInRoleOf, builtInRoles, type UserTypeCode, userTypeIds } from "./members";
 import { isSuperiorIn } from "./pick-lists";
-import { assertTouchable, isReached, type Reach } from "./reach";
+import { assertTouchable, isReached, isSeen, type Reach } from "./reach";
 
 export const memberColumns = {
   id: account.id,
@@ -26,17 +26,17 @@ export const memberColumns = {
   departmentId: person.departmentId,
 };
 
-/** The people of these record ids. One that is out of reach refuses them all. */
+/** The people of these record ids. One whom the caller does not see refuses them all. */
 export async function membersOf(db: Db, reach: Reach, poiIds: number[]) {
   const found = await db
-    .select(memberColumns)
+    .select({ ...memberColumns, isReached: sql<boolean>`${isReached(reach)}` })
     .from(person)
     .innerJoin(account, ofItsAccount)
-    .where(and(inArray(person.id, poiIds), isReached(reach)));
+    .where(and(inArray(person.id, poiIds), isSeen(reach)));
   if (found.length === 0 || found.length < poiIds.length) throw notFound();
   return found;
 }
-export type Member = Awaited<ReturnType<typeof membersOf>>[number];
+export type Member = Omit<Awaited<ReturnType<typeof membersOf>>[number], "isReached">;
 
 export async function membersToChange(db: Db, reach: Reach, poiIds: number[]) {
   const members = await membersOf(db, reach, poiIds);
@@ -95,9 +95,13 @@ export async function setSuperiors(tx: Db, clientId: number, accountIds: number[
   );
   const isAllowed = or(isSuperiorIn(clientId), eq(subordinates, accountIds.length));
   if ((await tx.$count(account, and(inArray(account.id, superiorIds), isAllowed))) < superiorIds.length)
-    throw new Refusal(400, "People report to active team leads and managers of their own organisation.");
+    throw new Refusal(400, "People report to active team leads and managers of their own organization.", {
+      messageKey: "refusal_superiors",
+    });
   if (await makesCircle(tx, accountIds, superiorIds))
-    throw new Refusal(400, "Nobody can report to themselves, or to somebody who reports to them.");
+    throw new Refusal(400, "Nobody can report to themselves, or to somebody who reports to them.", {
+      messageKey: "refusal_circle",
+    });
   await replaceSuperiors(tx, accountIds, superiorIds);
 }
 

@@ -69,5 +69,5 @@ export async function mailCredentials(tx: Db, config: Config, clientId: number, 
     isReachOut: people.length > 1,
     ...(!config.identityUrl && { expiresAt }),
   });
-  return { sent, days };
+  return { sent, days: sent > 0 ? days : 0 };
 }

@@ -81,6 +81,7 @@ export async function addDemoPeople(db: Db) {
     reach: { caller, clientId: 11 },
     projectId: 21,
     languageId: 1,
+    named: new Set<number>(),
   };
   const { finished } = await startImport(
     { db, caller, log: console as unknown as Call<unknown>["log"] },

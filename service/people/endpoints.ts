@@ -1,4 +1,4 @@
-import { and, eq, inArray } from "drizzle-orm";
+import { eq, inArray } from "drizzle-orm";
 import type { ListedPerson, people } from "../../contract/people";
 import { isOneOf } from "../core/database";
 import { parseIds } from "../core/records";
@@ -18,7 +18,7 @@ import { assertMailIsSet, mailCredentials } from "./credentials-mail";
 import { changeRights } from "./last-administrator";
 import { conditionsOf, listPeople, ofItsAccount, personRecord } from "./list";
 import { pickListHandlers } from "./pick-lists";
-import { isReached, reachOf } from "./reach";
+import { reachOf } from "./reach";
 import { savePerson } from "./save";
 
 const noRecord = { poi: [], responseCode: 200, responseMessage: "Record Not Found" };
@@ -38,15 +38,8 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
     );
     return found ? { poi: [found] } : noRecord;
   },
-  savePoi: async ({ db, caller, body, service }) => ({
-    poiID: await savePerson(
-      db,
-      service.config,
-      await reachOf(db, caller, body.clientId),
-      body.projectId,
-      body.poi,
-    ),
-  }),
+  savePoi: async ({ db, caller, body: { clientId, projectId, poi }, service }) =>
+    savePerson(db, service.config, await reachOf(db, caller, clientId), projectId, poi),
   getMultuUserChange: async ({ db, caller, body: { clientId, poi }, service: { config } }) => {
     const reach = await reachOf(db, caller, clientId);
     await changeRights(db, reach.clientId, async (tx) => {
@@ -85,7 +78,10 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
       reach.clientId,
       isOneOf(account.id, accountIds(members)),
     );
-    if (sent === 0) throw new Refusal(400, "None of the selected users is active and has an email address.");
+    if (sent === 0)
+      throw new Refusal(400, "None of the selected users is active and has an email address.", {
+        messageKey: "refusal_nobodyToMail",
+      });
     return { daysToWait: days };
   },
   getPoisSendCreditionals: async ({ db, caller, body, service: { config } }) => {
@@ -99,7 +95,7 @@ export const personHandlers: Handlers<typeof people>["restConfigurationWsUrl"] =
   sendSupportCredentials: async ({ db, caller, body, service: { config } }) => {
     assertMailIsSet(config);
     const { clientId } = await reachOf(db, caller, body.clientId);
-    const administrators = and(isReached({ caller, clientId }), eq(account.isAdmin, true));
+    const administrators = eq(account.isAdmin, true);
     if ((await mailCredentials(db, config, clientId, administrators)).sent === 0)
       throw new Refusal(201, "No Support users found for selected client");
     return {};

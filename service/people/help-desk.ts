@@ -75,7 +75,7 @@ const hasDetails = (search: Search) =>
 /** Where no client is named, the operator searches them all. */
 const inClients = ({ caller, clientId }: Reach) => (caller.isOperator ? undefined : eq(client.id, clientId));
 const inProject = async (db: Db, reach: Reach, { projectId }: Search) =>
-  and(eq(person.projectId, (await projectIn(db, reach, projectId)).id), reach.limit);
+  and(eq(person.projectId, (await projectIn(db, reach, projectId)).id), reach.sight);
 
 interface Criterion {
   imode: number;
@@ -93,7 +93,7 @@ const criteria: Criterion[] = [
     description: "Find a user",
     procedurename: "usersByDetails",
     type: 1,
-    run: (db, reach, search) => users(db, and(inClients(reach), reach.limit, hasDetails(search))),
+    run: (db, reach, search) => users(db, and(inClients(reach), reach.sight, hasDetails(search))),
   },
   {
     imode: memberSearch,

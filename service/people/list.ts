@@ -1,15 +1,16 @@
-import { and, asc, count, eq, inArray, isNotNull, like, or, type SQL, sql } from "drizzle-orm";
+import { and, asc, count, eq, inArray, isNotNull, like, ne, or, type SQL, sql } from "drizzle-orm";
 import type { Criteria, ListedPerson, PersonRecord } from "../../contract/people";
 import { typedPlainly } from "../../contract/without-accents";
-import { type Db, single } from "../core/database";
+import { type Db, isOneOf, single } from "../core/database";
 import { parseDay } from "../core/days";
 import { Refusal } from "../core/refusal";
+import { screenText } from "../core/screen-texts";
 import { contains, containsWords, rowWindow } from "../core/search";
 import { containing, flag } from "../core/text";
 import { shownLabel } from "../lookup-lists/shared";
 import { department } from "../tables/lookup-lists";
-import { account, person, reportsTo, userType } from "../tables/people";
-import { isReached, projectIn, type Reach } from "./reach";
+import { account, accountProject, person, reportsTo, userType } from "../tables/people";
+import { isReached, isSeen, opensWiderInbox, projectIn, type Reach, whyUntouchable } from "./reach";
 
 const maxPageSize = 500;
 const given = (criterion = "") => (["", "-1"].includes(criterion.trim()) ? undefined : criterion.trim());
@@ -28,9 +29,20 @@ function createdOn(day: string, timeZone: string) {
   return sql`(${account.createdAt} at time zone ${timeZone})::date = ${date}`;
 }
 
+/** Those who work in a project whose own one is another: few in most organisations. */
+async function guestsOf(db: Db, projectId: number) {
+  const found = await db
+    .select({ id: account.id })
+    .from(accountProject)
+    .innerJoin(account, eq(account.id, accountProject.accountId))
+    .where(and(eq(accountProject.projectId, projectId), ne(account.projectId, projectId)));
+  return found.map(({ id }) => id);
+}
+
 /** The criteria, by the table that they ask: counting reads `person` only where it has to. */
 export async function conditionsOf(db: Db, reach: Reach, criteria: Criteria) {
   const { id: projectId, timeZone } = await projectIn(db, reach, criteria.projectId);
+  const guests = await guestsOf(db, projectId);
   const typesNamed = (names: string) =>
     db
       .select({ id: userType.id })
@@ -47,8 +59,10 @@ export async function conditionsOf(db: Db, reach: Reach, criteria: Criteria) {
         ),
       );
   const ofAccount = and(
-    eq(account.projectId, projectId),
-    reach.limit,
+    guests.length > 0
+      ? or(eq(account.projectId, projectId), isOneOf(account.id, guests))
+      : eq(account.projectId, projectId),
+    reach.sight,
     when(criteria.active, (wanted) => eq(account.active, wanted === "Y")),
     when(criteria.grade, (names) => inArray(account.userTypeId, typesNamed(names))),
     when(criteria.txtCreatedVal, (day) => createdOn(day, timeZone)),
@@ -62,11 +76,13 @@ export async function conditionsOf(db: Db, reach: Reach, criteria: Criteria) {
     when(criteria.gender, (gender) => sql`${person.gender} = ${gender}`),
     when(criteria.classText, (name) => inArray(person.departmentId, departmentsNamed(name))),
   );
-  const whole = and(ofAccount, ofPerson, eq(person.projectId, projectId), isNotNull(person.accountId));
+  // Without guests, an index gives the page in its order.
+  const isIndexed = guests.length > 0 ? undefined : eq(person.projectId, projectId);
+  const whole = and(ofAccount, ofPerson, isIndexed, isNotNull(person.accountId));
   return { whole, ofAccountAlone: ofPerson ? undefined : ofAccount };
 }
 
-const listedColumns = (languageId: number) => ({
+const listedColumns = (reach: Reach, languageId: number) => ({
   poiId: person.id,
   firstName: person.firstName,
   lastName: person.lastName,
@@ -80,6 +96,7 @@ const listedColumns = (languageId: number) => ({
     from ${reportsTo} where account_id = ${account.id}), '')`,
   isAdmin: account.isAdmin,
   isStakeholder: account.isStakeholder,
+  isReached: sql<boolean>`${isReached(reach)}`,
 });
 
 export const ofItsAccount = eq(account.id, person.accountId);
@@ -99,7 +116,7 @@ export async function listPeople(db: Db, reach: Reach, criteria: Criteria): Prom
     .offset(offset)
     .limit(limit);
   const rows = await db
-    .select(listedColumns(criteria.languageId))
+    .select(listedColumns(reach, criteria.languageId))
     .from(person)
     .innerJoin(account, ofItsAccount)
     .innerJoin(userType, ofItsType)
@@ -124,7 +141,7 @@ export async function personRecord(
 ): Promise<PersonRecord | undefined> {
   const [found] = await db
     .select({
-      listed: listedColumns(languageId),
+      listed: listedColumns(reach, languageId),
       person,
       account,
       dob: sql<string>`coalesce(to_char(${person.dateOfBirth}, 'MM/DD/YYYY'), '')`,
@@ -134,9 +151,10 @@ export async function personRecord(
     .innerJoin(account, ofItsAccount)
     .innerJoin(userType, ofItsType)
     .leftJoin(department, ofItsDepartment)
-    .where(and(eq(person.id, poiId), isReached(reach)));
+    .where(and(eq(person.id, poiId), isSeen(reach)));
   if (!found) return undefined;
   const { listed, dob, age, person: record, account: login } = found;
+  const reason = whyUntouchable(reach.caller, { ...login, isReached: listed.isReached });
   const superiors = await db
     .select({ key: sql<string>`${account.id}::text`, value: account.userName })
     .from(reportsTo)
@@ -160,6 +178,7 @@ export async function personRecord(
     signInName: login.loginName,
     superiors,
     reportToStr: superiors.map(({ value }) => value).join(", "),
-    passwordChangedStatus: flag(!login.mustChangePassword),
+    whyUnchangeable: reason ? await screenText(db, languageId, reason.messageKey, reason.message) : "",
+    passwordChangedStatus: flag(!(await opensWiderInbox(db, reach, login.id))),
   };
 }

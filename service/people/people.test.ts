@@ -85,7 +85,9 @@ describe("a new person", () => {
     ]);
     const [mail] = await mailsTo("Nina@Norvale.example");
     expect(mail?.subject).toBe("Your account at Norvale Stakeholder");
-    expect(mail?.body).toMatch(/login name: Nina@Norvale.example\n.*\/pages\/forgot_password\?account=\d+$/s);
+    expect(mail?.body).toMatch(
+      /login name: Nina@Norvale.example\n.*\/pages\/createPassword\?invitation=\S+/s,
+    );
     expect(await pagesOf(await service.as("Nina@Norvale.example"))).toEqual(["voxtrel", "messages"]);
     expect((await record(operator, "Nina@Norvale.example"))?.reportToStr).toBe("Helen Brandt, Jonas Petrov");
   });
@@ -144,10 +146,13 @@ describe("a change", () => {
   test("of the address is told, leaves the login name, and opens no way into the account", async () => {
     await edit(operator, "greta", { email: "thief@norvale.example" });
     await edit(operator, "greta", { email: "thief2@norvale.example" });
-    expect((await mailsTo("greta@norvale.example")).map(({ body }) => body)).toEqual([
-      expect.stringContaining("now thief2@norvale.example"),
-      expect.stringContaining("now thief@norvale.example"),
-    ]);
+    for (const [before, after] of [
+      ["greta", "thief"],
+      ["thief", "thief2"],
+    ])
+      expect((await mailsTo(`${before}@norvale.example`)).map(({ body }) => body)).toContainEqual(
+        expect.stringContaining(`now ${after}@norvale.example`),
+      );
     expect(
       await accountsNamed(service.db, "thief2@norvale.example", hasProved("thief2@norvale.example")),
     ).toEqual([]);
@@ -228,13 +233,6 @@ describe("a change", () => {
     await flip("N");
     expect(await codeOf(tobias.call(configuration, "getGrade", { clientId: 11 }))).toBe(401);
     expect(await service.db.select().from(pushDevice).where(eq(pushDevice.accountId, 102))).toEqual([]);
-    // Whoever is left alone in a company is no longer anonymous there, so the others learn that they were off.
-    const { studentVoxtrelWorklist: [news] = [] } = await (await service.as("reporter2")).call(
-      "restVoxtrelWorkListWsUrl",
-      "loadStudentVoxtrelWorklist",
-      { projectId: 21, userId: 102, clientId: 11, languageId: 1, searchText: "-1" },
-    );
-    expect(news?.categoryName).toBe("You could not report anything for a while");
   });
 
   test("is refused for oneself, a circle, the operator and the last administrator", async () => {
@@ -308,12 +306,23 @@ describe("a change", () => {
 });
 
 describe("who is no administrator", () => {
-  test("a manager reaches neither administrators nor people of other projects, and names no administrator", async () => {
+  test("a manager sees all who work in his company, and is told before whom he cannot change", async () => {
     await add(operator, "local@norvale.example", { grade: 3 }, 21);
     const local = await service.as("local@norvale.example");
-    const names = await lastNames(local);
-    expect(["Lindqvist", "Nair", "Brandt"].filter((name) => names?.includes(name))).toEqual(["Lindqvist"]);
-    expect(await codeOf(edit(local, "manager", { reportToStr: String(local.userId) }))).toBe(404);
+    const entries = async (projectId: number, caller = local) => {
+      const { poi = [] } = await caller.call(configuration, "getPois", { ...anyCriteria, projectId });
+      return Object.fromEntries(poi.map((entry) => [entry.lastName, entry.isReached]));
+    };
+    expect(await entries(21)).toMatchObject({ Lindqvist: true, Nair: false, Brandt: false });
+    // Helen Brandt's own company is the other one.
+    expect(await entries(22, operator)).toMatchObject({ Brandt: true });
+    const reasons = [];
+    for (const login of ["reporter", "manager", "admin", "local@norvale.example"])
+      reasons.push((await record(local, login))?.whyUnchangeable.slice(0, 21));
+    expect(reasons).toEqual(["", "Only an administrator", "Only an operator can ", "You cannot change you"]);
+    expect(await record(local, "aisha")).toBeUndefined();
+    expect(await codeOf(edit(local, "manager", { reportToStr: String(local.userId) }))).toBe(400);
+    expect(await codeOf(edit(local, "aisha", { reportToStr: String(local.userId) }))).toBe(404);
     expect(await codeOf(add(local, "plant@norvale.example", {}, 22))).toBe(404);
     expect(await codeOf(edit(manager, "reporter", { isAdmin: true }))).toBe(403);
     expect(await codeOf(edit(manager, "reporter", { cellPhone: "12345" }))).toBe(100);
@@ -324,6 +333,7 @@ describe("who is no administrator", () => {
     const reportToStr = String((await stored("peer@norvale.example")).account.id);
     await add(operator, "far@norvale.example", { grade: 2, reportToStr }, 22);
     const local = await service.as("local@norvale.example");
+    expect(await record(local, "peer@norvale.example")).toMatchObject({ passwordChangedStatus: "N" });
     expect(await codeOf(edit(local, "peer@norvale.example", { email: "own@norvale.example" }))).toBe(400);
     expect(await codeOf(edit(local, "peer@norvale.example", { cellPhone: "12345" }))).toBe(100);
   });

@@ -1,5 +1,6 @@
-import { and, asc, eq, notInArray, or, type SQL, sql } from "drizzle-orm";
-import type { Db } from "../core/database";
+import { and, asc, eq, inArray, type SQL, sql } from "drizzle-orm";
+import { reportingResponders } from "../concerns/shared";
+import { type Db, isOneOf } from "../core/database";
 import { notFound, Refusal } from "../core/refusal";
 import type { Caller } from "../requests/caller";
 import { ALL, administeredClient, ownRow, projectFor, projectScope } from "../requests/scope";
@@ -11,33 +12,36 @@ import { userTypeIds } from "./members";
 export interface Reach {
   caller: Caller;
   clientId: number;
-  /** A condition on `account`, beside its client. Administrators have none. */
+  /** Conditions on `account`, beside its client: whom the caller sees, and whose entry he may change. */
+  sight?: SQL;
   limit?: SQL;
 }
 
 /**
- * Other than administrators, callers reach only non-administrators whose projects are all their own:
- * making somebody report to oneself opens that person's inboxes.
+ * Other than administrators, callers see who works in one of their companies, and change only non-administrators who work
+ * in no other: making somebody report to oneself opens that person's inboxes.
  */
 export async function reachOf(db: Db, caller: Caller, claimedClient = ALL): Promise<Reach> {
   const clientId = await administeredClient(db, caller, claimedClient);
   if (caller.isAdmin) return { caller, clientId };
-  const otherProjects = db
-    .select({ id: project.id })
-    .from(project)
-    .where(and(eq(project.clientId, clientId), notInArray(project.id, await projectScope(db, caller))));
-  const limit = sql`not ${account.isAdmin} and not exists (select from ${accountProject}
-    where ${accountProject.accountId} = ${account.id} and ${accountProject.projectId} in ${otherProjects})`;
-  return { caller, clientId, limit };
+  const own = await projectScope(db, caller);
+  const worksIn = (which: SQL) => sql`exists (select from ${accountProject}
+    where ${accountProject.accountId} = ${account.id} and ${which})`;
+  const isOwn = isOneOf(accountProject.projectId, own);
+  return {
+    caller,
+    clientId,
+    sight: worksIn(isOwn),
+    limit: sql`(not ${account.isAdmin} and not ${worksIn(sql`not ${isOwn}`)})`,
+  };
 }
 
+export const isSeen = ({ clientId, sight }: Reach) => and(eq(account.clientId, clientId), sight);
 export const isReached = ({ clientId, limit }: Reach) => and(eq(account.clientId, clientId), limit);
 
-/** Whom a caller may enter as an employee: stakeholders come by themselves, and may stand in any company. */
-export function isEnterable({ clientId, limit }: Reach) {
-  const isFree = and(account.isStakeholder, eq(account.userTypeId, userTypeIds.ST));
-  return and(eq(account.clientId, clientId), limit && or(limit, isFree));
-}
+/** Who came by the link for stakeholders may be entered as an employee, from whichever company. */
+export const isEnterable = ({ clientId }: Reach) =>
+  and(eq(account.clientId, clientId), account.isStakeholder, eq(account.userTypeId, userTypeIds.ST));
 
 /** The project that a body claims. In another client the operator's own project stands for the first one there. */
 export async function projectIn(db: Db, { caller, clientId }: Reach, claimed: number) {
@@ -53,14 +57,38 @@ export async function projectIn(db: Db, { caller, clientId }: Reach, claimed: nu
   return first;
 }
 
-/** Why the caller may not change this account, if there is a reason. */
-export function whyUntouchable(caller: Caller, target: { id: number; isOperator: boolean }) {
-  if (target.id === caller.userId) return "You cannot change your own record or permissions here.";
-  if (target.isOperator && !caller.isOperator)
-    return "Only an operator can change the operator of the service.";
+/**
+ * Whether an address leads to inboxes that the caller does not look after: whoever comes in by a changed one takes the
+ * person's place.
+ */
+export async function opensWiderInbox(db: Db, { limit }: Reach, managerId: number) {
+  if (!limit) return false;
+  const isBeyond = and(inArray(account.id, reportingResponders(db, managerId)), sql`not (${limit})`);
+  return (await db.$count(account, isBeyond)) > 0;
 }
 
-export function assertTouchable(caller: Caller, target: { id: number; isOperator: boolean }) {
-  const reason = whyUntouchable(caller, target);
-  if (reason) throw new Refusal(400, reason);
+const reasons = {
+  refusal_ownRecord: "You cannot change your own record or permissions here.",
+  refusal_operatorRecord: "Only an operator can change the operator of the service.",
+  refusal_othersRecord:
+    "Only an administrator can change this entry: this person is an administrator, or also works in a company that is not yours.",
+};
+
+interface Target {
+  id: number;
+  isOperator: boolean;
+  isReached?: boolean;
+}
+
+/** Why the caller may not change this account, if there is a reason. */
+export function whyUntouchable(caller: Caller, { id, isOperator, isReached = true }: Target) {
+  const because = (messageKey: keyof typeof reasons) => ({ messageKey, message: reasons[messageKey] });
+  if (id === caller.userId) return because("refusal_ownRecord");
+  if (isOperator && !caller.isOperator) return because("refusal_operatorRecord");
+  if (!isReached) return because("refusal_othersRecord");
+}
+
+export function assertTouchable(caller: Caller, target: Target) {
+  const { message = "", messageKey } = whyUntouchable(caller, target) ?? {};
+  if (messageKey) throw new Refusal(400, message, { messageKey });
 }

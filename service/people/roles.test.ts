@@ -1,6 +1,5 @@
 import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { noticeRecipient } from "../tables/concerns";
 import { account } from "../tables/people";
 import { pagesOf, administration as root } from "../testing/people";
 import { type Person, startTestService, type TestService } from "../testing/service";
@@ -57,28 +56,6 @@ test("a new role opens its pages to its people while it is active", async () => 
   expect(await opensHelpDesk(member)).toBe(false);
   expect((await admin.call(root, "getAssignedUsersByRole", { roleId })).users).toEqual([{ userId: 111 }]);
   expect([(await saveRole(" safety ")).responseCode, (await saveRole(" ")).responseCode]).toEqual([400, 400]);
-});
-
-test("whoever had no page to report on meanwhile is told, since few others could write anonymously", async () => {
-  const member = await service.as("reporter.k");
-  const { roleId, menus } = await roleNamed("Reporter");
-  const newest = async () => {
-    const asker = { projectId: -1, userId: member.userId, clientId: 12, languageId: 1, searchText: "-1" };
-    const root = "restVoxtrelWorkListWsUrl";
-    const { studentVoxtrelWorklist } = await member.call(root, "loadStudentVoxtrelWorklist", asker);
-    return studentVoxtrelWorklist?.[0]?.categoryName;
-  };
-  await assign(roleId, "", String(member.userId));
-  await assign(roleId, String(member.userId));
-  expect(await newest()).toMatch(/^You could not report/);
-  const stakeholders = (await roleNamed("Stakeholder")).menus;
-  for (const left of [menus.slice(1), stakeholders]) {
-    await service.db.delete(noticeRecipient);
-    await grant(roleId, left);
-    expect(await newest()).not.toMatch(/^You could not report/);
-    await grant(roleId, menus);
-    expect(await newest()).toMatch(/^You could not report/);
-  }
 });
 
 test("of many people a role's lists show those who are searched, and everybody moves at once", async () => {

@@ -10,7 +10,7 @@ import type { Caller, Rank } from "../requests/caller";
 import type { Handlers } from "../requests/endpoints";
 import { ALL, administeredClient } from "../requests/scope";
 import { client } from "../tables/clients";
-import { type BuiltInRole, role, roleMenu } from "../tables/menus";
+import { accountRole, type BuiltInRole, role, roleMenu } from "../tables/menus";
 import { account } from "../tables/people";
 import { userTypeCodeOf } from "./changes";
 import { changeRights } from "./last-administrator";
@@ -43,6 +43,7 @@ const rolesIn = (db: Db, clientId: number) =>
       roleName: role.name,
       active: role.active,
       builtIn: role.builtIn,
+      holders: db.$count(accountRole, eq(accountRole.roleId, role.id)),
     })
     .from(role)
     .innerJoin(client, eq(client.id, role.clientId))
@@ -50,7 +51,7 @@ const rolesIn = (db: Db, clientId: number) =>
     .orderBy(asc(role.name));
 
 /** For whom the built-in roles are. */
-const holders: Record<BuiltInRole, Rank> = {
+const ranks: Record<BuiltInRole, Rank> = {
   reporter: { userTypeCode: "ST", isAdmin: false, isStakeholder: false },
   stakeholder: { userTypeCode: "ST", isAdmin: false, isStakeholder: true },
   teamLead: { userTypeCode: "TH", isAdmin: false, isStakeholder: false },
@@ -78,7 +79,7 @@ async function roleRows(db: Db, clientId: number): Promise<RoleRow[]> {
   const offers = await Promise.all(
     (await modules(db)).map(async (module) => ({ module, menu: await menusOfModule(db, module.managerId) })),
   );
-  return roles.map(({ builtIn, ...found }) => {
+  return roles.map(({ builtIn, holders, ...found }) => {
     const granted = grants.filter(({ roleId }) => roleId === found.roleId).map(({ menuId }) => menuId);
     const offer =
       offers.find(({ menu }) => menu.some(({ menuId }) => granted.includes(menuId))) ?? single(offers);
@@ -86,7 +87,8 @@ async function roleRows(db: Db, clientId: number): Promise<RoleRow[]> {
       role: { ...found, active: flag(found.active) },
       menuList: granted.join(),
       ...offer,
-      holderRoles: builtIn ? rolesOf(holders[builtIn]) : undefined,
+      holders,
+      holderRoles: builtIn ? rolesOf(ranks[builtIn]) : undefined,
     };
   });
 }

@@ -1,6 +1,5 @@
-import { and, eq, inArray, sql } from "drizzle-orm";
+import { and, eq } from "drizzle-orm";
 import type { SentPerson } from "../../contract/people";
-import { reportingResponders } from "../concerns/shared";
 import type { Config } from "../core/config";
 import { validMailbox, validPhone } from "../core/contact";
 import { type Db, single } from "../core/database";
@@ -23,7 +22,7 @@ import { faultOf, filledIn } from "./fields";
 import { openCompanies } from "./import/companies";
 import { changeRights } from "./last-administrator";
 import { createMember, fullName, isCodeConflict, userTypeIds } from "./members";
-import { isEnterable, projectIn, type Reach } from "./reach";
+import { isEnterable, opensWiderInbox, projectIn, type Reach } from "./reach";
 
 const isManager = ({ caller }: Reach) => caller.isAdmin || caller.userTypeCode === "HM";
 
@@ -59,16 +58,14 @@ function personFields(poi: Omit<SentPerson, "loaded">) {
 
 /** Whoever has come as a stakeholder becomes an employee: the same account goes on, as what the form says. */
 async function employStakeholder(tx: Db, config: Config, reach: Reach, projectId: number, poi: SentPerson) {
-  const isReporter = and(account.isStakeholder, eq(account.userTypeId, userTypeIds.ST));
-  const isHere = and(isEnterable(reach), isReporter, isAt(poi.email));
+  const isHere = and(isEnterable(reach), isAt(poi.email));
   const [found] = await accountsNamed(tx, poi.email, isHere);
   if (!found) return undefined;
   const { id } = found.account;
   const [record] = await tx.select().from(person).where(eq(person.accountId, id));
   const entered = { ...poi, poiId: record?.id ?? 0 };
-  const changed = await changePerson(tx, config, { ...reach, limit: undefined }, entered, {
-    isStakeholder: false,
-  });
+  const { caller, clientId } = reach;
+  const changed = await changePerson(tx, config, { caller, clientId }, entered, { isStakeholder: false });
   const held = await tx.select().from(accountProject).where(eq(accountProject.accountId, id));
   const projectIds = held.map((row) => row.projectId);
   if (!projectIds.includes(projectId)) await openCompanies(tx, { ...found.account, projectIds }, [projectId]);
@@ -82,12 +79,7 @@ async function addPerson(tx: Db, config: Config, reach: Reach, claimedProject: n
   const projectId = (await projectIn(tx, reach, claimedProject)).id;
   const employed = await employStakeholder(tx, config, reach, projectId, poi);
   if (!employed && (await isTaken(tx, poi.email, reach.clientId))) throw addressTaken();
-  const { accountId, personId, needsPassword } = employed ?? {
-    ...(await createPerson(tx, reach, projectId, poi)),
-    needsPassword: true,
-  };
-  if (needsPassword) await mailCredentials(tx, config, reach.clientId, eq(account.id, accountId));
-  return personId;
+  return employed ?? { ...(await createPerson(tx, reach, projectId, poi)), needsPassword: true };
 }
 
 async function createPerson(tx: Db, reach: Reach, projectId: number, poi: SentPerson) {
@@ -109,14 +101,6 @@ async function createPerson(tx: Db, reach: Reach, projectId: number, poi: SentPe
   return made;
 }
 
-/** An unconfirmed address hands over the account, and with it the inboxes of those who report to it. */
-async function assertNoWiderInbox(tx: Db, { limit }: Reach, managerId: number) {
-  if (!limit) return;
-  const isBeyond = and(inArray(account.id, reportingResponders(tx, managerId)), sql`not (${limit})`);
-  if ((await tx.$count(account, isBeyond)) > 0)
-    throw new Refusal(400, "Only an administrator can change this address.");
-}
-
 async function changePerson(
   tx: Db,
   config: Config,
@@ -134,7 +118,10 @@ async function changePerson(
   if (changed.email !== undefined && changed.email !== member.emailId) {
     validMailbox(poi.email);
     if (await isTaken(tx, poi.email, reach.clientId, member.id)) throw addressTaken();
-    await assertNoWiderInbox(tx, reach, member.id);
+    if (await opensWiderInbox(tx, reach, member.id))
+      throw new Refusal(400, "Only an administrator can change this address.", {
+        messageKey: "refusal_superiorsAddress",
+      });
   }
   const mobile =
     changed.cellPhone === undefined
@@ -160,30 +147,29 @@ async function changePerson(
   return { accountId: member.id, personId: member.personId, needsPassword: needsMail || choosesAnew };
 }
 
-async function editPerson(tx: Db, config: Config, reach: Reach, poi: SentPerson) {
-  const { accountId, personId, needsPassword } = await changePerson(tx, config, reach, poi);
-  if (needsPassword) await mailCredentials(tx, config, reach.clientId, eq(account.id, accountId));
-  return personId;
-}
-
 const trimmed = <T extends object>(fields: T) =>
   Object.fromEntries(
     Object.entries(fields).map(([key, value]) => [key, typeof value === "string" ? value.trim() : value]),
   ) as T;
 
-/** Adds the person of id 0 and changes any other. Gives the id of the record. */
+/** Adds the person of id 0 and changes any other. Gives the id of the record, and in how many days a mail goes out. */
 export async function savePerson(db: Db, config: Config, reach: Reach, projectId: number, sent: SentPerson) {
   const poi = { ...trimmed(sent), loaded: sent.loaded && trimmed(sent.loaded) };
   if (poi.isAdmin && !reach.caller.isAdmin) throw notAllowed();
   if (poi.grade !== poi.loaded?.grade) userTypeCodeOf(poi.grade);
   if (poi.loginTypeId && Number(poi.loginTypeId) !== poi.grade)
-    throw new Refusal(400, "User Type and Login Type should be same");
+    throw new Refusal(400, "User Type and Login Type should be same", { messageKey: "people_typesDiffer" });
   const fault = faultOf(poi);
   if (fault) throw new Refusal(400, fault);
   try {
-    return await changeRights(db, reach.clientId, (tx) =>
-      poi.poiId === 0 ? addPerson(tx, config, reach, projectId, poi) : editPerson(tx, config, reach, poi),
-    );
+    return await changeRights(db, reach.clientId, async (tx) => {
+      const { accountId, personId, needsPassword } = await (poi.poiId === 0
+        ? addPerson(tx, config, reach, projectId, poi)
+        : changePerson(tx, config, reach, poi));
+      const mailed =
+        needsPassword && (await mailCredentials(tx, config, reach.clientId, eq(account.id, accountId)));
+      return { poiID: personId, daysToWait: mailed ? mailed.days : 0 };
+    });
   } catch (error) {
     if (isCodeConflict(error)) throw new Refusal(200, "EMPCODE");
     throw error;

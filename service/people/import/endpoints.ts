@@ -46,6 +46,7 @@ async function importMembers(call: Call<Upload>) {
     projectId: (await projectIn(db, reach, newClient ? ALL : body.projectId)).id,
     languageId: body.languageId,
     config: service.config,
+    named: new Set(),
   };
   return startImport(call, {
     kind: importKind,
@@ -98,7 +99,7 @@ export const uploadHandlers = {
     return {
       faults,
       moves: await remarkLines(call.db, job, 10),
-      daysToWait: await daysToWait(call.db, job.clientId),
+      daysToWait: job.inserted > 0 ? await daysToWait(call.db, job.clientId) : 0,
       ...(!hasSucceeded(job) && { responseCode: 204, responseMessage: notImported }),
     };
   },

@@ -3,11 +3,10 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { createOrganisation } from "../../clients/shared";
 import { importsFinished } from "../../files/imports";
 import { writeTemplate, writeWorkbook } from "../../files/spreadsheets";
-import { client, inviteCode, project } from "../../tables/clients";
+import { client, project } from "../../tables/clients";
 import { account, accountProject } from "../../tables/people";
-import { rateCounter } from "../../tables/rate-limits";
 import { openBrowser } from "../../testing/browser";
-import { addReporter, chooseByLink } from "../../testing/credentials";
+import { addReporter } from "../../testing/credentials";
 import { administration, anyCriteria, configuration, lastNames, peopleTools } from "../../testing/people";
 import { type Person, startTestService, type TestService } from "../../testing/service";
 import { type MemberKey, memberSheet } from "./columns";
@@ -86,18 +85,32 @@ test("good rows go in, bad ones are logged, and the same file again adds nothing
     [{ email: "reporter@norvale.example" }, /^Added/],
     [{ email: "admin.k@kestrin.example" }, /own record/],
     [{ email: "c@i.example", empId: "e1" }, /Emp ID/],
-    [{ email: "d@i.example", className: "Canteen" }, /Department/],
+    [{ email: "d.example", className: "Canteen", lastName: "" }, /last name.*Email.*Department/],
     [{ email: "e@i.example", gradeName: "Administrator" }, /User Type/],
-    [{ email: "f@i.example", reportToEmail: "manager@norvale.example" }, /no active team lead/],
-    [{ email: "g@i.example", reportToEmail: "e@i.example" }, /no active team lead/],
-    [{ email: "h@i.example", gradeName: "Manager", reportToEmail: "j@i.example" }, /circle/],
-    [{ email: "j@i.example", gradeName: "Manager", reportToEmail: "h@i.example" }, /circle/],
-    [{ email: "k@i.example", dob: "02/30/1990" }, /date of birth/],
-    [{ email: "l@i.example", lastName: "" }, /last name/],
+    [
+      { email: "f@i.example", reportToEmail: "manager@norvale.example" },
+      /^Added. Without Report to emailId:/,
+    ],
+    [
+      { email: "g@i.example", reportToEmail: "b@i.example,e@i.example" },
+      /^Added. Without Report to emailId:/,
+    ],
+    [{ email: "h@i.example", gradeName: "Manager", reportToEmail: "j@i.example" }, /^Added$/],
+    [
+      { email: "j@i.example", gradeName: "Manager", reportToEmail: "h@i.example" },
+      /^Added. Without Report to emailId:/,
+    ],
+    [
+      {
+        ...{ email: "k@i.example", dob: "02/30/1990", cellPhone: "n/a", gender: "-", empId: "#7" },
+        ...{ userType: "pupil", address1: "x".repeat(300) },
+      },
+      /^Added. Without Emp ID, Gender, Cell Phone, Login Type, DOB, Address: not valid here.$/,
+    ],
   ];
   const rows = cases.map(([cells]) => cells);
   const answer = await upload(rows);
-  expect([answer.responseCode, answer.faults?.at(-1)]).toEqual([100, "... and 1 more."]);
+  expect(answer).toMatchObject({ responseCode: 100, faults: { length: 5 }, moves: { length: 4 } });
   const log = await logOf();
   for (const [{ email }, status] of cases)
     expect(log.find((row) => row.email === email)?.processStatus).toMatch(status);
@@ -116,14 +129,15 @@ test("good rows go in, bad ones are logged, and the same file again adds nothing
     gender: "M",
     reportToId: "111",
   });
+  expect(await record(admin, "g@i.example")).toMatchObject({ reportToStr: "Ida Imported" });
   expect((await mailsTo("outcome@example.org"))[0]?.body).not.toMatch(/@|Ida/);
 
   await upload(rows);
   const [again, first] =
     (await admin.call(administration, "bulkUploadDetailsInfo", {})).bulkUploadDetails ?? [];
-  expect(first).toMatchObject({ totalRecInserted: 3, totalRecImported: 4, totalExceptions: 11 });
-  expect(again).toMatchObject({ totalRecInserted: 0, totalRecImported: 4, totalExceptions: 11 });
-  expect((await logOf()).filter((row) => row.processStatus === "Unchanged")).toHaveLength(4);
+  expect(first).toMatchObject({ totalRecInserted: 8, totalRecImported: 9, totalExceptions: 5 });
+  expect(again).toMatchObject({ totalRecInserted: 0, totalRecImported: 9, totalExceptions: 5 });
+  expect((await logOf()).filter((row) => row.processStatus?.startsWith("Unchanged"))).toHaveLength(9);
   expect(await mailsTo("a@i.example")).toHaveLength(1);
   expect((await logOf(await service.as("admin"))).map(({ email }) => email)).not.toContain("a@i.example");
 });
@@ -192,24 +206,55 @@ test("rows for two companies open both, one row moves and tells the person", asy
   expect(await companiesOf("one@i.example")).toEqual([23, 24]);
 });
 
-test("a mistyped address finds nobody after its correction, or its end would show the first sign-in", async () => {
-  const row = { email: "mistyped@i.example", gradeName: "Team Lead", reportToEmail: "nobody@i.example" };
-  await add(admin, row.email);
-  await edit(admin, row.email, { email: "corrected@i.example" }, 12);
-  expect((await upload([row])).faults).toEqual([expect.stringContaining("Report to emailId is no active")]);
+test("one person is one account, however the organisation's list names her", async () => {
+  const place = { clientId: 12, projectId: 23 };
+  const count = () => service.db.$count(account, eq(account.clientId, 12));
+  const joined = await addReporter(service, { emailId: "joined@i.example" }, place);
+  await add(admin, "typo@i.example", { firstName: "Tia", lastName: "Typo" });
+  await edit(admin, "typo@i.example", { email: "tia@i.example" }, 12);
+  await upload([{ email: "coded@i.example", firstName: "Cora", empId: "7" }]);
+  await edit(admin, "coded@i.example", { email: "cora@i.example" }, 12);
+  const before = await count();
+  const answer = await upload([
+    { email: "JOINED@i.example", firstName: "Jo" },
+    { email: "typo@i.example", firstName: "Tia", lastName: "Typo", city: "York" },
+    { email: "coded@i.example", firstName: "Cora", lastName: "Married", empId: "7" },
+    // Another sheet counts its rows from 1, too.
+    { email: "teacher@i.example", firstName: "Tom", lastName: "Teacher", empId: "7" },
+    { email: "tia@i.example", firstName: "Tia", lastName: "Typo" },
+  ]);
+  expect(answer.faults).toEqual([
+    "Row 5: Emp ID stands in an earlier row too.",
+    "Row 6: An earlier row names the same person.",
+  ]);
+  expect(answer.moves).toEqual(
+    [3, 4].map((row) => `Row ${row}: Email is not the address on record, which stays.`),
+  );
+  const stolen = "Row 2: Emp ID belongs to somebody else.";
+  for (const [row, faults] of [
+    [{ email: "teacher@i.example", firstName: "Tom", lastName: "Teacher", empId: "7" }, [stolen]],
+    [{ email: "tia@i.example", firstName: "Tia", lastName: "Typo", empId: "7" }, [stolen]],
+    // Somebody who has got the address that was once typed for Tia.
+    [{ email: "typo@i.example", firstName: "Theo", lastName: "Poe" }, []],
+  ] as const)
+    expect((await upload([row])).faults).toEqual(faults);
+  expect(await count()).toBe(before + 1);
+  expect((await stored(joined.loginName)).account.userName).toBe("Jo Imported");
+  expect((await stored("tia@i.example")).person.city).toBe("York");
+  expect((await stored("cora@i.example")).account.userName).toBe("Cora Married");
 });
 
-test("whoever came by the link for stakeholders becomes an employee, also from another company", async () => {
-  const joined = { isStakeholder: true };
+test("whoever came by the link for stakeholders becomes an employee with the same password, and a manager with a new one", async () => {
+  const joined = { isStakeholder: true, hasLinkPassword: true };
   const { loginName, emailId: email } = await addReporter(service, joined, { clientId: 12, projectId: 25 });
   const row = { email, schoolName: "KESTRIN Services" };
   const signIn = () => openBrowser(service.app)("authenticate", { loginName, password: "first-secret" });
-  expect((await signIn()).responseCode).toBe(100);
   expect(await upload([row], await service.as("manager.k"))).toMatchObject({ responseCode: 100 });
   expect((await stored(loginName)).account).toMatchObject({ isStakeholder: false, projectId: 23 });
-  // A stranger may have signed up with the address of somebody who then opened the mailed link.
-  expect((await signIn()).responseCode).toBe(297);
-  expect((await chooseByLink(service, loginName, email)).password).toBeTruthy();
+  expect((await signIn()).responseCode).toBe(100);
+  await upload([{ ...row, gradeName: "Manager" }]);
+  expect((await signIn()).responseCode).not.toBe(100);
+  expect((await mailsTo(email))[0]?.body).toContain("invitation=");
 });
 
 test("but a lead of stakeholders in another company gets no other superior", async () => {
@@ -267,68 +312,23 @@ test("a superior may stand several batches further down, and a stored circle is 
     email: `new${i}@i.example`,
     reportToEmail: "boss@i.example",
   }));
-  const boss = { email: "boss@i.example", gradeName: "Manager", reportToEmail: "manager.k@kestrin.example" };
+  const boss = {
+    ...{ email: "boss@i.example", gradeName: "Manager" },
+    reportToEmail: "boss@i.example, manager.k@kestrin.example",
+  };
   expect(
     (await admin.call(administration, "sftpBulkUpload", bodyOf(await workbookOf([...staff, boss]))))
       .responseCode,
   ).toBe(100);
   await importsFinished();
-  expect((await logOf()).filter((row) => row.processStatus === "Added")).toHaveLength(601);
+  expect((await logOf()).filter((row) => row.processStatus === "Added")).toHaveLength(600);
+  expect(await record(admin, "new599@i.example")).toMatchObject({ reportToStr: "Ida Imported" });
+  expect(await record(admin, "boss@i.example")).toMatchObject({ reportToStr: "Ines Carvalho" });
   expect((await stored("boss@i.example")).account.isAdmin).toBe(false);
   const answer = await upload([
     { email: "manager.k@kestrin.example", gradeName: "Manager", reportToEmail: "boss@i.example" },
   ]);
-  expect(answer.faults).toEqual(["Row 2: Report to emailId leads in a circle."]);
-});
-
-test("an import promotes nobody who merely claims the address, and adds its owner", async () => {
-  const place = { clientId: 12, projectId: (await stored("admin.k")).account.projectId };
-  const code = { code: "SQUATTER", userTypeCode: "ST", maxUses: 9, expiresOn: "2999-01-01" } as const;
-  await service.db.insert(inviteCode).values({ ...code, projectId: place.projectId });
-  await openBrowser(service.app)("changePasswordExcludeQuestion", {
-    ...{
-      inviteCode: code.code,
-      loginName: "squatter",
-      email: "ceo@i.example",
-      firstName: "Sam",
-      gender: "M",
-    },
-    ...{ newPassword: "squatter", confirmPassword: "squatter" },
-  });
-  // Has moved to another address, and the old one may be somebody else's now.
-  const old = { loginName: "cfo@i.example", emailId: "cfo@i.example" };
-  const { accountId } = await addReporter(service, old, place);
-  const moved = { emailId: "moved@i.example", provedEmail: "moved@i.example" };
-  await service.db.update(account).set(moved).where(eq(account.id, accountId));
-  await add(admin, "coo@i.example");
-
-  const managers = ["ceo", "cfo", "coo"].map((name) => ({
-    email: `${name}@i.example`,
-    gradeName: "Manager",
-  }));
-  expect((await upload(managers)).faults).toEqual([expect.stringMatching("^Row 3: .*not proved")]);
-  expect((await stored("squatter")).account.userTypeId).toBe(1);
-  expect((await stored("ceo@i.example")).account.userTypeId).toBe(3);
-
-  const notProved = { responseCode: 400, responseMessage: expect.stringContaining("not proved") };
-  const form = { lastName: "Squatter", classId: (await record(admin, "coo@i.example"))?.classId ?? "" };
-  expect(await edit(admin, "squatter", { ...form, grade: 3 })).toMatchObject(notProved);
-  expect(await edit(admin, "squatter", { ...form, isAdmin: true })).toMatchObject(notProved);
-  expect((await edit(admin, "squatter", form)).responseCode).toBe(100);
-});
-
-test("a responder does not come to report to somebody who only claims the superior's address", async () => {
-  const { accountId } = await addReporter(
-    service,
-    { emailId: "chief@i.example", provedEmail: null },
-    { clientId: 12, projectId: 23 },
-  );
-  await service.db.update(account).set({ userTypeId: 2 }).where(eq(account.id, accountId));
-  const { faults } = await upload([
-    { email: "foreman@i.example", gradeName: "Team Lead", reportToEmail: "chief@i.example" },
-    { email: "hand@i.example", reportToEmail: "chief@i.example" },
-  ]);
-  expect(faults).toEqual([expect.stringMatching(/^Row 2: .*not proved/)]);
+  expect(answer.moves).toEqual(["Row 2: Without Report to emailId: not valid here."]);
 });
 
 test("the first manager whom the operator imports becomes the client's administrator", async () => {
@@ -349,33 +349,21 @@ test("the first manager whom the operator imports becomes the client's administr
   expect(await logOf(await service.as("one@fresh.example"))).toHaveLength(3);
 });
 
-test("an organisation that is not released adds few strangers a day, and is told so", async () => {
-  await service.db.delete(rateCounter);
-  const isReleased = (is: boolean) =>
-    service.db.update(client).set({ isReleased: is }).where(eq(client.id, 12));
-  await isReleased(false);
-  const addresses = Array.from({ length: 49 }, (_, i) => ({ email: `s${i}@i.example` }));
-  expect((await upload(addresses)).responseCode).toBe(400);
-  const own = { emailList: "admin.k@kestrin.example" };
-  await service.db
-    .update(account)
-    .set({ provedEmail: own.emailList })
-    .where(eq(account.loginName, "admin.k"));
-  expect((await upload(addresses, admin, -1, own)).faults).toEqual([]);
-  const rows = [{ email: "x@i.example" }, { email: "y@i.example" }, { email: "a@i.example", city: "Ely" }];
-
-  expect((await upload(rows, admin, -1, own)).faults).toEqual([
-    expect.stringMatching("^Row 3: A new organisation may add few people a day"),
-  ]);
-  expect((await record(admin, "a@i.example"))?.city).toBe("Ely");
-  const refused = [
-    await admin.call(configuration, "getPoisSendCreditionals", anyCriteria),
-    await add(admin, "y@i.example"),
-    await edit(admin, "x@i.example", { email: "z@i.example" }),
-  ];
-  expect(refused.map(({ responseCode }) => responseCode)).toEqual([429, 429, 429]);
-  expect(await mailsTo("y@i.example")).toEqual([]);
-  expect(await mailsTo(own.emailList)).toHaveLength(2);
-  await isReleased(true);
-  expect((await add(admin, "y@i.example")).responseCode).toBe(100);
+test("a school that nobody has released gets everybody in, and its invitations go out day by day", async () => {
+  const setReleased = (isReleased: boolean) =>
+    service.db.update(client).set({ isReleased }).where(eq(client.id, 12));
+  await setReleased(false);
+  const pupils = Array.from({ length: 120 }, (_, i) => ({ email: `pupil${i}@i.example` }));
+  expect(await upload(pupils)).toMatchObject({ responseCode: 100, faults: [], daysToWait: 2 });
+  expect(await upload(pupils)).toMatchObject({ faults: [], daysToWait: 0 });
+  expect(await add(admin, "late@i.example")).toMatchObject({ responseCode: 100, daysToWait: 2 });
+  expect(await edit(admin, "late@i.example", { email: "latte@i.example" })).toMatchObject({
+    responseCode: 100,
+  });
+  expect(await mailsTo("latte@i.example")).toHaveLength(1);
+  expect(await admin.call(configuration, "getPoisSendCreditionals", anyCriteria)).toMatchObject({
+    responseCode: 100,
+    daysToWait: expect.any(Number),
+  });
+  await setReleased(true);
 });

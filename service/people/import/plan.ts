@@ -15,7 +15,7 @@ import { userType } from "../../tables/people";
 import { faultOf, filledIn } from "../fields";
 import type { UserTypeCode } from "../members";
 import type { Reach } from "../reach";
-import type { MemberKey } from "./columns";
+import { type MemberKey, memberSheet } from "./columns";
 
 type Row = SheetRow<MemberKey>;
 type Cells = Row["cells"];
@@ -62,52 +62,58 @@ async function catalogueOf(db: Db, { caller, clientId }: Reach) {
 }
 type Catalogue = Awaited<ReturnType<typeof catalogueOf>>;
 
-/**
- * The person of a row, or all reasons why it is none. An optional cell that cannot be read is left out and named. Reasons are
- * mailed, so they never quote a cell.
- */
-function interpret(cells: Cells, { types, departments, projects }: Catalogue) {
-  const { firstName, middleName, lastName, address1, address2, city, state, zip, empId } = cells;
+const isOptional = new Set<string>(memberSheet.flatMap((column) => ("required" in column ? [] : column.key)));
+
+/** Empties the optional cells that cannot be read, and gives their headings. */
+function leaveOut(cells: Cells, { types }: Catalogue) {
+  const names = { firstName: "Name", lastName: "Name" };
+  const isUnreadable: Partial<Record<MemberKey, boolean>> = {
+    empId: Boolean(faultOf({ ...names, employeeCode: cells.empId })),
+    gender: !genders.has(keyOf(cells.gender)),
+    cellPhone: !phoneNumber(cells.cellPhone),
+    dob: Boolean(faultOf({ ...names, dob: cells.dob })),
+    userType: types.get(nameKey(cells.userType)) !== types.get(nameKey(cells.gradeName)),
+  };
+  const leftOut = memberSheet.filter(
+    ({ key }) => isOptional.has(key) && cells[key] && (isUnreadable[key] || cells[key].length > maxCell),
+  );
+  const read = { ...cells, ...Object.fromEntries(leftOut.map(({ key }) => [key, ""])) };
+  return { read, leftOut: leftOut.map(({ heading }): string => heading) };
+}
+
+/** The person of a row, or all reasons why it is none. Reasons are mailed, so they never quote a cell. */
+function interpret(cells: Cells, catalogue: Catalogue) {
+  const { types, departments, projects } = catalogue;
   const type = types.get(nameKey(cells.gradeName));
   const chosen = departments.get(nameKey(cells.className));
-  const gender = genders.get(keyOf(cells.gender));
-  const phone = phoneNumber(cells.cellPhone);
+  const { firstName, lastName, email } = cells;
   const faults = [
-    Object.values(cells).some((cell) => cell.length > maxCell) &&
-      `A cell holds more than ${maxCell} characters.`,
     faultOf({ firstName, lastName: "Name" }),
     faultOf({ firstName: "Name", lastName }),
-    !isMailbox(cells.email) && "Email is no valid address.",
-    !type && "User Type is unknown.",
-    !chosen && "Department is unknown.",
-  ].filter((fault) => typeof fault === "string");
+    !isMailbox(email) && "Email is no valid address.",
+    !type && "User Type is neither Employee, Team Lead nor Manager.",
+    !chosen && "Department is unknown. Please add it to your departments first.",
+  ].filter(Boolean);
   if (faults.length > 0 || !type || !chosen) return faults.join(" ");
-  const names = { firstName, lastName };
-  const isCode = !faultOf({ ...names, employeeCode: empId });
-  const isBirthday = !faultOf({ ...names, dob: cells.dob });
-  const leftOut = [
-    !isCode && "Emp ID",
-    cells.gender && !gender && "Gender",
-    cells.cellPhone && !phone && "Cell Phone",
-    !isBirthday && "DOB",
-    cells.userType && types.get(nameKey(cells.userType)) !== type && "Login Type",
-  ].filter((heading) => typeof heading === "string" && heading !== "");
+  const { read, leftOut } = leaveOut(cells, catalogue);
+  const { middleName, address1, address2, city, state, zip, empId: employeeCode } = read;
   const optional = filledIn({
-    ...{ middleName, gender, address1, address2, city, state, zip, employeeCode: isCode ? empId : undefined },
-    dateOfBirth: isBirthday ? parseDay(cells.dob) : undefined,
-    notificationType: cells.notificationEmailId,
+    ...{ middleName, address1, address2, city, state, zip, employeeCode },
+    gender: genders.get(keyOf(read.gender)),
+    dateOfBirth: parseDay(read.dob),
+    notificationType: read.notificationEmailId,
   });
   return {
-    address: keyOf(cells.email),
+    address: keyOf(email),
     type,
     isDepartmentActive: chosen.active,
     /** None where the row names no company. */
-    projectIds: [projects.get(nameKey(cells.schoolName)) ?? []].flat(),
-    superiors: [...new Set(cells.reportToEmail.split(/[,;]/).map(keyOf))].filter(Boolean),
-    phone,
+    projectIds: [projects.get(nameKey(read.schoolName)) ?? []].flat(),
+    superiors: [...new Set(read.reportToEmail.split(/[,;]/).map(keyOf))].filter(Boolean),
+    phone: phoneNumber(read.cellPhone),
     person: { ...optional, firstName, lastName, departmentId: chosen.id },
-    /** The headings of the cells that could not be read. */
-    leftOut: leftOut as string[],
+    /** The headings of the cells that the person goes in without. */
+    leftOut,
   };
 }
 
@@ -157,25 +163,34 @@ function joinRepeats(rows: PlannedRow[]): PlannedRow[] {
 
 export const superiorHeading = "Report to emailId";
 
-/** Puts superiors before their people (a topological sort). Rows that are never reached stand in or below a cycle. */
+/** Puts superiors before their people, by a search in depth. Where one leads back to itself, that step is left out. */
 function superiorsFirst(rows: PlannedRow[]): PlannedRow[] {
-  const valid = rows.flatMap((row) =>
-    typeof row.wanted === "string" ? [] : { row, ...row.wanted, waitsFor: 0 },
-  );
-  const below = new Map(valid.map(({ address }) => [address, [] as typeof valid]));
-  for (const entry of valid)
-    for (const superior of entry.superiors) if (below.get(superior)?.push(entry)) entry.waitsFor++;
-  const ready = valid.filter(({ waitsFor }) => waitsFor === 0);
-  for (const { row, address } of ready)
-    for (const entry of below.get(address) ?? []) {
-      entry.row.level = row.level + 1;
-      if (--entry.waitsFor === 0) ready.push(entry);
+  const valid = rows.flatMap((row) => (typeof row.wanted === "string" ? [] : { row, ...row.wanted }));
+  const byAddress = new Map(valid.map((entry) => [entry.address, entry]));
+  const [placed, open] = [new Set<string>(), new Set<string>()];
+  for (const start of valid) {
+    const path = placed.has(start.address) ? [] : [start];
+    for (let entry = path.at(-1); entry; entry = path.at(-1)) {
+      const { address, row, superiors, leftOut } = entry;
+      open.add(address);
+      const above = superiors.flatMap((name) => byAddress.get(name) ?? []);
+      const next = above.find((superior) => !placed.has(superior.address) && !open.has(superior.address));
+      if (next) {
+        path.push(next);
+        continue;
+      }
+      const isCircular = (name: string) => open.has(name);
+      if (superiors.some(isCircular)) leftOut.push(superiorHeading);
+      superiors.splice(0, superiors.length, ...superiors.filter((name) => !isCircular(name)));
+      row.level = Math.max(
+        0,
+        ...above.filter((superior) => placed.has(superior.address)).map((superior) => superior.row.level + 1),
+      );
+      open.delete(address);
+      placed.add(address);
+      path.pop();
     }
-  for (const { row, waitsFor } of valid)
-    if (waitsFor > 0 && typeof row.wanted === "object") {
-      row.wanted.superiors = [];
-      row.wanted.leftOut.push(superiorHeading);
-    }
+  }
   return rows.toSorted((a, b) => a.level - b.level);
 }
 

@@ -20,6 +20,8 @@ export interface Target {
   /** For the new people whose row names no company. */
   projectId: number;
   languageId: number;
+  /** The stored people whom the rows so far have named. */
+  named: Set<number>;
 }
 
 type ValidRow = PlannedRow & { wanted: Wanted };
@@ -30,13 +32,20 @@ export const movedReason = "Moved to another company.";
 const welcome = async (tx: Db, { config, reach }: Target, accountIds: number[]) =>
   config && mailCredentials(tx, config, reach.clientId, isOneOf(account.id, accountIds));
 
-function conflictOf(wanted: Wanted, known: Known): string | undefined {
-  const [coded, addressed] = [known.byCode(wanted), known.byAddress(wanted)];
-  if (coded && addressed && coded.id !== addressed.id) return "Emp ID and Email belong to two people.";
-  const member = coded ?? addressed;
-  if (member && !member.isReached) return "Email belongs to somebody whom you cannot change.";
-  if (!wanted.isDepartmentActive && member?.departmentId !== wanted.person.departmentId)
-    return "Department is inactive.";
+/** The stored person whom a row names, or why it cannot go in. */
+function memberOf({ named }: Target, wanted: Wanted, known: Known) {
+  const member = known.member(wanted);
+  if (typeof member === "string") return member;
+  const faults = [
+    member && named.has(member.id) && "An earlier row names the same person.",
+    member && !member.isReached && "Email belongs to somebody whom you cannot change.",
+    !wanted.isDepartmentActive &&
+      member?.departmentId !== wanted.person.departmentId &&
+      "Department is inactive.",
+  ].filter(Boolean);
+  if (faults.length > 0) return faults.join(" ");
+  if (member) named.add(member.id);
+  return member;
 }
 
 /** Writes only what differs. An import never changes an address, a status or the administrator's flag. */
@@ -65,7 +74,7 @@ async function update(
   };
   if (!Object.values(differs).includes(true)) return { status: "unchanged" };
   const reason = whyUntouchable(reach.caller, member);
-  if (reason) return rejected(reason);
+  if (reason) return rejected(reason.message);
   if (member.isAdmin && wanted.type !== "HM")
     return rejected(
       "An administrator keeps the user type Manager until somebody ends that in the user list.",
@@ -121,6 +130,16 @@ async function add(tx: Db, target: Target, rows: (ValidRow & { superiorIds: numb
     );
 }
 
+/** The ids of the superiors whom a row names. One who has become inactive since may stay. */
+function superiorsOf({ superiors, leftOut }: Wanted, known: Known, member?: KnownMember) {
+  const ids = superiors.map((name) => {
+    const found = known.superior(name);
+    return found && (found.isOffered || member?.superiorIds.includes(found.id)) ? found.id : undefined;
+  });
+  if (ids.includes(undefined)) leftOut.push(superiorHeading);
+  return [...new Set(ids)].filter((id) => id !== undefined);
+}
+
 /** Stores rows that do not report to each other. */
 async function storeLevel(tx: Db, target: Target, rows: ValidRow[]): Promise<RowResult[]> {
   const known = await knownPeople(
@@ -132,23 +151,18 @@ async function storeLevel(tx: Db, target: Target, rows: ValidRow[]): Promise<Row
   const added = [];
   for (const row of rows) {
     const { rowNumber, cells, wanted } = row;
-    const superiors = wanted.superiors.map((name) => known.superior(name));
-    const member = known.byCode(wanted) ?? known.byAddress(wanted);
-    // A superior who has become inactive since may stay.
-    const offered = superiors.filter(
-      (found) => found && (found.isOffered || member?.superiorIds.includes(found.id)),
-    );
-    if (offered.length < superiors.length) wanted.leftOut.push(superiorHeading);
-    const superiorIds = [...new Set(offered.flatMap((found) => found?.id ?? []))];
-    const conflict = conflictOf(wanted, known);
+    const member = memberOf(target, wanted, known);
+    const isRejected = typeof member === "string";
+    const superiorIds = isRejected ? [] : superiorsOf(wanted, known, member);
     let outcome: Outcome = { status: "inserted" };
-    if (conflict) outcome = rejected(conflict);
+    if (isRejected) outcome = rejected(member);
     else if (member) outcome = await update(tx, target, member, row, superiorIds);
     else added.push({ ...row, superiorIds });
-    const projectId = String(wanted.projectIds[0] ?? member?.projectId ?? target.projectId);
+    const own = isRejected ? undefined : member?.projectId;
+    const projectId = String(wanted.projectIds[0] ?? own ?? target.projectId);
     results.push({
       rowNumber,
-      ...withLeftOut(outcome, wanted),
+      ...withRemarks(outcome, wanted, isRejected ? undefined : member),
       cells: { ...cells, projectId, clientId: String(target.reach.clientId) },
     });
   }
@@ -156,11 +170,15 @@ async function storeLevel(tx: Db, target: Target, rows: ValidRow[]): Promise<Row
   return results;
 }
 
-/** Says which cells of a row that went in could not be read. */
-function withLeftOut(outcome: Outcome, { leftOut }: Wanted): Outcome {
-  if (outcome.status === "rejected" || leftOut.length === 0) return outcome;
-  const reason = `Without ${[...new Set(leftOut)].join(", ")}, which could not be read.`;
-  return { ...outcome, reason: [outcome.reason, reason].filter(Boolean).join(" ") };
+/** Says of a row that went in what did not. */
+function withRemarks(outcome: Outcome, { leftOut, address }: Wanted, member?: KnownMember): Outcome {
+  if (outcome.status === "rejected") return outcome;
+  const remarks = [
+    outcome.reason,
+    leftOut.length > 0 && `Without ${[...new Set(leftOut)].join(", ")}: not valid here.`,
+    member && member.onRecord !== address && "Email is not the address on record, which stays.",
+  ].filter(Boolean);
+  return { ...outcome, reason: remarks.join(" ") || undefined };
 }
 
 /** The rows that name further companies share the outcome, but add nobody. */
