@@ -20,7 +20,5 @@ export async function fillNewUser(page: Page, lastName: string, email: string) {
   await form.getByLabel("Email").fill(email);
   await form.getByLabel("User Type").selectOption("Employee");
   await form.getByLabel("Department").selectOption("Production");
-  await form.getByRole("combobox", { name: "Report To" }).fill("Ada");
-  await form.getByRole("option", { name: "Ada Quinn" }).click();
   await form.getByLabel("Address").click();
 }

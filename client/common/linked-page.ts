@@ -3,10 +3,10 @@ import { session } from "./stores";
 /** Kept when the entry page empties the session store. */
 export const linkedPageKey = "linkedPage";
 
-/** A link to one concern, as mails hold it, still leads there after the sign-in. */
+/** A link to one concern, as mails hold it, still leads there after the sign-in, and so does a founder's first link. */
 export function keepLinkedPage() {
   const [page = ""] = location.pathname.split("/").slice(-1);
-  if (/[?&]concern=\d+/.test(location.search)) session.set(linkedPageKey, page + location.search);
+  if (/[?&]concern=\d+|^\?first$/.test(location.search)) session.set(linkedPageKey, page + location.search);
 }
 
 export function takeLinkedPage(): string | undefined {

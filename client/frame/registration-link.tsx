@@ -49,8 +49,12 @@ function Link({ onClose }: Pick<DialogProps, "onClose">) {
           label={text("share_hint", "Copy and share this link with your stakeholders for registration")}
           description={text(
             "share_forWhom",
-            "For people outside, such as customers: whoever joins by it can send praise only, under their own name. Employees join by an invite code, or are added or imported under “{users}”.",
-            { users: text("menu_user_setup", "User Setup") },
+            "For people outside, such as customers: whoever joins by it can send praise only, under their own name. Employees join by an invite code (menu “{settings}”, “{codes}”), or are added or imported under “{users}”.",
+            {
+              settings: text("menu_configure", "Configure"),
+              codes: text("menu_invite_codes", "Invite Codes"),
+              users: text("menu_user_setup", "User Setup"),
+            },
           )}
           value={createURL()}
           rows={3}

@@ -2,7 +2,6 @@ import { Button } from "@mantine/core";
 import { type ReactNode, useState } from "react";
 import type { Envelope } from "../../../contract/endpoint";
 import { unknownCompany } from "../../../contract/member-rules";
-import { showDialog } from "../../common/dialogs";
 import { text } from "../../common/labels";
 import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
@@ -20,7 +19,7 @@ import {
   workbookFault,
 } from "../../parts/import";
 import { TemplateLink } from "../lookup-lists/shared";
-import { administration, saveOptions, showError, showNotice } from "./messages";
+import { administration, mailsWait, saveOptions, showDone, showError, showNotice } from "./messages";
 import classes from "./people.module.css";
 
 async function uploadBody(file: File, emailList: string) {
@@ -88,14 +87,23 @@ function ImportForm({ templateLink, hasRecipients, send }: Props) {
 }
 
 /** What was left out stays on the screen until it has been read. */
-function showImportResult(message: string, answer?: Envelope & { faults?: string[]; moves?: string[] }) {
-  const moves = answer?.moves?.join("\n");
-  if (answer?.faults?.length)
-    return showError(
-      message,
-      [text("people_notImported", "These rows were not imported:"), ...answer.faults, moves].join("\n"),
-    );
-  if (moves) return showDialog({ id: "account-modal", message, hint: moves, mark: "done" });
+function showImportResult(
+  message: string,
+  answer?: Envelope & { faults?: string[]; moves?: string[]; daysToWait?: number },
+) {
+  const { faults = [], moves = [], daysToWait } = answer ?? {};
+  const notImported = text("people_notImported", "These rows were not imported:");
+  const remarks = text("people_importRemarks", "Imported, but please note:");
+  const parts = [
+    faults.length > 0 && [notImported, ...faults],
+    moves.length > 0 && [remarks, ...moves],
+    mailsWait(daysToWait),
+  ];
+  const hint = parts
+    .filter(Boolean)
+    .map((part) => [part].flat().join("\n"))
+    .join("\n\n");
+  if (hint) return faults.length > 0 ? showError(message, hint) : showDone(message, hint);
   return answer?.responseCode === 100
     ? showNotice(message)
     : showError(message, answer?.responseCode === 1000 ? answer.responseMessage : undefined);

@@ -58,7 +58,8 @@ function ManageUser() {
   };
   const editUser = async (row: CellRow) => {
     const found = await loadMember(row, clientId, String(search.body?.projectId));
-    if (found) setMember({ ...found, projects: projects.options });
+    if (found?.record.whyUnchangeable) void showError(found.record.whyUnchangeable);
+    else if (found) setMember({ ...found, projects: projects.options });
   };
 
   return (

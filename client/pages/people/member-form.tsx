@@ -118,6 +118,9 @@ export function MemberForm({ member, lists: offered, projects, onClose }: Props)
       email: notNull("Email Id"),
     },
   });
+  form.watch("grade", ({ value }) => {
+    if (labelOf(lists.loginTypes, value)) form.setFieldValue("loginTypeId", value);
+  });
   useEffect(() => focusField("memberFirstName"), []);
   const field = (label: string, name: keyof Values) => ({ label, ...form.getInputProps(name) });
   return (

@@ -13,13 +13,30 @@ export const showError = (message: string, hint?: string) =>
 export const showNotice = (message: string, mark: "done" | "alert" = "done", closeAfter = 2000) =>
   showDialog({ id: "account-modal", message, mark, closeAfter });
 
+/** Says when the last mail goes out, where some have to wait. */
+export function mailsWait(days = 0) {
+  if (days === 0) return undefined;
+  const last = new Date(Date.now() + days * 86_400_000);
+  return text(
+    "people_mailsWait",
+    "Your organization is new and sends a limited number of mails a day. The others go out by themselves, the last ones on {day}. You need do nothing.",
+    { day: last.toLocaleDateString(document.documentElement.lang || "en", { dateStyle: "long" }) },
+  );
+}
+
+/** A success with something to read, which stays until it is closed. */
+export const showDone = (message: string, hint: string) =>
+  showDialog({ id: "account-modal", message, hint, mark: "done" });
+
 /** The options of a save. What is said about the codes in `notices` closes by itself; the rest waits to be read. */
 export const saveOptions = (operation: string, texts: AnswerTexts = {}, notices = [100]) => ({
   ...asOperation(operation, texts),
-  notify: (message: string, answer?: Envelope) =>
-    answer && notices.includes(answer.responseCode)
-      ? showNotice(message, [0, 100].includes(answer.responseCode) ? "done" : "alert")
-      : showError(message),
+  notify(message: string, answer?: Envelope & { daysToWait?: number }) {
+    if (!answer || !notices.includes(answer.responseCode)) return showError(message);
+    const hint = mailsWait(answer.daysToWait);
+    if (hint) return showDone(message, hint);
+    return showNotice(message, [0, 100].includes(answer.responseCode) ? "done" : "alert");
+  },
 });
 
 /** Only managers are administrators: the question names those whom this user type would demote. */

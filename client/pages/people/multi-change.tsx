@@ -1,5 +1,6 @@
 import { NativeSelect } from "@mantine/core";
 import { useForm } from "@mantine/form";
+import type { ReactNode } from "react";
 import type { ListedPerson } from "../../../contract/people";
 import { text } from "../../common/labels";
 import { save, saved } from "../../common/request/save";
@@ -15,6 +16,8 @@ import { tickedBody } from "./send-credentials";
 
 interface Props {
   people: ListedPerson[];
+  /** Says who was ticked and stays as they are. */
+  kept: ReactNode;
   lists: PickLists;
   statuses: Option[];
   onClose(): void;
@@ -92,7 +95,7 @@ function updatePOI(
   );
 }
 
-export function MultiChange({ people, lists, statuses, onClose }: Props) {
+export function MultiChange({ people, kept, lists, statuses, onClose }: Props) {
   const departments = withPlaceholder(caption("select"), lists.classes, "0");
   const unchangedLabel = text("people_unchanged", "Unchanged");
   const shared = sharedValues(people, lists, departments, statuses);
@@ -119,6 +122,7 @@ export function MultiChange({ people, lists, statuses, onClose }: Props) {
       faultInDialog={showFault}
     >
       <Note>{people.map(({ firstName, lastName }) => `${firstName} ${lastName}`).join(", ")}</Note>
+      {kept && <Note>{kept}</Note>}
       <NativeSelect
         label={caption("grade")}
         data={offered(lists.grades, gradeId)}

@@ -2,12 +2,13 @@ import { Checkbox, MultiSelect, NativeSelect, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { type ComponentProps, type ReactNode, useState } from "react";
 import { phoneSigns } from "../../../contract/contact-rules";
+import { text } from "../../common/labels";
 import { labelOf, withPlaceholder } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
 import { caption, genderOptions, statusOptions } from "./captions";
 import classes from "./people.module.css";
 import type { PersonValues } from "./person-rules";
-import type { PickLists } from "./pick-lists";
+import { onlySuperior, type PickLists } from "./pick-lists";
 
 export const Section = ({ title, children }: { title: string; children: ReactNode }) => (
   <section className={classes.section}>
@@ -60,6 +61,10 @@ function UserInformation({ form, isNew, isEmailLocked }: Props) {
         autoCapitalize="none"
         maxLength={254}
         disabled={isEmailLocked}
+        description={
+          isEmailLocked && text("refusal_superiorsAddress", "Only an administrator can change this address.")
+        }
+        inputWrapperOrder={["label", "input", "description", "error"]}
         {...field("email")}
       />
       <TextInput maxLength={500} {...field("address1")} />
@@ -76,6 +81,7 @@ function OrganizationalInformation({ form, lists, canSetAdmin }: Props) {
     const becomesTop = topTypes.includes(labelOf(lists.loginTypes, value) ?? "");
     setTop(becomesTop);
     if (becomesTop) form.setFieldValue("reportTo", []);
+    else if (form.getValues().reportTo.length === 0) form.setFieldValue("reportTo", onlySuperior(lists));
   });
   const field = (name: "grade" | "classId" | "loginTypeId" | "active") => ({
     label: caption(name),

@@ -9,8 +9,8 @@ import { RecordForm } from "../../parts/form/record-form";
 import { showError } from "./messages";
 import { PersonFields } from "./person-fields";
 import { saveEditRecord, saveRecord } from "./person-requests";
-import { blankPerson, firstFault, type PersonValues, valuesOf } from "./person-rules";
-import { listsFor, type PickLists } from "./pick-lists";
+import { blankPerson, faultsOf, type PersonValues, valuesOf } from "./person-rules";
+import { listsFor, onlySuperior, type PickLists } from "./pick-lists";
 
 interface AddProps {
   lists: PickLists;
@@ -18,10 +18,14 @@ interface AddProps {
   onClose(): void;
 }
 
-/** Another user type takes the administrator's flag away. Tells whether the chosen one allows it. */
-function useAdminFlag(form: UseFormReturnType<PersonValues>, lists: PickLists) {
+/**
+ * The login type follows the user type, and another than a manager's takes the administrator's flag away. Tells whether the
+ * chosen one allows it.
+ */
+function useUserType(form: UseFormReturnType<PersonValues>, lists: PickLists) {
   const mayBeAdmin = (grade: string) => grade === "0" || labelOf(lists.grades, grade) === "Manager";
   form.watch("grade", ({ value }) => {
+    if (labelOf(lists.loginTypes, value)) form.setFieldValue("loginTypeId", value);
     if (!mayBeAdmin(value)) form.setFieldValue("isAdmin", false);
     else if (form.getInitialValues().isAdmin) form.setFieldValue("isAdmin", true);
   });
@@ -30,18 +34,15 @@ function useAdminFlag(form: UseFormReturnType<PersonValues>, lists: PickLists) {
 
 export function AddForm({ lists, onImport, onClose }: AddProps) {
   const form = useForm<PersonValues>({
-    initialValues: { ...blankPerson, loginTypeId: lists.loginTypes[0]?.value ?? "" },
-    validate: (values) => firstFault(values, lists),
+    initialValues: {
+      ...blankPerson,
+      loginTypeId: lists.loginTypes[0]?.value ?? "",
+      reportTo: onlySuperior(lists),
+    },
+    validate: (values) => faultsOf(values, lists),
   });
-  const mayBeAdmin = useAdminFlag(form, lists);
-  const showFault = async (message: string) => {
-    const [field] = Object.keys(firstFault(form.getValues(), lists));
-    await showError(message);
-    if (field !== "firstName" && field !== "lastName") return;
-    form.setFieldValue(field, "");
-    // A new value clears the message.
-    form.setFieldError(field, message);
-  };
+  const mayBeAdmin = useUserType(form, lists);
+  const showFaults = () => showError(Object.values(faultsOf(form.getValues(), lists)).join("\n"));
   return (
     <>
       <Button
@@ -58,7 +59,7 @@ export function AddForm({ lists, onImport, onClose }: AddProps) {
         form={form}
         onSave={async (values) => (await saveRecord(values)) && onClose()}
         onCancel={onClose}
-        faultInDialog={showFault}
+        faultInDialog={showFaults}
         saveEvent="userSetUpPageSaveUser"
         cancelEvent="userSetUpPageCancel"
       >
@@ -81,9 +82,9 @@ export function EditForm({
   const lists = listsFor(offered, record);
   const form = useForm<PersonValues>({
     initialValues: loaded,
-    validate: (values) => firstFault(values, lists, loaded),
+    validate: (values) => faultsOf(values, lists, loaded),
   });
-  const mayBeAdmin = useAdminFlag(form, lists);
+  const mayBeAdmin = useUserType(form, lists);
   return (
     <>
       <RecordForm

@@ -71,6 +71,7 @@ function rulesOf(values: PersonValues, lists: Lists, loaded?: PersonValues): Rul
       values.classId === "0" &&
       text("userDepartmentSelection", "Please select Department."),
     loginTypeId:
+      values.grade !== "0" &&
       loginType !== labelOf(lists.grades, values.grade) &&
       text("people_typesDiffer", "User Type and Login Type should be same"),
     reportTo:
@@ -84,17 +85,9 @@ function rulesOf(values: PersonValues, lists: Lists, loaded?: PersonValues): Rul
   };
 }
 
-/** The first fault by its field. `loaded` marks the edit form, which compares the two types first. */
-export function firstFault(
-  values: PersonValues,
-  lists: Lists,
-  loaded?: PersonValues,
-): Record<string, string> {
-  const rules = rulesOf(values, lists, loaded);
-  const ordered = loaded ? { loginTypeId: rules.loginTypeId, ...rules } : rules;
+/** All faults by their fields. `loaded` marks the edit form. */
+export function faultsOf(values: PersonValues, lists: Lists, loaded?: PersonValues): Record<string, string> {
   return Object.fromEntries(
-    Object.entries(ordered)
-      .filter(([, message]) => message)
-      .slice(0, 1),
+    Object.entries(rulesOf(values, lists, loaded)).filter(([, message]) => message),
   ) as Record<string, string>;
 }

@@ -54,6 +54,10 @@ export function usePickLists(scope: Scope | undefined) {
 }
 export type PickLists = ReturnType<typeof usePickLists>;
 
+/** Where there is one superior alone, nobody has to choose. */
+export const onlySuperior = ({ superiors }: Pick<PickLists, "superiors">) =>
+  superiors.length === 1 ? superiors.map(({ value }) => value) : [];
+
 const joined = (offered: Option[], own: Option[]) => [
   ...offered,
   ...own.filter(({ value }) => value && !labelOf(offered, value)),

@@ -11,6 +11,7 @@ import { ListPage, Panel } from "../../parts/list-page";
 import { statusColumn } from "./active-badge";
 import { caption, typeName } from "./captions";
 import { recordLimit } from "./criteria";
+import { showError } from "./messages";
 import classes from "./people.module.css";
 import { getPoiDetailsById } from "./person-requests";
 import { sessionScope, usePickLists } from "./pick-lists";
@@ -43,15 +44,27 @@ const AddUserButton = ({ onClick }: { onClick(): void }) => (
   </Button>
 );
 
+/** Names those whom only an administrator can change. */
+const keptEntries = (people: ListedPerson[]) =>
+  people.length > 0 &&
+  text(
+    "people_onlyAdministrator",
+    "These entries stay as they are, since only an administrator can change them: {names}",
+    { names: people.map(({ firstName, lastName }) => `${firstName} ${lastName}`).join(", ") },
+  );
+
 interface SelectionProps extends Pick<ReturnType<typeof useUserList>, "ticked" | "selection"> {
   show(shown: Shown): void;
 }
 
 function SelectionActions({ ticked, selection, show }: SelectionProps) {
   const openBulkUpdateModel = () => {
-    const people = ticked.filter(({ poiId }) => poiId !== currentUser().poiId);
+    const others = ticked.filter(({ poiId }) => poiId !== currentUser().poiId);
+    const people = others.filter(({ isReached }) => isReached);
+    const kept = keptEntries(others.filter(({ isReached }) => !isReached));
     selection.onChange(people.map(({ poiId }) => poiId));
-    show({ kind: "change", people });
+    if (people.length > 0 || !kept) return show({ kind: "change", people, kept });
+    void showError(kept);
   };
   return (
     <>

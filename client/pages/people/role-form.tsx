@@ -2,6 +2,8 @@ import { Checkbox, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { useEffect } from "react";
 import type { RoleRow } from "../../../contract/people/roles";
+import { confirmation } from "../../common/dialogs";
+import { text } from "../../common/labels";
 import { save, saved } from "../../common/request/save";
 import { requestContext } from "../../common/user";
 import { none } from "../../parts/form/options";
@@ -25,6 +27,15 @@ const step = {
   isSuccess: (answer: { result?: boolean }) => answer.result === true,
 };
 
+const switchOffQuestion = ({ role, holders }: RoleRow) =>
+  confirmation(
+    text(
+      "people_roleOff",
+      "Switch off the role “{role}”? People who have it: {count}. Whoever has no other role cannot open any page until you switch it on again.",
+      { role: role.roleName, count: holders },
+    ),
+  );
+
 function useRoleForm({ row, client, onClose }: Props) {
   const { userId, clientId } = requestContext();
   const form = useForm({
@@ -44,7 +55,9 @@ function useRoleForm({ row, client, onClose }: Props) {
   const submitDetails = async ({ roleName, ticked, isActive, ...values }: typeof form.values) => {
     const role = { ...client, roleId: values.roleId, roleName, active: isActive ? "on" : "N" };
     const request = { userId, role, loaded: row?.role };
-    const { roleId } = (await save(administration, "saveOrUpdateRole", request, step)) ?? {};
+    const isSwitchedOff = row?.role.active === "Y" && !isActive && row.holders > 0;
+    const ask = isSwitchedOff ? switchOffQuestion(row) : undefined;
+    const { roleId } = (await save(administration, "saveOrUpdateRole", request, { ...step, ask })) ?? {};
     if (!roleId) return;
     // Should a later step fail, the next try must not add the role again.
     form.setFieldValue("roleId", roleId);

@@ -1,7 +1,6 @@
 import type { ReactNode } from "react";
 import type { ListedPerson, PersonRecord } from "../../../contract/people";
 import { text } from "../../common/labels";
-import { currentUser } from "../../common/user";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { QueryError } from "../../parts/not-loaded";
 import { onDemand } from "../../parts/on-demand";
@@ -16,7 +15,7 @@ const ViewUser = onDemand(async () => (await import("./view-user")).ViewUser);
 export type Shown =
   | { kind: "add" | "import" }
   | { kind: "view" | "edit"; record: PersonRecord }
-  | { kind: "change"; people: ListedPerson[] };
+  | { kind: "change"; people: ListedPerson[]; kept: string | false };
 
 interface Props {
   shown: Shown | undefined;
@@ -55,17 +54,15 @@ export function UserDialogs({ shown, lists, canEdit, show }: Props) {
         return withLists(<EditForm record={shown.record} lists={lists} onClose={onClose} />);
       case "change":
         return withLists(
-          <MultiChange people={shown.people} lists={lists} statuses={statuses.options} onClose={onClose} />,
+          <MultiChange {...shown} lists={lists} statuses={statuses.options} onClose={onClose} />,
         );
-      case "view": {
-        const isEditable = canEdit && shown.record.poiId !== currentUser().poiId;
+      case "view":
         return (
           <ViewUser
             record={shown.record}
-            onEdit={isEditable ? () => show({ ...shown, kind: "edit" }) : undefined}
+            onEdit={canEdit ? () => show({ ...shown, kind: "edit" }) : undefined}
           />
         );
-      }
     }
   };
   return Object.entries(titles()).map(([kind, title]) => (

@@ -4,12 +4,19 @@ import type { PersonRecord } from "../../../contract/people";
 import placeholder from "../../assets/user-profile.svg";
 import { text } from "../../common/labels";
 import { DetailList } from "../../parts/detail-list";
+import { Note } from "../../parts/note";
 import { ActiveBadge } from "./active-badge";
 import { caption, typeName } from "./captions";
 import classes from "./people.module.css";
 import { Section } from "./person-fields";
 
-export function ViewUser({ record, onEdit }: { record: PersonRecord; onEdit?(): void }) {
+interface Props {
+  record: PersonRecord;
+  /** Missing for those who change nobody. */
+  onEdit?(): void;
+}
+
+export function ViewUser({ record, onEdit }: Props) {
   // A picture that the person has put into the own profile comes as its address.
   const picture = record.poiImage.startsWith("/") ? record.poiImage : placeholder;
   return (
@@ -17,7 +24,7 @@ export function ViewUser({ record, onEdit }: { record: PersonRecord; onEdit?(): 
       <div className={classes.portrait}>
         <img src={picture} alt="" />
         <strong>{record.userName}</strong>
-        {onEdit && (
+        {onEdit && !record.whyUnchangeable && (
           <Button
             variant="light"
             leftSection={<IconPencil size={18} />}
@@ -28,6 +35,7 @@ export function ViewUser({ record, onEdit }: { record: PersonRecord; onEdit?(): 
           </Button>
         )}
       </div>
+      {onEdit && record.whyUnchangeable && <Note>{record.whyUnchangeable}</Note>}
       <Section title={caption("userInformation")}>
         <DetailList
           details={[

@@ -93,11 +93,17 @@ const Welcome = ({ mode, awaitsLink }: Wizard) => (
     </p>
     {mode === "organisation" && (
       <p>
-        {text(
-          "signUp_shareHint",
-          "Sign in with your email address. Employees join by an invite code, or you add or import them under “{users}”.",
-          { users: text("menu_user_setup", "User Setup") },
-        )}
+        <Sentence
+          of={text(
+            "signUp_shareHint",
+            "Sign in with your email address. Employees join by an invite code (menu “{settings}”, “{codes}”), or you add or import them under “{users}”.",
+            { settings: text("menu_configure", "Configure") },
+          )}
+          parts={{
+            codes: <a href="pages/manageInviteCode?first">{text("menu_invite_codes", "Invite Codes")}</a>,
+            users: <a href="pages/poi?first">{text("menu_user_setup", "User Setup")}</a>,
+          }}
+        />
       </p>
     )}
   </Thanks>
