@@ -155,6 +155,16 @@ test("a page that is taken from a role refuses its people at once", async ({ pag
     await press(page, "Assign");
     await dismiss(page, "Assign Roles Successfully");
   }
+
+  await open(page, "manageRole");
+  await page.getByLabel("Select Client").selectOption({ index: 1 });
+  await press(page, "Edit: Safety");
+  await page.getByLabel("isActive").uncheck();
+  for (const choice of ["No", "Yes"]) {
+    await press(page, "SaveOrUpdate");
+    await answer(page, "Switch off the role “Safety”? People who have it: 1.", choice);
+  }
+  await dismiss(page, "Information Updated Successfully");
 });
 
 test("whoever loses the only role is told so, and no role is taken from everybody", async ({
@@ -250,7 +260,9 @@ test("a search keeps its criteria from page to page", async ({ page }) => {
   await expect(rowsOf(page)).toContainText(["Lindqvist"]);
   await page.getByPlaceholder("Search").fill("priya");
   await page.keyboard.press("Enter");
-  await expect(page.getByText("No Records Found")).toBeVisible();
+  await press(page, "Edit: Priya Nair");
+  await expect(page.locator("#view-user")).toContainText("Only an operator can change");
+  await expect(button(page, "Edit")).toHaveCount(0);
 });
 
 test("the operator corrects a member of another client, and writes to its administrator", async ({
