@@ -53,7 +53,7 @@ test("a school that nobody has released gets its codes, a teacher and 120 pupils
   await form.getByLabel("Email").fill(`nina.${school}@mail.example`);
   await form.getByLabel("User Type").selectOption("Team Lead");
   await expect(form.getByLabel("Login Type").locator("option:checked")).toHaveText("Team Lead");
-  await expect(form.getByText("Mary Müller")).toBeVisible();
+  await expect(form.getByText("Mary Müller").first()).toBeVisible();
   await form.getByLabel("Department").selectOption({ index: 1 });
   const department = await form.getByLabel("Department").locator("option:checked").innerText();
   await press(page, "Save");

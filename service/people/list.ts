@@ -1,4 +1,4 @@
-import { and, asc, count, eq, inArray, isNotNull, like, ne, or, type SQL, sql } from "drizzle-orm";
+import { and, asc, count, eq, inArray, isNotNull, like, ne, not, or, type SQL, sql } from "drizzle-orm";
 import type { Criteria, ListedPerson, PersonRecord } from "../../contract/people";
 import { typedPlainly } from "../../contract/without-accents";
 import { type Db, isOneOf, single } from "../core/database";
@@ -96,7 +96,7 @@ const listedColumns = (reach: Reach, languageId: number) => ({
     from ${reportsTo} where account_id = ${account.id}), '')`,
   isAdmin: account.isAdmin,
   isStakeholder: account.isStakeholder,
-  isReached: sql<boolean>`${isReached(reach)}`,
+  isReached: sql<boolean>`${and(isReached(reach), reach.caller.isOperator ? undefined : not(account.isOperator))}`,
 });
 
 export const ofItsAccount = eq(account.id, person.accountId);
