@@ -1,7 +1,7 @@
-import { and, asc, eq, type SQL, sql } from "drizzle-orm";
+import { and, asc, eq, or, type SQL, sql } from "drizzle-orm";
 import type { RequestOf } from "../../contract/endpoint";
 import type { people } from "../../contract/people";
-import type { Db } from "../core/database";
+import { type Db, isOneOf } from "../core/database";
 import { notAllowed, notFound } from "../core/refusal";
 import { contains } from "../core/search";
 import { hasAccess } from "../requests/access";
@@ -10,7 +10,7 @@ import { ALL } from "../requests/scope";
 import { client, project } from "../tables/clients";
 import { folded } from "../tables/columns";
 import { account, person, userType } from "../tables/people";
-import { addressHolds, byName, ofItsAccount } from "./list";
+import { addressHolds, byName, guestsOf, ofItsAccount } from "./list";
 import { projectIn, type Reach, reachOf } from "./reach";
 
 type Administration = (typeof people)["restAdminWsUrl"];
@@ -74,8 +74,10 @@ const hasDetails = (search: Search) =>
   );
 /** Where no client is named, the operator searches them all. */
 const inClients = ({ caller, clientId }: Reach) => (caller.isOperator ? undefined : eq(client.id, clientId));
-const inProject = async (db: Db, reach: Reach, { projectId }: Search) =>
-  and(eq(person.projectId, (await projectIn(db, reach, projectId)).id), reach.sight);
+async function inProject(db: Db, reach: Reach, { projectId }: Search) {
+  const { id } = await projectIn(db, reach, projectId);
+  return and(or(eq(person.projectId, id), isOneOf(account.id, await guestsOf(db, id))), reach.sight);
+}
 
 interface Criterion {
   imode: number;

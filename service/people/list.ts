@@ -30,7 +30,7 @@ function createdOn(day: string, timeZone: string) {
 }
 
 /** Those who work in a project whose own one is another: few in most organisations. */
-async function guestsOf(db: Db, projectId: number) {
+export async function guestsOf(db: Db, projectId: number) {
   const found = await db
     .select({ id: account.id })
     .from(accountProject)

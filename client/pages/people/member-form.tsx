@@ -13,7 +13,7 @@ import { QueryError } from "../../parts/not-loaded";
 import { genderOptions, statusOptions } from "./captions";
 import { administration, configuration, saveOptions, showError, updateQuestion } from "./messages";
 import classes from "./people.module.css";
-import { ReportToField } from "./person-fields";
+import { lockedAddress, ReportToField } from "./person-fields";
 import { valuesOf } from "./person-rules";
 import { listsFor, type PickLists } from "./pick-lists";
 
@@ -141,7 +141,12 @@ export function MemberForm({ member, lists: offered, projects, onClose }: Props)
         <TextInput id="memberFirstName" required {...field("First Name", "firstName")} />
         <TextInput {...field("Middel Name", "middleName")} />
         <TextInput required {...field("Last Name", "lastName")} />
-        <TextInput required inputMode="email" {...field("Email", "email")} />
+        <TextInput
+          required
+          inputMode="email"
+          {...field("Email", "email")}
+          {...(member.record.passwordChangedStatus === "N" && lockedAddress())}
+        />
         <div className={classes.withButton}>
           <TextInput
             required

@@ -1,4 +1,4 @@
-import { Checkbox, MultiSelect, NativeSelect, TextInput } from "@mantine/core";
+import { Checkbox, MultiSelect, NativeSelect, TextInput, type TextInputProps } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { type ComponentProps, type ReactNode, useState } from "react";
 import { phoneSigns } from "../../../contract/contact-rules";
@@ -28,6 +28,13 @@ export const ReportToField = (props: ComponentProps<typeof MultiSelect<string>>)
     {...props}
   />
 );
+
+/** The address field where it is closed to the reader. */
+export const lockedAddress = (): Partial<TextInputProps> => ({
+  disabled: true,
+  description: text("refusal_superiorsAddress", "Only an administrator can change this address."),
+  inputWrapperOrder: ["label", "input", "description", "error"],
+});
 
 interface Props {
   form: UseFormReturnType<PersonValues>;
@@ -60,11 +67,7 @@ function UserInformation({ form, isNew, isEmailLocked }: Props) {
         inputMode="email"
         autoCapitalize="none"
         maxLength={254}
-        disabled={isEmailLocked}
-        description={
-          isEmailLocked && text("refusal_superiorsAddress", "Only an administrator can change this address.")
-        }
-        inputWrapperOrder={["label", "input", "description", "error"]}
+        {...(isEmailLocked && lockedAddress())}
         {...field("email")}
       />
       <TextInput maxLength={500} {...field("address1")} />

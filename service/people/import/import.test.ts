@@ -83,7 +83,7 @@ test("good rows go in, bad ones are logged, and the same file again adds nothing
     [{ email: "reporter.k@kestrin.example", firstName: "Dan", city: "York" }, /^Updated/],
     [{ email: "A@i.example" }, /Row 5: Email stands in an earlier row/],
     [{ email: "reporter@norvale.example" }, /^Added/],
-    [{ email: "admin.k@kestrin.example" }, /own record/],
+    [{ email: "admin.k@kestrin.example" }, /^Unchanged. Your own record/],
     [{ email: "c@i.example", empId: "e1" }, /Emp ID/],
     [{ email: "d.example", className: "Canteen", lastName: "" }, /last name.*Email.*Department/],
     [{ email: "e@i.example", gradeName: "Administrator" }, /User Type/],
@@ -110,7 +110,7 @@ test("good rows go in, bad ones are logged, and the same file again adds nothing
   ];
   const rows = cases.map(([cells]) => cells);
   const answer = await upload(rows);
-  expect(answer).toMatchObject({ responseCode: 100, faults: { length: 5 }, moves: { length: 4 } });
+  expect(answer).toMatchObject({ responseCode: 100, faults: { length: 4 }, moves: { length: 5 } });
   const log = await logOf();
   for (const [{ email }, status] of cases)
     expect(log.find((row) => row.email === email)?.processStatus).toMatch(status);
@@ -135,9 +135,9 @@ test("good rows go in, bad ones are logged, and the same file again adds nothing
   await upload(rows);
   const [again, first] =
     (await admin.call(administration, "bulkUploadDetailsInfo", {})).bulkUploadDetails ?? [];
-  expect(first).toMatchObject({ totalRecInserted: 8, totalRecImported: 9, totalExceptions: 5 });
-  expect(again).toMatchObject({ totalRecInserted: 0, totalRecImported: 9, totalExceptions: 5 });
-  expect((await logOf()).filter((row) => row.processStatus?.startsWith("Unchanged"))).toHaveLength(9);
+  expect(first).toMatchObject({ totalRecInserted: 8, totalRecImported: 10, totalExceptions: 4 });
+  expect(again).toMatchObject({ totalRecInserted: 0, totalRecImported: 10, totalExceptions: 4 });
+  expect((await logOf()).filter((row) => row.processStatus?.startsWith("Unchanged"))).toHaveLength(10);
   expect(await mailsTo("a@i.example")).toHaveLength(1);
   expect((await logOf(await service.as("admin"))).map(({ email }) => email)).not.toContain("a@i.example");
 });

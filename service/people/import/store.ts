@@ -11,7 +11,8 @@ import { createMembers, fullName, hasAdministrator, userTypeIds } from "../membe
 import { type Reach, whyUntouchable } from "../reach";
 import { openCompanies } from "./companies";
 import { type Known, type KnownMember, knownPeople } from "./known";
-import { type PlannedRow, superiorHeading, type Wanted } from "./plan";
+import { superiorHeading } from "./order";
+import type { PlannedRow, Wanted } from "./plan";
 
 export interface Target {
   /** Without it, nobody is written to: the demo's people are invented. */
@@ -73,6 +74,9 @@ async function update(
       superiorIds.length > 0 && superiorIds.toSorted().join() !== member.superiorIds.toSorted().join(),
   };
   if (!Object.values(differs).includes(true)) return { status: "unchanged" };
+  // Who uploads a staff list mostly stands in it, too.
+  if (member.id === reach.caller.userId)
+    return { status: "unchanged", reason: "Your own record stays as it is." };
   const reason = whyUntouchable(reach.caller, member);
   if (reason) return rejected(reason.message);
   if (member.isAdmin && wanted.type !== "HM")
