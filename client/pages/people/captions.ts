@@ -28,6 +28,9 @@ const captions = {
 /** What the user list and its dialogs call a field or a value. */
 export const caption = (name: keyof typeof captions) => text(captions[name][0], captions[name][1]);
 
+/** The user type whose people report to nobody, and may be administrators. Its name differs from language to language. */
+export const managerType = "3";
+
 /** The forms' user type of a stakeholder who is no lead. It can be left, and not be chosen. */
 const stakeholderType = "-1";
 

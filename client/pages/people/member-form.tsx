@@ -62,7 +62,7 @@ const editedFields = ({
   reportToStr: values.reportTo.join(),
 });
 
-function saveEditRecord({ record, scope }: Member, values: Values, typeName?: string) {
+function saveEditRecord({ record, scope }: Member, values: Values) {
   const poi = {
     ...editedFields(values),
     loaded: editedFields(valuesOfMember(record)),
@@ -80,7 +80,7 @@ function saveEditRecord({ record, scope }: Member, values: Values, typeName?: st
         { 100: "Information Updated Successfully", 200: "Email Id already exists" },
         [100, 200],
       ),
-      ask: updateQuestion([record], typeName, "Do you want to update  user ?"),
+      ask: updateQuestion([record], values.grade, "Do you want to update  user ?"),
     },
   );
 }
@@ -133,7 +133,7 @@ export function MemberForm({ member, lists: offered, projects, onClose }: Props)
         cancelLabel="Cancel"
         faultInDialog={showError}
         onSave={async (values) => {
-          if (await saveEditRecord(member, values, labelOf(lists.grades, values.grade))) onClose();
+          if (await saveEditRecord(member, values)) onClose();
         }}
         onCancel={onClose}
       >

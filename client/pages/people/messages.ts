@@ -3,6 +3,7 @@ import type { PersonRecord } from "../../../contract/people";
 import { confirmation, showDialog } from "../../common/dialogs";
 import { text } from "../../common/labels";
 import { type AnswerTexts, asOperation } from "../../common/request/answer-texts";
+import { managerType } from "./captions";
 
 export const configuration = "restConfigurationWsUrl";
 export const administration = "restAdminWsUrl";
@@ -42,10 +43,10 @@ export const saveOptions = (operation: string, texts: AnswerTexts = {}, notices 
 /** Only managers are administrators: the question names those whom this user type would demote. */
 export function updateQuestion(
   people: Pick<PersonRecord, "firstName" | "lastName" | "isAdmin">[],
-  typeName: string | undefined,
+  grade: string,
   question = text("default_doyouwanttoupdateuser", "Do you want to update  user?"),
 ) {
-  const demoted = typeName === "Manager" ? [] : people.filter(({ isAdmin }) => isAdmin);
+  const demoted = grade === managerType ? [] : people.filter(({ isAdmin }) => isAdmin);
   const names = demoted.map(({ firstName, lastName }) => `${firstName} ${lastName}`).join(", ");
   const warning = text("people_endsAdmin", "No longer an administrator after this:");
   return confirmation(names ? `${question}\n${warning} ${names}` : question);

@@ -51,13 +51,7 @@ function sharedValues(people: ListedPerson[], lists: PickLists, departments: Opt
 }
 type Values = ReturnType<typeof sharedValues>;
 
-function updatePOI(
-  people: ListedPerson[],
-  values: Values,
-  loaded: Values,
-  lists: PickLists,
-  onClose: () => void,
-) {
+function updatePOI(people: ListedPerson[], values: Values, loaded: Values, onClose: () => void) {
   const { clientId, poi } = tickedBody(people.map(({ poiId }) => `${poiId},`).join(""));
   /** A colleague may have changed what this form left as it was. */
   const changed = (field: "gradeId" | "classId" | "status") =>
@@ -83,7 +77,7 @@ function updatePOI(
     { clientId, poi: change },
     {
       ...saveOptions("updatePOI", texts),
-      ask: updateQuestion(gradeId ? people : [], labelOf(lists.grades, values.gradeId)),
+      ask: updateQuestion(gradeId ? people : [], values.gradeId),
       reload: false,
       // After a refusal too, the list shows what is stored.
       onSettled(answer) {
@@ -118,7 +112,7 @@ export function MultiChange({ people, kept, lists, statuses, onClose }: Props) {
   return (
     <RecordForm
       form={form}
-      onSave={(values) => updatePOI(people, values, form.getInitialValues(), lists, onClose)}
+      onSave={(values) => updatePOI(people, values, form.getInitialValues(), onClose)}
       faultInDialog={showFault}
     >
       <Note>{people.map(({ firstName, lastName }) => `${firstName} ${lastName}`).join(", ")}</Note>

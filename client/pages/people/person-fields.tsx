@@ -3,9 +3,9 @@ import type { UseFormReturnType } from "@mantine/form";
 import { type ComponentProps, type ReactNode, useState } from "react";
 import { phoneSigns } from "../../../contract/contact-rules";
 import { text } from "../../common/labels";
-import { labelOf, withPlaceholder } from "../../parts/form/options";
+import { withPlaceholder } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
-import { caption, genderOptions, statusOptions } from "./captions";
+import { caption, genderOptions, managerType, statusOptions } from "./captions";
 import classes from "./people.module.css";
 import type { PersonValues } from "./person-rules";
 import { onlySuperior, type PickLists } from "./pick-lists";
@@ -75,13 +75,10 @@ function UserInformation({ form, isNew, isEmailLocked }: Props) {
   );
 }
 
-/** Choosing one of these empties the list of superiors. */
-const topTypes = ["Manager", "Head master", "Leadership"];
-
 function OrganizationalInformation({ form, lists, canSetAdmin }: Props) {
   const [isTop, setTop] = useState(false);
   form.watch("loginTypeId", ({ value }) => {
-    const becomesTop = topTypes.includes(labelOf(lists.loginTypes, value) ?? "");
+    const becomesTop = value === managerType;
     setTop(becomesTop);
     if (becomesTop) form.setFieldValue("reportTo", []);
     else if (form.getValues().reportTo.length === 0) form.setFieldValue("reportTo", onlySuperior(lists));
@@ -107,7 +104,7 @@ function OrganizationalInformation({ form, lists, canSetAdmin }: Props) {
       <ReportToField
         data={isTop ? [] : lists.superiors}
         disabled={isTop}
-        required={labelOf(lists.loginTypes, form.values.loginTypeId) !== "Manager"}
+        required={form.values.loginTypeId !== managerType}
         {...form.getInputProps("reportTo")}
       />
       <Checkbox

@@ -6,6 +6,7 @@ import { text } from "../../common/labels";
 import { isAdminUser } from "../../common/user";
 import { labelOf } from "../../parts/form/options";
 import { RecordForm } from "../../parts/form/record-form";
+import { managerType } from "./captions";
 import { showError } from "./messages";
 import { PersonFields } from "./person-fields";
 import { saveEditRecord, saveRecord } from "./person-requests";
@@ -23,7 +24,7 @@ interface AddProps {
  * chosen one allows it.
  */
 function useUserType(form: UseFormReturnType<PersonValues>, lists: PickLists) {
-  const mayBeAdmin = (grade: string) => grade === "0" || labelOf(lists.grades, grade) === "Manager";
+  const mayBeAdmin = (grade: string) => ["0", managerType].includes(grade);
   form.watch("grade", ({ value }) => {
     if (labelOf(lists.loginTypes, value)) form.setFieldValue("loginTypeId", value);
     if (!mayBeAdmin(value)) form.setFieldValue("isAdmin", false);
@@ -39,10 +40,10 @@ export function AddForm({ lists, onImport, onClose }: AddProps) {
       loginTypeId: lists.loginTypes[0]?.value ?? "",
       reportTo: onlySuperior(lists),
     },
-    validate: (values) => faultsOf(values, lists),
+    validate: (values) => faultsOf(values),
   });
   const mayBeAdmin = useUserType(form, lists);
-  const showFaults = () => showError(Object.values(faultsOf(form.getValues(), lists)).join("\n"));
+  const showFaults = () => showError(Object.values(faultsOf(form.getValues())).join("\n"));
   return (
     <>
       <Button
@@ -82,7 +83,7 @@ export function EditForm({
   const lists = listsFor(offered, record);
   const form = useForm<PersonValues>({
     initialValues: loaded,
-    validate: (values) => faultsOf(values, lists, loaded),
+    validate: (values) => faultsOf(values, loaded),
   });
   const mayBeAdmin = useUserType(form, lists);
   return (
@@ -90,7 +91,7 @@ export function EditForm({
       <RecordForm
         form={form}
         onSave={async (values) => {
-          if (await saveEditRecord(values, record, labelOf(lists.grades, values.grade))) onClose();
+          if (await saveEditRecord(values, record)) onClose();
         }}
       >
         <PersonFields

@@ -83,7 +83,7 @@ const editedFields = (values: PersonValues, record: PersonRecord) => ({
   employeeCode: "",
 });
 
-export const saveEditRecord = (values: PersonValues, record: PersonRecord, typeName?: string) =>
+export const saveEditRecord = (values: PersonValues, record: PersonRecord) =>
   savePoi(
     {
       ...editedFields(values, record),
@@ -98,7 +98,7 @@ export const saveEditRecord = (values: PersonValues, record: PersonRecord, typeN
     "saveEditRecord",
     text("default_poisaveupdate", "User updated successfully"),
     "userSetUpPageEditUser",
-    updateQuestion([record], typeName),
+    updateQuestion([record], values.grade),
   );
 
 /** Shows a message and returns undefined when the person is not found. */

@@ -1,8 +1,6 @@
 import { expect, test } from "vitest";
 import { blankPerson, faultsOf, type PersonValues } from "./person-rules";
 
-const types = ["Employee", "Team Lead", "Manager"].map((label, i) => ({ value: String(i + 1), label }));
-const lists = { grades: types, loginTypes: types };
 const sound: PersonValues = {
   ...blankPerson,
   ...{ firstName: "Anne Marie", lastName: "Ωμέγα", email: "a.b+c@d-e.example" },
@@ -22,11 +20,10 @@ test.each<[Partial<PersonValues>, faults: string[]]>([
   [{ reportTo: [], email: "a b@c.example" }, ["reportTo", "email"]],
 ])("%o has the faults %o", (change, faults) => {
   const values = { ...sound, ...change };
-  for (const loaded of [undefined, sound])
-    expect(Object.keys(faultsOf(values, lists, loaded))).toEqual(faults);
+  for (const loaded of [undefined, sound]) expect(Object.keys(faultsOf(values, loaded))).toEqual(faults);
 });
 
 test("the edit form lets pass what it did not change: an odd number, and what nobody was asked for", () => {
   const imported = { ...sound, cellPhone: "ext. 12", gender: "", classId: "0", reportTo: [] };
-  expect(faultsOf(imported, lists, imported)).toEqual({});
+  expect(faultsOf(imported, imported)).toEqual({});
 });

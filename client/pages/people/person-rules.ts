@@ -2,9 +2,7 @@ import { isPersonName, isPhoneNumber } from "../../../contract/contact-rules";
 import type { PersonRecord } from "../../../contract/people";
 import { text } from "../../common/labels";
 import { IsNumber, IsValidDate, IsValidEmail } from "../../common/validators";
-import { labelOf } from "../../parts/form/options";
-import { typeOf } from "./captions";
-import type { PickLists } from "./pick-lists";
+import { managerType, typeOf } from "./captions";
 
 export const blankPerson = {
   firstName: "",
@@ -35,12 +33,10 @@ export const valuesOf = (record: PersonRecord): PersonValues => ({
   reportTo: record.reportToId.split(",").filter(Boolean),
 });
 
-type Lists = Pick<PickLists, "grades" | "loginTypes">;
 type Rules = Partial<Record<keyof PersonValues, string | false>>;
 
-function rulesOf(values: PersonValues, lists: Lists, loaded?: PersonValues): Rules {
+function rulesOf(values: PersonValues, loaded?: PersonValues): Rules {
   const typed = (field: "firstName" | "lastName" | "email" | "cellPhone") => values[field].trim();
-  const loginType = labelOf(lists.loginTypes, values.loginTypeId);
   /** Whoever joins by a code or founds the organisation is not asked for everything. */
   const mayStayEmpty = (field: "gender" | "classId", empty: string) => loaded?.[field] === empty;
   const [dob, age] = [values.dob.trim(), values.age.trim()];
@@ -72,12 +68,12 @@ function rulesOf(values: PersonValues, lists: Lists, loaded?: PersonValues): Rul
       text("userDepartmentSelection", "Please select Department."),
     loginTypeId:
       values.grade !== "0" &&
-      loginType !== labelOf(lists.grades, values.grade) &&
+      values.loginTypeId !== values.grade &&
       text("people_typesDiffer", "User Type and Login Type should be same"),
     reportTo:
       values.reportTo.length === 0 &&
       loaded?.reportTo.length !== 0 &&
-      loginType !== "Manager" &&
+      values.loginTypeId !== managerType &&
       text("select_report_to", "Please select Report To"),
     email: !typed("email")
       ? text("empCodeorEmail", "Please enter employee code or email address.")
@@ -86,8 +82,8 @@ function rulesOf(values: PersonValues, lists: Lists, loaded?: PersonValues): Rul
 }
 
 /** All faults by their fields. `loaded` marks the edit form. */
-export function faultsOf(values: PersonValues, lists: Lists, loaded?: PersonValues): Record<string, string> {
+export function faultsOf(values: PersonValues, loaded?: PersonValues): Record<string, string> {
   return Object.fromEntries(
-    Object.entries(rulesOf(values, lists, loaded)).filter(([, message]) => message),
+    Object.entries(rulesOf(values, loaded)).filter(([, message]) => message),
   ) as Record<string, string>;
 }
