@@ -42,6 +42,7 @@ async function replaceAccount(tx: Db, old: Account, proved: { provedEmail?: stri
   const names = {
     loginName: `closed ${randomUUID()}`,
     emailId: null,
+    formerEmail: null,
     provedEmail: null,
     notificationMobile: null,
   };
