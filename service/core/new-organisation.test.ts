@@ -11,7 +11,7 @@ import { openBrowser } from "../testing/browser";
 import { addReporter, proveMailbox, registrationPath } from "../testing/credentials";
 import { startTestService, type TestService } from "../testing/service";
 import { sendWaiting } from "./mailer";
-import { daysToWait, postMany } from "./outbox";
+import { daysToWait, post, postMany } from "./outbox";
 
 const password = "Founder#2026";
 const founder = "zoe@reach.example";
@@ -59,6 +59,19 @@ test("it sends 50 messages a day until the operator releases it, and the others 
   await db.update(client).set({ isReleased: false }).where(eq(client.id, place.clientId));
 });
 
+test("a member who has come in hears at once of a new concern", async () => {
+  await write(100);
+  await post(
+    service.db,
+    { channel: "email", recipient: founder.toUpperCase(), body: "A new concern" },
+    { from: place.clientId },
+  );
+  const send = vi.fn(async (_message: { recipient: string }) => {});
+  await sendWaiting(service.db, "email", send);
+  expect(send.mock.calls.map(([{ recipient }]) => recipient)).toContain(founder.toUpperCase());
+  expect(send).toHaveBeenCalledTimes(51);
+});
+
 test("whoever has proved the mailbox registers by an invite code, also when nothing is left of the day", async () => {
   await write(50);
   const isEmployees = and(eq(inviteCode.projectId, place.projectId), eq(inviteCode.userTypeCode, "ST"));
@@ -100,7 +113,7 @@ test("its lists are imported, however many mails wait", async () => {
 test("its reach-out tells when the last message goes out", async () => {
   const { db } = service;
   await write(100);
-  const { accountId } = await addReporter(service, { emailId: "d@victim.example" }, place);
+  const { accountId } = await addReporter(service, { emailId: "d@victim.example", provedEmail: null }, place);
   const [chosen] = await db.select({ id: person.id }).from(person).where(eq(person.accountId, accountId));
   const answer = await (await service.as(founder)).call("restOstrelWsUrl", "sendNotificationToPOI", {
     ...{ userId: 0, ...place, contactMethodId: 1, contactMethodType: "", notificationType: "" },

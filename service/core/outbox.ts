@@ -1,6 +1,7 @@
 import { and, eq, gt, isNotNull, isNull, or, type SQLWrapper, sql } from "drizzle-orm";
 import { client } from "../tables/clients";
 import { type Channel, outbox } from "../tables/outbox";
+import { account } from "../tables/people";
 import { loginSession } from "../tables/sign-in";
 import type { Config } from "./config";
 import { type Db, single } from "./database";
@@ -30,7 +31,8 @@ export interface Sending {
 
 /**
  * How many mails, texts and calls an organisation sends within 24 hours until the operator has released it: anybody can
- * found one, and write strangers' addresses into it. All others wait, and then go out by themselves.
+ * found one, and write strangers' addresses into it. All others wait, and then go out by themselves. Its own members who
+ * have come in hear from it at once.
  */
 const dailyMessages = 50;
 
@@ -78,7 +80,9 @@ export async function postMany(
         (channel, recipient, subject, body, html, expires_at, reply_to, is_reach_out, limited_client_id)
       select channel, recipient, subject, body, nullif(${html}::text, ''),
         ${expiresAt?.toISOString() ?? null}::timestamptz, nullif(${replyTo}::text, ''), ${isReachOut}::boolean,
-        (select id from ${client} where id = ${from}::int and not is_released and channel <> 'push')
+        (select id from ${client} where id = ${from}::int and not is_released and channel <> 'push'
+          and not exists (select from ${account}
+            where client_id = ${from}::int and lower(proved_email) = lower(recipient)))
       from (${messages.getSQL()}) as message (channel, recipient, subject, body)
       returning 1)
     select count(*)::int as count from posted`)) as unknown as { rows: { count: number }[] };
