@@ -3,7 +3,7 @@ import { pdfWith } from "../service/testing/documents";
 import { call } from "./endpoints";
 import { holdBack, refusal, refuseOnce } from "./interference";
 import { expect, signIn, signOut, test } from "./people";
-import { inPhoneShell, signInOnPhone } from "./phone";
+import { inPhoneShell, pressBack, signInOnPhone } from "./phone";
 import { dismiss, downloaded } from "./screen";
 
 // The recorder of failed journeys asks for the previews of pictures, which the page's policy denies it.
@@ -198,9 +198,9 @@ test("in the application a report outlives its end, but neither the sign-out nor
       Object.defineProperty(document, "hidden", { value: true });
       document.dispatchEvent(new Event("visibilitychange"));
     });
-  const open = async () => {
+  const open = async (latePicture?: string) => {
     const application = await context.newPage();
-    const windows = await inPhoneShell(application);
+    const windows = await inPhoneShell(application, { latePicture });
     await application.goto("/");
     return { application, windows };
   };
@@ -216,15 +216,20 @@ test("in the application a report outlives its end, but neither the sign-out nor
   const first = await open();
   await signInOnPhone(first, "lena");
   await fill(first.application, words);
-  const camera = first.application.waitForEvent("filechooser");
   await first.application.getByRole("button", { name: "Take Photo" }).click();
-  await (await camera).setFiles(await photo(page, "IMG_3.JPG"));
-  await expect(first.application.locator(".attachment-name")).toHaveText("IMG_3.JPG");
+  await expect(first.application.locator("#previewImage")).toHaveJSProperty("naturalWidth", 1);
   await putBehind(first.application);
   await first.application.close();
 
-  const second = await open();
+  // Its camera was open once more.
+  const second = await open((await photo(page, "")).buffer.toString("base64"));
   await isThere(second.application);
+  await second.application.locator(".message-badge").click();
+  await second.application.waitForURL("**/messages");
+  await pressBack(second.application);
+  await isThere(second.application);
+  await pressBack(second.application);
+  await expect.poll(() => second.application.evaluate("phoneFiles.isPutAway")).toBe(true);
   // The session ends as well: the name and the report are still there.
   await putBehind(second.application);
   await second.application.evaluate(() => localStorage.setItem("jwtToken", "over"));

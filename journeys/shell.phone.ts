@@ -70,3 +70,22 @@ test("the phone application gets the push that waits for its person", async ({ p
   await page.goto("/CVoxtrelApp/pages/about-us");
   await expect(page.locator("#pushconfirmMsg")).toHaveText("You have a new message.");
 });
+
+test.describe("after an upgrade", () => {
+  test.use({ expectedErrors: [/404|dynamically imported module/] });
+
+  test("an open page offers to be loaded again for a part that is gone", async ({ page }) => {
+    await signIn(page, "reporter");
+    await inPhoneShell(page);
+    await page.goto("/CVoxtrelApp/pages/about-us");
+    await page.route("**/assets/feedback-*.js", (route) => route.fulfill({ status: 404 }));
+    const feedback = page.getByRole("button", { name: "Send Feedback" });
+    await feedback.tap();
+    await expect(page.locator("#responseMsgDisplay")).toContainText("Please load it again.");
+    await page.unroute("**/assets/feedback-*.js");
+    await page.getByRole("button", { name: "Refresh" }).tap();
+    await expect(page.getByRole("dialog")).toHaveCount(0);
+    await feedback.tap();
+    await expect(page.getByRole("dialog")).toBeVisible();
+  });
+});

@@ -4,6 +4,7 @@ import type { AddressInfo } from "node:net";
 import { offlinePage } from "../phone/offline";
 import { expect, signIn, signOut, test } from "./people";
 import { inPhoneShell, pressBack, signInOnPhone } from "./phone";
+import { dismiss } from "./screen";
 
 test("in the phone application people sign in and out in a window over it, which closes by itself", async ({
   page,
@@ -31,14 +32,20 @@ test("in the phone application people sign in and out in a window over it, which
   expect((await signingOut).isClosed()).toBe(true);
 });
 
-test("an iPhone's windows close too, though they are through before they have come up", async ({ page }) => {
-  const windows = await inPhoneShell(page, { platform: "ios" });
-  await page.goto("/CVoxtrelApp/index");
-  const signingIn = await signInOnPhone({ application: page, windows }, "reporter");
-  expect(signingIn.isClosed()).toBe(true);
-  const [opened] = await Promise.all([windows.waitForEvent("page"), signOut(page)]);
-  await expect(page.locator("#txtLoginName")).toBeVisible();
-  expect(opened.isClosed()).toBe(true);
+test.describe("on an iPad, which calls itself a Macintosh", () => {
+  test.use({
+    userAgent: "Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7) AppleWebKit/605.1.15 (KHTML, like Gecko)",
+  });
+
+  test("the windows close too, though they are through before they have come up", async ({ page }) => {
+    const windows = await inPhoneShell(page, { platform: "ios" });
+    await page.goto("/CVoxtrelApp/index");
+    const signingIn = await signInOnPhone({ application: page, windows }, "reporter");
+    expect(signingIn.isClosed()).toBe(true);
+    const [opened] = await Promise.all([windows.waitForEvent("page"), signOut(page)]);
+    await expect(page.locator("#txtLoginName")).toBeVisible();
+    expect(opened.isClosed()).toBe(true);
+  });
 });
 
 test("whoever dismisses the identity server's sign-out window lands on the entry page", async ({ page }) => {
@@ -85,11 +92,38 @@ test.describe("while the service stands still", () => {
     const own = offlinePage({ server: `${baseURL}/`, name: "Concerns" });
     const shell = createServer((_request, answer) => answer.setHeader("Content-Type", "text/html").end(own));
     await once(shell.listen(0, "127.0.0.1"), "listening");
+    await inPhoneShell(page);
     await page.route("**/favicon.ico", (route) => route.fulfill({ status: 502 }));
-    await page.goto(`http://127.0.0.1:${(shell.address() as AddressInfo).port}`);
-    await expect(page.getByRole("alert")).toBeVisible();
+    await page.goto(`http://127.0.0.1:${(shell.address() as AddressInfo).port}/index.html`);
+    await expect(page.getByRole("alert")).toHaveText("The server did not answer.");
+    await pressBack(page);
+    await expect.poll(() => page.evaluate("phoneFiles.isPutAway")).toBe(true);
     await page.unroute("**/favicon.ico");
     await expect(page.locator("#txtLoginName")).toBeVisible();
     shell.close();
+  });
+
+  test("the application stays on its page, and a browser goes on without having logged the visit", async ({
+    page,
+  }) => {
+    await signIn(page, "manager");
+    await page.route("**/saveSession", (route) => route.fulfill({ status: 502, body: "Bad Gateway" }));
+    const openInbox = async () => {
+      await page.getByRole("button", { name: "Menu", exact: true }).tap();
+      await page.locator("#menuHolder256 a").tap();
+    };
+    await openInbox();
+    await page.waitForURL("**/pages/inbox");
+
+    await inPhoneShell(page, { platform: "ios" });
+    await page.goto("/CVoxtrelApp/pages/thrumwell");
+    const name = await page.locator("#selectedPageName").textContent();
+    await openInbox();
+    await dismiss(page, "The server did not answer.");
+    await expect(page).toHaveURL(/thrumwell$/);
+    await expect(page.locator("#selectedPageName")).toHaveText(name ?? "");
+    await page.unroute("**/saveSession");
+    await page.locator("#menuHolder256 a").tap();
+    await page.waitForURL("**/pages/inbox");
   });
 });

@@ -6,6 +6,10 @@ const permission = (name: string, upTo = "") =>
 const optional = (feature: string) =>
   `<uses-feature android:name="android.hardware.${feature}" android:required="false" />`;
 
+/** Libraries ask for it, and nothing here records a sound. */
+const unwanted = (name: string) =>
+  `<uses-permission android:name="android.permission.${name}" tools:node="remove" />`;
+
 /** What the plugins need besides the network. Older phones ask for the storage, newer ones do not. */
 const needs = [
   permission("ACCESS_COARSE_LOCATION"),
@@ -15,6 +19,8 @@ const needs = [
   permission("WRITE_EXTERNAL_STORAGE", "29"),
   optional("camera"),
   optional("location.gps"),
+  unwanted("RECORD_AUDIO"),
+  unwanted("MODIFY_AUDIO_SETTINGS"),
 ];
 
 function change(path: string, adapt: (content: string) => string) {
@@ -27,6 +33,7 @@ function adaptManifest(manifest: string): string {
     manifest
       // What somebody is writing about is nobody's business in a cloud.
       .replace('android:allowBackup="true"', 'android:allowBackup="false"')
+      .replace(/<manifest(?![^>]*xmlns:tools)/, '$& xmlns:tools="http://schemas.android.com/tools"')
       .replace(
         /<application(?![^>]*requestLegacyExternalStorage)/,
         '$&\n        android:requestLegacyExternalStorage="true"',
@@ -35,8 +42,18 @@ function adaptManifest(manifest: string): string {
   );
 }
 
+/** Up to Android 9 the clock stands on the window itself, in the light signs that go with the pages' dark strip. */
+const adaptStyles = (styles: string) =>
+  styles.includes("android:windowBackground")
+    ? styles
+    : styles.replace(
+        /<style name="AppTheme.NoActionBar"[^>]*>/,
+        '$&\n        <item name="android:windowBackground">#0f3d4c</item>',
+      );
+
 export function adaptAndroid(project: string) {
   change(join(project, "app/src/main/AndroidManifest.xml"), adaptManifest);
+  change(join(project, "app/src/main/res/values/styles.xml"), adaptStyles);
   // The window for the sign-in needs Android 8.
   change(join(project, "variables.gradle"), (versions) =>
     versions.replace(/minSdkVersion = \d+/, "minSdkVersion = 26"),

@@ -58,18 +58,67 @@ function addResource(path: string, name: string) {
   writeFileSync(path, adapted);
 }
 
-/**
- * An iPhone starts with the page of its own, which leads on to the server. As `errorPath` it would also come up in place
- * of every page that is left while it loads, as by a second tap on a link.
- */
+/** An iPhone starts with the page of its own, which leads on to the server. */
 function startWithOwnPage(path: string, host: string) {
   const config = JSON.parse(readFileSync(path, "utf8"));
   writeFileSync(path, JSON.stringify({ ...config, server: { allowNavigation: [host] } }, null, 2));
+}
+
+/**
+ * Shows that page also when another cannot be reached. As `errorPath` it would come up in place of every page that is left
+ * while it loads, too, as by a second tap on a link.
+ */
+const pageView = `
+class PageViewController: CAPBridgeViewController, WKNavigationDelegate {
+    private var handler: WKNavigationDelegate?
+
+    override func capacitorDidLoad() {
+        handler = webView?.navigationDelegate
+        webView?.navigationDelegate = self
+    }
+
+    func webView(_ view: WKWebView, didFailProvisionalNavigation navigation: WKNavigation!, withError error: Error) {
+        let failure = error as NSError
+        guard failure.domain == NSURLErrorDomain, failure.code != NSURLErrorCancelled else { return }
+        guard let start = bridge?.config.appStartServerURL else { return }
+        view.load(URLRequest(url: start))
+    }
+
+    // Everything else is Capacitor's own.
+    override func responds(to selector: Selector!) -> Bool {
+        return super.responds(to: selector) || handler?.responds(to: selector) == true
+    }
+
+    override func forwardingTarget(for selector: Selector!) -> Any? {
+        return handler
+    }
+}
+`;
+
+function addPageView(path: string) {
+  const scene = readFileSync(path, "utf8");
+  if (scene.includes("PageViewController")) return;
+  const adapted = scene
+    .replace("= CAPBridgeViewController()", "= PageViewController()")
+    .replace("import Capacitor\n", "import Capacitor\nimport WebKit\n");
+  writeFileSync(path, adapted + pageView);
+}
+
+/** The first version whose web view can show the pages. */
+function setLeastVersion(path: string) {
+  const project = readFileSync(path, "utf8");
+  writeFileSync(
+    path,
+    project.replace(/IPHONEOS_DEPLOYMENT_TARGET = 15\.\d/g, "IPHONEOS_DEPLOYMENT_TARGET = 16.4"),
+  );
 }
 
 export function adaptIos(project: string, host: string) {
   startWithOwnPage(join(project, "App/capacitor.config.json"), host);
   adaptInfo(join(project, "App/Info.plist"));
   writeFileSync(join(project, "App/PrivacyInfo.xcprivacy"), privacy);
-  addResource(join(project, "App.xcodeproj/project.pbxproj"), "PrivacyInfo.xcprivacy");
+  const xcode = join(project, "App.xcodeproj/project.pbxproj");
+  addResource(xcode, "PrivacyInfo.xcprivacy");
+  setLeastVersion(xcode);
+  addPageView(join(project, "App/SceneDelegate.swift"));
 }

@@ -24,12 +24,24 @@ test("one command makes both projects with all that phones demand, and brings th
   for (const permission of ["ACCESS_FINE_LOCATION", "CAMERA", "WRITE_EXTERNAL_STORAGE"])
     expect(manifest).toContain(`android.permission.${permission}"`);
   expect(manifest).toContain('android:allowBackup="false"');
+  expect(manifest).toContain('xmlns:tools="http://schemas.android.com/tools"');
+  expect(manifest).toContain('android.permission.RECORD_AUDIO" tools:node="remove"');
+  expect(read("android/app/src/main/res/values/styles.xml")).toMatch(
+    /name="AppTheme.NoActionBar"[^>]*>\s*<item name="android:windowBackground">#0f3d4c</,
+  );
   expect(read("android/variables.gradle")).toContain("minSdkVersion = 26");
   const info = read("ios/App/App/Info.plist");
   for (const use of ["Camera", "PhotoLibrary", "PhotoLibraryAdd", "LocationWhenInUse"])
     expect(info).toMatch(new RegExp(`<key>NS${use}UsageDescription</key>\\s*<string>\\w`));
   expect(info).toMatch(/<key>UIFileSharingEnabled<\/key>\s*<true\/>/);
-  expect(read("ios/App/App.xcodeproj/project.pbxproj").match(/PrivacyInfo/g)).toHaveLength(6);
+  const project = read("ios/App/App.xcodeproj/project.pbxproj");
+  expect(project.match(/PrivacyInfo/g)).toHaveLength(6);
+  expect(new Set(project.match(/IPHONEOS_DEPLOYMENT_TARGET = [\d.]+/g))).toEqual(
+    new Set(["IPHONEOS_DEPLOYMENT_TARGET = 16.4"]),
+  );
+  const scene = read("ios/App/App/SceneDelegate.swift");
+  expect(scene).toContain("rootViewController = PageViewController()");
+  expect(scene).toContain("import WebKit");
   const shells = {
     "android/app/src/main/assets": {
       url: "https://concerns.example.org",
@@ -53,6 +65,7 @@ test("one command makes both projects with all that phones demand, and brings th
   make("--google-services", registration);
   expect(read("android/app/src/main/AndroidManifest.xml")).toBe(manifest);
   expect(read("ios/App/App/Info.plist").match(/NSCamera/g)).toHaveLength(1);
+  expect(read("ios/App/App/SceneDelegate.swift")).toBe(scene);
   expect(read("android/app/google-services.json")).toBe("{}");
   expect(plugins().android).toMatch(/push/);
   expect(plugins().ios).not.toMatch(/push/i);

@@ -18,12 +18,13 @@ const languages = {
   ja: "jp",
 };
 
-/** What the application shows when it opens without a network: its other pages are on the server. */
+/** What the application shows while its server cannot be reached: all other pages are there. */
 export function offlinePage({ server, name }: { server: string; name: string }) {
-  const { network_lost: lost } = read("added/shell.json");
+  const { network_lost: offline, labels_noAnswer: silent } = read("added/shell.json");
+  const { load_failed: failed } = read("added/kit.json");
   const texts = Object.entries(languages).map(([code, own]) => [
     code,
-    [lost[own], read(`messages_${own}.json`).default_refresh],
+    [offline, silent, failed].map((text) => text[own]).concat(read(`messages_${own}.json`).default_refresh),
   ]);
   const escaped = name.replace(/[&<]/g, (sign) => `&#${sign.charCodeAt(0)};`);
   return readFileSync(join(import.meta.dirname, "offline.html"), "utf8")

@@ -139,7 +139,8 @@ async function leave() {
   const entryPage = topPage("index");
   const isReachable = () =>
     fetch(entryPage, { method: "HEAD" }).then(
-      () => true,
+      // A proxy answers also while the service stands still.
+      ({ status }) => status < 500,
       () => false,
     );
   if (await isReachable()) return location.assign(entryPage);

@@ -36,7 +36,8 @@ export const setMenuByAdminOrManagerView = (parents: MenuEntry[]): FixedEntry[] 
 export async function processAdminMenu() {
   if (isAdminView()) {
     const [first] = parentMenuList();
-    if (first) await saveSessionLog({ id: first.menuId, name: first.menuName, page: first.pageName });
+    if (first && !(await saveSessionLog({ id: first.menuId, name: first.menuName, page: first.pageName })))
+      return;
     session.set("isManagerViewEnabled", "false");
     return leaveFor("thrumwell");
   }

@@ -2,7 +2,7 @@ import { leaveFor, whileBusy } from "../common/busy";
 import { dialogBoxErrorDisplayLoginCommon } from "../common/dialogs";
 import { logout } from "../common/identity";
 import { text } from "../common/labels";
-import { detectIos } from "../common/phone";
+import { detectIos, phone } from "../common/phone";
 import { createSignal } from "../common/signal";
 import { session } from "../common/stores";
 import { writeVisit } from "../common/visit";
@@ -43,22 +43,22 @@ export function isActive({ id, childId }: Pick<Visit, "id" | "childId">): boolea
   return session.get("menuId") === String(id) && (!childId || session.get("childMenuId") === String(childId));
 }
 
-/** Writes the visit to the service's session log. It is there before the next page asks for anything. */
-export async function saveSessionLog(visit: Visit): Promise<void> {
-  const marksFirst = detectIos();
-  if (marksFirst) activeSelectedLI(visit);
-  try {
-    await whileBusy(() => writeVisit(visit.id));
-    if (!marksFirst) activeSelectedLI(visit);
-  } catch {
-    // Keep the page locked until the next one loads.
-    dialogBoxErrorDisplayLoginCommon(text("session_over", "Your session has timed out"), "stay");
+/**
+ * Writes the visit to the service's session log, where it is before the next page asks for anything. False when the page
+ * must stay: the application could not get back from a page that did not load.
+ */
+export async function saveSessionLog(visit: Visit): Promise<boolean> {
+  const isAnswered = await whileBusy(() => writeVisit(visit.id));
+  if (!isAnswered && phone().platform !== "web") {
+    dialogBoxErrorDisplayLoginCommon(text("labels_noAnswer", "The server did not answer."), "stay");
+    return false;
   }
+  if (isAnswered || detectIos()) activeSelectedLI(visit);
+  return true;
 }
 
-/** Follows a menu entry: the visit first, then the page, also when the visit could not be written. */
+/** Follows a menu entry: the visit first, then the page. */
 export async function openEntry(visit: Visit) {
   if (visit.page.includes("index")) return logout();
-  await saveSessionLog(visit);
-  leaveFor(visit.page);
+  if (await saveSessionLog(visit)) leaveFor(visit.page);
 }

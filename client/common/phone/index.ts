@@ -19,8 +19,10 @@ export interface Phone {
   onPush(show: (push: PushMessage) => void): void;
   playSound(name: string): void;
   setBadge(count: number): Promise<void>;
-  /** A picture as base64; undefined when cancelled. */
-  takePicture(source: "camera" | "library"): Promise<string | undefined>;
+  /** A picture as base64; undefined when cancelled. `isKept` also stores it among the person's own pictures. */
+  takePicture(source: "camera" | "library", isKept?: boolean): Promise<string | undefined>;
+  /** Gives the picture that was being taken when Android ended the application behind its camera. */
+  onLatePicture(take: (picture: string) => void): void;
   /** Any file of the phone, as a data URL; undefined when cancelled. */
   pickFile(): Promise<string | undefined>;
   /** Saves base64 content among the person's files and gives its path. Nothing when only the permission was requested. */
@@ -33,11 +35,11 @@ export interface PushMessage {
   badge?: number;
 }
 
-const userAgentOf = () => navigator.userAgent;
-
+/** In the application by its platform: larger iPads call themselves "Macintosh". */
 export const isMobileDevice = () =>
-  /Android|iPhone|iPad|iPod|Windows Phone|Mobile|Tablet|Silk|Kindle/i.test(userAgentOf());
-export const detectIos = () => /iphone|ipad|ipod/i.test(userAgentOf());
+  phone().platform !== "web" ||
+  /Android|iPhone|iPad|iPod|Windows Phone|Mobile|Tablet|Silk|Kindle/i.test(navigator.userAgent);
+export const detectIos = () => phone().platform === "ios" || /iphone|ipad|ipod/i.test(navigator.userAgent);
 
 const browser: Phone = {
   platform: "web",
@@ -59,6 +61,7 @@ const browser: Phone = {
   setBadge: async (count) => navigator.setAppBadge?.(count).catch(() => {}),
   // Pages of a browser have their own fields and links for files.
   takePicture: async () => undefined,
+  onLatePicture: () => {},
   pickFile: async () => undefined,
   saveFile: async () => undefined,
 };

@@ -1,4 +1,4 @@
-import type { AppPlugin } from "@capacitor/app";
+import type { AppPlugin, RestoredListenerEvent } from "@capacitor/app";
 import type { CameraPlugin, ImageOptions } from "@capacitor/camera";
 import type { FilesystemPlugin, WriteFileOptions } from "@capacitor/filesystem";
 import type { GeolocationPlugin } from "@capacitor/geolocation";
@@ -6,6 +6,7 @@ import type { InAppBrowserPlugin, WebViewOptions } from "@capacitor/inappbrowser
 import type { NetworkPlugin } from "@capacitor/network";
 import type { PushNotificationsPlugin } from "@capacitor/push-notifications";
 import type { FilePickerPlugin } from "@capawesome/capacitor-file-picker";
+import { text } from "../labels";
 import { uniqueName } from "./file-name";
 import type { Phone } from "./index";
 
@@ -20,6 +21,7 @@ type Listener<T = unknown> = (event: T) => void;
 interface Plugins {
   App: Pick<AppPlugin, "minimizeApp"> & {
     addListener(name: "backButton", listener: Listener): unknown;
+    addListener(name: "appRestoredResult", listener: Listener<RestoredListenerEvent>): unknown;
   };
   Network: Pick<NetworkPlugin, "getStatus" | "addListener">;
   Geolocation: Pick<GeolocationPlugin, "getCurrentPosition">;
@@ -43,13 +45,13 @@ export interface NativeShell {
  * The plugin's defaults, but one can zoom in, sees no address line, and keeps the cookies: on Android 8 the window
  * shares them with the application. An iPhone opens no window when one option is missing.
  */
-export const webViewOptions: WebViewOptions = {
+export const webViewOptions = (): WebViewOptions => ({
   showURL: false,
   showToolbar: true,
   clearCache: false,
   clearSessionCache: false,
   mediaPlaybackRequiresUserAction: false,
-  closeButtonText: "Close",
+  closeButtonText: text("default_close", "Close"),
   toolbarPosition: 0,
   showNavigationButtons: true,
   leftToRight: false,
@@ -64,7 +66,7 @@ export const webViewOptions: WebViewOptions = {
     animationEffect: 2,
     allowsBackForwardNavigationGestures: true,
   },
-};
+});
 
 type Pushes = NonNullable<Plugins["PushNotifications"]>;
 
@@ -95,17 +97,22 @@ const unlessCancelled = (error: { message?: string }) => {
   return undefined;
 };
 
-const filesBy = ({ Camera, FilePicker, Filesystem }: Plugins, isIos: boolean) =>
+const filesBy = ({ App, Camera, FilePicker, Filesystem }: Plugins, isIos: boolean) =>
   ({
-    async takePicture(source) {
+    async takePicture(source, isKept = true) {
       const photo: Parameters<typeof Camera.getPhoto>[0] = {
         quality: 40,
         allowEditing: false,
-        saveToGallery: true,
+        saveToGallery: isKept,
         resultType: "base64",
         source: source === "camera" ? "CAMERA" : "PHOTOS",
       };
       return (await Camera.getPhoto(photo).catch(() => undefined))?.base64String;
+    },
+    onLatePicture(take) {
+      App.addListener("appRestoredResult", ({ pluginId, data }) => {
+        if (pluginId === "Camera" && data?.base64String) take(data.base64String);
+      });
     },
     async pickFile() {
       const picked = await FilePicker.pickFiles({ limit: 1, readData: true }).catch(unlessCancelled);
@@ -143,7 +150,7 @@ export function phoneOf({ Plugins, getPlatform }: NativeShell): Partial<Phone> {
       if (onDismiss) InAppBrowser.addListener("browserClosed", onDismiss);
       if (onLoaded)
         InAppBrowser.addListener("browserPageNavigationCompleted", (page) => page.url && onLoaded(page.url));
-      const opened = InAppBrowser.openInWebView({ url, options: webViewOptions }).catch(console.log);
+      const opened = InAppBrowser.openInWebView({ url, options: webViewOptions() }).catch(console.log);
       return {
         async close() {
           // An iPhone closes no window that is still coming up.

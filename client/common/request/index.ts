@@ -2,7 +2,7 @@ import { codeDue } from "../../../contract/code-step";
 import type { Envelope } from "../../../contract/endpoint";
 import { phoneHeader } from "../../../contract/roots";
 import type { Answer, Name, Request, Root } from "../../../contract/subjects";
-import { onShowMsgDialog, showLostNetwork, showLostSession } from "../dialogs";
+import { confirm, onShowMsgDialog, showLostNetwork, showLostSession } from "../dialogs";
 import { text, textUnlessEnglish } from "../labels";
 import { checkConnectionCommon, noteOutcome } from "../network";
 import { phone } from "../phone";
@@ -195,6 +195,14 @@ globalThis.window?.addEventListener("beforeunload", ({ timeStamp }) => {
   leftAt = timeStamp;
 });
 
+/** A part of the page may be gone after an upgrade, and the phone application has no button to load a page again. */
+async function offerReload(title: string) {
+  const message = text("failure_page", "Something went wrong on this page. Please load it again.");
+  const [yes, no] = [text("default_refresh", "Refresh"), text("default_cancel", "Cancel")];
+  const ids = { id: "responseModel", textId: "responseMsgDisplay", titleId: "responseHeaderMsg" };
+  if (await confirm({ ...ids, title, message, yes, no })) location.reload();
+}
+
 /** Shows an error that no screen has handled. */
 export function showFailure(error: unknown) {
   if (error instanceof DOMException && error.name === "AbortError") return;
@@ -203,10 +211,9 @@ export function showFailure(error: unknown) {
   const failure = textUnlessEnglish("default_error", "Error");
   if (!(error instanceof RequestFailed)) {
     // Browsers refuse to read a file that was edited after it was chosen.
-    const message =
-      error instanceof DOMException && error.name === "NotReadableError"
-        ? text("failure_file", "The file has changed or cannot be read. Please choose it again.")
-        : text("failure_page", "Something went wrong on this page. Please load it again.");
+    if (!(error instanceof DOMException && error.name === "NotReadableError"))
+      return void offerReload(failure);
+    const message = text("failure_file", "The file has changed or cannot be read. Please choose it again.");
     return void onShowMsgDialog(message, "", failure);
   }
   const lines = [

@@ -6,6 +6,7 @@ import { phone } from "../../common/phone";
 import { acceptedTypes } from "../../parts/encode-attachment";
 import "./attachment-field.css";
 import type { Attachment } from "./use-attachment";
+import { useCamera } from "./use-camera";
 
 interface Props {
   attachment: Attachment;
@@ -85,30 +86,19 @@ function UploadButton({ note, event, onClick }: { note: string[]; event?: string
   );
 }
 
-/** Android offers the phone's files alone to an application, unless it asks for the camera. */
+/** The file field of an Android application offers files alone. */
 function CameraButton({ attachment }: Pick<Props, "attachment">) {
-  const input = useRef<HTMLInputElement>(null);
-  const open = () => {
-    if (!input.current) return;
-    input.current.value = "";
-    input.current.click();
+  const attach = (picture: string) => {
+    const bytes = Uint8Array.from(atob(picture), (sign) => sign.charCodeAt(0));
+    void attachment.choose(new File([bytes], "photo.jpeg", { type: "image/jpeg" }));
   };
+  // Not among the phone's other pictures, which others may see, too.
+  const takePhoto = useCamera(attach, false);
   return (
-    <>
-      <input
-        ref={input}
-        id="cameraInput"
-        type="file"
-        accept="image/*"
-        capture="environment"
-        hidden
-        onChange={(event) => attachment.choose(event.currentTarget.files?.[0])}
-      />
-      <button type="button" className="attachment-upload" onClick={open}>
-        <IconCamera size={22} stroke={1.7} aria-hidden="true" />
-        {text("default_takephoto", "Take Photo")}
-      </button>
-    </>
+    <button type="button" className="attachment-upload" onClick={takePhoto}>
+      <IconCamera size={22} stroke={1.7} aria-hidden="true" />
+      {text("default_takephoto", "Take Photo")}
+    </button>
   );
 }
 

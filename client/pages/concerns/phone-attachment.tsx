@@ -6,20 +6,9 @@ import { phone } from "../../common/phone";
 import { isTooLarge } from "../../parts/encode-attachment";
 import { showResult } from "./result-dialog";
 import type { Attachment } from "./use-attachment";
+import { useCamera } from "./use-camera";
 
 const pdfHeader = "data:application/pdf;base64,";
-
-async function takePicture(source: "camera" | "library", attachment: Attachment, onChosen: () => void) {
-  const picture = await phone().takePicture(source);
-  if (!picture) return;
-  onChosen();
-  await attachment.take({
-    name: "",
-    preview: `data:image/jpeg;base64,${picture}`,
-    content: Promise.resolve(picture),
-    wireName: `${Date.now()}.png`,
-  });
-}
 
 async function getFile(attachment: Attachment, onChosen: () => void) {
   const file = await phone()
@@ -47,6 +36,20 @@ async function getFile(attachment: Attachment, onChosen: () => void) {
 export function PhoneAttachment({ attachment }: { attachment: Attachment }) {
   const [isOpen, setOpen] = useState(false);
   const close = () => setOpen(false);
+  const attach = (picture: string) => {
+    close();
+    void attachment.take({
+      name: "",
+      preview: `data:image/jpeg;base64,${picture}`,
+      content: Promise.resolve(picture),
+      wireName: `${Date.now()}.png`,
+    });
+  };
+  const takePhoto = useCamera(attach, true);
+  const choosePicture = async () => {
+    const picture = await phone().takePicture("library");
+    if (picture) attach(picture);
+  };
   return (
     <>
       <Button
@@ -62,10 +65,10 @@ export function PhoneAttachment({ attachment }: { attachment: Attachment }) {
       </Button>
       {isOpen && (
         <Stack id="captureCameraControls" gap={6}>
-          <Button variant="light" onClick={() => takePicture("camera", attachment, close)}>
+          <Button variant="light" onClick={takePhoto}>
             {text("default_takephoto", "Take Photo")}
           </Button>
-          <Button variant="light" onClick={() => takePicture("library", attachment, close)}>
+          <Button variant="light" onClick={choosePicture}>
             {text("default_chooseexisting", "Choose Existing")}
           </Button>
           <Button variant="light" onClick={() => getFile(attachment, close)}>

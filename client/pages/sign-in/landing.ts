@@ -2,12 +2,7 @@ import type { Answer } from "../../../contract/subjects";
 import type { RequestEvents } from "../../common/analytics";
 import { tracked } from "../../common/analytics";
 import { leaveFor } from "../../common/busy";
-import {
-  dialogBoxErrorDisplayLoginCommon,
-  showDialog,
-  showLostNetwork,
-  showLostSession,
-} from "../../common/dialogs";
+import { dialogBoxErrorDisplayLoginCommon, showDialog, showLostNetwork } from "../../common/dialogs";
 import { text } from "../../common/labels";
 import { takeLinkedPage } from "../../common/linked-page";
 import type { MenuEntry, Project } from "../../common/menus";
@@ -148,10 +143,7 @@ export async function enterModule(
   const visited = place.firstVisit?.(parents) ?? first;
   session.set("menuId", visited.menuId);
   session.set("menuName", visited.menuName);
-  await writeVisit(visited.menuId).catch(() => {
-    showLostSession("leave");
-    throw new LandingStopped();
-  });
+  await writeVisit(visited.menuId);
   session.set("toolTipShowFlag", "true");
   session.set("toolTipShowFlagOnAdminView", "true");
   session.set("isFirstScreen", true);

@@ -1,7 +1,7 @@
 import { deployment } from "../../common/deployment";
 import { isTokenExpired } from "../../common/identity";
 import { keptName, restoreSession } from "../../common/kept-session";
-import { local } from "../../common/stores";
+import { local, session } from "../../common/stores";
 
 export { keptName };
 
@@ -17,6 +17,7 @@ export function resumeSession(): boolean {
   // The tokens of another identity server last minutes, and the session goes on by its cookie.
   const isOver = !deployment.managesElsewhere && local.get("jwtToken") !== null && isTokenExpired();
   if (!page || isOver) return false;
+  session.set("isFirstScreen", true);
   location.replace(page);
   return true;
 }
