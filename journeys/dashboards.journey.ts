@@ -5,7 +5,7 @@ import { addMember, newOrganisation, uniqueName } from "./credentials";
 import { expectEveryGraphType } from "./dashboards";
 import { call } from "./endpoints";
 import { expect, password, signIn, test } from "./people";
-import { dismiss, downloaded, press } from "./screen";
+import { dismiss, downloaded, open, press } from "./screen";
 
 const rowsOf = ({ bytes }: { bytes: Buffer }) =>
   utils.sheet_to_json<unknown[]>(read(bytes).Sheets.Data ?? {}, { header: 1 });
@@ -249,7 +249,7 @@ test("reports run in four formats, and the plant's dashboard shows its daily cas
   }
 });
 
-test("a manager opens a custom report, and a team lead is sent away", async ({ page, browser }) => {
+test("a manager opens a custom report; a team lead is sent away, but has chart settings", async ({ page, browser }) => {
   await signIn(page, "manager");
   await page.goto("/CVoxtrelApp/pages/viewReport");
   await press(page, "Go");
@@ -265,6 +265,8 @@ test("a manager opens a custom report, and a team lead is sent away", async ({ p
   await signIn(other, "teamlead");
   await other.goto("/CVoxtrelApp/pages/viewReport", { waitUntil: "commit" });
   await other.waitForURL("**/page-not-found");
+  await open(other, "configureChartPage");
+  await expect(other.getByLabel("Chart Type: Message status")).toBeVisible();
 });
 
 test.describe("when the figures do not come", () => {
