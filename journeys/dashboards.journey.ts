@@ -249,7 +249,10 @@ test("reports run in four formats, and the plant's dashboard shows its daily cas
   }
 });
 
-test("a manager opens a custom report; a team lead is sent away, but has chart settings", async ({ page, browser }) => {
+test("a manager opens a custom report; a team lead is sent away, but has chart settings", async ({
+  page,
+  browser,
+}) => {
   await signIn(page, "manager");
   await page.goto("/CVoxtrelApp/pages/viewReport");
   await press(page, "Go");
