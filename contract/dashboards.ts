@@ -46,6 +46,8 @@ const place = Type.Object({
   amongAll: Id,
   amongType: maybe(Id),
   type: maybe(Type.Union([Type.Literal("Positive"), Type.Literal("Negative")])),
+  /** Of a status, where the panel sets no colours. */
+  color: maybe(Type.String()),
 });
 export type Place = Static<typeof place>;
 

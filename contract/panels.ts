@@ -71,3 +71,9 @@ export function startDays(today: string): [from: string, to: string] {
 export const panelFolder = (clientId: number, projectId: number, projectGroupId: number) =>
   `client${clientId}_${projectId}_${projectGroupId}/`;
 export const wordCloudPage = "wordcloud/wordcloud.html";
+
+/**
+ * What an uploaded page may do in its frame. Without `allow-same-origin` its scripts reach neither the dashboard nor a
+ * session, and the content policy keeps forms, which scripts may read, from being sent.
+ */
+export const pageSandbox = "allow-scripts allow-forms allow-popups allow-popups-to-escape-sandbox";

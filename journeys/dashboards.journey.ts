@@ -5,7 +5,7 @@ import { addMember, newOrganisation, uniqueName } from "./credentials";
 import { expectEveryGraphType } from "./dashboards";
 import { call } from "./endpoints";
 import { expect, password, signIn, test } from "./people";
-import { dismiss, downloaded, press } from "./screen";
+import { dismiss, downloaded, open, press } from "./screen";
 
 const rowsOf = ({ bytes }: { bytes: Buffer }) =>
   utils.sheet_to_json<unknown[]>(read(bytes).Sheets.Data ?? {}, { header: 1 });
@@ -135,7 +135,7 @@ test("a printed dashboard holds the charts that were never scrolled to, and no m
   await expect(page.locator("#sidebar-left")).toBeHidden();
 });
 
-test("an administrator arranges a new project's page and uploads a page whose scripts do not run", async ({
+test("an administrator arranges a new project's page and uploads a page that works as one", async ({
   page,
 }) => {
   await signIn(page, "admin.k");
@@ -164,7 +164,16 @@ test("an administrator arranges a new project's page and uploads a page whose sc
       .setInputFiles({ name, mimeType: "text/html", buffer: Buffer.from(content) });
   await upload("notes.txt", "x");
   await dismiss(page, "Only IMAGE or HTML files are allowed.");
-  await upload("spy.html", "<p>Plan</p><script>document.querySelector('p').textContent = 'Ran'</script>");
+  await upload(
+    "plan.html",
+    `<p></p><a href="/CVoxtrelApp/index" target="_self">Sign in</a><a href="#end">End</a><i id="end"></i>
+    <form><button>Count</button></form>
+    <script>
+      const say = (text) => document.querySelector("p").append(text);
+      try { say(sessionStorage.length + parent.document.title) } catch { say("Apart") }
+      document.querySelector("form").onsubmit = (event) => { event.preventDefault(); say(", counted") };
+    </script>`,
+  );
   const form = page.getByRole("region", { name: /^Chart/ });
   await form.getByLabel("Graph Type", { exact: true }).selectOption("HTML");
   await form.getByRole("button", { name: "More" }).click();
@@ -190,7 +199,13 @@ test("an administrator arranges a new project's page and uploads a page whose sc
   await page.goto("/CVoxtrelApp/pages/thrumwell");
   await page.locator("#projectId").selectOption({ label: `${name} - 0` });
   const frame = page.locator("#allChartContainer > :first-child iframe");
-  await expect(frame.contentFrame().locator("p")).toHaveText("Plan");
+  const plan = frame.contentFrame();
+  await plan.getByRole("button", { name: "Count" }).click();
+  await plan.getByRole("link", { name: "End" }).click();
+  const tab = page.waitForEvent("popup");
+  await plan.getByRole("link", { name: "Sign in" }).click();
+  await expect((await tab).locator("#txtLoginName")).toBeVisible();
+  await expect(plan.locator("p")).toHaveText("Apart, counted");
   // Opened by its address, it would pass for a page of ours.
   const opened = await page.request.get((await frame.getAttribute("src")) ?? "", {
     headers: { "sec-fetch-dest": "document" },
@@ -234,7 +249,10 @@ test("reports run in four formats, and the plant's dashboard shows its daily cas
   }
 });
 
-test("a manager opens a custom report, and a team lead is sent away", async ({ page, browser }) => {
+test("a manager opens a custom report; a team lead is sent away, but has chart settings", async ({
+  page,
+  browser,
+}) => {
   await signIn(page, "manager");
   await page.goto("/CVoxtrelApp/pages/viewReport");
   await press(page, "Go");
@@ -250,6 +268,8 @@ test("a manager opens a custom report, and a team lead is sent away", async ({ p
   await signIn(other, "teamlead");
   await other.goto("/CVoxtrelApp/pages/viewReport", { waitUntil: "commit" });
   await other.waitForURL("**/page-not-found");
+  await open(other, "configureChartPage");
+  await expect(other.getByLabel("Chart Type: Message status")).toBeVisible();
 });
 
 test.describe("when the figures do not come", () => {

@@ -56,6 +56,21 @@ test("from the dashboard into a map: a filter, a cluster's members and chart, an
   await expect(map.locator("#mapCount")).toHaveText("480 on the map");
 });
 
+test("the map of concerns begins with all of them, and its slider narrows them by month", async ({
+  page,
+}) => {
+  await signIn(page, "maps");
+  await openMap(page, "Glimmra", 138);
+  await expect(page.locator("#timeSlider")).toBeVisible();
+  expect(await shownCount(page)).toBe(40);
+  await page.getByRole("slider", { name: "To month" }).press("ArrowLeft");
+  await expect.poll(() => shownCount(page)).toBeLessThan(40);
+  await page.getByRole("slider", { name: "To month" }).press("ArrowRight");
+  await expect.poll(() => shownCount(page)).toBe(40);
+  await pickFromMenu(page, "Data Layer", "Twitter");
+  await expect(page.locator("#timeExtent")).toHaveText("Dec 13 – Jan 16");
+});
+
 test("every edition is drawn with its rows and popups, and asks no other host", async ({ page, baseURL }) => {
   const hosts = new Set<string>();
   page.on(
@@ -227,18 +242,18 @@ test("the older page: dates, places, history, measuring, bookmarks and the overv
   await expect(scale(page)).toHaveText("500 km");
   await page.locator("#address").fill("Bellport, NY");
   await page.locator("#locate").click();
-  await expect(scale(page)).toHaveText("20 km");
+  await expect(scale(page)).toHaveText("2 km");
   await pickFromMenu(page, "Navigation", "Prev Extent");
   await expect(scale(page)).toHaveText("500 km");
   await pickFromMenu(page, "Navigation", "Next Extent");
-  await expect(scale(page)).toHaveText("20 km");
+  await expect(scale(page)).toHaveText("2 km");
 
   await pickFromMenu(page, "Utilities", "Distance Measurement");
   await page.getByRole("button", { name: "Distance", exact: true }).click();
   await page.mouse.click(200, 400);
   await page.mouse.dblclick(600, 400);
-  // 400 pixels of 306 metres, at 40.8 degrees north.
-  await expect(page.locator("#measurementDiv")).toContainText(/92\.\d\d km/);
+  // 400 pixels of 38 metres, at 40.8 degrees north.
+  await expect(page.locator("#measurementDiv")).toContainText(/11\.5\d km/);
 
   await pickFromMenu(page, "Utilities", "Book Mark");
   await page.getByRole("button", { name: "Add Bookmark" }).click();
@@ -246,7 +261,7 @@ test("the older page: dates, places, history, measuring, bookmarks and the overv
   await openMap(page, "ZuvErivoz", 107);
   await pickFromMenu(page, "Utilities", "Book Mark");
   await page.getByRole("button", { name: "Bellport", exact: true }).click();
-  await expect(scale(page)).toHaveText("20 km");
+  await expect(scale(page)).toHaveText("2 km");
   await page.locator("#clear-storage").click();
   await page.locator("#confirmModel").getByRole("button", { name: "OK" }).click();
   await acknowledge(page, "Bookmarks Removed.");

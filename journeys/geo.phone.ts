@@ -20,7 +20,7 @@ test("on a phone a manager filters the dashboard's map, opens a cluster and find
 
   await map.locator("#address").fill("Worces");
   await map.getByRole("option", { name: "Worcester, United Kingdom" }).tap();
-  await expect(map.locator(".ol-scale-line")).toHaveText("20 km");
+  await expect(map.locator(".ol-scale-line")).toHaveText("50 m");
   await expect(map.locator("#address")).toHaveValue("");
   expect(await map.locator("nav").evaluate((bar) => bar.scrollWidth <= innerWidth)).toBe(true);
 });

@@ -1,6 +1,7 @@
 import type { Page } from "@playwright/test";
 import { addResponse } from "./cases";
 import { expect, signIn, signOut, test } from "./people";
+import { press } from "./screen";
 
 // Firefox breaks off what a page is loading when it is left.
 test.use({ expectedErrors: [/^TypeError: error loading dynamically imported module/] });
@@ -107,4 +108,20 @@ test("Back goes on with one's own pages after one has signed in again in another
   await signIn(await context.newPage(), "manager");
   await goBack(page);
   await expect(page.locator(".inbox-open").first()).toBeVisible();
+});
+
+test("an uploaded page runs its scripts in the dashboard, and its links open in a new tab", async ({
+  page,
+}) => {
+  await signIn(page, "manager");
+  await page.locator("#projectGroupId").selectOption({ label: "All graph types" });
+  await press(page, "Go");
+  const panel = page.locator("#PCHRT26");
+  await panel.scrollIntoViewIfNeeded();
+  const promise = panel.locator("iframe").contentFrame();
+  await expect(promise.locator("#day")).toContainText(/day, /);
+  const tab = page.waitForEvent("popup");
+  await promise.getByRole("link", { name: "How it works" }).click();
+  await tab;
+  await expect(promise.locator("h1")).toBeVisible();
 });

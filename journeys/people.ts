@@ -2,9 +2,8 @@ import { expect, type Page } from "@playwright/test";
 import { open, press } from "./screen";
 import { test as base } from "./service";
 
-/** The driver tries to run its own scripts in every frame, also in those of reports, panels and previews, which allow none. */
-const driversOwn =
-  /^Blocked script execution in '(about:srcdoc'|[^']+\/resources\/(generated|reports|images)\/)/;
+/** The driver tries to run its own scripts in every frame, also in those of reports and previews, which allow none. */
+const driversOwn = /^Blocked script execution in '(about:srcdoc'|[^']+\/resources\/(generated|reports)\/)/;
 
 /** Every journey fails on an error in the browser's console that it did not expect. */
 export const test = base.extend<{ expectedErrors: RegExp[] }>({

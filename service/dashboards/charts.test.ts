@@ -140,11 +140,14 @@ describe("the figures", () => {
     }
   });
 
-  test("the range bounds the points: every month, above 36 of them years, and the last 31 days", async () => {
+  test("the range bounds the points: every month but for empty years before the first, and the last 31 days", async () => {
     expect(await panel("PCHRT1", { fromDate: ago(1000), toDate: ago(0) })).toSatisfy(
       (rows) => rows.length >= 33,
     );
-    expect((await panel("PCHRT1", { fromDate: ago(1200) })).at(-1)?.[0]).toMatch(/^\d{4}$/);
+    const whole = await panel("PCHRT1");
+    const earlier = new Date(`${whole[0]?.[0]} 1 UTC`);
+    earlier.setUTCFullYear(earlier.getUTCFullYear() - 12);
+    expect(await panel("PCHRT1", { fromDate: earlier.toISOString().slice(0, 10) })).toEqual(whole);
     expect(await panel("PCHRT8", { fromDate: ago(300), toDate: ago(2) })).toHaveLength(31);
     expect(await panel("PCHRT8", { fromDate: ago(11), toDate: ago(2) })).toHaveLength(10);
   });
@@ -165,6 +168,8 @@ describe("the figures", () => {
       ["May 2019", "0"],
       ["Jun 2019", "1"],
     ]);
+    // Above 36 months there are years.
+    expect((await panel("PCHRT6"))[0]).toEqual(["2019", "1"]);
   });
 
   test.each([

@@ -88,7 +88,10 @@ test("a bound of 0 and the text null are stored as not set", async () => {
 
 test("an uploaded page is served in a sandbox, to its project only, and outlives a save without a file", async () => {
   const row = await rowOf(admin, "PCHRT4", 25);
-  await update(admin, edited(row, { imageFileName: "../../my notes.html", titleFile: btoa("<p>Hello") }));
+  const written = btoa('<!-- 1 --><!DOCTYPE html><p>Caf\xe9<img src="logo.png">');
+  await update(admin, edited(row, { imageFileName: "../../my notes.html", titleFile: written }));
+  const logo = edited(await rowOf(admin, "PCHRT6", 25), { imageFileName: "logo.png", titleFile: "iVBORw0=" });
+  await update(admin, logo);
   await update(admin, edited(row));
   const get = ({ cookie }: Person, folder = "client12_25_35", place?: string) =>
     service.app.inject({
@@ -96,10 +99,15 @@ test("an uploaded page is served in a sandbox, to its project only, and outlives
       headers: { cookie, ...(place && { "sec-fetch-dest": place }) },
     });
   const served = await get(admin, undefined, "iframe");
-  expect([served.body, served.headers["content-security-policy"]]).toEqual([
-    "<p>Hello",
-    expect.stringMatching(/^sandbox; default-src 'none'; style-src .*form-action 'none'/),
-  ]);
+  expect(served.rawPayload.toString("latin1")).toMatch(
+    /^<!-- 1 --><!DOCTYPE html><script>.*<\/script><p>Caf\xe9<img src="data:image\/png;base64,iVBORw0=">$/s,
+  );
+  expect(served.headers).toMatchObject({
+    "content-type": "text/html",
+    "content-security-policy": expect.stringMatching(
+      /^sandbox allow-scripts (?!.*same-origin).*form-action 'none'/,
+    ),
+  });
   // At its own address it could pass for the sign-in page.
   expect((await get(admin, undefined, "document")).statusCode).toBe(403);
   const colleague = await service.as("manager.k");

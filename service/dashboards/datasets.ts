@@ -5,6 +5,7 @@ import { shownDay } from "../core/dates";
 import { ShownValue, shownDate } from "../files/spreadsheets";
 import { addDays, addMonths, earlier, later, monthsBetween } from "./calendar";
 import { accountCounts, type Count, countedDays, dayCounts, monthCounts } from "./counts";
+import { statusColors } from "./default-rows";
 import type { Selection } from "./selection";
 import { type Figures, placeOfType, type Series, sum } from "./shape";
 
@@ -40,11 +41,10 @@ const location: Split = ({ words, chosenLocations }) => ({
 
 const status: Split = ({ words, statuses }) => ({
   heading: words.status,
-  members: statuses.map((key) => ({
-    key,
-    label: words[key],
-    place: { amongAll: allStatuses.indexOf(key) },
-  })),
+  members: statuses.map((key) => {
+    const amongAll = allStatuses.indexOf(key);
+    return { key, label: words[key], place: { amongAll, color: statusColors[amongAll] } };
+  }),
   keyOf: (count) => count.status,
 });
 
@@ -68,12 +68,18 @@ const total: Split = ({ words }) => ({
   keyOf: () => 0,
 });
 
+/** A range that begins long before the first count loses its empty years, but none of the months after them. */
+function startOf(from: string | undefined, oldest: string) {
+  const years = from ? Math.floor((monthsBetween(from, oldest) - 1) / 12) : 0;
+  return from && years > 0 ? addMonths(from, years * 12) : (from ?? oldest);
+}
+
 /** Every month of the range, also the empty ones; above 36, the years from the first count to the last. */
 const month: Split = (selection, counts) => {
   const { words, today } = selection;
   const periods = counts.map(({ period }) => period);
   const [oldest, newest] = [periods.reduce(earlier, periods[0] ?? today), periods.reduce(later, "")];
-  const first = selection.from ?? oldest;
+  const first = startOf(selection.from, oldest);
   const length = monthsBetween(first, selection.to ?? later(newest, today));
   if (length <= 36) {
     const months = Array.from({ length }, (_, i) => addMonths(first, i));
@@ -89,12 +95,9 @@ const month: Split = (selection, counts) => {
 
 const day: Split = (selection, counts) => {
   const [first, last] = countedDays(selection);
+  const oldest = counts.reduce((oldest, { period }) => earlier(oldest, period), last);
   const members = [];
-  for (
-    let key = first ?? counts.reduce((oldest, { period }) => earlier(oldest, period), last);
-    key <= last;
-    key = addDays(key, 1)
-  )
+  for (let key = startOf(first, oldest); key <= last; key = addDays(key, 1))
     members.push({ key, label: shown(key, "day", selection) });
   return { heading: selection.words.day, members, keyOf: (count) => count.period, isTimeline: true };
 };

@@ -6,16 +6,14 @@ export type NewRow = Omit<typeof pageRow.$inferInsert, "projectGroupId" | "pageN
 const warm = "#c4553f #e8963a #8c4a6b #f0c568 #b9a79b #d98a80 #7a3b2e #b5791f #c78fb0 #6f6259".split(" ");
 const cool = "#0f6478 #5aaec1 #8fcbb0 #36507f #5b8f4e #8fa6d6 #2f8f83 #b3cf7a #7a66a8 #a9d3de".split(" ");
 const palette = (negative: string[], positive: string[]) => JSON.stringify({ positive, negative });
-const startingWith = (first: string[]) => [...new Set([...first, ...cool, ...warm])].slice(0, 10);
+/** New, Pending, Closed, Junk. */
+export const statusColors = ["#e8963a", "#5aaec1", "#0f6478", "#b4c0c4"];
+const statusPalette = [...new Set([...statusColors, ...cool, ...warm])].slice(0, 10);
 
 export const colors = {
   /** Warm for what is negative, cool for what is positive: for each category, or for the two types. */
   byType: palette(warm, cool),
-  /** New, Pending, Closed, Junk. */
-  byStatus: palette(
-    startingWith(["#e8963a", "#5aaec1", "#0f6478", "#b4c0c4"]),
-    startingWith(["#e8963a", "#5aaec1", "#0f6478", "#b4c0c4"]),
-  ),
+  byStatus: palette(statusPalette, statusPalette),
 };
 
 const plain = (titleCode: string, titleDisplay: string, shown = true): NewRow => ({

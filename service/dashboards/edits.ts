@@ -1,3 +1,4 @@
+import { isUtf8 } from "node:buffer";
 import type { EditedRow } from "../../contract/dashboards";
 import { chartTypes, datasetNames, graphTypes, orEmpty } from "../../contract/panels";
 import { Refusal } from "../core/refusal";
@@ -101,7 +102,9 @@ export function uploadOf(row: Row, { imageFileName, titleFile }: EditedRow) {
   if (bytes.length > maxFileSize) throw refuseRow(row, "The file is larger than 5 MB.");
   const picture = pictures.find(({ start }) => bytes.toString("hex", 0, 4).startsWith(start));
   const pictureType = pictures.some(({ ending }) => ending.test(name)) ? picture?.contentType : undefined;
-  const contentType = name.endsWith(".html") ? "text/html; charset=utf-8" : pictureType;
+  // A page in another encoding says so itself.
+  const pageType = isUtf8(bytes) ? "text/html; charset=utf-8" : "text/html";
+  const contentType = name.endsWith(".html") ? pageType : pictureType;
   if (!contentType) throw refuseRow(row, "Only IMAGE or HTML files are allowed.");
   return { name, contentType, base64: bytes.toString("base64") };
 }

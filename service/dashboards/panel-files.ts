@@ -1,27 +1,42 @@
-import { and, eq } from "drizzle-orm";
+import { and, eq, like } from "drizzle-orm";
 import type { FastifyInstance } from "fastify";
-import { wordCloudPage } from "../../contract/panels";
+import { pageSandbox, wordCloudPage } from "../../contract/panels";
 import { picturesPath } from "../../contract/roots";
+import type { Db } from "../core/database";
 import { findCaller } from "../requests/access";
 import type { Service } from "../requests/endpoints";
 import { projectScope } from "../requests/scope";
 import { projectGroup } from "../tables/clients";
 import { pageRow, pageRowFile } from "../tables/dashboards";
 
-/**
- * Whatever a panel asks for stays in it: it sends no form, reaches no server and runs no script, since one could reach
- * others by WebRTC, which no policy stops. The dashboard's own policy keeps the frame from leaving for another address.
- */
-const panelPolicy = [
-  "sandbox",
-  "default-src 'none'",
-  "style-src 'unsafe-inline'",
-  "img-src data:",
-  "font-src data:",
-  "form-action 'none'",
-  "base-uri 'none'",
-  "frame-ancestors 'self'",
-].join("; ");
+const pagePolicy = `sandbox ${pageSandbox}; form-action 'none'; frame-ancestors 'self'`;
+
+/** The dashboard's own policy keeps its frames from leaving for another address, so links get a tab of their own. */
+const linkScript = `<script>addEventListener("click", ({ target }) => {
+  const link = target.closest?.("a[href], area[href]");
+  if (link && !/^(#|javascript:)/i.test(link.getAttribute("href"))) link.setAttribute("target", "_blank");
+}, true)</script>`;
+
+/** An uploaded page, with the group's pictures in it: its frame has no session to ask for them. */
+async function completed(db: Db, groupId: number, page: Buffer) {
+  const pictures = await db
+    .select({ name: pageRow.imageFileName, contentType: pageRowFile.contentType, base64: pageRowFile.base64 })
+    .from(pageRow)
+    .innerJoin(pageRowFile, eq(pageRowFile.rowId, pageRow.id))
+    .where(and(eq(pageRow.projectGroupId, groupId), like(pageRowFile.contentType, "image/%")));
+  // Byte for byte, since the page may have any encoding.
+  const bytes = (text: string | null) => Buffer.from(text ?? "").toString("latin1");
+  const text = pictures.reduce(
+    (text, { name, contentType, base64 }) =>
+      text.replaceAll(`src="${bytes(name)}"`, `src="data:${contentType};base64,${base64}"`),
+    page.toString("latin1"),
+  );
+  // Behind the document type: without one in front, browsers lay a page out as their oldest ancestors did.
+  return Buffer.from(
+    text.replace(/^.*?<!doctype[^>]*>|^/is, (start) => start + linkScript),
+    "latin1",
+  );
+}
 
 /** The uploaded pictures and pages of panels, for those who reach their project. */
 export function servePanelFiles(app: FastifyInstance, service: Service) {
@@ -52,17 +67,19 @@ export function servePanelFiles(app: FastifyInstance, service: Service) {
         )
         .limit(1);
       if (!file) return reply.code(404).send();
+      const isPage = file.contentType.startsWith("text/html");
       const place = request.headers["sec-fetch-dest"];
       // At an address of its own it would pass for a page of the service, and could ask for a password.
-      if (file.contentType.startsWith("text/html") && place && place !== "iframe")
+      if (isPage && place && place !== "iframe")
         return reply.code(403).type("text/plain").send("This panel opens in the dashboard only.");
+      const content = Buffer.from(file.base64, "base64");
       return reply
         .type(file.contentType)
-        .header("Content-Security-Policy", panelPolicy)
+        .header("Content-Security-Policy", pagePolicy)
         .header("X-Content-Type-Options", "nosniff")
         .header("Cache-Control", "private, no-cache")
         .header("Vary", "Sec-Fetch-Dest")
-        .send(Buffer.from(file.base64, "base64"));
+        .send(isPage ? await completed(db, groupId, content) : content);
     },
   );
 }

@@ -35,6 +35,11 @@ test.each([
   expect(lines(type)).toEqual(expected);
 });
 
+test("a share is written as in the reader's language", () => {
+  const german = { total: "Gesamt", share: "Anteil", Positive: "", Negative: "", languageTag: "de" };
+  expect(shape(figures, "GAUGE", german)?.map((row) => row.join(";"))[1]).toBe("Theft;99,8\u00a0%");
+});
+
 test("every node of a tree is named once and has its parent", () => {
   const nodes =
     shape(figures, "TREE")

@@ -26,7 +26,10 @@ export interface Figures {
 /** What a panel draws and its export holds: the headings, then the rows. */
 export type PanelTable = [headings: string[], ...rows: (string | number | ShownValue)[][]];
 
-export const englishWords = { total: "Total", share: "Share", Positive: "Positive", Negative: "Negative" };
+export const englishWords = {
+  ...{ total: "Total", share: "Share", Positive: "Positive", Negative: "Negative" },
+  languageTag: "en",
+};
 type Words = typeof englishWords;
 type Shape = (figures: Figures, words: Words) => PanelTable;
 type Arrangement = (figures: Figures, words: Words) => Figures;
@@ -38,9 +41,10 @@ export const placeOfType = (type: "Positive" | "Negative"): Place => ({
 });
 
 export const sum = (values: number[]) => values.reduce((a, b) => a + b, 0);
-function share(part: number, whole: number) {
+function share(part: number, whole: number, { languageTag }: Words) {
   const exact = whole ? part / whole : 0;
-  return shownShare(`${Math.round(exact * 1000) / 10}%`, exact);
+  const shown = exact.toLocaleString(languageTag, { style: "percent", maximumFractionDigits: 1 });
+  return shownShare(shown, exact);
 }
 const totalOf = ({ hasOwnTotal }: Figures, values: number[]) =>
   hasOwnTotal ? (values[0] ?? 0) : sum(values);
@@ -98,7 +102,10 @@ const bubbles: Shape = (figures) =>
 const gauges: Shape = (figures, words) => {
   const [[heading = ""], ...rows] = asItIs(oneSeries(figures, words));
   const whole = sum(rows.map(([, value]) => Number(value)));
-  return [[heading, words.share], ...rows.map(([label = "", value]) => [label, share(Number(value), whole)])];
+  return [
+    [heading, words.share],
+    ...rows.map(([label = "", value]) => [label, share(Number(value), whole, words)]),
+  ];
 };
 
 /** Many categories become their two types, one for each axis. */
@@ -120,7 +127,7 @@ const grid: Shape = (figures, words) => {
   const [headings, ...rows] = asItIs(withTotal(figures, words, "first"));
   if (figures.isTimeline) return [headings, ...rows];
   const whole = sum(rows.map(([, total]) => Number(total)));
-  return [[...headings, words.share], ...rows.map((row) => [...row, share(Number(row[1]), whole)])];
+  return [[...headings, words.share], ...rows.map((row) => [...row, share(Number(row[1]), whole, words)])];
 };
 
 /** A node is identified by its text, so each carries its parent's name. */
@@ -133,12 +140,12 @@ const tree: Shape = (figures, words) => {
     const node = `${label}: ${total}`;
     const leaves = series.flatMap((one, i) =>
       needsTotal(figures) && values[i]
-        ? [[`${label}, ${one.label}: ${values[i]}`, node, share(values[i], total)]]
+        ? [[`${label}, ${one.label}: ${values[i]}`, node, share(values[i], total, words)]]
         : [],
     );
-    return total ? [[node, root, share(total, whole)], ...leaves] : [];
+    return total ? [[node, root, share(total, whole, words)], ...leaves] : [];
   });
-  return [[heading, words.total, words.share], [root, "", share(whole, whole)], ...nodes];
+  return [[heading, words.total, words.share], [root, "", share(whole, whole, words)], ...nodes];
 };
 
 /** One record a figure, so that rows and series can both be placed. */

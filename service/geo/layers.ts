@@ -52,7 +52,7 @@ const services: Record<MapService, (Fields | undefined)[]> = {
     { text: "USERNAME TEXT", date: "TWEETDATE" },
     { text: "TEXT", date: "POSTEDDATE" },
   ],
-  // Without a date field: the slider's first interval would hide today's concerns.
+  // A text: the project's own time, which no device may turn into its own.
   concerns: [{ text: "FIRSTNAME LASTNAME COMMENTTEXT CREATEDON" }],
   centres: [{ text: "CENTRE ADDRESS" }],
   churnAreas: [{ text: "ChurnLevel ZIP State" }],

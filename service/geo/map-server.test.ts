@@ -143,7 +143,7 @@ describe("located concerns", () => {
   const shown = async (person: Person, values = {}) =>
     (await query(person, layerPath("concerns"), values)).features?.map(({ id }) => id);
 
-  test("no anonymous one, none without a valid position, and whatever the slider says", async () => {
+  test("no anonymous one, and none without a valid position", async () => {
     const located = await service.db
       .select()
       .from(concern)
@@ -151,7 +151,7 @@ describe("located concerns", () => {
       .orderBy(concern.id);
     const named = located.filter(({ anonymous }) => !anonymous).map(({ id }) => id);
     expect(named.length).toBeLessThan(located.length);
-    expect(await shown(maps, { time: "0,1" })).toEqual(named);
+    expect(await shown(maps)).toEqual(named);
     const positions = [
       ["", ""],
       ["0", "0"],
@@ -167,11 +167,14 @@ describe("located concerns", () => {
     expect(await shown(maps)).toEqual(named.slice(positions.length));
   });
 
-  test("they carry the time of their project, which no device takes for its own", async () => {
+  test("a slider selects them by time; they carry that of their project, which no device takes for its own", async () => {
     await service.db
       .update(concern)
       .set({ createdAt: new Date("2026-06-30T23:30Z") })
       .where(eq(concern.projectId, 138));
+    const [june, july, august] = ["2026-06-01", "2026-07-01", "2026-08-01"].map((day) => Date.parse(day));
+    expect(await shown(maps, { time: `${june},${july}` })).toEqual(await shown(maps));
+    expect(await shown(maps, { time: `${july},${august}` })).toEqual([]);
     const { features = [] } = await query(maps, layerPath("concerns"));
     expect(new Set(features.map(({ properties }) => properties.CREATEDON))).toEqual(
       new Set(["2026-07-01T00:30:00"]),

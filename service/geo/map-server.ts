@@ -16,13 +16,13 @@ export function parameter({ body, query }: FastifyRequest, name: string): string
   return value;
 }
 
-/** "from,to" in milliseconds. The end is left out, so that neighbouring intervals share no row. */
-function readTime(time: string | undefined, layer: Layer): SQL | undefined {
+/** "from,to" in milliseconds. The end is left out, so that neighbouring intervals share no row. Rows without a time stay. */
+function readTime(time: string | undefined): SQL | undefined {
   if (!time) return undefined;
   const [, from, to] = /^(-?\d{1,13}),\s*(-?\d{1,13})$/.exec(time) ?? [];
   if (!from || !to) throw badQuery("time must be two numbers of milliseconds.");
   const moment = (milliseconds: string) => sql`${new Date(Number(milliseconds)).toISOString()}::timestamptz`;
-  return layer.dateField ? sql`"time" >= ${moment(from)} and "time" < ${moment(to)}` : undefined;
+  return sql`("time" is null or "time" >= ${moment(from)} and "time" < ${moment(to)})`;
 }
 
 function readFields(outFields: string, layer: Layer): string[] {
@@ -47,8 +47,7 @@ async function query(service: Service, request: FastifyRequest, path: string): P
   if ((parameter(request, "f") ?? "geojson") !== "geojson") throw badQuery("f must be geojson.");
   const fields = readFields(parameter(request, "outFields") ?? "*", layer);
   const where = readWhere(parameter(request, "where") ?? "1=1", layer);
-  const read = () =>
-    readRows(service.db, caller, layer, and(where, readTime(parameter(request, "time"), layer)));
+  const read = () => readRows(service.db, caller, layer, and(where, readTime(parameter(request, "time"))));
   const rows = await (caller ? read() : limitSender(service, request, "reads", read));
   return { type: "FeatureCollection", features: rows.map((row) => toFeature(row, layer, fields)) };
 }

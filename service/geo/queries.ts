@@ -30,7 +30,7 @@ const degrees = (text: SQL) =>
 function locatedConcerns(db: Db, caller: Caller): SQL {
   const [lon, lat] = [degrees(sql`${concern.longitude}`), degrees(sql`${concern.latitude}`)];
   return sql`
-    select ${concern.id} as id, ${concern.projectId} as project_id, null::timestamptz as "time",
+    select ${concern.id} as id, ${concern.projectId} as project_id, ${concern.createdAt} as "time",
       jsonb_build_object(
         'FIRSTNAME', coalesce(${person.firstName}, ${account.userName}),
         'LASTNAME', ${markedName(sql`coalesce(${person.lastName}, '')`, caller.languageId)},

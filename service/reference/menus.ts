@@ -159,7 +159,7 @@ const menus: Menu[] = [
     key: "menu_analysis",
     for: ["manager", "administrator"],
     children: [
-      [511, "menu_charts", "configureChartPage"],
+      [511, "menu_charts", "configureChartPage", ["teamLead", "stakeholderRespondent"]],
       [602, "menu_custom_reports", "viewReport"],
     ],
   },

@@ -8,6 +8,7 @@ import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { buildApp } from "../app";
 import { readConfig } from "../core/config";
 import { openDatabase, single } from "../core/database";
+import { groupOf, showMapBox } from "../dashboards/shared";
 import { client, inviteCode, project, projectGroup } from "../tables/clients";
 import { account } from "../tables/people";
 import { openBrowser } from "../testing/browser";
@@ -128,17 +129,20 @@ describe("the operator's command", () => {
     const pageOf = async (projectId: number) =>
       (await service.db.select().from(projectGroup).where(eq(projectGroup.projectId, projectId)))[0]
         ?.htmlName;
-    for (const map of ["elsewhere", "Brelton", "defaultGeoMap"])
+    for (const map of ["elsewhere", "Brelton"])
       await expect(choose(map, "--project", "NVHP")).rejects.toThrow(/The map pages for a project are/);
     await expect(choose("Mortgage", "--project", "unknown")).rejects.toThrow(/no project/);
     await expect(choose("Mortgage", "--client", "kestrin", "--project", "NVHP")).rejects.toThrow(
       /no project .* "kestrin"/,
     );
-    expect(await choose("mortgage", "--project", "nvhp")).toMatch(/Norvale.*Mortgage\. Before.*Glimmra/);
+    expect(await choose("mortgage", "--project", "nvhp")).toMatch(
+      /Norvale.*Mortgage\. Before.*Glimmra.*\n.*ticks "Show"/,
+    );
     expect(await pageOf(22)).toBe("Mortgage.html");
     await service.db.update(project).set({ code: "nvhp" }).where(eq(project.id, 23));
     await expect(choose("WyqLocation", "--project", "NVHP")).rejects.toThrow(/Several clients.*\n.*NORVALE/);
-    await choose("WyqLocation", "--client", "norvale", "--project", "NVHP");
+    await showMapBox(service.db, (await groupOf(service.db, 11, 22)).id, "Map");
+    expect(await choose("WyqLocation", "--client", "norvale", "--project", "NVHP")).not.toContain("ticks");
     expect([await pageOf(22), await pageOf(23)]).toEqual(["WyqLocation.html", "Glimmra.html"]);
   });
 

@@ -3,10 +3,11 @@ import { mapPageFile, mapPages } from "../../contract/map-services";
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { client, project, projectGroup } from "../tables/clients";
+import { pageRow } from "../tables/dashboards";
 
-/** These show fixed projects of the demo, or nothing but the world. */
-const emptyPages = ["Brelton", "ZuvErivoz", "defaultGeoMap"];
-const pages = mapPages.filter((name) => !emptyPages.includes(name));
+/** These show fixed projects of the demo. */
+const demoPages = ["Brelton", "ZuvErivoz"];
+const pages = mapPages.filter((name) => !demoPages.includes(name));
 
 interface Place {
   /** The client's code. It may be left out while only one client has a project of this code. */
@@ -36,6 +37,17 @@ async function findProject(db: Db, { clientCode, projectCode }: Place) {
   return only;
 }
 
+async function showsMap(db: Db, projectId: number) {
+  const shownMap = and(eq(pageRow.titleCode, "GEOMAP"), pageRow.shown);
+  const shown = await db
+    .select({ id: pageRow.id })
+    .from(pageRow)
+    .innerJoin(projectGroup, eq(projectGroup.id, pageRow.projectGroupId))
+    .where(and(eq(projectGroup.projectId, projectId), shownMap))
+    .limit(1);
+  return shown.length > 0;
+}
+
 /** Sets the map page that a project's dashboard shows. */
 export async function chooseMap(db: Db, place: Place, wanted: string) {
   const page = pages.find((name) => name.toLowerCase() === wanted.toLowerCase());
@@ -48,5 +60,7 @@ export async function chooseMap(db: Db, place: Place, wanted: string) {
     .set({ htmlName: mapPageFile(page) })
     .where(ofProject);
   const before = [...new Set(earlier.map(({ htmlName }) => htmlName.replace(/\.html$/, "")))].join(", ");
-  return `The project "${name}" of ${clientName} now shows the map ${page}. Before, it showed ${before || "none"}.`;
+  const changed = `The map of the project "${name}" of ${clientName} is now ${page}. Before, it was ${before || "none"}.`;
+  if (await showsMap(db, id)) return changed;
+  return `${changed}\nIts dashboard shows no map yet: an administrator ticks "Show" of "Map" under "Dashboard Pages".`;
 }

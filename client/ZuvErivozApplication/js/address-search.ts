@@ -12,7 +12,6 @@ import {
   type GeocoderAnswer,
   worldGeocoderPath,
 } from "../../../contract/map-services";
-import { deployment } from "../../common/deployment";
 import { fields } from "./layers/templates";
 import type { GeoPageContext } from "./page-context";
 import type { Popup } from "./page-state";
@@ -22,18 +21,13 @@ const mark = new Style({
   image: new CircleStyle({ radius: 7.5, fill: new Fill({ color: [255, 0, 0, 0.5] }) }),
 });
 
-/** Closer than this, the built-in map has nothing more to show around a town. */
-const lastBuiltInLevel = 9;
-const levelFor = (page: GeoPageContext, wanted: number) =>
-  deployment.map?.tiles[page.state.get().basemap] ? wanted : Math.min(wanted, lastBuiltInLevel);
-
 export function ZoomToPoint(page: GeoPageContext, { lng, lat }: { lng: number; lat: number }, zoom: number) {
   const center = fromLonLat([Number(lng), Number(lat)]);
   const feature = new Feature(new Point(center));
   feature.setStyle(mark);
   page.graphics.clear();
   page.graphics.addFeature(feature);
-  page.view.show({ center, zoom: levelFor(page, zoom) });
+  page.view.show({ center, zoom });
 }
 
 type Candidate = GeocoderAnswer["candidates"][number];
@@ -78,7 +72,7 @@ export async function locate(page: GeoPageContext, SingleLine: string, signal: A
   const answer = await fetchJson<GeocoderAnswer>(url, { signal }).catch(() => undefined);
   const found = answer?.candidates.find(({ score }) => score > 80);
   if (found && draws) drawFound(page, found);
-  if (found) page.view.show({ center: [found.location.x, found.location.y], zoom: levelFor(page, 12) });
+  if (found) page.view.show({ center: [found.location.x, found.location.y], zoom: 12 });
 }
 
 export async function findAddresses({ rootUrl }: GeoPageContext, address: string, signal: AbortSignal) {

@@ -14,6 +14,8 @@ export interface PopupField {
 export interface PopupChart {
   type: "pie" | "column" | "bar";
   title?: string;
+  /** By the values' names, where the legend has them too. */
+  colors?: Record<string, string>;
   values(attributes: Attributes): [name: string, value: unknown][];
 }
 

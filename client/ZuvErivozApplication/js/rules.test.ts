@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, test, vi } from "vitest";
 import { readBookmarks, refreshBookmarks, toBookmark } from "./bookmarks";
-import { labelledStops, monthLabel, monthlyStops } from "./layers/months";
+import { labelledStops, monthLabel, monthlyStops, stopsSince } from "./layers/months";
 import { ofProject, satisfactionClause } from "./where";
 
 test.each([
@@ -30,6 +30,16 @@ test("the slider's stops are a month apart and reach to the end of today; labels
     [1, 3, 5],
     [1, 13, 25, 37],
   ]);
+});
+
+test.each([
+  ["2024-05-07T01:00Z", "2024-04-07"],
+  ["2026-02-01T00:00Z", "2025-02-07"],
+  ["2001-01-01T00:00Z", "2013-12-07"],
+])("with a first row at %s the slider begins at %s", (first, start) => {
+  const stops = monthlyStops("2013-12-07", new Date("2026-02-20T10:00Z"));
+  const [from = 0] = stopsSince(stops, [Date.parse("2026-02-19"), Date.parse(first)]);
+  expect(new Date(from).toISOString().slice(0, 10)).toBe(start);
 });
 
 test("a stop at the start of a year is called by its month, also on a device in America", () => {

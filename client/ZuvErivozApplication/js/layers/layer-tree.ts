@@ -1,8 +1,8 @@
-import { layerPath } from "../../../../contract/map-services";
+import { layerPath, type MapFeature } from "../../../../contract/map-services";
 import type { GeoPageContext } from "../page-context";
 import { queryLayer } from "../requests";
 import { ofProject } from "../where";
-import { monthlyStops } from "./months";
+import { monthlyStops, stopsSince } from "./months";
 import { addServiceLayer } from "./service-layer";
 import { type SocialLayer, socialLayers, zoomToLocation } from "./social-layers";
 import { markers } from "./symbols";
@@ -53,26 +53,35 @@ export const mapLayerPalliskConfig: TreeVariant = {
 export const dataLayerIds = (page: GeoPageContext) =>
   [...page.layers.keys()].filter((id) => id !== "worldBoundary");
 
+/** The layer shows all its rows already, so it need not load again. */
+function showAllMonths(page: GeoPageContext, allStops: number[], rows: MapFeature[]) {
+  const stops = stopsSince(
+    allStops,
+    rows.map(({ properties }) => Date.parse(`${properties.CREATEDON}Z`)),
+  );
+  page.state.set({ timeSlider: { stops, thumbs: [0, stops.length - 1] } });
+}
+
 async function updateLayerVisibility(
   page: GeoPageContext,
   variant: TreeVariant,
   layer: SocialLayer,
   topic?: string,
 ) {
-  const { layerId: id, service, hasSlider, view } = layer;
+  const { layerId: id, service, slider, view } = layer;
   const where = ofProject(page.ProjectId, layer.hasTopics ? topic : undefined);
   const { choice } = page;
   page.removeLayers(dataLayerIds(page));
-  page.setTimeSlider(
-    hasSlider ? { stops: monthlyStops(variant.sliderStart), thumbs: variant.thumbs } : undefined,
-  );
+  const stops = monthlyStops(variant.sliderStart);
+  page.setTimeSlider(slider === "interval" ? { stops, thumbs: variant.thumbs } : undefined);
   const sublayers = layer.sublayers.map(({ label, color, fields }, i) => ({
     path: layerPath(service, i),
     where,
     renderer: markers(label, color),
     template: { fields },
   }));
-  void addServiceLayer(page, { id, sublayers, followsTime: hasSlider });
+  const loaded = addServiceLayer(page, { id, sublayers, followsTime: Boolean(slider) });
+  if (slider === "all") void loaded.then((rows) => rows && showAllMonths(page, stops, rows));
   const zoomsToPosts = variant.isFixed || topic !== undefined;
   const target = await (view === "matches"
     ? zoomsToPosts && zoomToLocation(page, service, where)

@@ -9,6 +9,22 @@ export function monthlyStops(start: string, now = new Date()): number[] {
   return [...stops, end];
 }
 
+const day = 86_400_000;
+
+/**
+ * The stops from the month of the earliest of these times on; those of a year at least, so that there is something to
+ * choose. The times may be local ones, up to a day away from UTC.
+ */
+export function stopsSince(stops: number[], times: number[]): number[] {
+  const first = times.reduce((earliest, time) => Math.min(earliest, time), (stops.at(-1) ?? 0) - 365 * day);
+  return stops.slice(
+    Math.max(
+      0,
+      stops.findLastIndex((stop) => stop <= first - day),
+    ),
+  );
+}
+
 /** As "Jan 14". In the device's time zone the first of a month could fall into the one before. */
 export function monthLabel(stop: number): string {
   const day = new Date(stop);

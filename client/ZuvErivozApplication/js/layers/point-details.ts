@@ -5,7 +5,7 @@ import { clusterEditions, utilityFlags } from "./cluster-editions";
 import { loadClusters } from "./load-clusters";
 import { verranoPins } from "./pins";
 import { chart, fields } from "./templates";
-import { addFeatureLayer, addFeatureLayerDunmere } from "./zip-polygons";
+import { addFeatureLayer, addFeatureLayerDunmere, churnColors } from "./zip-polygons";
 
 const showExtent_Water = degrees(
   -98.8943338394165,
@@ -105,7 +105,10 @@ export const churnAnalysisCluster = (page: GeoPageContext, churnLevel: string) =
         FactortoIncreaseRisk: "faInc",
         FactortoDecreaseRisk: "faDec",
       },
-      singleTemplate: { fields: churnFields, chart: chart("pie", page.fieldsList) },
+      singleTemplate: {
+        fields: churnFields,
+        chart: { ...chart("pie", page.fieldsList), colors: churnColors },
+      },
       view: showExtent_Bq,
     }),
     addFeatureLayer(page),

@@ -15,7 +15,8 @@ export interface SocialLayer {
   layerId: string;
   service: MapService;
   sublayers: { label: string; color: string; fields: PopupField[] }[];
-  hasSlider?: boolean;
+  /** The months that it begins with: the page's own interval, or all since the first row. */
+  slider?: "interval" | "all";
   /** A filter by topic applies to it. */
   hasTopics?: boolean;
   /** Where the map goes: to the matching posts, or to a view of its own. */
@@ -36,7 +37,7 @@ async function showExtent_Voxtrel(page: GeoPageContext): Promise<ViewSpec> {
 
 const posts = (label: string, color: string) => ({
   sublayers: [{ label, color, fields: fields("USERNAME", "TOPIC", "TEXT", date("TWEETDATE")) }],
-  hasSlider: true,
+  slider: "interval" as const,
   hasTopics: true,
   view: "matches" as const,
 });
@@ -79,7 +80,7 @@ export const socialLayers = {
       { label: "Twitter", color: "#1487cf", fields: fields("USERNAME", "TEXT", date("TWEETDATE")) },
       { label: "Instagram", color: "#c13584", fields: fields("TEXT", date("POSTEDDATE")) },
     ],
-    hasSlider: true,
+    slider: "interval",
     view: () => showExtent_Instagram,
   },
   socialmedia_voxtrel: {
@@ -99,6 +100,7 @@ export const socialLayers = {
         ),
       },
     ],
+    slider: "all",
     view: showExtent_Voxtrel,
   },
   palliskLocation: {

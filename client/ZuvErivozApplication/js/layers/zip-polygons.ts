@@ -6,7 +6,7 @@ import { addServiceLayer } from "./service-layer";
 import { fillsByValue, titled } from "./symbols";
 import { fields } from "./templates";
 
-const churnColors = {
+export const churnColors = {
   "Very High": "rgba(138,132,197,0.85)",
   High: "rgba(80,152,177,0.85)",
   Medium: "rgba(129,158,74,0.85)",
@@ -35,7 +35,7 @@ export const addFeatureLayer = (page: GeoPageContext) =>
         path: layerPath("churnAreas"),
         where: "State='TX'",
         outFields: ["ChurnLevel", "ZIP", "State"],
-        renderer: titled("Churn level", fillsByValue("ChurnLevel", churnColors)),
+        renderer: titled("Energy consumption", fillsByValue("ChurnLevel", churnColors)),
         template: { title: ({ ZIP }) => String(ZIP), fields: consumption("ChurnLevel") },
       },
     ],

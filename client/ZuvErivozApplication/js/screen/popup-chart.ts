@@ -1,3 +1,4 @@
+import type { Attributes } from "../../../../contract/map-services";
 import type { ChartOption } from "../../../parts/chart/chart";
 import { palette } from "../../../parts/chart/palette";
 import type { PopupChart } from "../page-state";
@@ -5,10 +6,10 @@ import type { PopupChart } from "../page-state";
 export type ChartValues = { name: string; value: number; itemStyle: { color: string | undefined } }[];
 
 /** Names without a value are left out, and count for the colours: a name has the same one in every cluster. */
-export const chartValues = (values: ReturnType<PopupChart["values"]>): ChartValues =>
-  values.flatMap(([name, value], i) =>
+export const chartValues = ({ values, colors }: PopupChart, attributes: Attributes): ChartValues =>
+  values(attributes).flatMap(([name, value], i) =>
     Number.isFinite(Number(value ?? Number.NaN))
-      ? { name, value: Number(value), itemStyle: { color: palette[i % palette.length] } }
+      ? { name, value: Number(value), itemStyle: { color: colors?.[name] ?? palette[i % palette.length] } }
       : [],
   );
 

@@ -23,15 +23,10 @@ function shownValue(value: unknown, { places, kind }: PopupField) {
   return isDate ? new Date(text).toLocaleString("en", { dateStyle: "medium", timeStyle: "short" }) : text;
 }
 
-function SectionChart({
-  chart: { type, title, values },
-  attributes,
-}: {
-  chart: PopupChart;
-  attributes: Attributes;
-}) {
+function SectionChart({ chart, attributes }: { chart: PopupChart; attributes: Attributes }) {
+  const { type, title } = chart;
   // By content: the members of a cluster share one summary, which need not be drawn anew for each.
-  const content = JSON.stringify(chartValues(values(attributes)));
+  const content = JSON.stringify(chartValues(chart, attributes));
   const option = useMemo(() => chartOption(type, JSON.parse(content) as ChartValues), [type, content]);
   return (
     <div className={classes.chart}>

@@ -37,7 +37,8 @@ export function TimeSliderView({
   }, [page, stops, isPlaying, from, to, last]);
 
   const play = () => {
-    if (!isPlaying && to >= last) page.setTimeSlider({ stops, thumbs: [0, to - from] });
+    // The whole period has nowhere to go, so it plays month by month.
+    if (!isPlaying && to >= last) page.setTimeSlider({ stops, thumbs: [0, from === 0 ? 1 : to - from] });
     setPlaying(!isPlaying);
   };
 

@@ -30,6 +30,9 @@ function axisSeries(drawing: Drawing) {
         type: "bar" as const,
         // Most pieces of a stack are empty, and the library would make a shape for each.
         ...(kind.stacked && { data: values.map((value) => value || null) }),
+        ...(settings.barColors && {
+          data: values.map((value, bar) => ({ value, itemStyle: { color: settings.barColors?.[bar] } })),
+        }),
         stack: kind.stacked ? "all" : undefined,
         barMaxWidth: namesAboveBars(drawing) ? 9 : kind.horizontal ? 18 : 44,
         itemStyle: kind.stacked

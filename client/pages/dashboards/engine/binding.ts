@@ -67,6 +67,14 @@ export function bindGraphData(rows: Rows, graphType: string): Bound {
   };
 }
 
-/** Writes the numbers of the value axis and of the tooltips. */
-export const numberFormat = (unit: Bound["unit"], decimals: number) => (value: unknown) =>
-  `${unit === "$" ? "$" : ""}${(Number(value) || 0).toFixed(decimals)}${unit === "%" ? "%" : ""}`;
+/** Writes numbers with their unit, as the page's language does: "32.1%" is "32,1 %" in German. */
+export function numberFormat(unit: Bound["unit"], decimals: number, mostDecimals = decimals) {
+  const format = new Intl.NumberFormat(document.documentElement.lang || "en", {
+    style: unit === "%" ? "percent" : "decimal",
+    useGrouping: false,
+    minimumFractionDigits: decimals,
+    maximumFractionDigits: mostDecimals,
+  });
+  const [prefix, whole] = [unit === "$" ? "$" : "", unit === "%" ? 100 : 1];
+  return (value: unknown) => prefix + format.format((Number(value) || 0) / whole);
+}

@@ -104,6 +104,29 @@ test("what is left of the categories or statuses keeps its colours, in every gra
   expect(colorsOf("LINE", series(...statuses), "#000,#111,#222,#333")).toEqual(["#111", "#333"]);
 });
 
+test("statuses keep their own colours, as series and as the bars of one series, until the panel has others", () => {
+  const place = (n: number): Place => ({ amongAll: n, color: `#00${n}` });
+  const bars: Rows = [0, 3].map((n) => [
+    { columnName: "Status", columnData: String(n), place: place(n) },
+    { columnName: "Total", columnData: "1" },
+  ]);
+  const series: Rows = [[bars[0], bars[1]].flatMap((row) => row?.[0] ?? [])];
+  series[0]?.unshift({ columnName: "Location", columnData: "Yard" });
+  const settings = (rows: Rows, graphColor = "", type = "BAR") =>
+    seriesSettings({ titleCode: "PCHRT2", defaultGraphType: type, graphColor }, bindGraphData(rows, type));
+  expect(settings(series).colors).toEqual(["#000", "#003"]);
+  expect(settings(series, "#111,#222").colors[0]).toBe("#111");
+  expect(settings(bars, "", "HORIZONTALSTACKBAR").barColors).toEqual(["#000", "#003"]);
+  expect(settings(bars, palette).barColors).toEqual(["#a00", "#a03"]);
+  expect([settings(bars, "#111,").barColors, settings(series).barColors]).toEqual([undefined, undefined]);
+});
+
+test("numbers are written as in the page's language", () => {
+  document.documentElement.lang = "de";
+  expect([numberFormat("%", 0, 1)(32.1), numberFormat("", 2)(1234.5)]).toEqual(["32,1\u00a0%", "1234,50"]);
+  document.documentElement.lang = "";
+});
+
 function drawing(type: keyof typeof kinds, rows: Rows, more: Partial<PanelSettings> = {}) {
   const bound = bindGraphData(rows, type);
   const settings = seriesSettings({ titleCode: "PCHRT1", defaultGraphType: type, ...more }, bound);

@@ -7,12 +7,12 @@ import { chartDisplayTitle } from "./titles";
 export type Row = Rows[number];
 
 export const textAt = (i: number) => (row: Row) => orEmpty(row[i]?.columnData);
-const isNumber = (text: string) => /^\$?\d+(\.\d+)?%?$/.test(text);
+const isNumber = (text: string) => /^\$?\d+([.,]\d+)?\s?%?$/.test(text);
 export const sortedAt = (i: number) => (row: Row) => {
   const order = row[i]?.order;
   if (order !== undefined) return order;
   const text = textAt(i)(row);
-  return isNumber(text) ? Number(text.replace(/[$%]/g, "")) : text;
+  return isNumber(text) ? Number(text.replace(",", ".").replace(/[$%\s]/g, "")) : text;
 };
 
 /** The graph type GRID: five rows a page. The heading "VALUEX" stands for the panel's own title. */

@@ -1,7 +1,7 @@
 import { sanitizeHTML } from "../../../common/escape";
 import type { ChartOption } from "../../../parts/chart/chart";
 import { withAxes } from "./axes";
-import type { Bound } from "./binding";
+import { type Bound, numberFormat } from "./binding";
 import { axisName, colorAt, type Drawing, fontSize, formatOf, grid } from "./drawing";
 
 /** Dark or white, whichever can be read on a colour. */
@@ -11,6 +11,7 @@ function inkOn(color: string) {
 }
 
 function pie(drawing: Drawing): ChartOption {
+  const shownPercent = numberFormat("%", 0);
   const { kind, bound, settings } = drawing;
   const [{ name, values } = { name: "", values: [] }] = bound.series;
   return {
@@ -22,7 +23,12 @@ function pie(drawing: Drawing): ChartOption {
       itemStyle: { borderColor: "#fff", borderWidth: 2, borderRadius: 4 },
       minShowLabelAngle: 16,
       percentPrecision: 0,
-      label: { position: "inside", formatter: "{d}%", fontSize: fontSize(drawing), fontWeight: 600 },
+      label: {
+        position: "inside",
+        formatter: ({ percent }) => shownPercent(percent),
+        fontSize: fontSize(drawing),
+        fontWeight: 600,
+      },
       emphasis: { scaleSize: 3 },
       data: bound.categories.map((category, i) => ({
         name: category,
@@ -76,8 +82,9 @@ function bubbles({ bound, settings, width }: Drawing): ChartOption {
 
 /** For screen readers. The library's own description is English, and reads out "NaN" for stacked bars. */
 function described({ bound: { categories, series, unit } }: Drawing) {
+  const shown = numberFormat(unit, 0, 2);
   const valuesAt = (row: number) =>
-    series.flatMap(({ name, values }) => (values[row] ? `${name} ${values[row]}${unit}` : []));
+    series.flatMap(({ name, values }) => (values[row] ? `${name} ${shown(values[row])}` : []));
   return categories.map((category, row) => `${category}: ${valuesAt(row).join(", ") || 0}`).join("; ");
 }
 
@@ -96,8 +103,8 @@ export function chartOption(drawing: Drawing): ChartOption {
 }
 
 /** One dial, from 0 to 100. */
-export const gaugeOption = (name: string, value: number, unit: string): ChartOption => ({
-  aria: { enabled: true, label: { description: `${value}${unit}` } },
+export const gaugeOption = (name: string, value: number, shown: string): ChartOption => ({
+  aria: { enabled: true, label: { description: shown } },
   animation: false,
   series: {
     type: "gauge",
@@ -110,7 +117,7 @@ export const gaugeOption = (name: string, value: number, unit: string): ChartOpt
     splitLine: { show: false },
     axisLabel: { show: false },
     title: { show: false },
-    detail: { offsetCenter: [0, 0], fontSize: 17, color: "#1d2b30", formatter: () => `${value}${unit}` },
+    detail: { offsetCenter: [0, 0], fontSize: 17, color: "#1d2b30", formatter: () => shown },
     data: [{ name, value }],
   },
 });

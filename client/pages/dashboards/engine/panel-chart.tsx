@@ -1,5 +1,12 @@
 import { lazy, Suspense, useMemo } from "react";
-import { isGraphType, maxShownDays, orEmpty, panelFolder, wordCloudPage } from "../../../../contract/panels";
+import {
+  isGraphType,
+  maxShownDays,
+  orEmpty,
+  pageSandbox,
+  panelFolder,
+  wordCloudPage,
+} from "../../../../contract/panels";
 import { picturesPath } from "../../../../contract/roots";
 import { text } from "../../../common/labels";
 import { session } from "../../../common/stores";
@@ -54,7 +61,7 @@ function Embedded({ panel, label, selection }: Props) {
       {isCloud ? (
         <iframe key={selection} title={label} src={address} data-selection={selection} />
       ) : panel.chartType === "HTML" ? (
-        <iframe title={label} src={address} sandbox="" />
+        <iframe title={label} src={address} sandbox={pageSandbox} />
       ) : (
         <img src={address} alt={orEmpty(panel.alternateTitleName) || label} />
       )}

@@ -2,7 +2,7 @@ import { NativeSelect, Table } from "@mantine/core";
 import { useId, useMemo, useState } from "react";
 import { type LabelKey, text } from "../../../common/labels";
 import { palette } from "../../../parts/chart/palette";
-import type { Bound, Rows } from "./binding";
+import { type Bound, numberFormat, type Rows } from "./binding";
 import type { Kind } from "./kinds";
 import classes from "./pivot.module.css";
 import { PivotFields, type Placement } from "./pivot-fields";
@@ -90,7 +90,8 @@ function PivotGrid({ table, renderer, label }: { table: PivotTable; renderer: st
     [...table.columnKeys, undefined],
   ];
   const behind = background(table, renderer);
-  const shown = (value?: number) => (value === undefined ? "" : `${value}${table.unit}`);
+  const format = numberFormat(table.unit, 0, 2);
+  const shown = (value?: number) => (value === undefined ? "" : format(value));
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: what scrolls must be reached by the keyboard.
     <section className={classes.table} aria-label={label} tabIndex={0}>

@@ -72,7 +72,7 @@ export function SeriesChart({ placeId, label, kind, bound: whole, settings: give
           />
         </div>
       )}
-      {bound.hasLegend && !isPie && kind.draws !== "bubble" && (
+      {bound.hasLegend && !settings.barColors && !isPie && kind.draws !== "bubble" && (
         <Legend names={bound.series.map(({ name }) => name)} colors={settings.colors} />
       )}
       <div id={`chartDiv_${placeId}`} className={isPie ? classes.pie : classes.drawing}>
@@ -103,8 +103,11 @@ export function SeriesChart({ placeId, label, kind, bound: whole, settings: give
   );
 }
 
-function Dial({ name, value, unit }: { name: string; value: number; unit: string }) {
-  const option = useMemo(() => gaugeOption(name, value, unit), [name, value, unit]);
+function Dial({ name, value, unit }: { name: string; value: number; unit: Bound["unit"] }) {
+  const option = useMemo(
+    () => gaugeOption(name, value, numberFormat(unit, 0, 2)(value)),
+    [name, value, unit],
+  );
   return (
     <li>
       <Chart option={option} height={104} label={name} />

@@ -1,7 +1,8 @@
 import type { ConfigurePage } from "../../../../contract/dashboards";
-import { orEmpty } from "../../../../contract/panels";
+import { isGraphType, orEmpty } from "../../../../contract/panels";
 import { palette } from "../../../parts/chart/palette";
 import type { Bound } from "./binding";
+import { kinds } from "./kinds";
 
 export interface SeriesSettings {
   axisXLabel: string;
@@ -13,6 +14,8 @@ export interface SeriesSettings {
   focusesCategory: boolean;
   animation: boolean;
   colors: string[];
+  /** Where the bars of a single series are statuses: one for each. */
+  barColors?: string[];
 }
 
 export type PanelSettings = Partial<ConfigurePage> & Pick<ConfigurePage, "titleCode">;
@@ -31,6 +34,8 @@ function paletteOf(graphColor: string): Record<"positive" | "negative", string[]
   }
 }
 
+const listedColors = (graphColor: string) => graphColor.split(",").filter(isColor);
+
 const pieTypes = ["DONUT", "PIE", "FDONUT", "FPIE"];
 
 interface Wanted {
@@ -38,6 +43,8 @@ interface Wanted {
   list: string[];
   /** That of its own one. */
   place?: number;
+  /** In place of the one in the list. */
+  color?: string;
 }
 
 /**
@@ -51,7 +58,7 @@ function assigned(wanted: Wanted[]): string[] {
     taken.set(color, list);
     return color;
   };
-  const own = wanted.map(({ list, place }) => take(list, list[place ?? -1]));
+  const own = wanted.map(({ list, place, color }) => take(list, color ?? list[place ?? -1]));
   return wanted.map(
     ({ list, place }, i) =>
       own[i] ??
@@ -64,14 +71,21 @@ function assigned(wanted: Wanted[]): string[] {
 }
 
 /** The colours of the series or slices, in their order. They keep their meaning when the panel gets another graph type. */
-function colorsOf(graphColor: string, graphType: string, bound: Bound, categoryType: string) {
+function colorsOf(
+  graphColor: string,
+  graphType: string,
+  places: Bound["places"],
+  bound: Bound,
+  categoryType: string,
+) {
   const colors = paletteOf(graphColor);
-  const places = pieTypes.includes(graphType) ? bound.places : bound.series.map(({ place }) => place);
   if (!colors) {
-    const list = [...new Set([...graphColor.split(",").filter(isColor), ...palette])];
+    const chosen = listedColors(graphColor);
+    const list = [...new Set([...chosen, ...palette])];
     // Each bubble has a colour of its own.
     if (graphType === "BUBBLE") return list;
-    return assigned(places.map((place) => ({ list, place: place?.amongAll })));
+    const own = (place: Bound["places"][number]) => (chosen.length === 0 ? place?.color : undefined);
+    return assigned(places.map((place) => ({ list, place: place?.amongAll, color: own(place) })));
   }
   const lists = { ...colors, both: [...colors.negative, ...colors.positive] };
   return assigned(
@@ -88,6 +102,22 @@ function colorsOf(graphColor: string, graphType: string, bound: Bound, categoryT
 const boundOf = (sent: string | null | undefined) =>
   orEmpty(sent) ? Number.parseFloat(orEmpty(sent)) : undefined;
 
+function allColors(panel: PanelSettings, bound: Bound, categoryType: string) {
+  const [graphColor, type] = [orEmpty(panel.graphColor), orEmpty(panel.defaultGraphType)];
+  const colorsFor = (places: Bound["places"]) => colorsOf(graphColor, type, places, bound, categoryType);
+  if (pieTypes.includes(type)) return { colors: colorsFor(bound.places) };
+  const hasStatusBars =
+    isGraphType(type) &&
+    kinds[type]?.draws === "bar" &&
+    bound.series.length === 1 &&
+    bound.places.every((place) => place?.color) &&
+    listedColors(graphColor).length === 0;
+  return {
+    colors: colorsFor(bound.series.map(({ place }) => place)),
+    barColors: hasStatusBars ? colorsFor(bound.places) : undefined,
+  };
+}
+
 export const seriesSettings = (panel: PanelSettings, bound: Bound, categoryType = "-1"): SeriesSettings => ({
   axisXLabel: orEmpty(panel.axisXLable),
   axisYLabel: orEmpty(panel.axisYLable),
@@ -96,5 +126,5 @@ export const seriesSettings = (panel: PanelSettings, bound: Bound, categoryType 
   decimals: panel.showPointValue === "D" ? 2 : 0,
   focusesCategory: panel.showGroupValue === "Y",
   animation: panel.animation === "Y",
-  colors: colorsOf(orEmpty(panel.graphColor), orEmpty(panel.defaultGraphType), bound, categoryType),
+  ...allColors(panel, bound, categoryType),
 });
