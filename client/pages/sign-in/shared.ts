@@ -4,6 +4,8 @@ export { EntryFrame } from "./entry-frame";
 export { initLandingProcess } from "./landing";
 export { LanguageMenu } from "./language-menu";
 export { type LoginAnswer, resumeSignIn } from "./login-answer";
+export { askOrganisation } from "./organisation-choice";
+export { signInAtOnce } from "./password-sign-in";
 export { signInFromPortal } from "./portal-sign-in";
 export { keepPosition } from "./position";
 export { useLanguages } from "./use-languages";
