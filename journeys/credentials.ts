@@ -141,6 +141,14 @@ export async function fillPasswords(page: Page, old: string | undefined, next: s
   await page.locator("#txtConfirmPassword").fill(next);
 }
 
+/** Follows the link of the welcome mail, as far as the first screen. */
+export async function choosePassword(page: Page, address: string) {
+  await page.goto(await mailed(page, address, "invitation"));
+  await fillPasswords(page, undefined, ownPassword);
+  await press(page, "Save");
+  await expect(page.locator("#selCategory")).toBeVisible();
+}
+
 export async function answerQuestions(page: Page) {
   await page.locator("#questionList1").selectOption("1");
   await expect(page.locator("#questionList2 option[value='1']")).toBeDisabled();

@@ -81,7 +81,9 @@ test("a stakeholder signs up in one step, and the mailed link opens the account"
   await expect(page.getByRole("heading", { name: "Report Feedback" })).toBeVisible();
 });
 
-test("the simple form has a password mailed, and tells nobody who has registered", async ({ page }) => {
+test("the simple form has a link to choose a password mailed, and tells nobody who has registered", async ({
+  page,
+}) => {
   const txtMailId = newAddress();
   await page.goto("/CVoxtrelApp/signup?verify=unknown");
   await expect(page.locator("#activationStatus")).toHaveText(
@@ -97,7 +99,7 @@ test("the simple form has a password mailed, and tells nobody who has registered
   });
   await press(page, "Sign Up");
   await dismiss(page, "Thank You For Registration");
-  await mailed(page, txtMailId, "password");
+  await mailed(page, txtMailId, "invitation");
   // Only the mailbox is told that there is an account.
   await press(page, "Sign Up");
   await dismiss(page, "Thank You For Registration");

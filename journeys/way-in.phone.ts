@@ -1,6 +1,7 @@
 import type { APIRequestContext, Browser, Page } from "@playwright/test";
 import {
   addMember,
+  choosePassword,
   enterMailedCode,
   fillPasswords,
   mailed,
@@ -25,7 +26,7 @@ async function openOffice(browser: Browser, request: APIRequestContext) {
   return { office, inviteCode: codeFor() };
 }
 
-async function choosePassword(page: Page) {
+async function chooseFirst(page: Page) {
   await expect(page.getByRole("heading", { name: "has added you" })).toBeVisible();
   await fillPasswords(page, undefined, ownPassword);
   await press(page, "Save");
@@ -76,7 +77,7 @@ test("whoever was added chooses a password by the mailed link, and is in", async
   await page.reload();
   // The page may have waited for hours.
   await page.context().clearCookies({ name: "voxtrel_mailbox" });
-  await choosePassword(page);
+  await chooseFirst(page);
   await isIn(page);
   await page.goBack();
   await isIn(page);
@@ -103,7 +104,7 @@ test("whoever was added comes in by a forgotten password, too", async ({ page, r
   await page.goBack();
   await press(page, "Send");
   await page.reload();
-  await choosePassword(page);
+  await chooseFirst(page);
   await isIn(page);
 });
 
@@ -217,9 +218,7 @@ test("whoever has one address in two organisations is asked which one", async ({
     const { office } = await openOffice(browser, request);
     await addEmployee(office, address, { lastName });
     await office.close();
-    await page.goto(await mailed(page, address, "invitation"));
-    await choosePassword(page);
-    await isIn(page);
+    await choosePassword(page, address);
     await page.context().clearCookies();
   }
   const which = page.getByRole("dialog").filter({ hasText: "Which organization do you mean?" });
@@ -245,9 +244,7 @@ test("whoever has lost the mailbox comes in by the one that the office has enter
   const { office } = await openOffice(browser, request);
   const [lost, address] = [newAddress(), newAddress()];
   const poiId = await addEmployee(office, lost);
-  await page.goto(await mailed(page, lost, "invitation"));
-  await choosePassword(page);
-  await isIn(page);
+  await choosePassword(page, lost);
   await page.locator("#selCategory").selectOption({ index: 1 });
   await page.locator("#selIncidentLocationId").selectOption({ index: 1 });
   await page.locator("#commentText").fill("The fire door is blocked.");
@@ -258,7 +255,7 @@ test("whoever has lost the mailbox comes in by the one that the office has enter
   await addEmployee(office, address, { poiId });
   await askForPassword(page, lost);
   await enterMailedCode(page, lost, address);
-  await choosePassword(page);
+  await chooseFirst(page);
   await isIn(page);
   await page.goto("/CVoxtrelApp/pages/messages");
   await expect(page.getByText("The fire door is blocked.")).toHaveCount(0);
