@@ -146,9 +146,10 @@ async function fillSecondForm(page: Page, name: string) {
   await page.locator("#txtUserName").fill(name);
   await page.locator("#txtFirstName").fill("Ada");
   await page.locator("#selGradeNewUSer").selectOption({ index: 1 });
-  await page.locator("#registertxtEmailId").fill(`${name}@mail.example`);
+  const address = `${uniqueName()}@mail.example`;
+  await page.locator("#registertxtEmailId").fill(address);
   await press(page, "Create Account");
-  await enterMailedCode(page, `${name}@mail.example`);
+  await enterMailedCode(page, address);
 }
 
 test("the second invite form registers in one request", async ({ page, request }) => {
@@ -209,10 +210,10 @@ test("a stranger registers in an organisation that allows it, and has the user n
   await press(page, "Save");
   await press(page, "Yes");
   await dismiss(page, "Success!");
+  await choosePassword(page, email);
 
   await page.goto("/CVoxtrelApp/pages/forgot_username");
   await page.locator("#txtUserEmailId").fill(email);
   await page.keyboard.press("Enter");
   await dismiss(page, "If this address belongs to an account, its user name has been emailed to it.");
-  await choosePassword(page, email);
 });

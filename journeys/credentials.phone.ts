@@ -31,7 +31,7 @@ test("from an invite code to the first concern", async ({ page, request }) => {
   await press(page, "Next");
 
   await expect(page.getByRole("heading", { name: "Employee Registration" })).toBeVisible();
-  await page.locator("#txtUserName").fill("Manager@norvale.example");
+  await page.locator("#txtUserName").fill("Manager");
   await page.locator("#txtFirstName").fill("Ada");
   await expect(page.locator("#errortxtUserName")).toHaveText("User name is not available.");
   await page.locator("#txtLastName").fill("Quinn");

@@ -2,6 +2,7 @@ import { textParameter } from "../../common/address";
 import { checkValid } from "../../common/guards";
 import { text } from "../../common/labels";
 import { session } from "../../common/stores";
+import { suggestLanguage } from "../sign-in/shared";
 import { AddedAccount, Invitation } from "./added-account";
 import { registrationByKeys, registrationByRecords } from "./create-account-requests";
 import { FirstPassword } from "./first-password";
@@ -26,6 +27,8 @@ function openRegistration() {
 
 const invitation = textParameter("invitation");
 const added = invitation ? undefined : takeAddedAccount();
-if (invitation) openFirstStep(ifKeptHere(() => <Invitation invitation={invitation} />));
-else if (added) openLaterStep(() => <AddedAccount added={added} />);
+if (invitation) {
+  suggestLanguage(textParameter("language"));
+  openFirstStep(ifKeptHere(() => <Invitation invitation={invitation} />));
+} else if (added) openLaterStep(() => <AddedAccount added={added} />);
 else openRegistration();

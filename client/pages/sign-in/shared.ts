@@ -3,6 +3,7 @@ export { startEarlierEdition } from "./earlier-start";
 export { EntryFrame } from "./entry-frame";
 export { initLandingProcess } from "./landing";
 export { LanguageMenu } from "./language-menu";
+export { suggestLanguage } from "./languages";
 export { type LoginAnswer, resumeSignIn } from "./login-answer";
 export { askOrganisation } from "./organisation-choice";
 export { signInAtOnce } from "./password-sign-in";
