@@ -1,10 +1,12 @@
 import type { APIRequestContext, Browser, Page } from "@playwright/test";
 import {
   addMember,
+  answerQuestions,
   choosePassword,
   enterMailedCode,
   fillPasswords,
   mailed,
+  newInviteCode,
   newOrganisation,
   ownPassword,
   signInWith,
@@ -39,7 +41,7 @@ async function askForPassword(page: Page, name: string) {
   await page.locator("#txtLoginName").fill(name);
   await page.keyboard.press("Enter");
   await page.getByRole("link", { name: "Forgot Password?" }).click();
-  await page.locator("#txtUserName").fill(name);
+  await expect(page.locator("#txtUserName")).toHaveValue(name);
   await press(page, "Send");
 }
 
@@ -100,9 +102,11 @@ test("whoever was added comes in by a forgotten password, too", async ({ page, r
   await expect(page.locator("#resend")).toBeDisabled();
   await enterMailedCode(page, address);
   expect(await codesTo(page, address)).toBe(1);
-  await expect(page.getByRole("heading", { name: "has added you" })).toBeVisible();
+  const greeting = page.getByRole("heading", { name: "has added you" });
+  await expect(greeting).toBeVisible();
   await page.goBack();
   await press(page, "Send");
+  await expect(greeting).toBeVisible();
   await page.reload();
   await chooseFirst(page);
   await isIn(page);
@@ -206,6 +210,32 @@ test("a stakeholder who becomes an employee keeps the password", async ({ page, 
   await page.goto("/CVoxtrelApp/index");
   await signInWith(page, txtMailId, chosenPassword);
   await isIn(page);
+});
+
+test("a link asks for security questions, and an account in use for their answers", async ({
+  page,
+  request,
+}) => {
+  const inviteCode = await newInviteCode(request, { questions: true });
+  const member = await addMember(request, inviteCode);
+  await page.goto(await mailed(page, member.email, "invitation"));
+  await fillPasswords(page, undefined, ownPassword);
+  await press(page, "Save");
+  await expect(page.getByRole("alert")).toHaveText("Please Select Question");
+  await answerQuestions(page);
+  await press(page, "Save");
+  await isIn(page);
+  await page.context().clearCookies();
+
+  // Mails another link, as "Send Login Credentials" does.
+  await addMember(request, inviteCode, { loginName: member.loginName });
+  await page.goto(await mailed(page, member.email, "invitation"));
+  await page.getByLabel("first pet").fill("Rex");
+  await page.reload();
+  await page.getByLabel("first pet").fill("Rex");
+  await page.getByLabel("street").fill("Elm Street");
+  await press(page, "Get Password");
+  await expect(page.locator("#forgot-password-modal code")).toHaveText(/^\w{12}$/);
 });
 
 test("whoever has one address in two organisations is asked which one", async ({

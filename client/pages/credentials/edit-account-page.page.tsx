@@ -9,7 +9,7 @@ import { Panel } from "../../parts/list-page";
 import { Loaded } from "../../parts/loaded";
 import { SecretInput } from "../../parts/secret-input";
 import { MailboxCode } from "./mailbox-code";
-import { mailCode } from "./mailbox-step";
+import { codeFor } from "./mailbox-step";
 import { type Profile, useProfile, wsSaveUserDetails } from "./profile";
 import { BackToProfile, notConfirmed, ProfilePage } from "./profile-page";
 import { showResult } from "./requests";
@@ -76,7 +76,7 @@ function useAddress(profile: Profile) {
     const onTaken = (_field: string, message: string) => showResult(message);
     const result = await wsSaveUserDetails(profile, change, { prevEmail, reload: false, onTaken });
     if (typeof result === "object")
-      return setAwaited((await mailCode({ name: result.mailbox })) ? { ...result, emailId } : null);
+      return setAwaited((await codeFor({ name: result.mailbox })) ? { ...result, emailId } : null);
     setAwaited(null);
     if (result !== "stored") return;
     setPrevEmail(emailId.trim());

@@ -3,6 +3,7 @@ import { useEffect, useState } from "react";
 import { firstPasswordDue, severalOrganisations } from "../../../contract/code-step";
 import { useKept } from "../../common/kept";
 import { text, textUnlessEnglish } from "../../common/labels";
+import { session } from "../../common/stores";
 import { noteAccount } from "../../common/user";
 import { askOrganisation } from "../sign-in/shared";
 import { type Added, openFirstPassword, recoveryStart } from "./hand-over";
@@ -16,6 +17,7 @@ import { ifKeptHere, openFirstStep } from "./visitor-page";
 
 const start = recoveryStart();
 let startsAtOnce = start !== undefined;
+const nameBefore = start?.name ?? session.get("typedName") ?? "";
 
 /** Where the mailbox is proved: has the password mailed, or leads to the questions or to a first password. */
 async function wsForgotPassword(
@@ -40,7 +42,7 @@ async function wsForgotPassword(
 }
 
 function useRecovery() {
-  const [name, setName] = useKept("name", start?.name ?? "");
+  const [name, setName] = useKept("name", nameBefore);
   const [message, setMessage] = useState("");
   const [asked, setAsked] = useKept<Asked | null>("asked", null);
   const step = useMailboxStep({ name, isRecovery: true }, recover);

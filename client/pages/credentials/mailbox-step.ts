@@ -44,14 +44,18 @@ export async function mailCode(
   return "sent";
 }
 
-/** The step over a form in which its sender proves a mailbox. One code does, however often the form is sent or left. */
+/** One code does, however often the form is sent or left. */
+export const codeFor = async (mailbox: Mailbox) =>
+  sentCode(mailbox.name) ? ("sent" as const) : mailCode(mailbox);
+
+/** The step over a form in which its sender proves a mailbox. */
 export function useMailboxStep(mailbox: Mailbox, onProved: () => unknown) {
   const [isOpen, setOpen] = useKeptStep(mailbox.name);
   return {
     isOpen,
     setOpen,
     async prove() {
-      const result = sentCode(mailbox.name) ? "sent" : await mailCode(mailbox);
+      const result = await codeFor(mailbox);
       if (result === "sent") setOpen(true);
       if (result === "proved") await onProved();
       return result;
