@@ -12,6 +12,11 @@ export const codeDue = 428;
 export const codeWrong = 412;
 export const codeOver = 410;
 
+/** Mails take their time, and so do people who fill in a form meanwhile. */
+export const codeMinutes = 30;
+
+/** The answer to whoever must prove a mailbox, perhaps again. */
+export const mailboxUnproved = 403;
 /** The answer to a password or mailbox that fits accounts in several organisations. */
 export const severalOrganisations = 102;
 /** The answer to a proved mailbox whose account has no password of its owner yet. */

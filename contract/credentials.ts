@@ -63,6 +63,7 @@ const openAccount = {
   clientId: maybe(Id),
   clientName: maybe(Type.String()),
   loginName: maybe(Type.String()),
+  emailId: maybe(Type.String()),
   isPassResetQue: maybe(Type.String()),
 };
 

@@ -2,15 +2,16 @@ import type { APIRequestContext, Page } from "@playwright/test";
 import {
   addMember,
   answerQuestions,
+  choosePassword,
   enterMailedCode,
+  expiredPassword,
   fillPasswords,
-  mailed,
   newInviteCode,
   ownPassword,
   signInWith,
   uniqueName,
 } from "./credentials";
-import { expect, openUserMenu, test, typePassword } from "./people";
+import { expect, openUserMenu, password, test, typePassword } from "./people";
 import { dismiss, press } from "./screen";
 
 // The recorder of failed journeys asks for the previews of pictures, which the page's policy denies it.
@@ -98,8 +99,10 @@ test("the earlier entry page changes an expired password together with the quest
   page,
   request,
 }) => {
-  const { loginName, email } = await addMember(request, await newInviteCode(request, { questions: true }));
-  const expired = await mailed(page, email, "password");
+  const inviteCode = await newInviteCode(request, { questions: true });
+  const member = await addMember(request, inviteCode, { newPassword: password });
+  const { loginName } = member;
+  const expired = await expiredPassword(request, member);
   await page.goto("/CVoxtrelApp/index1");
   await typePassword(page, loginName, expired);
   await fillPasswords(page, expired, "Password123!");
@@ -118,8 +121,10 @@ test("the zone's page offers the change of an expired password, and asks for que
   page,
   request,
 }) => {
-  const { loginName, email } = await addMember(request, await newInviteCode(request, { questions: true }));
-  const expired = await mailed(page, email, "password");
+  const inviteCode = await newInviteCode(request, { questions: true });
+  const member = await addMember(request, inviteCode, { newPassword: password });
+  const { loginName } = member;
+  const expired = await expiredPassword(request, member);
   await page.goto("/CVoxtrelApp/login");
   await typePassword(page, loginName, expired);
   await press(page, "Change Password");
@@ -141,9 +146,10 @@ async function fillSecondForm(page: Page, name: string) {
   await page.locator("#txtUserName").fill(name);
   await page.locator("#txtFirstName").fill("Ada");
   await page.locator("#selGradeNewUSer").selectOption({ index: 1 });
-  await page.locator("#registertxtEmailId").fill(`${name}@mail.example`);
+  const address = `${uniqueName()}@mail.example`;
+  await page.locator("#registertxtEmailId").fill(address);
   await press(page, "Create Account");
-  await enterMailedCode(page, `${name}@mail.example`);
+  await enterMailedCode(page, address);
 }
 
 test("the second invite form registers in one request", async ({ page, request }) => {
@@ -204,19 +210,10 @@ test("a stranger registers in an organisation that allows it, and has the user n
   await press(page, "Save");
   await press(page, "Yes");
   await dismiss(page, "Success!");
-  const expired = await mailed(page, email, "password");
+  await choosePassword(page, email);
 
   await page.goto("/CVoxtrelApp/pages/forgot_username");
   await page.locator("#txtUserEmailId").fill(email);
   await page.keyboard.press("Enter");
   await dismiss(page, "If this address belongs to an account, its user name has been emailed to it.");
-  await page.getByRole("link", { name: "Login" }).click();
-  await signInWith(page, email, expired);
-  await page.waitForURL("**/changePassAfterLogin");
-  // Phones reload a page that was left to look up the mail.
-  await page.reload();
-  await expect(page.locator("#txtUserName")).toHaveValue(email);
-  await fillPasswords(page, expired, ownPassword);
-  await page.keyboard.press("Enter");
-  await expect(page.locator("#selCategory")).toBeVisible();
 });

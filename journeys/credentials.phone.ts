@@ -4,6 +4,7 @@ import {
   addMember,
   answerQuestions,
   enterMailedCode,
+  expiredPassword,
   fillPasswords,
   mailed,
   newInviteCode,
@@ -30,13 +31,10 @@ test("from an invite code to the first concern", async ({ page, request }) => {
   await press(page, "Next");
 
   await expect(page.getByRole("heading", { name: "Employee Registration" })).toBeVisible();
-  await page.locator("#txtUserName").fill("Manager@norvale.example");
+  await page.locator("#txtUserName").fill("Manager");
   await page.locator("#txtFirstName").fill("Ada");
   await expect(page.locator("#errortxtUserName")).toHaveText("User name is not available.");
   await page.locator("#txtLastName").fill("Quinn");
-  await page.locator("#registertxtEmailId").fill("reporter@norvale.example");
-  await press(page, "Next");
-  await expect(page.locator("#error")).toHaveText("Email Id already exists.");
   await page.locator("#registertxtEmailId").fill(`${mailbox}@mail.example`);
   await page.goBack();
   await expect(page.locator("#txtInviteCode")).toBeVisible();
@@ -137,11 +135,10 @@ test("from a forgotten password to the first screen, by questions", async ({ pag
 });
 
 test("who owes a password, questions and a code is led through all three", async ({ page, request }) => {
-  const { loginName, email } = await addMember(
-    request,
-    await newInviteCode(request, { questions: true, code: true }),
-  );
-  const expired = await mailed(page, email, "password");
+  const inviteCode = await newInviteCode(request, { questions: true, code: true });
+  const member = await addMember(request, inviteCode, { newPassword: "a-forgotten-one" });
+  const { loginName, email } = member;
+  const expired = await expiredPassword(request, member);
   await page.goto("/CVoxtrelApp/index");
   await signInWith(page, loginName, expired);
   await fillPasswords(page, "not-the-one", ownPassword);

@@ -60,12 +60,13 @@ export const ownPassword = "my-own-secret";
 
 async function proveMailbox(request: APIRequestContext, emailId: string) {
   const { otpDetails } = await post(request, "sendotpservice", { emailId }, "registrationWsUrl");
+  if (otpDetails.isProved) return;
   const otp = await newestMail(request, emailId, "code");
   const typed = { emailOrPhoneNumber: emailId, transactionId: otpDetails.transactionId, otp };
   await post(request, "validateotpservice", typed, "registrationWsUrl");
 }
 
-/** Registers somebody without the pages. Without `newPassword` the first password is mailed. */
+/** Registers somebody without the pages. Without `newPassword`, a link to choose one is mailed. */
 export async function addMember(
   request: APIRequestContext,
   inviteCode: string,
@@ -88,7 +89,22 @@ export async function addMember(
   return person;
 }
 
-const secrets = { code: /\b\d{5}\b/, password: /^\w{12}$/m, link: /http[^\s"]+verify=\w+/ };
+/** Has a password mailed that must be changed at once, as somebody does who has forgotten hers. */
+export async function expiredPassword(
+  request: APIRequestContext,
+  { loginName, email }: { loginName: string; email: string },
+) {
+  await proveMailbox(request, email);
+  await post(request, "forgotPassword", { loginName });
+  return newestMail(request, email, "password");
+}
+
+const secrets = {
+  code: /\b\d{5}\b/,
+  password: /^\w{12}$/m,
+  link: /http[^\s"]+verify=\w+/,
+  invitation: /http[^\s"]+invitation=[\w-]+/,
+};
 
 /** What the newest mail to an address holds, on the demo's outbox page. */
 async function newestMail(request: APIRequestContext, address: string, what: keyof typeof secrets) {
@@ -102,9 +118,9 @@ async function newestMail(request: APIRequestContext, address: string, what: key
 export const mailed = (page: Page, address: string, what: keyof typeof secrets) =>
   newestMail(page.request, address, what);
 
-/** The five digits that have just been mailed. */
-export async function enterMailedCode(page: Page, address: string) {
-  await expect(page.locator("#otpemail")).toHaveText(address);
+/** The five digits that have just been mailed, to the address itself or to the one on record for a name. */
+export async function enterMailedCode(page: Page, name: string, address = name) {
+  await expect(page.locator("#otpemail")).toHaveText(name);
   await page.locator("#otptextone").pressSequentially(await mailed(page, address, "code"));
   await press(page, "Verify");
   await dismiss(page, "OTP Verified Successfully");
@@ -123,6 +139,14 @@ export async function fillPasswords(page: Page, old: string | undefined, next: s
   if (old) await page.locator("#txtOldPassword").fill(old);
   await page.locator("#txtNewPassword").fill(next);
   await page.locator("#txtConfirmPassword").fill(next);
+}
+
+/** Follows the link of the welcome mail, as far as the first screen. */
+export async function choosePassword(page: Page, address: string) {
+  await page.goto(await mailed(page, address, "invitation"));
+  await fillPasswords(page, undefined, ownPassword);
+  await press(page, "Save");
+  await expect(page.locator("#selCategory")).toBeVisible();
 }
 
 export async function answerQuestions(page: Page) {

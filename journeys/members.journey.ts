@@ -1,29 +1,16 @@
-import type { Page } from "@playwright/test";
-import { addMember, fillPasswords, mailed, newOrganisation, signInWith, uniqueName } from "./credentials";
+import {
+  addMember,
+  choosePassword,
+  newOrganisation,
+  ownPassword,
+  signInWith,
+  uniqueName,
+} from "./credentials";
 import { call } from "./endpoints";
 import { holdBack } from "./interference";
 import { fillNewUser, rowsOf, signInAsFounder } from "./members";
 import { expect, openAs, password, signIn, signOut, test } from "./people";
 import { answer, button, dismiss, open, press } from "./screen";
-
-/** Follows the link of the welcome mail, as far as the first screen. */
-async function getFirstPassword(page: Page, address: string) {
-  const outbox = await (await page.request.get("/outbox")).text();
-  const mail = outbox.split("<article ").find((part) => part.startsWith(`data-recipient="${address}"`));
-  await page.goto(/http[^\s"<>]+forgot_password/.exec(mail ?? "")?.[0] ?? "no link");
-  await page.getByRole("textbox").fill(address);
-  await page.keyboard.press("Enter");
-  await expect(page.locator("#otptextone")).toBeVisible();
-  await page.locator("#otptextone").pressSequentially(await mailed(page, address, "code"));
-  await press(page, "Verify");
-  await page.getByRole("dialog").getByRole("button").click();
-  await expect(page.getByRole("dialog")).toContainText("Password has been emailed to you.");
-  const first = await mailed(page, address, "password");
-  await signInWith(page, address, first);
-  await fillPasswords(page, first, "a-newer-secret");
-  await press(page, "Save");
-  await expect(page.locator("#selCategory")).toBeVisible();
-}
 
 test("an administrator adds and imports people, one of whom signs in and is deactivated", async ({
   page,
@@ -57,7 +44,7 @@ test("an administrator adds and imports people, one of whom signs in and is deac
   await expect(rowsOf(page)).toContainText(["Åkesson", "D'Arcy-Pop", "Newton", "Quinn"]);
 
   const ioana = await browser.newPage();
-  await getFirstPassword(ioana, "ioana@workbook.example");
+  await choosePassword(ioana, "ioana@workbook.example");
   await page.getByRole("button", { name: "Edit: Ioana" }).click();
   await expect(page.locator("#view-user")).toContainText(/447700900123.*Björn Åkesson/);
   await press(page, "Edit");
@@ -176,12 +163,7 @@ test("whoever loses the only role is told so, and no role is taken from everybod
   const founder = await addMember(request, codeFor("Manager"), { newPassword: password });
   const [employee] = [await addMember(request, codeFor()), await addMember(request, codeFor())];
   const member = await browser.newPage();
-  const first = await mailed(member, employee.email, "password");
-  await member.goto("/CVoxtrelApp/index");
-  await signInWith(member, employee.loginName, first);
-  await fillPasswords(member, first, password);
-  await press(member, "Save");
-  await expect(member.locator("#selCategory")).toBeVisible();
+  await choosePassword(member, employee.email);
 
   await openAs(page, founder.loginName, "manageUserPermission");
   await page.getByLabel("Select Client").selectOption({ index: 1 });
@@ -202,7 +184,7 @@ test("whoever loses the only role is told so, and no role is taken from everybod
   await dismiss(member, "You have no permission to do this.");
   await expect(member.locator(".not-loaded")).toHaveText("This could not be loaded.Refresh");
   await signOut(member);
-  await signInWith(member, employee.loginName, password);
+  await signInWith(member, employee.loginName, ownPassword);
   await dismiss(member, "Permission Denied");
 });
 

@@ -1,5 +1,6 @@
-import type { APIRequestContext, Page } from "@playwright/test";
+import { type APIRequestContext, expect, type Page } from "@playwright/test";
 import { addMember, newInviteCode } from "./credentials";
+import { call } from "./endpoints";
 import { password, signIn } from "./people";
 
 /** Signs in as the administrator of an organisation that is new. */
@@ -21,4 +22,16 @@ export async function fillNewUser(page: Page, lastName: string, email: string) {
   await form.getByLabel("User Type").selectOption("Employee");
   await form.getByLabel("Department").selectOption("Production");
   await form.getByLabel("Address").click();
+}
+
+/** Adds an employee as the form does, for a journey that is about her. Gives the record's id. */
+export async function addEmployee(page: Page, email: string, more: object = {}) {
+  const { poiLists } = await call(page, "restConfigurationWsUrl", "getClass", { clientId: -1 });
+  const person = { firstName: "Nina", lastName: "Newton", gender: "F", cellPhone: "", email };
+  const place = { classId: poiLists?.[0]?.key ?? "", grade: 1, loginTypeId: "", reportToStr: null };
+  const poi = { poiId: 0, active: "Y" as const, ...person, ...place, isAdmin: false, ...more };
+  const scope = { clientId: -1, userId: 0, projectId: -1 };
+  const { poiID } = await call(page, "restConfigurationWsUrl", "savePoi", { ...scope, poi });
+  expect(poiID, `a record for ${email}`).toBeGreaterThan(0);
+  return Number(poiID);
 }

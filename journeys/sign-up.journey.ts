@@ -1,7 +1,7 @@
 import type { Route } from "@playwright/test";
 import { enterMailedCode, mailed, signInWith, uniqueName } from "./credentials";
 import { expect, test } from "./people";
-import { dismiss, press } from "./screen";
+import { answer, dismiss, press } from "./screen";
 import { chosenPassword, fill, fillWizard, passwords } from "./sign-up";
 
 test.use({ expectedErrors: [/ERR_FAILED/], timezoneId: "Europe/Oslo" });
@@ -33,6 +33,13 @@ test("the wizard tells what is taken, and a lost answer is made up for by the ne
     mobileNumber: 8888888888,
   });
   await expect(page.getByRole("heading", { name: "Welcome" })).toBeVisible();
+
+  await page.goto("/CVoxtrelApp/onboarding");
+  await fillWizard(page, "Nora", address, uniqueName());
+  await press(page, "CREATE ACCOUNT");
+  await enterMailedCode(page, address);
+  await answer(page, "Email Id already exists.", "Login");
+  await page.waitForURL("**/index");
 });
 
 test("a link that could not be checked founds no organisation", async ({ page }) => {
@@ -81,7 +88,9 @@ test("a stakeholder signs up in one step, and the mailed link opens the account"
   await expect(page.getByRole("heading", { name: "Report Feedback" })).toBeVisible();
 });
 
-test("the simple form has a password mailed, and tells nobody who has registered", async ({ page }) => {
+test("the simple form has a link to choose a password mailed, and tells nobody who has registered", async ({
+  page,
+}) => {
   const txtMailId = newAddress();
   await page.goto("/CVoxtrelApp/signup?verify=unknown");
   await expect(page.locator("#activationStatus")).toHaveText(
@@ -97,7 +106,7 @@ test("the simple form has a password mailed, and tells nobody who has registered
   });
   await press(page, "Sign Up");
   await dismiss(page, "Thank You For Registration");
-  await mailed(page, txtMailId, "password");
+  await mailed(page, txtMailId, "invitation");
   // Only the mailbox is told that there is an account.
   await press(page, "Sign Up");
   await dismiss(page, "Thank You For Registration");

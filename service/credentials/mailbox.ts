@@ -1,6 +1,7 @@
 import { randomBytes, randomUUID } from "node:crypto";
 import { and, eq, gt, inArray, lt, sql } from "drizzle-orm";
 import type { FastifyReply, FastifyRequest } from "fastify";
+import { mailboxUnproved } from "../../contract/code-step";
 import { isMailbox } from "../../contract/contact-rules";
 import type { credentials } from "../../contract/credentials";
 import type { RequestOf } from "../../contract/endpoint";
@@ -124,7 +125,7 @@ export const spendMailboxProof = async (tx: Db, request: FastifyRequest, address
   (await tx.delete(mailboxProof).where(proofOf(request, address)).returning()).length > 0;
 
 export const mailboxNotProved = () =>
-  new Refusal(403, "Please confirm your email address again with a new one-time password.", {
+  new Refusal(mailboxUnproved, "Please confirm your email address again with a new one-time password.", {
     messageKey: "credentials_proveAgain",
   });
 

@@ -25,6 +25,9 @@ const noSelfService = () =>
   new Refusal(1002, "You have no permission for this, Please contact to administrator.");
 const unknownAccount = () => new Refusal(297, "Please enter valid username/email id");
 
+const linkOver = () =>
+  new Refusal(205, "This link has been used, or is too old.", { messageKey: "credentials_linkOver" });
+
 const isOpen = and(eq(account.active, true), eq(client.active, true), isNotNull(account.emailId));
 
 type Named = PublicCall<{ loginName: string; accountId?: number }>;
@@ -57,6 +60,7 @@ const firstPasswordOf = ({ account, client }: NamedAccount) => ({
   clientId: client.id,
   clientName: client.name,
   loginName: account.loginName,
+  emailId: String(account.emailId),
   isPassResetQue: flag(client.asksSecurityQuestions),
 });
 
@@ -66,10 +70,7 @@ export const recoveryHandlers = {
   openInvitation: async ({ db, body, request, reply, service }) => {
     if (service.config.identityUrl) throw noSelfService();
     const found = await invitedAccount(db, body.invitation);
-    if (!found)
-      throw new Refusal(205, "This link has been used, or is too old.", {
-        messageKey: "credentials_linkOver",
-      });
+    if (!found) throw linkOver();
     const mailbox = String(found.account.emailId);
     await proveMailbox(db, service.config, request, reply, mailbox);
     const isAsked = isInUse(found.account, mailbox) && (await questionIds(db, found)).length > 0;
@@ -81,8 +82,9 @@ export const recoveryHandlers = {
       .from(account)
       .innerJoin(client, eq(client.id, account.clientId))
       .where(and(eq(account.id, body.accountId), isOpen));
-    const mailbox = String(found?.account.emailId);
-    if (!found || !(await hasMailboxProof(db, request, mailbox))) throw mailboxNotProved();
+    if (!found) throw linkOver();
+    const mailbox = String(found.account.emailId);
+    if (!(await hasMailboxProof(db, request, mailbox))) throw mailboxNotProved();
     // Whoever reads the mail alone must not pass over the questions.
     if (isInUse(found.account, mailbox) && (await questionIds(db, found)).length > 0) throw unknownAccount();
     await db.transaction(async (tx) => {

@@ -1,11 +1,10 @@
 import { randomInt } from "node:crypto";
 import { and, count, desc, eq, gt, isNull, lt, sql } from "drizzle-orm";
+import { codeMinutes } from "../../contract/code-step";
 import type { Db } from "../core/database";
 import { oneTimeCode } from "../tables/sign-in";
 import { hashPassword, isPassword } from "./passwords";
 
-/** Mails take their time, and so do people who fill in a form meanwhile. */
-const minutesValid = 30;
 const maxAttempts = 5;
 /** Per owner within `minutesCounted`; bounds both guesses and messages. */
 const maxCodes = 10;
@@ -33,7 +32,7 @@ export async function issueCode(
   const [recent] = await tx.select({ count: count() }).from(oneTimeCode).where(eq(oneTimeCode.owner, owner));
   if (recent && recent.count >= maxCodes) return undefined;
   const code = String(randomInt(10 ** digits)).padStart(digits, "0");
-  const expiresAt = minutesFromNow(minutesValid);
+  const expiresAt = minutesFromNow(codeMinutes);
   await tx.insert(oneTimeCode).values({
     owner,
     purpose,

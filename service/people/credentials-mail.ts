@@ -53,7 +53,7 @@ export async function mailCredentials(tx: Db, config: Config, clientId: number, 
     texts.set(languageId, [subject, body]);
     const link = config.identityUrl
       ? `${pages}index`
-      : `${pages}pages/createPassword?invitation=${invitationOf(person)}`;
+      : `${pages}pages/createPassword?invitation=${invitationOf(person)}&language=${languageId}`;
     const values = { link, login: person.loginName, client: clientName, name: person.userName };
     messages.push({
       recipient: person.emailId,

@@ -1,8 +1,9 @@
-import type { Request } from "../../../contract/subjects";
+import { mailboxUnproved } from "../../../contract/code-step";
 import { text } from "../../common/labels";
 import { accepted, reasonOf } from "../../common/request";
 import { session } from "../../common/stores";
 import { noteAccount } from "../../common/user";
+import type { Answers, NewAccount } from "./first-password";
 import { type InviteCodeData, inviteRefusal, isResponder, type RegisterUserData } from "./invite";
 import type { Passwords } from "./password-checks";
 import {
@@ -14,16 +15,6 @@ import {
   showMessage,
   showNotice,
 } from "./requests";
-
-type Answers = Request<"restAdminWsUrl", "changePassword">["questionAnswerList"];
-
-/** What differs on the password page between the two registration forms. */
-export interface Registration {
-  loginName: string;
-  asksQuestions: boolean;
-  /** True when the account was created. */
-  create(passwords: Passwords, answers?: Answers): Promise<boolean>;
-}
 
 const kept = (key: string) => session.get(key) ?? "";
 
@@ -46,6 +37,7 @@ async function wsChangePassword(
     ? send("restAdminWsUrl", "changePassword", { ...first, questionAnswerList, ...details })
     : send("restAdminWsUrl", "changePasswordExcludeQuestion", { ...first, ...details }));
   if (!answer) return false;
+  if (Number(answer.responseCode) === mailboxUnproved) return "unproved";
   if (Number(answer.responseCode) !== 100) {
     const reason = inviteRefusal(answer) ?? reasonOf(answer);
     void showMessage(text("credentials_signUpFailed", "Sign up failed"), "alert", reason);
@@ -81,6 +73,7 @@ async function saveRecord(
   const answer = await send("restAdminWsUrl", "onBoardUser", request);
   // The details stay for another try.
   if (!answer) return false;
+  if (Number(answer.responseCode) === mailboxUnproved) return "unproved";
   const isCreated = accepted(answer);
   if (isCreated) {
     noteAccount();
@@ -101,20 +94,22 @@ async function saveRecord(
   return isCreated;
 }
 
-export const registrationByKeys = (): Registration => ({
+export const registrationByKeys = (): NewAccount => ({
   loginName: kept("UserName"),
   asksQuestions: kept("isPassResetQue") === "Y",
-  create: wsChangePassword,
+  mailbox: { name: kept("email"), inviteCode: kept("inviteCodeVal") },
+  open: wsChangePassword,
 });
 
 /** Nothing unless the person came from `invRegister`. */
-export function registrationByRecords(): Registration | undefined {
+export function registrationByRecords(): NewAccount | undefined {
   const invite = session.read<InviteCodeData>("inviteCodeData");
   const user = session.read<RegisterUserData>("registerUserData");
   if (!invite || !user) return undefined;
   return {
     loginName: user.txtUserNameVal,
     asksQuestions: invite.isPassResetQue === "Y",
-    create: (passwords, answers) => saveRecord(invite, user, passwords, answers),
+    mailbox: { name: user.email, inviteCode: invite.inviteCodeVal },
+    open: (passwords, answers) => saveRecord(invite, user, passwords, answers),
   };
 }

@@ -8,7 +8,8 @@ import { Fields, FormButtons, focusField } from "../../parts/form/record-form";
 import { Panel } from "../../parts/list-page";
 import { Loaded } from "../../parts/loaded";
 import { SecretInput } from "../../parts/secret-input";
-import { callOtpService, MailboxCode } from "./mailbox-code";
+import { MailboxCode } from "./mailbox-code";
+import { codeFor } from "./mailbox-step";
 import { type Profile, useProfile, wsSaveUserDetails } from "./profile";
 import { BackToProfile, notConfirmed, ProfilePage } from "./profile-page";
 import { showResult } from "./requests";
@@ -75,7 +76,7 @@ function useAddress(profile: Profile) {
     const onTaken = (_field: string, message: string) => showResult(message);
     const result = await wsSaveUserDetails(profile, change, { prevEmail, reload: false, onTaken });
     if (typeof result === "object")
-      return setAwaited((await callOtpService(result.mailbox)) ? { ...result, emailId } : null);
+      return setAwaited((await codeFor({ name: result.mailbox })) ? { ...result, emailId } : null);
     setAwaited(null);
     if (result !== "stored") return;
     setPrevEmail(emailId.trim());
@@ -101,7 +102,7 @@ function AddressForm({ profile }: { profile: Profile }) {
     return (
       <MailboxCode
         key={form.awaited}
-        name={form.awaited}
+        mailbox={{ name: form.awaited }}
         onVerified={form.saveUserDetails}
         onBack={form.stopWaiting}
       >

@@ -1,73 +1,84 @@
 import { Button, TextInput } from "@mantine/core";
-import { useState } from "react";
-import type { Envelope } from "../../../contract/endpoint";
-import { useKept, useKeptStep } from "../../common/kept";
+import { useEffect, useState } from "react";
+import { firstPasswordDue, severalOrganisations } from "../../../contract/code-step";
+import { useKept } from "../../common/kept";
 import { text, textUnlessEnglish } from "../../common/labels";
-import { accepted } from "../../common/request";
+import { session } from "../../common/stores";
 import { noteAccount } from "../../common/user";
-import { callOtpService, MailboxCode } from "./mailbox-code";
-import { RecoveryQuestions } from "./recovery-questions";
-import { recoveryRefusal } from "./recovery-texts";
+import { askOrganisation } from "../sign-in/shared";
+import { type Added, openFirstPassword, recoveryStart } from "./hand-over";
+import { MailboxCode } from "./mailbox-code";
+import { useMailboxStep } from "./mailbox-step";
+import { type Asked, loadOwnQuestions, RecoveryQuestions } from "./recovery-questions";
+import { showRecoveryRefusal } from "./recovery-texts";
 import { openEntryPageAfter, send, sessionLanguage, showResult } from "./requests";
-import { type Question, questionsOf } from "./security-questions";
 import { asTyped, BackToLogin, fieldMessage, HaveAccount, Step, StepButtons } from "./step";
 import { ifKeptHere, openFirstStep } from "./visitor-page";
 
-function showRefusal(answer: Envelope) {
-  const unknown = text("forgotpass_email_failuarMessage", "Please enter valid username/email id");
-  void showResult(recoveryRefusal(answer, "ldapForgotPassword", unknown));
-}
+const start = recoveryStart();
+let startsAtOnce = start !== undefined;
+const nameBefore = start?.name ?? session.get("typedName") ?? "";
 
-async function wsgetQuestionsbyUserName(loginName: string): Promise<[Question, Question] | undefined> {
-  const answer = await send("restAdminWsUrl", "getKBAQuestionListByUserName", {
-    loginName,
-    languageId: sessionLanguage(),
-  });
-  if (!answer) return undefined;
-  if (!accepted(answer)) return void showRefusal(answer);
-  const [first, second, ...more] = questionsOf(answer);
-  if (first && second && more.length === 0) return [first, second];
-  void showResult(text("passwordByEmail", "Get password by Email."));
-}
-
-/** Has the password mailed, or gives the questions that must be answered first. */
-async function wsForgotPassword(loginName: string, onMailed: () => void) {
-  // From the link of a welcome mail: it names the organisation.
-  const accountId = new URLSearchParams(location.search).get("account") ?? undefined;
+/** Where the mailbox is proved: has the password mailed, or leads to the questions or to a first password. */
+async function wsForgotPassword(
+  loginName: string,
+  accountId?: number,
+): Promise<Asked | "mailed" | undefined> {
   const request = { loginName, languageId: sessionLanguage(), accountId };
   const answer = await send("restAdminWsUrl", "forgotPassword", request);
   if (!answer) return undefined;
-  if (Number(answer.responseCode) === 101) return wsgetQuestionsbyUserName(loginName);
-  if (Number(answer.responseCode) !== 100) return void showRefusal(answer);
+  const code = Number(answer.responseCode);
+  if (code === severalOrganisations) {
+    const chosen = await askOrganisation(answer.organisations);
+    return chosen && wsForgotPassword(loginName, chosen.accountId);
+  }
+  if (code === firstPasswordDue) return void openFirstPassword(answer as Added);
+  if (code === 101) return loadOwnQuestions({ loginName, accountId });
+  if (code !== 100) return void showRecoveryRefusal(answer);
   void showResult(text("credentials_passwordMailed", "Password has been emailed to you."), "done");
   noteAccount();
-  onMailed();
   openEntryPageAfter(1500);
+  return "mailed";
+}
+
+function useRecovery() {
+  const [name, setName] = useKept("name", nameBefore);
+  const [message, setMessage] = useState("");
+  const [asked, setAsked] = useKept<Asked | null>("asked", null);
+  const step = useMailboxStep({ name, isRecovery: true }, recover);
+
+  async function recover() {
+    const result = await wsForgotPassword(name, start?.accountId);
+    // The questions stand over the form as the code did: the way back leads to the form.
+    setAsked(typeof result === "object" ? result : null);
+    step.setOpen(typeof result === "object");
+    if (result === "mailed") setName("");
+  }
+  async function funForgotPassword() {
+    setAsked(null);
+    setMessage(name ? "" : text("forgotpass_validationpleseenteruname", "Please enter username/email id."));
+    if (name) await step.prove();
+  }
+  useEffect(() => {
+    if (startsAtOnce) void funForgotPassword();
+    startsAtOnce = false;
+  });
+  return { name, setName, message, asked, step, recover, funForgotPassword };
 }
 
 function ForgottenPassword() {
-  const [name, setName] = useKept("name", "");
-  const [message, setMessage] = useState("");
-  const [awaitsCode, setAwaitsCode] = useKeptStep(name);
-  const [asked, setAsked] = useKept<{ loginName: string; questions: [Question, Question] } | null>(
-    "asked",
-    null,
-  );
-
-  async function funForgotPassword() {
-    setMessage(name ? "" : text("forgotpass_validationpleseenteruname", "Please enter username/email id."));
-    if (name) setAwaitsCode(await callOtpService(name, { isRecovery: true }));
-  }
-  async function recover() {
-    setAwaitsCode(false);
-    const questions = await wsForgotPassword(name, () => setName(""));
-    setAsked(questions ? { loginName: name, questions } : null);
-  }
-
-  if (asked) return <RecoveryQuestions {...asked} onProofLost={() => setAsked(null)} />;
-  if (awaitsCode)
+  const { name, setName, message, asked, step, recover, funForgotPassword } = useRecovery();
+  if (step.isOpen && asked) return <RecoveryQuestions {...asked} onProofLost={() => step.setOpen(false)} />;
+  if (step.isOpen)
     return (
-      <MailboxCode name={name} isRecovery onVerified={recover} onBack={() => setAwaitsCode(false)}>
+      <MailboxCode
+        mailbox={{ name, isRecovery: true }}
+        onVerified={recover}
+        onBack={() => step.setOpen(false)}
+      >
+        <p>
+          {text("credentials_codeOnRecord", "The code goes to the email address on record for the account.")}
+        </p>
         <BackToLogin />
       </MailboxCode>
     );

@@ -2,7 +2,6 @@ import { Button } from "@mantine/core";
 import { useEffect, useState } from "react";
 import { leaveFor } from "../../common/busy";
 import { requireSessionKeys } from "../../common/guards";
-import { useKeptStep } from "../../common/kept";
 import { text } from "../../common/labels";
 import { session } from "../../common/stores";
 import {
@@ -14,7 +13,7 @@ import {
 } from "./invite";
 import { InviteeFields } from "./invitee-fields";
 import { useInviteeForm } from "./invitee-form";
-import { InviteeCode, openPasswordPage } from "./mailbox-code";
+import { useInviteeMailbox } from "./invitee-mailbox";
 import { loadList, sessionLanguage } from "./requests";
 import { Step, StepButtons } from "./step";
 import { openLaterStep } from "./visitor-page";
@@ -27,7 +26,7 @@ const choosesGrade = !isResponder(invite?.userTypeCode);
 /** The registration form that hands its values on as one record, and lets the person choose the user type. */
 function RegistrationForm() {
   const form = useInviteeForm();
-  const [awaitsCode, setAwaitsCode] = useKeptStep(form.values.email);
+  const { codeForm, prove } = useInviteeMailbox(form, inviteCode);
   const [grades, setGrades] = useState<{ key: string; value: string }[]>([]);
   useEffect(() => {
     void loadList("restAdminWsUrl", "getGradesByInviteCode", {
@@ -41,8 +40,8 @@ function RegistrationForm() {
 
   async function validateEmailID() {
     const { userName, firstName, lastName, gender, email, gradeId } = form.values;
-    const result = email ? await form.checkEmail() : "refused";
-    if (result !== "free") return result && validateCreateUserAccount();
+    if (!email) return validateCreateUserAccount();
+    if (!form.isEmailValid()) return;
     // The password page cannot mend a missing or taken name, and a refusal there ends the registration.
     if (!form.hasAll("userName") || !(await form.awaitFreeName())) return;
     session.write("registerUserData", {
@@ -55,10 +54,10 @@ function RegistrationForm() {
       gradeId: grades.length > 0 ? gradeId : null,
     } satisfies RegisterUserData);
     keepRegistration();
-    await openPasswordPage(email.trim(), () => setAwaitsCode(true));
+    await prove();
   }
 
-  if (awaitsCode) return <InviteeCode email={form.values.email.trim()} onBack={() => setAwaitsCode(false)} />;
+  if (codeForm) return codeForm;
   const choices = [{ key: "-1", value: text("default_selectcombo", "Select") }, ...grades];
   return (
     <Step

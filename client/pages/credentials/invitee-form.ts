@@ -5,6 +5,7 @@ import { useKept } from "../../common/kept";
 import { text } from "../../common/labels";
 import { reasonOf } from "../../common/request";
 import { IsValidEmail } from "../../common/validators";
+import { offerOwnAccount } from "./own-account";
 import { send } from "./requests";
 import { fieldMessage } from "./step";
 
@@ -95,20 +96,26 @@ export function useInviteeForm(operation?: string) {
       if (missing) setMessage(missing, text(missingTexts[missing][0], missingTexts[missing][1]));
       return !missing;
     },
-    /** Nothing where the address is malformed or the exchange failed: both have been told. */
-    async checkEmail(): Promise<"free" | "taken" | "refused" | undefined> {
+    isEmailValid() {
+      const isValid = IsValidEmail(values.email.trim());
+      if (!isValid) setMessage("email", text("emailValidate", "Please enter valid email address."));
+      return isValid;
+    },
+    /** Ask once the mailbox is proved: before that, the answer is always yes. False after showing why. */
+    async isEmailFree(inviteCode: string) {
       const email = values.email.trim();
-      if (!IsValidEmail(email))
-        return void setMessage("email", text("emailValidate", "Please enter valid email address."));
-      const answer = await send("restAdminWsUrl", "validateEmail", { email }, { operation });
-      if (!answer) return undefined;
+      const answer = await send("restAdminWsUrl", "validateEmail", { email, inviteCode }, { operation });
+      if (!answer) return false;
       const code = Number(answer.responseCode);
+      if (code === 0) return true;
       // The address may be fine, so it stays in its field.
       if (code === 429) return void setMessage("email", reasonOf(answer));
-      if (code === -1) setMessage("email", text("editaccount_validationemailid", "Email Id already exists."));
-      else if (code !== 0)
-        setMessage("email", text("createaccount_validemailid", "Please enter valid email id."));
-      return code === 0 ? "free" : code === -1 ? "taken" : "refused";
+      change({ email: "" });
+      if (code === -1) {
+        setMessage("email", text("editaccount_validationemailid", "Email Id already exists."));
+        void offerOwnAccount(email);
+      } else setMessage("email", text("createaccount_validemailid", "Please enter valid email id."));
+      return false;
     },
     inputProps: (field: Field) => ({
       value: values[field],

@@ -2,51 +2,15 @@ import { Button } from "@mantine/core";
 import { IconRefresh } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import { track } from "../../common/analytics";
-import { leaveFor } from "../../common/busy";
 import { showDialog } from "../../common/dialogs";
-import { keep, kept } from "../../common/kept";
 import { text } from "../../common/labels";
 import { reasonOf } from "../../common/request";
 import { session } from "../../common/stores";
 import { CodeBoxes } from "../../parts/code-boxes";
 import classes from "./credentials.module.css";
-import { send, sessionLanguage, showResult } from "./requests";
+import { forgetCode, type Mailbox, mailCode, sentCode } from "./mailbox-step";
+import { send, showResult } from "./requests";
 import { Step, StepButtons } from "./step";
-
-type CodeEndpoint = "sendotpservice" | "resendOtpService";
-
-interface Code {
-  endpoint?: CodeEndpoint;
-  /** The code goes to the account's own address, whichever of its names was typed. */
-  isRecovery?: boolean;
-}
-
-async function requestCode(emailId: string, { endpoint = "sendotpservice", isRecovery }: Code = {}) {
-  const request = { emailId, isAddress: !isRecovery, languageId: sessionLanguage() };
-  const answer = await send("registrationWsUrl", endpoint, request);
-  if (answer?.otpDetails?.flag) {
-    session.set("transactionId", answer.otpDetails.transactionId);
-    keep("transactionId", answer.otpDetails.transactionId);
-  }
-  return answer;
-}
-
-/** Has a code mailed to an address or to a login name's address. False when none went, after showing why. */
-export async function callOtpService(emailId: string, code?: Code) {
-  const answer = await requestCode(emailId, code);
-  if (answer && !answer.otpDetails?.flag) void showResult(answer.responseMessage);
-  return answer?.otpDetails?.flag === true;
-}
-
-const noMailServer = 205;
-
-/** The step between a registration form and its password page. It is left out where the service sends no mail. */
-export async function openPasswordPage(emailId: string, proveAddress: () => void) {
-  const answer = await requestCode(emailId);
-  if (answer?.otpDetails?.flag) proveAddress();
-  else if (Number(answer?.responseCode) === noMailServer) leaveFor("createPassword");
-  else if (answer) void showResult(answer.responseMessage);
-}
 
 /** A sign-up has dialog ids and analytics events of its own. */
 type Purpose = "recovery" | "signUp";
@@ -55,18 +19,18 @@ const waitSeconds = 120;
 const twoDigits = (count: number) => String(count).padStart(2, "0");
 
 /** By the clock, because a phone stops a page's timers while its owner reads the mail. */
-function useSecondsLeft(startedAt: number) {
-  const [now, setNow] = useState(startedAt);
+function useSecondsLeft(name: string) {
+  const [now, setNow] = useState(Date.now);
   useEffect(() => {
     const timer = setInterval(() => setNow(Date.now()), 250);
     return () => clearInterval(timer);
   }, []);
+  const startedAt = sentCode(name)?.sentAt ?? 0;
   return Math.min(waitSeconds, Math.max(0, waitSeconds - Math.floor((now - startedAt) / 1000)));
 }
 
-function Resend({ purpose, onResend }: { purpose: Purpose; onResend(): Promise<boolean> }) {
-  const [sentAt, setSentAt] = useState(Date.now);
-  const left = useSecondsLeft(sentAt);
+function Resend({ name, purpose, onResend }: { name: string; purpose: Purpose; onResend(): void }) {
+  const left = useSecondsLeft(name);
   return (
     <div className={classes.resend}>
       <Button
@@ -76,7 +40,7 @@ function Resend({ purpose, onResend }: { purpose: Purpose; onResend(): Promise<b
         className={classes.link}
         leftSection={<IconRefresh id="refresh-btn" size={18} />}
         disabled={left > 0}
-        onClick={async () => (await onResend()) && setSentAt(Date.now())}
+        onClick={onResend}
       >
         {text("credentials_resend", "Resend OTP")}
       </Button>
@@ -89,7 +53,7 @@ function Resend({ purpose, onResend }: { purpose: Purpose; onResend(): Promise<b
 async function callVerifyService(emailOrPhoneNumber: string, otp: string, purpose: Purpose) {
   const request = {
     emailOrPhoneNumber,
-    transactionId: session.get("transactionId") ?? kept("transactionId") ?? "",
+    transactionId: sentCode(emailOrPhoneNumber)?.transactionId ?? session.get("transactionId") ?? "",
     otp,
   };
   const answer = await send("registrationWsUrl", "validateotpservice", request);
@@ -97,7 +61,10 @@ async function callVerifyService(emailOrPhoneNumber: string, otp: string, purpos
   if (purpose === "signUp")
     track(answer.otpDetails ? "signupPageVerifyOTPAPISuccess" : "signupPageVerifyOTPFailed");
   if (!answer.otpDetails) return void showResult(answer.responseMessage);
-  return { isRight: answer.otpDetails.flag, reason: reasonOf(answer) };
+  const [isRight, reason] = [answer.otpDetails.flag, reasonOf(answer)];
+  // A reason means that no further try can succeed.
+  if (isRight || reason) forgetCode();
+  return { isRight, reason };
 }
 
 function showVerdict(isRight: boolean, hint: string | undefined, purpose: Purpose) {
@@ -121,10 +88,8 @@ function showVerdict(isRight: boolean, hint: string | undefined, purpose: Purpos
 }
 
 interface Props {
-  /** What `callOtpService` was called with. */
-  name: string;
+  mailbox: Mailbox;
   purpose?: Purpose;
-  isRecovery?: boolean;
   /** The browser now holds the proof of the mailbox. */
   onVerified(): void;
   onBack?(): void;
@@ -132,7 +97,8 @@ interface Props {
 }
 
 /** Takes the five digits that were mailed, and offers a new code after two minutes. */
-export function MailboxCode({ name, purpose = "recovery", isRecovery, onVerified, onBack, children }: Props) {
+export function MailboxCode({ mailbox, purpose = "recovery", onVerified, onBack, children }: Props) {
+  const { name } = mailbox;
   const [code, setCode] = useState("");
   const [round, setRound] = useState(0);
   const [message, setMessage] = useState("");
@@ -155,9 +121,10 @@ export function MailboxCode({ name, purpose = "recovery", isRecovery, onVerified
     if (verdict.isRight) onVerified();
     else document.getElementById("otptextone")?.focus();
   }
-  function onresend() {
+  async function onresend() {
     empty();
-    return callOtpService(name, { endpoint: "resendOtpService", isRecovery });
+    // It may have been proved in another tab.
+    if ((await mailCode(mailbox, "resendOtpService")) === "proved") onVerified();
   }
 
   const title = text("default_otp_description", "One Time Password");
@@ -168,7 +135,7 @@ export function MailboxCode({ name, purpose = "recovery", isRecovery, onVerified
         <b id="otpemail">{name}</b>
       </p>
       <CodeBoxes key={round} onChange={setCode} label={title} error={message} />
-      <Resend purpose={purpose} onResend={onresend} />
+      <Resend name={name} purpose={purpose} onResend={onresend} />
       <StepButtons>
         <Button
           type="submit"
@@ -188,23 +155,3 @@ export function MailboxCode({ name, purpose = "recovery", isRecovery, onVerified
     </Step>
   );
 }
-
-/** See `openPasswordPage`. */
-export const InviteeCode = ({ email, onBack }: { email: string; onBack(): void }) => (
-  <MailboxCode
-    name={email}
-    onVerified={() => {
-      // This code is spent, so the way back from there leads to the form.
-      onBack();
-      leaveFor("createPassword");
-    }}
-    onBack={onBack}
-  >
-    <p>
-      {text(
-        "credentials_whyCode",
-        "A forgotten password will be mailed to this address, so please confirm that it is yours.",
-      )}
-    </p>
-  </MailboxCode>
-);

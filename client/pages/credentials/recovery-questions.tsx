@@ -1,13 +1,16 @@
 import { Button, TextInput } from "@mantine/core";
 import { useState } from "react";
+import { mailboxUnproved } from "../../../contract/code-step";
+import type { Request } from "../../../contract/subjects";
 import { showDialog } from "../../common/dialogs";
 import { element } from "../../common/element";
 import { text, textUnlessEnglish } from "../../common/labels";
-import { reasonOf } from "../../common/request";
+import { accepted, reasonOf } from "../../common/request";
 import { noteAccount } from "../../common/user";
 import classes from "./credentials.module.css";
-import { openEntryPage, send, showResult } from "./requests";
-import type { Question } from "./security-questions";
+import { showRecoveryRefusal } from "./recovery-texts";
+import { openEntryPage, send, sessionLanguage, showResult } from "./requests";
+import { type Question, questionsOf } from "./security-questions";
 import { asTyped, BackToLogin, fieldMessage, Step, StepButtons } from "./step";
 
 async function passwordDisplay(password: string) {
@@ -22,14 +25,25 @@ async function passwordDisplay(password: string) {
   openEntryPage();
 }
 
-interface Props {
-  loginName: string;
-  questions: [Question, Question];
+type Account = Pick<Request<"restAdminWsUrl", "validateForKBASecurity">, "loginName" | "accountId">;
+export type Asked = Account & { questions: [Question, Question] };
+
+export async function loadOwnQuestions(account: Account): Promise<Asked | undefined> {
+  const request = { ...account, languageId: sessionLanguage() };
+  const answer = await send("restAdminWsUrl", "getKBAQuestionListByUserName", request);
+  if (!answer) return undefined;
+  if (!accepted(answer)) return void showRecoveryRefusal(answer);
+  const [first, second, ...more] = questionsOf(answer);
+  if (first && second && more.length === 0) return { ...account, questions: [first, second] };
+  void showResult(text("passwordByEmail", "Get password by Email."));
+}
+
+interface Props extends Asked {
   /** The proof of the mailbox has run out, or its tries have. */
   onProofLost(): void;
 }
 
-export function RecoveryQuestions({ loginName, questions, onProofLost }: Props) {
+export function RecoveryQuestions({ loginName, accountId, questions, onProofLost }: Props) {
   const [answers, setAnswers] = useState(["", ""]);
   const [emptyAt, setEmptyAt] = useState(-1);
 
@@ -43,6 +57,7 @@ export function RecoveryQuestions({ loginName, questions, onProofLost }: Props) 
       selectedKBAQuestionId2: questions[1].id,
       selectedKBAAnswer2: second.trim(),
       loginName,
+      accountId,
     });
     if (!answer) return;
     if (answer.result && answer.password) {
@@ -50,7 +65,7 @@ export function RecoveryQuestions({ loginName, questions, onProofLost }: Props) 
       return passwordDisplay(answer.password);
     }
     await showResult(reasonOf(answer) || text("passwordFailure", "You have entered wrong answers."));
-    if (Number(answer.responseCode) === 403) onProofLost();
+    if (Number(answer.responseCode) === mailboxUnproved) onProofLost();
   }
 
   return (

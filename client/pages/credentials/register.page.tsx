@@ -3,14 +3,13 @@ import { useEffect } from "react";
 import { leaveFor } from "../../common/busy";
 import { deployment } from "../../common/deployment";
 import { requireSessionKeys } from "../../common/guards";
-import { useKeptStep } from "../../common/kept";
 import { text } from "../../common/labels";
 import { session } from "../../common/stores";
 import { startEarlierEdition } from "../sign-in/shared";
 import { keepRegistration, resumeRegistration } from "./invite";
 import { InviteeFields } from "./invitee-fields";
 import { useInviteeForm } from "./invitee-form";
-import { InviteeCode, openPasswordPage } from "./mailbox-code";
+import { useInviteeMailbox } from "./invitee-mailbox";
 import { send } from "./requests";
 import { Step, StepButtons } from "./step";
 import { openLaterStep } from "./visitor-page";
@@ -34,24 +33,20 @@ async function getGradesByInviteCode() {
 
 function RegistrationForm() {
   const form = useInviteeForm("validateInviteCode");
-  const [awaitsCode, setAwaitsCode] = useKeptStep(form.values.email);
+  const { codeForm, prove } = useInviteeMailbox(form, session.get("inviteCodeVal") ?? "");
   useEffect(() => void getGradesByInviteCode(), []);
 
   async function validateEmailID() {
     const { userName, firstName, lastName, gender, email } = form.values;
-    if (email) {
-      const result = await form.checkEmail();
-      if (result === "taken" || result === "refused") form.change({ email: "" });
-      if (result !== "free") return;
-    }
+    if (email && !form.isEmailValid()) return;
     if (!form.hasAll("userName", "firstName", "lastName", "email") || !(await form.awaitFreeName())) return;
     for (const [key, value] of Object.entries({ UserName: userName, firstName, lastName, gender, email }))
       session.set(key, value.trim());
     keepRegistration();
-    await openPasswordPage(email.trim(), () => setAwaitsCode(true));
+    await prove();
   }
 
-  if (awaitsCode) return <InviteeCode email={form.values.email.trim()} onBack={() => setAwaitsCode(false)} />;
+  if (codeForm) return codeForm;
   return (
     <Step title={heading()} onBack={() => leaveFor("registerInviteCode")} onSubmit={validateEmailID}>
       <InviteeFields form={form} />

@@ -1,4 +1,6 @@
-export { callOtpService, MailboxCode } from "./mailbox-code";
+export { MailboxCode } from "./mailbox-code";
+export { useMailboxStep } from "./mailbox-step";
+export { offerOwnAccount } from "./own-account";
 export { openEntryPage, send, sessionLanguage } from "./requests";
 
 export { asTyped, BackToLogin, fieldMessage, HaveAccount, Step, StepButtons } from "./step";

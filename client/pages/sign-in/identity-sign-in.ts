@@ -16,7 +16,7 @@ import { checkConnectionCommon, getMessageNetwokErrorCommon } from "../../common
 import { isMobileDevice, phone } from "../../common/phone";
 import { callRestWebService, makeAPICall } from "../../common/request";
 import { serviceAddress } from "../../common/settings";
-import { local } from "../../common/stores";
+import { local, session } from "../../common/stores";
 import { initLandingProcess } from "./landing";
 import { routeLoginAnswer, showSignInError } from "./login-answer";
 
@@ -32,6 +32,8 @@ async function isNorvaleDomain(name: string): Promise<boolean> {
 
 /** Leaves for the identity server. On a phone it opens over this page, which waits for the return. */
 export async function signInAs(name: string, languageId: () => string) {
+  // The page for a forgotten password starts with it.
+  session.set("typedName", name);
   // Clear what an earlier sign-in from the HR portal left behind.
   local.remove("isHcmLogin", "hcmRegion");
   const profile = getKeyclockRealmDetails(await whileBusy(() => isNorvaleDomain(name)));

@@ -45,6 +45,12 @@ export function chosenLanguage(mobileIcon = "login-bg-image.png"): string {
   return "1";
 }
 
+/** For a mailed link: it speaks the language of its mail, unless this browser has one already. */
+export function suggestLanguage(languageId = "") {
+  if (/^\d+$/.test(languageId) && !local.get("selectedLanguageId"))
+    local.set("selectedLanguageId", languageId);
+}
+
 class NoLabels extends Error {}
 
 /** Loads the screen texts of a language. An answer without texts is asked for once more, then it is a failure. */

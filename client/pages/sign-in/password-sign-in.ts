@@ -1,7 +1,17 @@
+import { severalOrganisations } from "../../../contract/code-step";
+import type { Request } from "../../../contract/subjects";
 import { leaveFor, whileBusy } from "../../common/busy";
 import { local, session } from "../../common/stores";
 import { getLanguageLabel } from "./languages";
-import { askService, type LoginAnswer, routeLoginAnswer, showLoginResult, type WayIn } from "./login-answer";
+import {
+  askService,
+  type LoginAnswer,
+  resumeSignIn,
+  routeLoginAnswer,
+  showLoginResult,
+  type WayIn,
+} from "./login-answer";
+import { askOrganisation } from "./organisation-choice";
 
 /** Where the two older pages with user name and password differ. */
 export interface PasswordEdition {
@@ -31,16 +41,33 @@ async function speakLanguageOf({ languageId }: NonNullable<LoginAnswer["user"]>)
   local.set("selectedLanguageId", languageId);
 }
 
+type Login = Request<"restAdminWsUrl", "authenticate">;
+
+const send = (login: Login) => whileBusy(() => askService("authenticate", login));
+
 /** Signs in without the identity server. True when the person is on the way in. */
-export function authenticate(
-  { way, speaksAccountLanguage }: PasswordEdition,
+export async function authenticate(
+  edition: PasswordEdition,
   loginName: string,
   password: string,
   languageId: string,
 ): Promise<boolean> {
-  return whileBusy(async () => {
-    const answer = await askService("authenticate", { loginName, password });
-    if (!answer) return false;
+  const answer = await send({ loginName, password });
+  if (!answer) return false;
+  if (Number(answer.responseCode) !== severalOrganisations)
+    return goOn(edition, loginName, languageId, answer);
+  const chosen = await askOrganisation(answer.organisations);
+  const opened = chosen && (await send({ loginName, password, clientId: chosen.clientId }));
+  return opened ? goOn(edition, loginName, languageId, opened) : false;
+}
+
+const goOn = (
+  { way, speaksAccountLanguage }: PasswordEdition,
+  loginName: string,
+  languageId: string,
+  answer: LoginAnswer,
+) =>
+  whileBusy(async () => {
     const { user } = answer;
     if (user && speaksAccountLanguage) {
       await speakLanguageOf(user).catch(() => {});
@@ -58,4 +85,11 @@ export function authenticate(
     });
     return Number(answer.responseCode) === 100;
   });
+
+/** For whoever has just chosen this password, on a page in the folder of the inner pages. False, without a word, where it opens nothing. */
+export async function signInAtOnce(login: Login): Promise<boolean> {
+  const answer = await send(login);
+  if (!answer?.user) return false;
+  await resumeSignIn({ ...answer, user: answer.user });
+  return true;
 }

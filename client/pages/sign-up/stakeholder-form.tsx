@@ -6,7 +6,7 @@ import { leaveFor } from "../../common/busy";
 import { useKept } from "../../common/kept";
 import { text } from "../../common/labels";
 import { LegalLink } from "../../parts/legal-link";
-import { Step, StepButtons } from "../credentials/shared";
+import { offerOwnAccount, Step, StepButtons } from "../credentials/shared";
 import { DialCode } from "./dial-code";
 import { dots, EntryLink, Field, SecretField, type SignUpForm, useSignUpForm } from "./fields";
 import { readStakeholderLink } from "./links";
@@ -74,7 +74,10 @@ export function StakeholderForm() {
       poi: { firstName, middleName: "", lastName, email, gender: "M", userLoginPassword, cellPhone },
     });
     if (!answer) return;
-    if (Number(answer.responseCode) === 200) return form.refuse("email", "emailRegistered");
+    if (Number(answer.responseCode) === 200) {
+      form.refuse("email", "emailRegistered");
+      return offerOwnAccount(email);
+    }
     if (Number(answer.responseCode) !== 100) return showRefusal(answer);
     leaveFor("thankyoustackholder");
   }

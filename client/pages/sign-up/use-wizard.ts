@@ -1,10 +1,10 @@
 import { useState } from "react";
+import { mailboxUnproved } from "../../../contract/code-step";
 import type { Envelope } from "../../../contract/endpoint";
 import { track } from "../../common/analytics";
-import { useKept, useKeptStep } from "../../common/kept";
-import { session } from "../../common/stores";
+import { useKept } from "../../common/kept";
 import { noteAccount } from "../../common/user";
-import { callOtpService, openEntryPage, send, sessionLanguage } from "../credentials/shared";
+import { offerOwnAccount, send, sessionLanguage, useMailboxStep } from "../credentials/shared";
 import { useClientCode } from "./client-code";
 import { browserZone, homeCountry } from "./country";
 import { useSignUpForm } from "./fields";
@@ -49,7 +49,7 @@ const onSignUp = (
     },
   });
 
-/** Returns the field that is taken, or "free". If both are, `finish` opens the entry page after the code. */
+/** The field that is taken, or "free". An address counts as taken only in a browser that has proved it. */
 async function validCompEmlVal(
   companyName: string,
   emailId: string,
@@ -59,9 +59,8 @@ async function validCompEmlVal(
   if (!answer) return undefined;
   if (Number(answer.responseCode) !== 201 || !answer.validCompEmailDetails) return showRefusal(answer);
   const { companyname, emailid } = answer.validCompEmailDetails;
-  session.set("flagExistsUser", String(emailid));
-  if (emailid && (isJoining || !companyname)) return ["email", "emailTaken"];
-  if (companyname && !isJoining && !emailid) return ["company", "companyTaken"];
+  if (emailid) return ["email", "emailTaken"];
+  if (companyname && !isJoining) return ["company", "companyTaken"];
   return "free";
 }
 
@@ -76,33 +75,37 @@ export function useWizard(link: WizardLink) {
   const form = useSignUpForm(wizardRules);
   const { mode, check } = useClientCode(vclientCode);
   const [country, setCountry] = useKept("country", homeCountry());
-  const [awaitsCode, setAwaitsCode] = useKeptStep(form.values.email);
+  const step = useMailboxStep({ name: form.values.email }, finish);
   const [isWelcome, setWelcome] = useState(false);
   // The proof may run out while the visitor reads a dialog; the service then mails a link.
   const [awaitsLink, setAwaitsLink] = useState(false);
   // A refusal leaves the proof of the mailbox unspent, so a corrected form needs no second code.
   const [provedAddress, setProvedAddress] = useKept("provedAddress", "");
-  const [isKnown, setKnown] = useKept("isKnown", false);
   const isJoining = mode === "stakeholder";
   const values = isJoining ? { ...form.values, company: vclientCode } : form.values;
 
-  function returnToForm(refusal?: Envelope) {
-    setAwaitsCode(false);
-    if (!refusal) return;
-    if (Number(refusal.responseCode) === 403) setProvedAddress("");
-    const fault = faultsByCode[Number(refusal.responseCode)];
-    if (fault) form.refuse(...fault);
-    else showRefusal(refusal);
+  function refuse(fault: Fault) {
+    form.refuse(...fault);
+    if (fault[0] === "email") void offerOwnAccount(values.email);
+  }
+
+  function tellRefusal(refusal: Envelope) {
+    const code = Number(refusal.responseCode);
+    const fault = faultsByCode[code];
+    if (fault) return refuse(fault);
+    if (code !== mailboxUnproved) return showRefusal(refusal);
+    setProvedAddress("");
+    return step.prove();
   }
 
   async function finish() {
     setProvedAddress(values.email);
-    if (!isJoining && isKnown) return openEntryPage();
-    setAwaitsCode(false);
+    step.setOpen(false);
     // A reload while the code was looked up has emptied the passwords.
     if (form.validate(values).length > 0) return;
     const answer = await (isJoining ? onSignUp(values, link) : getRegister(values, country, registerType));
-    if (!answer || Number(answer.responseCode) !== (isJoining ? 100 : 201)) return returnToForm(answer);
+    if (!answer) return;
+    if (Number(answer.responseCode) !== (isJoining ? 100 : 201)) return tellRefusal(answer);
     noteAccount();
     form.reset();
     setAwaitsLink("awaitsLink" in answer && answer.awaitsLink === true);
@@ -117,15 +120,13 @@ export function useWizard(link: WizardLink) {
     if (provedAddress === values.email) return finish();
     const found = await validCompEmlVal(values.company, values.email, isJoining);
     if (!found) return;
-    setKnown(session.get("flagExistsUser") === "true");
     if (found !== "free") {
       track("signupPageCreateAccountAPIFailed", { Error: say(found[1]) });
-      return form.refuse(...found);
+      return refuse(found);
     }
     track("signupPageCreateAccountAPISuccess");
-    const isSent = await callOtpService(values.email);
+    const isSent = await step.prove();
     track(isSent ? "signupPageCreateSendOTPAPISuccess" : "signupPageCreateSendOTPAPIFailed");
-    setAwaitsCode(isSent);
   }
 
   return {
@@ -134,11 +135,11 @@ export function useWizard(link: WizardLink) {
     check,
     country,
     setCountry,
-    view: isWelcome ? ("welcome" as const) : awaitsCode ? ("code" as const) : ("form" as const),
+    view: isWelcome ? ("welcome" as const) : step.isOpen ? ("code" as const) : ("form" as const),
     awaitsLink,
     createAccount,
     finish,
-    returnToForm,
+    closeCode: () => step.setOpen(false),
   };
 }
 export type Wizard = ReturnType<typeof useWizard>;

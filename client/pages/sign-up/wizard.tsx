@@ -112,7 +112,7 @@ const Welcome = ({ mode, awaitsLink }: Wizard) => (
 /** A stranger founds an organisation, or joins the one that the link names. */
 export function SignUpWizard() {
   const wizard = useWizard(link);
-  const { view, mode, form, finish, returnToForm } = wizard;
+  const { view, mode, form, finish, closeCode } = wizard;
   if (view === "welcome") return <Welcome {...wizard} />;
   return (
     <>
@@ -127,10 +127,10 @@ export function SignUpWizard() {
       {view === "code" && (
         <div id="otp-section">
           <MailboxCode
-            name={form.values.email}
+            mailbox={{ name: form.values.email }}
             purpose="signUp"
             onVerified={finish}
-            onBack={() => returnToForm()}
+            onBack={closeCode}
           >
             <BackToLogin />
           </MailboxCode>

@@ -1,0 +1,292 @@
+import type { APIRequestContext, Browser, Page } from "@playwright/test";
+import {
+  addMember,
+  answerQuestions,
+  choosePassword,
+  enterMailedCode,
+  fillPasswords,
+  mailed,
+  newInviteCode,
+  newOrganisation,
+  ownPassword,
+  signInWith,
+  uniqueName,
+} from "./credentials";
+import { addEmployee, rowsOf } from "./members";
+import { expect, password, signIn, test } from "./people";
+import { dismiss, press } from "./screen";
+import { chosenPassword, fill, passwords } from "./sign-up";
+
+const newAddress = () => `${uniqueName()}@mail.example`;
+
+/** A new organisation, with its administrator at work in another browser. */
+async function openOffice(browser: Browser, request: APIRequestContext) {
+  const codeFor = await newOrganisation(request);
+  const founder = await addMember(request, codeFor("Manager"), { newPassword: password });
+  const office = await browser.newPage();
+  await signIn(office, founder.loginName);
+  return { office, inviteCode: codeFor() };
+}
+
+async function chooseFirst(page: Page) {
+  await expect(page.getByRole("heading", { name: "has added you" })).toBeVisible();
+  await fillPasswords(page, undefined, ownPassword);
+  await press(page, "Save");
+}
+
+const isIn = (page: Page) => expect(page.locator("#selCategory")).toBeVisible();
+
+async function askForPassword(page: Page, name: string) {
+  await page.goto("/CVoxtrelApp/index");
+  await page.locator("#txtLoginName").fill(name);
+  await page.keyboard.press("Enter");
+  await page.getByRole("link", { name: "Forgot Password?" }).click();
+  await expect(page.locator("#txtUserName")).toHaveValue(name);
+  await press(page, "Send");
+}
+
+async function register(page: Page, inviteCode: string, loginName: string, email: string) {
+  await page.goto("/CVoxtrelApp/pages/registerInviteCode");
+  await page.locator("#txtInviteCode").fill(inviteCode);
+  await press(page, "Next");
+  await fill(page, { txtFirstName: "Nina", txtLastName: "Newton", txtUserName: loginName });
+  await page.locator("#registertxtEmailId").fill(email);
+  await press(page, "Next");
+}
+
+/** How many codes have been mailed to an address. */
+async function codesTo(page: Page, address: string) {
+  const outbox = await (await page.request.get("/outbox")).text();
+  const mails = outbox.split("<article ").filter((part) => part.startsWith(`data-recipient="${address}"`));
+  return mails.filter((mail) => mail.includes("one-time password")).length;
+}
+
+test("whoever was added chooses a password by the mailed link, and is in", async ({
+  page,
+  request,
+  browser,
+}) => {
+  const { office } = await openOffice(browser, request);
+  const address = newAddress();
+  await addEmployee(office, address);
+  const link = await mailed(page, address, "invitation");
+  await page.goto(link);
+  await expect(page.locator("#txtUserName")).toHaveValue(address);
+  await expect(page.getByText("Reports made earlier with this account stay closed")).toBeVisible();
+  await fillPasswords(page, undefined, "short");
+  await press(page, "Save");
+  await expect(page.getByRole("alert")).toHaveText("A password has 8 to 128 characters, and no spaces.");
+  await page.reload();
+  // The page may have waited for hours.
+  await page.context().clearCookies({ name: "voxtrel_mailbox" });
+  await chooseFirst(page);
+  await isIn(page);
+  await page.goBack();
+  await isIn(page);
+  await page.goto(link);
+  await expect(page.getByRole("heading", { name: "This link has been used" })).toBeVisible();
+  await press(page, "Login");
+  await signInWith(page, address, ownPassword);
+  await isIn(page);
+});
+
+test("whoever was added comes in by a forgotten password, too", async ({ page, request, browser }) => {
+  const { office } = await openOffice(browser, request);
+  const address = newAddress();
+  await addEmployee(office, address);
+  await askForPassword(page, address);
+  await expect(page.locator("#otpemail")).toHaveText(address);
+  await page.goBack();
+  await press(page, "Send");
+  await page.reload();
+  await expect(page.locator("#resend")).toBeDisabled();
+  await enterMailedCode(page, address);
+  expect(await codesTo(page, address)).toBe(1);
+  const greeting = page.getByRole("heading", { name: "has added you" });
+  await expect(greeting).toBeVisible();
+  await page.goBack();
+  await press(page, "Send");
+  await expect(greeting).toBeVisible();
+  await page.reload();
+  await chooseFirst(page);
+  await isIn(page);
+});
+
+test("an invite code of the own school opens the account that it has added", async ({
+  page,
+  request,
+  browser,
+}) => {
+  const { office, inviteCode } = await openOffice(browser, request);
+  const [address, loginName] = [newAddress(), uniqueName()];
+  await addEmployee(office, address, { lastName: "Added" });
+  await register(page, inviteCode, loginName, address);
+  await enterMailedCode(page, address);
+  await fillPasswords(page, undefined, ownPassword);
+  await press(page, "Create Account");
+  await press(page, "Yes");
+  await signInWith(page, loginName, ownPassword);
+  await isIn(page);
+  await office.goto("/CVoxtrelApp/pages/poi");
+  await expect(rowsOf(office)).toContainText(["Added", "Quinn"]);
+});
+
+test("one code lasts for a slow registration, and where it has run out, what was typed stays", async ({
+  page,
+  request,
+  browser,
+}) => {
+  const { inviteCode } = await openOffice(browser, request);
+  const [address, loginName] = [newAddress(), uniqueName()];
+  await register(page, inviteCode, loginName, address);
+  await expect(page.locator("#otpemail")).toHaveText(address);
+  await page.goBack();
+  await press(page, "Next");
+  await page.reload();
+  await expect(page.locator("#timer")).not.toHaveText("02:00");
+  await enterMailedCode(page, address);
+  await page.waitForURL("**/createPassword");
+  await press(page, "back");
+  await press(page, "Next");
+  await page.waitForURL("**/createPassword");
+  expect(await codesTo(page, address)).toBe(1);
+
+  await fillPasswords(page, undefined, ownPassword);
+  await page.context().clearCookies({ name: "voxtrel_mailbox" });
+  await press(page, "Create Account");
+  await press(page, "Yes");
+  await enterMailedCode(page, address);
+  await signInWith(page, loginName, ownPassword);
+  await isIn(page);
+});
+
+test("whoever has an account and registers again is told after the code, with the way on", async ({
+  page,
+  request,
+  browser,
+}) => {
+  const { inviteCode } = await openOffice(browser, request);
+  const member = await addMember(request, inviteCode, { newPassword: ownPassword });
+  await register(page, inviteCode, uniqueName(), member.email);
+  await enterMailedCode(page, member.email);
+  const offer = page.getByRole("dialog").filter({ hasText: "Email Id already exists." });
+  await press(offer, "Close");
+  await expect(page.locator("#error")).toHaveText("Email Id already exists.");
+  await page.reload();
+  await page.locator("#registertxtEmailId").fill(member.email);
+  await press(page, "Next");
+  await press(offer, "Forgot Password?");
+  await expect(page.getByRole("dialog")).toContainText("Password has been emailed to you.");
+  const mailedPassword = await mailed(page, member.email, "password");
+  await signInWith(page, member.loginName, mailedPassword);
+  await fillPasswords(page, mailedPassword, "a-newer-secret");
+  await press(page, "Save");
+  await isIn(page);
+});
+
+test("a stakeholder who becomes an employee keeps the password", async ({ page, request, browser }) => {
+  const { office } = await openOffice(browser, request);
+  const txtMailId = newAddress();
+  await office.goto("/CVoxtrelApp/pages/poi");
+  const company = await office.evaluate(() => JSON.parse(sessionStorage.USERINFO).clientName);
+  await page.goto(`/CVoxtrelApp/stkholdersnup?clientcd=${company}`);
+  await fill(page, {
+    txtFirstName: "Nina",
+    txtLastName: "Newton",
+    txtContactNumber: "6045550111",
+    txtMailId,
+  });
+  await fill(page, passwords);
+  await page.locator("#chktermscond").check();
+  await press(page, "Sign Up");
+  await expect(page.getByText("We have emailed you a link.")).toBeVisible();
+  await page.goto(await mailed(page, txtMailId, "link"));
+  await expect(page.locator("#activationStatus")).toHaveText("Your account has been activated.");
+  await signInWith(page, txtMailId, chosenPassword);
+  await expect(page.getByRole("heading", { name: "Report Feedback" })).toBeVisible();
+
+  await addEmployee(office, txtMailId);
+  await page.context().clearCookies();
+  await page.goto("/CVoxtrelApp/index");
+  await signInWith(page, txtMailId, chosenPassword);
+  await isIn(page);
+});
+
+test("a link asks for security questions, and an account in use for their answers", async ({
+  page,
+  request,
+}) => {
+  const inviteCode = await newInviteCode(request, { questions: true });
+  const member = await addMember(request, inviteCode);
+  await page.goto(await mailed(page, member.email, "invitation"));
+  await fillPasswords(page, undefined, ownPassword);
+  await press(page, "Save");
+  await expect(page.getByRole("alert")).toHaveText("Please Select Question");
+  await answerQuestions(page);
+  await press(page, "Save");
+  await isIn(page);
+  await page.context().clearCookies();
+
+  // Mails another link, as "Send Login Credentials" does.
+  await addMember(request, inviteCode, { loginName: member.loginName });
+  await page.goto(await mailed(page, member.email, "invitation"));
+  await page.getByLabel("first pet").fill("Rex");
+  await page.reload();
+  await page.getByLabel("first pet").fill("Rex");
+  await page.getByLabel("street").fill("Elm Street");
+  await press(page, "Get Password");
+  await expect(page.locator("#forgot-password-modal code")).toHaveText(/^\w{12}$/);
+});
+
+test("whoever has one address in two organisations is asked which one", async ({
+  page,
+  request,
+  browser,
+}) => {
+  const address = newAddress();
+  for (const lastName of ["First", "Second"]) {
+    const { office } = await openOffice(browser, request);
+    await addEmployee(office, address, { lastName });
+    await office.close();
+    await choosePassword(page, address);
+    await page.context().clearCookies();
+  }
+  const which = page.getByRole("dialog").filter({ hasText: "Which organization do you mean?" });
+  await page.goto("/CVoxtrelApp/login");
+  await fill(page, { txtLoginName: address, txtPassword: ownPassword });
+  await press(page, "Login");
+  await expect(which).toBeVisible();
+  await which.getByRole("button").first().click();
+  await isIn(page);
+
+  await page.context().clearCookies();
+  await askForPassword(page, address);
+  await enterMailedCode(page, address);
+  await which.getByRole("button").last().click();
+  await expect(page.getByRole("dialog")).toContainText("Password has been emailed to you.");
+});
+
+test("whoever has lost the mailbox comes in by the one that the office has entered", async ({
+  page,
+  request,
+  browser,
+}) => {
+  const { office } = await openOffice(browser, request);
+  const [lost, address] = [newAddress(), newAddress()];
+  const poiId = await addEmployee(office, lost);
+  await choosePassword(page, lost);
+  await page.locator("#selCategory").selectOption({ index: 1 });
+  await page.locator("#selIncidentLocationId").selectOption({ index: 1 });
+  await page.locator("#commentText").fill("The fire door is blocked.");
+  await page.locator("#saveDetails").click();
+  await dismiss(page, "Thank you");
+  await page.context().clearCookies();
+
+  await addEmployee(office, address, { poiId });
+  await askForPassword(page, lost);
+  await enterMailedCode(page, lost, address);
+  await chooseFirst(page);
+  await isIn(page);
+  await page.goto("/CVoxtrelApp/pages/messages");
+  await expect(page.getByText("The fire door is blocked.")).toHaveCount(0);
+});
