@@ -54,9 +54,15 @@ export function noteAccount() {
   local.set(lastChange, `${change} ${who} ${Math.random()}`);
 }
 
+/** What the browser keeps at a sign-out. It tells nothing about anybody, and other tabs may stand at the entry page. */
+const keptKeys = [
+  ...["selectedLanguageId", "selectedIconPath", "selectedMobileIcon", "selectedLoginIcon"],
+  ...["languageLabelList", "keyclockServerDetails", "mixpanelToken"],
+];
+
 /** Empties the browser's store at a sign-out. */
 export function forgetSession() {
-  local.clear();
+  local.remove(...Object.keys(localStorage).filter((key) => !keptKeys.includes(key)));
   local.set(lastChange, `out ${Math.random()}`);
 }
 

@@ -14,10 +14,18 @@ import { lostSession, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import { isRenewable } from "../identity/external-sessions";
 import { refuseSignIn } from "../identity/refusals";
-import { idleEnd, sessionCookie } from "../requests/caller";
+import { type Caller, idleEnd, sessionCookie } from "../requests/caller";
 import { dueSurvey } from "../survey/shared";
 import type { loginSession } from "../tables/sign-in";
-import { lastSession, type Member, noteSignIn, openSession, renewSession, sessionOfToken } from "./queries";
+import {
+  lastSession,
+  type Member,
+  memberBy,
+  noteSignIn,
+  openSession,
+  renewSession,
+  sessionOfToken,
+} from "./queries";
 
 const sessionHours = 12;
 
@@ -143,6 +151,23 @@ export async function logIn(
     ...(isExpired && { responseCode: 295, responseMessage: "Password has been expired" }),
     user: { ...user, ...(session.owesCode && codeContacts(config, account)), sessionId },
     session: { loginTime: before ? before.toISOString() : null },
+  };
+}
+
+/** The login answer of a session that is open already and owes nothing. */
+export async function answerAgain(db: Db, config: Config, { userId, sessionId }: Caller) {
+  const member = await memberBy(db, { id: userId });
+  assertMaySignIn(member);
+  const before = await lastSession(db, userId, sessionId);
+  return {
+    user: {
+      ...userRecord(member),
+      ...({ changePwd: "N", isOtp: "N", otpAuthFlag: "N" } as const),
+      clientLogo: await logoOf(config.dataDir, member.client),
+      singleSignOn: flag(member.account.singleSignOn),
+      sessionId,
+    },
+    session: { loginTime: before?.toISOString() ?? null },
   };
 }
 
