@@ -1,7 +1,7 @@
 import { deployment } from "./common/deployment";
 import { returnToApplication } from "./common/identity";
 import { hasLinkedPage } from "./common/linked-page";
-import { isPageOpen } from "./common/open-pages";
+import { isPageOpen, stayUncached } from "./common/open-pages";
 import { phone } from "./common/phone";
 import { runSettings } from "./common/settings";
 import { signedInUser } from "./common/user";
@@ -11,8 +11,9 @@ import { startFromPortal } from "./pages/sign-in/identity-sign-in";
 /** Whether somebody is signed in in this tab or another one. Pages of ours lead here on purpose, and links ask for more. */
 async function maySomebodyGoOn() {
   if (location.search) return false;
+  if (signedInUser()) return true;
   const isSent = document.referrer.startsWith(location.origin) && !hasLinkedPage();
-  return signedInUser() !== undefined || (!isSent && (await isPageOpen()));
+  return !isSent && isPageOpen();
 }
 
 async function start() {
@@ -20,6 +21,8 @@ async function start() {
   const application = phone().platform === "web" ? undefined : await import("./pages/sign-in/resume");
   if (application?.resumeSession()) return;
   const goesOn = await maySomebodyGoOn();
+  // A step back to it leads on to where somebody is signed in, with what was typed there.
+  stayUncached();
   runSettings(deployment);
   if (!startFromPortal()) await openEntryPage({ lastName: application?.keptName(), goesOn });
 }

@@ -10,6 +10,10 @@ function holdLock() {
   navigator.locks?.request(lock, { mode: "shared" }, untilLeft).catch(console.log);
 }
 
+/** Keeps the page out of the back/forward cache, by a lock that it never lets go. A step back loads it anew. */
+export const stayUncached = () =>
+  void navigator.locks?.request("uncached", { mode: "shared" }, () => new Promise(() => {})).catch(() => {});
+
 /** A page with somebody signed in keeps the session, seen or not, and opens further tabs of the browser. */
 export function keepOpen() {
   holdLock();
