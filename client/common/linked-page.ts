@@ -13,12 +13,14 @@ export function leaveForSignIn() {
 export const hasLinkedPage = () => session.get(linkedPageKey) !== null;
 
 /**
- * The page that was opened in a new tab. After somebody has typed a password, only a link of a mail leads there, to a concern or
- * a founder's first page: any other may be one that somebody else has left.
+ * The page that was opened in a new tab. After somebody has typed a password, only a mail's link to a concern and a founder's
+ * first links lead there: any other page may be one that somebody else has left.
  */
 export function takeLinkedPage(goesOn = false): string | undefined {
   const page = session.get(linkedPageKey);
   session.remove(linkedPageKey);
   // Only an inner page, never an address elsewhere.
-  return page && (goesOn ? /^[\w-]+(\?|$)/ : /^[\w-]+\?(first$|(.*&)?concern=\d)/).test(page) ? page : undefined;
+  return page && (goesOn ? /^[\w-]+(\?|$)/ : /^[\w-]+\?(first$|(.*&)?concern=\d)/).test(page)
+    ? page
+    : undefined;
 }
