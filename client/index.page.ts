@@ -1,16 +1,30 @@
 import { deployment } from "./common/deployment";
 import { returnToApplication } from "./common/identity";
+import { hasLinkedPage } from "./common/linked-page";
+import { isPageOpen, stayUncached } from "./common/open-pages";
 import { phone } from "./common/phone";
 import { runSettings } from "./common/settings";
+import { signedInUser } from "./common/user";
 import { openEntryPage } from "./pages/sign-in/entry-page";
 import { startFromPortal } from "./pages/sign-in/identity-sign-in";
+
+/** Whether somebody is signed in in this tab or another one. Pages of ours lead here on purpose, and links ask for more. */
+async function maySomebodyGoOn() {
+  if (location.search) return false;
+  if (signedInUser()) return true;
+  const isSent = document.referrer.startsWith(location.origin) && !hasLinkedPage();
+  return !isSent && isPageOpen();
+}
 
 async function start() {
   // Browsers keep nothing of an earlier visit, and need none of this.
   const application = phone().platform === "web" ? undefined : await import("./pages/sign-in/resume");
   if (application?.resumeSession()) return;
+  const goesOn = await maySomebodyGoOn();
+  // A step back to it leads on to where somebody is signed in, with what was typed there.
+  stayUncached();
   runSettings(deployment);
-  if (!startFromPortal()) await openEntryPage(application?.keptName());
+  if (!startFromPortal()) await openEntryPage({ lastName: application?.keptName(), goesOn });
 }
 
 if (!returnToApplication()) void start();

@@ -103,7 +103,14 @@ export const signIn = {
     }),
     "get-kc-token": bareEndpoint(
       "public",
-      Type.Object({ state: Text(), code: Text(2000), realm: Text(100), applicationRedirectUrl: Text(2000) }),
+      Type.Object({
+        state: Text(),
+        code: Text(2000),
+        realm: Text(100),
+        applicationRedirectUrl: Text(2000),
+        /** Who is expected where nobody was asked for a password. For anybody else there are no tokens. */
+        loginName: maybe(Text(200)),
+      }),
       Type.Object({ access_token: Type.String(), id_token: Type.String() }),
       { ...failures, bareAnswer: true },
     ),
@@ -114,6 +121,8 @@ export const signIn = {
       loginAnswer,
       failures,
     ),
+    /** For another tab of the browser, and to keep the session while a page is open. */
+    continueSession: endpoint("signedIn", {}, loginAnswer),
     authenticate: endpoint(
       "public",
       { loginName: Text(200), password: Text(), clientId: maybe(Id) },

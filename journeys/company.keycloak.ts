@@ -99,11 +99,11 @@ async function enter(page: Page, name: string) {
   await typePassword(page);
 }
 
-/** Where Keycloak still knows whoever was here before. */
-async function enterInstead(page: Page, name: string) {
-  await page.locator("#reset-login").click();
-  await page.locator("#username").fill(name);
-  await typePassword(page);
+/** Closes all pages without a sign-out, as people do at a shared computer. */
+async function openNext(page: Page) {
+  const next = await page.context().newPage();
+  await page.close();
+  return next;
 }
 
 async function addNina(page: Page) {
@@ -120,21 +120,30 @@ test("a company with a Keycloak: its operator, a person she adds, and a stranger
   await enter(page, "ada");
   await addNina(page);
 
-  // Ada leaves without signing out, and Nina comes to the same browser.
-  await typeName(page, "nina");
-  await expect(page.locator("#kc-attempted-username")).toHaveValue("ada");
-  await enterInstead(page, "nina");
-  await expect(page.locator(".user-name")).toHaveText("Nina Quinn");
+  // Keycloak knows Ada still, and lets her in by her name or address alone.
+  let tab = page;
+  for (const name of ["ada", "Ada@example.org"]) {
+    tab = await openNext(tab);
+    await typeName(tab, name);
+    await expect(tab.locator(".user-name")).toHaveText("Ada Quinn");
+  }
+  const second = await tab.context().newPage();
+  await open(second, "messages");
+  await expect(second.locator(".user-name")).toHaveText("Ada Quinn");
+  await second.close();
 
-  // In another tab, a refused sign-in leaves her signed in.
-  const tab = await page.context().newPage();
-  await typeName(tab, "stranger@example.org");
-  await enterInstead(tab, "stranger@example.org");
+  // Nina comes to the same browser, and reads nothing of Ada.
+  tab = await openNext(tab);
+  await typeName(tab, "nina");
+  await expect(tab.locator("#username")).toHaveValue("nina");
+  await expect(tab.locator("body")).not.toContainText(/ada/i);
+  await typePassword(tab);
+  await expect(tab.locator(".user-name")).toHaveText("Nina Quinn");
+  await signOut(tab);
+
+  await enter(tab, "stranger@example.org");
   await dismiss(tab, "We found no account for you.");
-  await open(page, "messages");
-  await expect(page.getByRole("heading", { name: "Messages" })).toBeVisible();
-  await signOut(page);
-  await expect(page.locator("#txtLoginName")).toBeVisible();
+  await expect(tab.locator("#txtLoginName")).toBeVisible();
 });
 
 test("a working day outlasts many access tokens, until somebody signs out or is disabled", async ({

@@ -36,9 +36,12 @@ export { expect };
 
 export const password = "Concern-2026";
 
-/** From the entry page to the first screen, as anybody does it. */
+/**
+ * From the entry page to the first screen, as anybody does it. With a question in its address, that page asks for a name
+ * even where somebody is signed in.
+ */
 export async function signIn(page: Page, name: string) {
-  await page.goto("/CVoxtrelApp/index");
+  await page.goto("/CVoxtrelApp/index?name");
   await typeSignIn(page, name);
 }
 

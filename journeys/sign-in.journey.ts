@@ -86,10 +86,13 @@ test("an empty name sends nothing and says why", async ({ page }) => {
 });
 
 test("the next person at the same browser signs in as themselves, also after changing their mind", async ({
-  page,
+  page: before,
+  context,
 }) => {
-  await signIn(page, "reporter");
+  await signIn(before, "reporter");
   // The tab is closed without signing out.
+  const page = await context.newPage();
+  await before.close();
   await page.goto("/CVoxtrelApp/index");
   await page.locator("#txtLoginName").fill("manager");
   await page.keyboard.press("Enter");

@@ -44,14 +44,18 @@ test("after a refused sign-out the page goes on loading", async ({ page }) => {
   await expect(page.locator("#PCHRT1 svg text").first()).toBeVisible();
 });
 
-test("a step back from the first screen to the sign-in and forward again costs nothing", async ({ page }) => {
+test("a step back from the first screen leads to it again, and costs nothing", async ({ page }) => {
   await signIn(page, "reporter");
   await page.locator("#selCategory").selectOption({ label: "Health and safety" });
   await page.locator("#selIncidentLocationId").selectOption({ label: "Workshop" });
   await page.locator("#commentText").fill("The saw has lost its guard.");
-  await page.evaluate(() => setTimeout(() => history.back()));
-  await expect(page.locator("#txtLoginName")).toBeVisible();
-  await page.evaluate(() => setTimeout(() => history.forward()));
+  await page.evaluate(() => {
+    document.body.dataset.before = "yes";
+    setTimeout(() => history.back());
+  });
+  await expect(page.locator("body:not([data-before]) #commentText")).toHaveValue(
+    "The saw has lost its guard.",
+  );
   await page.locator("#saveDetails").click();
   await expect(page.locator("#commentText")).toHaveValue("");
 });
@@ -110,7 +114,7 @@ test("somebody who signs in and first needs a new password ends the pages of the
 }) => {
   await signIn(page, "manager");
   const other = await context.newPage();
-  await other.goto("/CVoxtrelApp/index");
+  await other.goto("/CVoxtrelApp/index?name");
   await typeSignIn(other, "expired.k");
   await expect(other.locator("#txtNewPassword")).toBeVisible();
   await expect(page.locator("#txtLoginName")).toBeVisible();

@@ -40,13 +40,13 @@ export async function whileBusy<T>(work: () => Promise<T>): Promise<T> {
   }
 }
 
-/** Navigates, and keeps this page locked until the next one has loaded. */
-export function leaveFor(address: string) {
+/** Navigates, and keeps this page locked until the next one has loaded. With "replace", no step back leads here. */
+export function leaveFor(address: string, how: "assign" | "replace" = "assign") {
   leaving = true;
   void whileBusy(() => new Promise((arrived) => setTimeout(arrived, 20_000))).then(() => {
     leaving = false;
   });
-  location.assign(address);
+  location[how](address);
 }
 
 // Unlock a page that is restored from the back/forward cache.

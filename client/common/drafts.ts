@@ -56,7 +56,9 @@ export function forgetDraft(name: string) {
 }
 
 const names = () => Object.keys(sessionStorage).filter((key) => key.startsWith(prefix));
-const kept = () => [...names(), linkedPageKey];
+/** The sign-in that is under way in this tab. */
+export const attemptKey = "signIn";
+const kept = () => [...names(), linkedPageKey, attemptKey];
 
 export const draftsOlderThan = (age: number) =>
   names().filter((name) => Date.now() - (session.read<Draft>(name)?.at ?? 0) > age);

@@ -1,7 +1,7 @@
 import { textParameter } from "./address";
 import { whileBusy } from "./busy";
 import { confirm, onShowMsgDialog, showLostSession } from "./dialogs";
-import { forgetDrafts } from "./drafts";
+import { attemptKey, forgetDrafts } from "./drafts";
 import { text } from "./labels";
 import { isMobileDevice, phone } from "./phone";
 import { callRestWebService, pauseRequests } from "./request";
@@ -42,6 +42,22 @@ export function isTokenExpired(): boolean {
   return typeof exp !== "number" || exp < Math.floor(Date.now() / 1000);
 }
 
+export interface Tokens {
+  access_token?: string;
+  id_token?: string;
+}
+
+/** After a sign-in. The realm is needed to sign out again, and the region to return to the HR portal. */
+export function keepTokens({ access_token, id_token }: Tokens, { realm, region }: Attempt) {
+  forgetTokens();
+  local.set("jwtToken", access_token);
+  local.set("kcIdToken", id_token);
+  local.set("Realm", realm);
+  if (region === undefined) return;
+  local.set("isHcmLogin", "true");
+  local.set("hcmRegion", region);
+}
+
 /** A sign-in without the identity server must not go on with an earlier person's token, nor end at the HR portal. */
 export const forgetTokens = () => local.remove("jwtToken", "kcIdToken", "Realm", "isHcmLogin", "hcmRegion");
 
@@ -62,37 +78,52 @@ export function returnToApplication(): boolean {
   return true;
 }
 
-/** Creates the OAuth `state`. Without it, a forged return could sign somebody into an attacker's account. */
-function createState(isPhone = false): string {
+/** Belongs to its tab: others may be at a sign-in, too, and a sign-out there does not end it. */
+export interface Attempt {
+  realm: string;
+  /** What was typed on the entry page. */
+  loginName?: string;
+  /** The identity server was only asked whether it still knows somebody. */
+  isSilent?: boolean;
+  /** Of the HR portal that has started it. */
+  region?: string;
+}
+type Started = Attempt & { state: string };
+
+/** Gives the OAuth `state`. Without it, a forged return could sign somebody into an attacker's account. */
+function startAttempt(attempt: Attempt, isPhone = false): string {
   const bytes = crypto.getRandomValues(new Uint8Array(16));
   const state =
     (isPhone ? phoneStatePrefix : "") +
     Array.from(bytes, (byte) => byte.toString(16).padStart(2, "0")).join("");
-  local.set("signInState", state);
+  session.write(attemptKey, { ...attempt, state } satisfies Started);
   return state;
 }
 
-/** Checks the returned `state`, which is valid once. */
-export function isExpectedReturn(state: string | undefined, isPhone: boolean): boolean {
-  if (!state || state !== local.get("signInState") || state.startsWith(phoneStatePrefix) !== isPhone)
-    return false;
-  local.remove("signInState");
-  return true;
+/** The sign-in of this tab that ends now. Its code may be used only where the `state` has come back with it. */
+export function takeAttempt(state: string | undefined, isPhone: boolean) {
+  const attempt = session.read<Started>(attemptKey);
+  session.remove(attemptKey);
+  const isExpected = state === attempt?.state && state?.startsWith(phoneStatePrefix) === isPhone;
+  return attempt && { ...attempt, isExpected };
 }
 
-/** Remembers the realm, which the return needs, and gives the address of its sign-in page. */
-export function authorizationAddress(profile: RealmProfile, loginHint: string, isPhone: boolean): string {
-  local.set("Realm", profile.realm);
+/** The address of a realm's sign-in page. A silent attempt returns at once, also where nobody is signed in there. */
+export function authorizationAddress(
+  profile: RealmProfile,
+  loginName: string,
+  { isPhone = false, isSilent = false },
+): string {
   const query = Object.entries({
     client_id: profile.clientId,
     redirect_uri: profile.ApplicationUrl,
     response_type: "code",
     response_mode: "query",
     scope: "openid",
-    login_hint: loginHint,
-    // The device may be shared: an open session there must not answer for whoever typed this name.
-    prompt: "login",
-    state: createState(isPhone),
+    login_hint: loginName,
+    // The device may be shared: an open session there must not answer for whoever typed another name.
+    prompt: isSilent ? "none" : "login",
+    state: startAttempt({ realm: profile.realm, loginName, isSilent }, isPhone),
     // The window over the phone application knows no choice of a language.
     ui_locales: text("lang_meta", "en"),
   });
@@ -100,24 +131,15 @@ export function authorizationAddress(profile: RealmProfile, loginHint: string, i
 }
 
 /** The authorization URL of a sign-in that the HR portal starts. */
-export const portalAuthorizationAddress = (profile: RealmProfile) =>
-  `${realmAddress(profile, "auth")}?response_type=code&client_id=${profile.clientId}&scope=openid&redirect_uri=${profile.ApplicationUrl}&state=${createState()}`;
-
-/** The language choice survives a sign-out. */
-function forgetAllButLanguage() {
-  const language = ["selectedLanguageId", "selectedIconPath", "selectedMobileIcon", "selectedLoginIcon"].map(
-    (key) => [key, local.get(key)] as const,
-  );
-  forgetSession();
-  for (const [key, value] of language) if (value) local.set(key, value);
-}
+export const portalAuthorizationAddress = (profile: RealmProfile, region: string) =>
+  `${realmAddress(profile, "auth")}?response_type=code&client_id=${profile.clientId}&scope=openid&redirect_uri=${profile.ApplicationUrl}&state=${startAttempt({ realm: profile.realm, region })}`;
 
 /** Ends the identity server's session too; it returns to the entry page. */
 function logoutKeyclock() {
   const realm = local.get("Realm");
   const idToken = local.get("kcIdToken");
   const profile = profiles() && getKeycloakRealmDetailsByRealm(realm);
-  forgetAllButLanguage();
+  forgetSession();
   if (!profile || !realm || !idToken) return location.assign(topPage("index"));
   const returnTo = encodeURIComponent(profile.post_logout_redirect_uri);
   const address = `${realmAddress(profile, "logout")}?post_logout_redirect_uri=${returnTo}&client_id=${profile.clientId}&id_token_hint=${idToken}`;
@@ -192,5 +214,5 @@ export async function logout() {
   // Nobody stays to see whether the service could be told, so this browser forgets the person in any case.
   if (!answer) void showLostSession("leave");
   closePage();
-  return answer ? logoutKeyclock() : forgetAllButLanguage();
+  return answer ? logoutKeyclock() : forgetSession();
 }

@@ -2,6 +2,7 @@ import { startAnalytics } from "./analytics";
 import { followBack } from "./back";
 import "./base.css";
 import { text } from "./labels";
+import { keepOpen } from "./open-pages";
 import { phone } from "./phone";
 import { showFailure } from "./request";
 import { session } from "./stores";
@@ -69,6 +70,7 @@ export function startPage(title = "Quorvane®"): HTMLElement {
   keepWordsFromBrowser();
   startAnalytics();
   followBack();
+  if (signedInUser()) keepOpen();
   if (phone().platform !== "web") void import("./application").then((it) => it.startApplication());
   window.addEventListener("unhandledrejection", ({ reason }) => showFailure(reason));
   const root = document.getElementById("root");

@@ -6,6 +6,13 @@ import { local, session } from "./stores";
 
 export type SignedInUser = Static<typeof record>;
 
+// Browsers bring closed tabs back with their stores, at a shared computer to the next person: after half an hour, such a tab
+// counts as a new one. A page that the browser itself has ended to save memory was never left.
+const left = session.get("leftAt");
+if (left && Date.now() - Number(left) > 30 * 60_000) session.remove("USERINFO");
+addEventListener("pageshow", () => session.remove("leftAt"));
+addEventListener("pagehide", () => session.set("leftAt", Date.now()));
+
 const storedUser = () => session.read<SignedInUser>("USERINFO");
 /** The user of the login answer; undefined in a signed-out tab, also where the browser has restored its store. */
 export const signedInUser = () => (hasLeftElsewhere() ? undefined : storedUser());
@@ -54,9 +61,15 @@ export function noteAccount() {
   local.set(lastChange, `${change} ${who} ${Math.random()}`);
 }
 
+/** What the browser keeps at a sign-out. It tells nothing about anybody, and other tabs may stand at the entry page. */
+const keptKeys = [
+  ...["selectedLanguageId", "selectedIconPath", "selectedMobileIcon", "selectedLoginIcon"],
+  ...["languageLabelList", "keyclockServerDetails", "mixpanelToken"],
+];
+
 /** Empties the browser's store at a sign-out. */
 export function forgetSession() {
-  local.clear();
+  local.remove(...Object.keys(localStorage).filter((key) => !keptKeys.includes(key)));
   local.set(lastChange, `out ${Math.random()}`);
 }
 

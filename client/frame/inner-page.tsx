@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useSyncExternalStore } from "react";
 import { startHere } from "../common/back";
 import { showLostNetwork } from "../common/dialogs";
 import { text } from "../common/labels";
-import { keepLinkedPage } from "../common/linked-page";
+import { leaveForSignIn } from "../common/linked-page";
 import { checkConnectionCommon } from "../common/network";
 import { CatchAll, openPage } from "../common/page";
 import { whenIdle } from "../common/start-page";
@@ -128,10 +128,7 @@ function tidyAfterRestore() {
 export function openInnerPage(screen: ReactNode, title?: string, options?: Omit<Options, "title">) {
   // A browser also restores closed tabs with their stores.
   if (hasLeftElsewhere()) session.clear();
-  if (!signedInUser()) {
-    keepLinkedPage();
-    return location.replace("../index");
-  }
+  if (!signedInUser()) return leaveForSignIn();
   if (session.get("isFirstScreen")) {
     session.remove("isFirstScreen");
     startHere();

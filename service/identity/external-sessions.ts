@@ -136,17 +136,21 @@ export class ExternalSessions {
 
   /** After a sign-out here: the identity server would let the next person at this browser in without a password. */
   async end(sessionId: number) {
-    const { db, ask, log } = this.options;
+    const { db } = this.options;
     const own = db
       .select({ id: loginSession.id })
       .from(loginSession)
       .where(and(eq(loginSession.id, sessionId), eq(loginSession.tokenHash, externalSession.tokenHash)));
     const [ended] = await db.delete(externalSession).where(exists(own)).returning();
     if (!ended) return;
-    const refresh_token = await openSealed(db, ended.refreshToken);
-    const answer = await ask(ended.realm, "logout", { refresh_token }, logoutSeconds).catch(noAnswer);
-    if (answer.error)
-      log.error({ realm: ended.realm, error: answer.error }, "The identity server ended no session");
+    await this.leave(ended.realm, { refresh_token: await openSealed(db, ended.refreshToken) });
+  }
+
+  /** Ends a session there. */
+  async leave(realm: string, { refresh_token = "" }: IdentityAnswer) {
+    const { ask, log } = this.options;
+    const { error } = await ask(realm, "logout", { refresh_token }, logoutSeconds).catch(noAnswer);
+    if (error) log.error({ realm, error }, "The identity server ended no session");
   }
 }
 

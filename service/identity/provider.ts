@@ -3,7 +3,7 @@ import type { EventEmitter } from "node:events";
 import { eq } from "drizzle-orm";
 import type { FastifyBaseLogger } from "fastify";
 import type { JWK } from "jose";
-import Provider, { type Configuration, interactionPolicy, type KoaContextWithOIDC } from "oidc-provider";
+import Provider, { type Configuration, type KoaContextWithOIDC } from "oidc-provider";
 import type { RealmClient } from "../../contract/deployment";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
@@ -28,7 +28,7 @@ const ttl = {
   IdToken: sessionSeconds,
   Session: sessionSeconds,
   Grant: sessionSeconds,
-  Interaction: 3600,
+  Interaction: sessionSeconds,
   AuthorizationCode: 60,
 };
 
@@ -44,15 +44,6 @@ async function loginNameOf(db: Db, accountId: string) {
     .from(account)
     .where(eq(account.id, Number(accountId)));
   return found?.loginName;
-}
-
-/** Asks for the password at every sign-in, because the device may be shared. */
-function alwaysAskPolicy() {
-  const { Check, base } = interactionPolicy;
-  const policy = base();
-  const check = new Check("new_sign_in", "each sign-in asks", ({ oidc }) => !oidc.result?.login);
-  policy.get("login")?.checks.add(check);
-  return policy;
 }
 
 /** Tokens carry the login name beside the account id. */
@@ -127,19 +118,21 @@ export function createProvider(
       },
     ],
     jwks: { keys: [secrets.signingKey as never] },
-    cookies: { keys: [secrets.cookieKey] },
+    // Only a sign-out meets the session. So each sign-in asks for the password, and none disturbs another tab's.
+    cookies: { keys: [secrets.cookieKey], long: { path: new URL(issuer + routes.end_session).pathname } },
     // The code goes through the service, which proves itself with the client's secret.
     pkce: { required: () => false },
     routes,
     ttl,
     ...accountClaims(db),
     loadExistingGrant: grantWithoutConsent,
-    interactions: { url: (_ctx, { uid }) => `${issuer}/sign-in/${uid}`, policy: alwaysAskPolicy() },
+    interactions: { url: (_ctx, { uid }) => `${issuer}/sign-in/${uid}` },
     features: features(config.publicUrl, entryPage),
     renderError: (ctx, out, error) => {
       if (out.error === "server_error") return sendServerError(ctx);
       log.warn({ realm, reason: out.error_description ?? error.message }, "A sign-in could not go on");
-      ctx.redirect(entryPage);
+      // After a sign-out nobody waits for anything.
+      ctx.redirect(ctx.path.startsWith(routes.authorization) ? `${entryPage}?error=${out.error}` : entryPage);
     },
   });
   provider.proxy = true;
@@ -163,9 +156,6 @@ function sendServerError(ctx: KoaContextWithOIDC) {
 async function grantWithoutConsent(ctx: KoaContextWithOIDC) {
   const { client, session, provider } = ctx.oidc;
   if (!client || !session?.accountId) return undefined;
-  const known = session.grantIdFor(client.clientId);
-  const found = known && (await provider.Grant.find(known));
-  if (found && found.accountId === session.accountId) return found;
   const grant = new provider.Grant({ clientId: client.clientId, accountId: session.accountId });
   grant.addOIDCScope("openid");
   const resource = ctx.oidc.params?.resource;

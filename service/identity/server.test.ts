@@ -200,6 +200,30 @@ describe("a token that is not ours is refused", () => {
   });
 });
 
+test("two forms of a browser both lead in, after hours and a sign-out in between", async () => {
+  const visit = browser();
+  const query = `client_id=quorvane&response_type=code&scope=openid&redirect_uri=${entryPage}&prompt=login`;
+  const start = () => visit("GET", `/realms/norvale/protocol/openid-connect/auth?${query}`);
+  await codeFor("teamlead", "norvale", visit);
+  const forms = [await start(), await start(), await start()].map(({ next }) => String(next));
+  vi.setSystemTime(Date.now() + 3 * 3600_000);
+  onTestFinished(() => void vi.useRealTimers());
+  const enter = async (form: string, name: string) => {
+    const sent = await visit("POST", form, `username=${name}&password=Concern-2026`);
+    return sent.next?.includes("?") ? sent.next : (await visit("GET", String(sent.next))).next;
+  };
+  expect(await enter(String(forms[0]), "reporter")).toContain("?code=");
+  expect(await enter(String(forms[1]), "manager")).toContain("?code=");
+  const form = await visit("GET", `/realms/norvale/protocol/openid-connect/logout?client_id=quorvane`);
+  const [secret, address] = [/name="xsrf" value="(\w+)"/, /action="([^"]+)"/].map(
+    (is) => is.exec(form.text)?.[1],
+  );
+  await visit("POST", String(address), `xsrf=${secret}&logout=yes`);
+  expect(await enter(String(forms[2]), "reporter")).toContain("?code=");
+  // Its page may still stand there after a step back.
+  expect(await enter(String(forms[2]), "reporter")).toBe(`${entryPage}?error=expired`);
+});
+
 test("guessing a password ends after five tries, also with the right one", async () => {
   const visit = browser();
   const query = new URLSearchParams({
@@ -274,7 +298,7 @@ test("an address that the application does not own gets no code", async () => {
     scope: "openid",
   });
   const answer = await browser()("GET", `/realms/norvale/protocol/openid-connect/auth?${query}`);
-  expect(answer.next).toBe(entryPage);
+  expect(answer.next).toBe(`${entryPage}?error=invalid_redirect_uri`);
 });
 
 test("a sign-in that is under way when the service stops still gets its tokens", async () => {

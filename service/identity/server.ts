@@ -93,6 +93,7 @@ function addSignInForm(
   provider: ReturnType<typeof createProvider>,
   url: string,
 ) {
+  const entryPage = `${config.publicUrl}CVoxtrelApp/index`;
   const show = async (
     request: FastifyRequest,
     reply: FastifyReply,
@@ -108,13 +109,13 @@ function addSignInForm(
       action: request.url,
       username: String(params.login_hint ?? ""),
       language: typeof params.ui_locales === "string" ? params.ui_locales : undefined,
-      backTo: `${config.publicUrl}CVoxtrelApp/index`,
+      backTo: entryPage,
       recoverAt: `${config.publicUrl}CVoxtrelApp/pages/forgot_password`,
       ...more,
     });
   };
-  /** For a sign-in that has expired, or a form that was opened directly. */
-  const restartSignIn = (reply: FastifyReply) => reply.redirect(`${config.publicUrl}CVoxtrelApp/index`, 303);
+  /** The entry page says that a sign-in has failed. */
+  const refuse = (reply: FastifyReply) => reply.redirect(`${entryPage}?error=expired`, 303);
 
   app.register(async (form) => {
     form.addContentTypeParser(
@@ -123,19 +124,22 @@ function addSignInForm(
       (_request, body, done) =>
         done(null, Object.fromEntries(new URLSearchParams(storable(String(body)).replaceAll("%00", "")))),
     );
-    form.get(url, (request, reply) => show(request, reply).catch(() => restartSignIn(reply)));
+    form.get(url, (request, reply) =>
+      // A step back leads here after the sign-in, and so does a bookmark.
+      show(request, reply).catch(() => reply.redirect(entryPage, 303)),
+    );
     form.post<{ Body: Partial<Record<"username" | "password" | "choice" | "clientId", string>> }>(
       url,
       async (request, reply) => {
         const interaction = await provider
           .interactionDetails(asPublic(config, request), reply.raw)
           .catch(() => undefined);
-        if (!interaction) return restartSignIn(reply);
+        if (!interaction) return refuse(reply);
         const { username = "", password = "", choice, clientId } = request.body ?? {};
         const checked = choice
           ? await chosenAccount(db, interaction.uid, choice, Number(clientId))
           : await checkForm({ db, config }, request, username, password);
-        if (!checked) return restartSignIn(reply);
+        if (!checked) return refuse(reply);
         if (checked.outcome === "several") {
           const sealed = await seal(db, JSON.stringify({ ...checked, uid: interaction.uid }));
           return show(request, reply, { choice: { sealed, organisations: checked.choices } });

@@ -1,5 +1,5 @@
 import type { FastifyInstance } from "fastify";
-import { createLocalJWKSet, createRemoteJWKSet, type JWTVerifyGetKey, jwtVerify } from "jose";
+import { createLocalJWKSet, createRemoteJWKSet, decodeJwt, type JWTVerifyGetKey, jwtVerify } from "jose";
 import inject from "light-my-request";
 import type { Config } from "../core/config";
 import type { LocalIdentity } from "./server";
@@ -57,6 +57,15 @@ export function tokenVerifier(config: Config, local?: LocalIdentity): VerifyToke
       return undefined;
     }
   };
+}
+
+/** Whether somebody may have typed this name to be the person of a token that has just come from the identity server. */
+export function isNamedIn(token: string, name: string) {
+  const { preferred_username, email, email_verified } = decodeJwt(token);
+  const typed = name.trim().toLowerCase();
+  return [preferred_username, email_verified && email].some(
+    (one) => one && String(one).toLowerCase() === typed,
+  );
 }
 
 /** The tokens, or in the identity server's own words why there are none. */

@@ -53,7 +53,8 @@ export function assertSameLoginName(caller: Caller, loginName: string) {
   if (caller.loginName.toLowerCase() !== loginName.trim().toLowerCase()) throw lostSession();
 }
 
-const idleMinutes = 30;
+/** Longer than a computer sleeps over lunch with its pages open. Awake, they ask every ten minutes. */
+const idleMinutes = 120;
 
 /** When a browser that was left behind stops opening the messages, unless another request comes. */
 export const idleEnd = () => new Date(Date.now() + idleMinutes * 60_000);

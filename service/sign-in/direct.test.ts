@@ -102,15 +102,15 @@ describe("a browser that was left behind", () => {
   const idle = (minutes: number) => ({ idleUntil: new Date(Date.now() + minutes * 60_000) });
   const sessionOf = (id: number) => eq(loginSession.id, id);
 
-  test("reads nothing 30 minutes after its last request, and each request puts that off", async () => {
+  test("reads nothing two hours after its last request, and each request puts that off", async () => {
     const call = browser();
     const { user } = await call("authenticate", { loginName: "lena", password });
     const [opened] = await service.db.select().from(loginSession).where(sessionOf(user.sessionId));
-    expect(opened?.idleUntil?.getTime()).toBeCloseTo(idle(30).idleUntil.getTime(), -5);
+    expect(opened?.idleUntil?.getTime()).toBeCloseTo(idle(120).idleUntil.getTime(), -5);
     await service.db.update(loginSession).set(idle(1)).where(sessionOf(user.sessionId));
     expect((await call("loadClients", {})).responseCode).toBe(100);
     const [renewed] = await service.db.select().from(loginSession).where(sessionOf(user.sessionId));
-    expect(renewed?.idleUntil?.getTime()).toBeGreaterThan(idle(29).idleUntil.getTime());
+    expect(renewed?.idleUntil?.getTime()).toBeGreaterThan(idle(119).idleUntil.getTime());
     await service.db.update(loginSession).set(idle(-1)).where(sessionOf(user.sessionId));
     expect((await call("loadClients", {})).responseCode).toBe(401);
   });

@@ -3,11 +3,12 @@ import { setCookie } from "../core/cookies";
 import { hashSecret } from "../core/hash";
 import { lostSession, notAllowed, Refusal } from "../core/refusal";
 import { refuseSignIn } from "../identity/refusals";
+import { isNamedIn } from "../identity/tokens";
 import { bearerToken, type Caller, sessionCookie } from "../requests/caller";
 import type { Handlers } from "../requests/endpoints";
 import { completeSignUp } from "../sign-up/shared";
 import { directHandlers } from "./direct";
-import { logIn } from "./login";
+import { answerAgain, logIn } from "./login";
 import { menusFor } from "./menus";
 import * as queries from "./queries";
 import { isRealmDomain, memberOfToken } from "./realms";
@@ -36,10 +37,15 @@ export const signInHandlers: Handlers<typeof signIn> = {
     }),
     "is-norvale-domain": async ({ body, service }) => isRealmDomain(service.config, body.domainName),
     "get-kc-token": async ({ body, reply, log, service }) => {
-      const { realm, code, applicationRedirectUrl: redirect_uri } = body;
+      const { realm, code, applicationRedirectUrl: redirect_uri, loginName } = body;
       const fields = { grant_type: "authorization_code", code, redirect_uri };
       const tokens = await service.askIdentity(realm, "token", fields);
       const { access_token, id_token = "", error, error_description } = tokens;
+      if (access_token && loginName && !isNamedIn(access_token, loginName)) {
+        // Whoever signed in there before has left this browser.
+        await service.externalSessions.leave(realm, tokens);
+        return { access_token: "", id_token: "" };
+      }
       if (access_token !== undefined) {
         await service.externalSessions.keep(realm, tokens);
         return { access_token, id_token };
@@ -65,6 +71,7 @@ export const signInHandlers: Handlers<typeof signIn> = {
       if (member && body.languageId) await queries.keepLanguage(db, member.account.id, body.languageId);
       return answer;
     },
+    continueSession: ({ db, service, caller }) => answerAgain(db, service.config, caller),
     loadManagers: async ({ db, caller }) => ({
       managers: (await queries.modulesOf(db, caller)).map((m) => ({
         managerId: m.id,

@@ -14,10 +14,18 @@ import { lostSession, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import { isRenewable } from "../identity/external-sessions";
 import { refuseSignIn } from "../identity/refusals";
-import { idleEnd, sessionCookie } from "../requests/caller";
+import { type Caller, idleEnd, sessionCookie } from "../requests/caller";
 import { dueSurvey } from "../survey/shared";
 import type { loginSession } from "../tables/sign-in";
-import { lastSession, type Member, noteSignIn, openSession, renewSession, sessionOfToken } from "./queries";
+import {
+  lastSession,
+  type Member,
+  memberBy,
+  noteSignIn,
+  openSession,
+  renewSession,
+  sessionOfToken,
+} from "./queries";
 
 const sessionHours = 12;
 
@@ -79,8 +87,9 @@ interface Proof {
 const hasEnded = ({ closedAt, expiresAt, idleUntil }: typeof loginSession.$inferSelect) =>
   closedAt !== null || expiresAt < new Date() || (idleUntil !== null && idleUntil < new Date());
 
-/** A phone locks itself, and its application is not shared. */
-const isPhoneApplication = (request: FastifyRequest) => request.headers[phoneHeader] !== undefined;
+/** A phone locks itself, is not shared, and stops the pages that nobody sees. Browsers of tablets do not say "Mobile". */
+const isPhone = ({ headers }: FastifyRequest) =>
+  headers[phoneHeader] !== undefined || /Mobile/.test(headers["user-agent"] ?? "");
 
 /** Without a refresh token, another identity server vouches for somebody only as long as the access token lives. */
 async function endOf(db: Db, { identityUrl }: Config, bearer: Proof["bearer"]) {
@@ -126,7 +135,7 @@ export async function logIn(
   const secret = randomBytes(32).toString("base64url");
   const session = {
     cookieHash: hashSecret(secret),
-    idleUntil: isPhoneApplication(reply.request) ? null : idleEnd(),
+    idleUntil: isPhone(reply.request) ? null : idleEnd(),
     owesCode: isCodeDue(user),
     owesPassword: isExpired,
     owesQuestions: member.client.asksSecurityQuestions && !account.hasSecurityQuestions,
@@ -136,13 +145,30 @@ export async function logIn(
   const sessionId = known?.id ?? (await openSession(db, { ...opened, ...session }, provedAt));
   if (!sessionId) throw lostSession();
   await noteSignIn(db, account.id);
-  // An iPhone forgets the other cookies whenever it ends the application.
-  const kept = isPhoneApplication(reply.request) ? sessionHours * 3600 : undefined;
+  // An iPhone forgets the other cookies whenever it ends the application or the browser.
+  const kept = isPhone(reply.request) ? sessionHours * 3600 : undefined;
   setCookie(reply, config, sessionCookie, secret, kept);
   return {
     ...(isExpired && { responseCode: 295, responseMessage: "Password has been expired" }),
     user: { ...user, ...(session.owesCode && codeContacts(config, account)), sessionId },
     session: { loginTime: before ? before.toISOString() : null },
+  };
+}
+
+/** The login answer of a session that is open already and owes nothing. */
+export async function answerAgain(db: Db, config: Config, { userId, sessionId }: Caller) {
+  const member = await memberBy(db, { id: userId });
+  assertMaySignIn(member);
+  const before = await lastSession(db, userId, sessionId);
+  return {
+    user: {
+      ...userRecord(member),
+      ...({ changePwd: "N", isOtp: "N", otpAuthFlag: "N" } as const),
+      clientLogo: await logoOf(config.dataDir, member.client),
+      singleSignOn: flag(member.account.singleSignOn),
+      sessionId,
+    },
+    session: { loginTime: before?.toISOString() ?? null },
   };
 }
 

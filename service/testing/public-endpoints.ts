@@ -72,6 +72,7 @@ export const publicEndpoints: Record<string, string[]> = {
 /** What everybody who is signed in may call, whatever the menus. A new one belongs to a page, as a rule. */
 export const signedInEndpoints: Record<string, string[]> = {
   signIn: [
+    "continueSession",
     "sendOTPByType",
     "multifactorAuthenticate",
     "loadManagers",

@@ -169,7 +169,7 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
     showLostSession(onLoss);
     if (onLoss === "leave") return never();
   }
-  if (Number(answer.responseCode) === codeDue) {
+  if (Number(answer.responseCode) === codeDue && onLoss !== "silent") {
     location.assign(topPage("send-otp"));
     return never();
   }

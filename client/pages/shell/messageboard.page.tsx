@@ -1,6 +1,7 @@
 import { NativeSelect } from "@mantine/core";
 import { useState } from "react";
 import { type LabelKey, text } from "../../common/labels";
+import { leaveForSignIn } from "../../common/linked-page";
 import { openPage } from "../../common/page";
 import { signedInUser } from "../../common/user";
 import { Product } from "../../frame/product";
@@ -102,4 +103,4 @@ function MessageBoard() {
 
 if (signedInUser())
   openPage(<MessageBoard />, `Quorvane® - ${text("board_pageTitle", "Create Project Client")}`);
-else location.replace("../index");
+else leaveForSignIn();

@@ -9,7 +9,7 @@ import { rememberedName, rememberName } from "../../common/remembered-name";
 import { startPage } from "../../common/start-page";
 import { activateAccount } from "./activation";
 import { drawFrame, fillFrameTexts } from "./draw-frame";
-import { finishSignIn, signInAs } from "./identity-sign-in";
+import { continueSession, finishSignIn, signInAs } from "./identity-sign-in";
 import { initLandingProcess } from "./landing";
 import { changeLanguage, loadLanguageList, loadTexts } from "./language-choice";
 import { chosenLanguage, type Language } from "./languages";
@@ -103,8 +103,14 @@ async function passThrough(form: HTMLElement, enter: () => Promise<void>) {
   if (!isLeaving()) show();
 }
 
+interface Visit {
+  lastName?: string;
+  /** Somebody may be signed in in this browser. */
+  goesOn: boolean;
+}
+
 /** The entry page: the name form, activation links, and returns from the HR portal and the identity server. */
-export async function openEntryPage(lastName = "") {
+export async function openEntryPage({ lastName = "", goesOn }: Visit) {
   const page = startPage();
   startHere();
   const form = element("form", { className: "entry-name", noValidate: true, onsubmit: onLogin });
@@ -129,8 +135,11 @@ export async function openEntryPage(lastName = "") {
     fillTexts(page);
     void loadLanguageList().then((languages) => drawLanguages(languages, page));
     const languageId = chosenLanguage();
-    await finishSignIn(location.search, languageId);
+    if (goesOn) await continueSession(languageId);
+    const typed = await finishSignIn(location.search, languageId);
+    field.value ||= typed ?? "";
     await signInFromPortal({ languageId, land: initLandingProcess });
   };
-  await (/[?&](code|Auth|realm)=/.test(location.search) ? passThrough(place, enter) : enter());
+  const isReturn = /[?&](code|error|Auth|realm)=/.test(location.search);
+  await (goesOn || isReturn ? passThrough(place, enter) : enter());
 }

@@ -1,15 +1,19 @@
 import { textParameter } from "../../common/address";
 import { track } from "../../common/analytics";
 import { leaveFor, whileBusy } from "../../common/busy";
+import { deployment } from "../../common/deployment";
 import { showLostNetwork } from "../../common/dialogs";
 import {
+  type Attempt,
   authorizationAddress,
   decodeJwtToken,
   forgetTokens,
   getKeycloakRealmDetailsByRealm,
   getKeyclockRealmDetails,
-  isExpectedReturn,
+  keepTokens,
   portalAuthorizationAddress,
+  type Tokens,
+  takeAttempt,
 } from "../../common/identity";
 import { text } from "../../common/labels";
 import { checkConnectionCommon, getMessageNetwokErrorCommon } from "../../common/network";
@@ -30,15 +34,20 @@ async function isNorvaleDomain(name: string): Promise<boolean> {
   return answer === true || answer === 1 || answer === "1";
 }
 
-/** Leaves for the identity server. On a phone it opens over this page, which waits for the return. */
-export async function signInAs(name: string, languageId: () => string) {
+/**
+ * Leaves for the identity server. On a phone it opens over this page, which waits for the return. A company's own one may
+ * know the person still, and is asked that first.
+ */
+export async function signInAs(
+  name: string,
+  languageId: () => string,
+  mayBeSilent = deployment.managesElsewhere,
+) {
   // The page for a forgotten password starts with it.
   session.set("typedName", name);
-  // Clear what an earlier sign-in from the HR portal left behind.
-  local.remove("isHcmLogin", "hcmRegion");
   const profile = getKeyclockRealmDetails(await whileBusy(() => isNorvaleDomain(name)));
   const isPhone = isMobileDevice() && phone().platform !== "web";
-  const address = authorizationAddress(profile, name, isPhone);
+  const address = authorizationAddress(profile, name, { isPhone, isSilent: mayBeSilent && !isPhone });
   if (!isPhone) return leaveFor(address);
   const window = phone().openBrowser(address, (url) => {
     if (!url.startsWith(profile.ApplicationUrl)) return;
@@ -52,48 +61,54 @@ export function startFromPortal(): boolean {
   const profile = getKeyclockRealmDetails(true);
   local.set("hcmUrl", profile.Hcm_post_logout_redirect_uri_apac);
   if (textParameter("realm") !== "norvale") return false;
-  local.set("isHcmLogin", "true");
-  local.set("hcmRegion", textParameter("region"));
-  local.set("Realm", profile.realm);
-  location.assign(portalAuthorizationAddress(profile));
+  location.assign(portalAuthorizationAddress(profile, textParameter("region") ?? ""));
   return true;
 }
 
-interface Tokens {
-  access_token?: string;
-  id_token?: string;
-}
-
-async function exchangeCode(state: string, code: string): Promise<string> {
-  const realm = String(local.get("Realm"));
-  const request = {
-    state,
-    code,
-    realm,
-    applicationRedirectUrl: getKeycloakRealmDetailsByRealm(realm).ApplicationUrl,
-  };
+async function exchangeCode(state: string, code: string, attempt: Attempt): Promise<string> {
+  const { realm, loginName, isSilent } = attempt;
+  const { ApplicationUrl: applicationRedirectUrl } = getKeycloakRealmDetailsByRealm(realm);
+  const request = { state, code, realm, applicationRedirectUrl, ...(isSilent && { loginName }) };
   const tokens = await makeAPICall<Tokens>(serviceAddress("restAdminWsUrl", "get-kc-token"), request);
   const name = decodeJwtToken(tokens.access_token)?.preferred_username;
   if (typeof name !== "string") throw new Error("The access token names nobody.");
-  local.set("jwtToken", tokens.access_token);
-  local.set("kcIdToken", tokens.id_token);
+  keepTokens(tokens, attempt);
   return name;
 }
 
-/** The return from the identity server: trades the code for tokens and asks who this is. */
-export async function finishSignIn(query: string, languageId: string, isPhone = false): Promise<void> {
-  const state = textParameter("session_state", query);
+/**
+ * The return from the identity server: trades the code for tokens and asks who this is. Where that fails, it gives the name
+ * that was typed.
+ */
+export async function finishSignIn(query: string, languageId: string, isPhone = false) {
+  const session = textParameter("session_state", query);
   const code = textParameter("code", query);
-  if (!state || !code || !isExpectedReturn(textParameter("state", query), isPhone)) return;
-  await whileBusy(async () => {
-    const name = await exchangeCode(state, code).catch(() => undefined);
-    // Remove the used code, or a reload would send it again.
-    history.replaceState(null, "", location.pathname);
-    if (name) await authenticateByUsername(name, languageId);
-    else
-      void showSignInError(
-        text("entry_signInFailed", "The sign-in could not be completed. Please try again."),
-      );
+  if (!textParameter("error", query) && !(session && code)) return;
+  const attempt = takeAttempt(textParameter("state", query), isPhone);
+  // A reload would send the used code again.
+  history.replaceState(null, "", location.pathname);
+  return whileBusy(async () => {
+    const isExpected = attempt?.isExpected;
+    const name =
+      isExpected && session && code && (await exchangeCode(session, code, attempt).catch(() => undefined));
+    if (name) return authenticateByUsername(name, languageId);
+    // The identity server knows nobody any more, or somebody else.
+    if (isExpected && attempt.isSilent) return signInAs(attempt.loginName ?? "", () => languageId, false);
+    void showSignInError(text("entry_signInFailed", "The sign-in could not be completed. Please try again."));
+    return attempt?.loginName;
+  });
+}
+
+/** Goes on in another tab of a browser where somebody is signed in. */
+export async function continueSession(languageId: string) {
+  const asked = callRestWebService("restAdminWsUrl", "continueSession", {}, { onLoss: "silent" });
+  const answer = await asked.catch(() => undefined);
+  if (!answer?.user) return;
+  await routeLoginAnswer(answer, {
+    loginName: answer.user.loginName,
+    languageId,
+    open: leaveFor,
+    land: () => initLandingProcess({ goesOn: true }),
   });
 }
 

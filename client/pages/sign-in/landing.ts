@@ -117,6 +117,8 @@ interface LandingPlace {
   /** From the page that lands to the folder of the inner pages. */
   pages: string;
   entryPage: string;
+  /** Another tab of a browser where somebody is signed in: it goes to the page that it was opened for. */
+  goesOn?: boolean;
   /** Which entry counts as the first visit. */
   firstVisit?: (parents: MenuEntry[]) => MenuEntry | undefined;
 }
@@ -149,14 +151,22 @@ export async function enterModule(
   session.set("isFirstScreen", true);
   const isReporter = userTypeCode === "ST";
   const startsWithEntry = isReporter && withFirstEntry.includes(managerName);
-  const linked = takeLinkedPage();
-  leaveFor(place.pages + ((!isReporter && linked) || (startsWithEntry ? first.pageName : "thrumwell")));
+  const linked = takeLinkedPage(place.goesOn);
+  const page = (place.goesOn || !isReporter) && linked;
+  leaveFor(
+    place.pages + (page || (startsWithEntry ? first.pageName : "thrumwell")),
+    place.goesOn ? "replace" : "assign",
+  );
 }
 
 /** Chooses module and project by itself, stores what every later screen reads, and opens the first one. */
-export async function initLandingProcess() {
+export async function initLandingProcess({ goesOn }: Pick<LandingPlace, "goesOn"> = {}) {
   const inPagesFolder = session.get("reqfromchangepass") === "Y";
-  const place = { pages: inPagesFolder ? "./" : "./pages/", entryPage: inPagesFolder ? "../index" : "index" };
+  const place = {
+    pages: inPagesFolder ? "./" : "./pages/",
+    entryPage: inPagesFolder ? "../index" : "index",
+    goesOn,
+  };
   const failure = text(
     "landing_projectsFailed",
     "Your session has timed out OR Something went wrong please login again",

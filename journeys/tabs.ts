@@ -1,0 +1,104 @@
+import type { BrowserContext, Page } from "@playwright/test";
+import { expect, password, signIn, signOut, test } from "./people";
+import { dismiss, open } from "./screen";
+
+const entryForm = (page: Page) => page.locator("#txtLoginName");
+
+/** As a bookmark or a link from elsewhere opens it. */
+async function openTab(context: BrowserContext, path: string) {
+  const tab = await context.newPage();
+  await tab.goto(`/CVoxtrelApp/${path}`);
+  return tab;
+}
+
+async function openForm(context: BrowserContext, name: string) {
+  const tab = await openTab(context, "index");
+  await entryForm(tab).fill(name);
+  await tab.keyboard.press("Enter");
+  await expect(tab.locator("#password")).toBeVisible();
+  return tab;
+}
+
+async function typePassword(tab: Page) {
+  await tab.locator("#password").fill(password);
+  await tab.keyboard.press("Enter");
+}
+
+export function testTabs() {
+  test("a password form leads in whatever other tabs do meanwhile", async ({ context }) => {
+    const forms = [await openForm(context, "reporter"), await openForm(context, "reporter")] as const;
+    const third = await openForm(context, "manager");
+    const entry = await openTab(context, "index");
+    for (const tab of forms) {
+      await typePassword(tab);
+      await tab.waitForURL("**/pages/voxtrel");
+    }
+    await signOut(forms[0]);
+    await expect(entryForm(forms[0])).toBeVisible();
+    await expect(entryForm(forms[1])).toBeVisible();
+    await typePassword(third);
+    await third.waitForURL("**/pages/thrumwell");
+    await signOut(third);
+    await expect(entryForm(third)).toBeVisible();
+    await entryForm(entry).fill("reporter");
+    await entry.keyboard.press("Enter");
+    await typePassword(entry);
+    await entry.waitForURL("**/pages/voxtrel");
+  });
+
+  test("a password form that is over says so, and keeps the name", async ({ context }) => {
+    const tab = await openForm(context, "reporter");
+    await context.clearCookies();
+    await typePassword(tab);
+    await dismiss(tab, "The sign-in could not be completed. Please try again.");
+    await expect(entryForm(tab)).toHaveValue("reporter");
+    await tab.reload();
+    await expect(entryForm(tab)).toBeVisible();
+    await expect(tab.getByRole("dialog")).toHaveCount(0);
+  });
+
+  test("further tabs are signed in while a page is open, and nobody is after the last one", async ({
+    page,
+    context,
+  }) => {
+    await signIn(page, "manager");
+    const second = await openTab(context, "index");
+    await second.waitForURL("**/pages/thrumwell");
+    await second.reload();
+    await expect(second.locator(".user-name")).toBeAttached();
+    const linked = await openTab(context, "pages/inbox?concern=1");
+    await expect(linked).toHaveURL(/pages\/inbox\?concern=1$/);
+    await expect(linked.locator(".user-name")).toBeAttached();
+    await linked.goBack();
+    await expect(linked).toHaveURL("about:blank");
+    await open(linked, "messages");
+    await expect(linked.locator(".user-name")).toBeAttached();
+
+    const next = await context.newPage();
+    for (const tab of [page, second, linked]) await tab.close();
+    await open(next, "messages");
+    await expect(entryForm(next)).toHaveValue("");
+    await signIn(next, "reporter");
+    // Not where the one before has been.
+    await expect(next).toHaveURL(/pages\/voxtrel$/);
+  });
+
+  test("a step back to the entry page signs nobody out", async ({ page }) => {
+    await signIn(page, "reporter");
+    await page.goBack();
+    await page.waitForURL("**/pages/voxtrel");
+    await expect(page.locator(".user-name")).toBeAttached();
+  });
+
+  test("a page in the background keeps the session, and leaves the pushes to others", async ({ page }) => {
+    await page.clock.install();
+    await signIn(page, "reporter2");
+    await page.evaluate(() => Object.defineProperty(document, "hidden", { value: true }));
+    const asked: string[] = [];
+    page.on("request", (request) => asked.push(request.url().split("/").at(-1) ?? ""));
+    const kept = page.waitForResponse("**/continueSession");
+    await page.clock.fastForward("30:00");
+    expect(await (await kept).json()).toMatchObject({ responseCode: 100 });
+    expect(asked).not.toContain("takePushMessages");
+  });
+}
