@@ -1,6 +1,6 @@
 import type { Page, Request } from "@playwright/test";
 import { call } from "./endpoints";
-import { expect, openUserMenu, signIn, signOut, test } from "./people";
+import { expect, openUserMenu, sendFeedback, signIn, signOut, test } from "./people";
 
 const stored = (page: Page, ...keys: string[]) =>
   page.evaluate((names) => names.map((name) => sessionStorage.getItem(name)), keys);
@@ -101,7 +101,7 @@ test("a manager takes the tour, shares the link, switches the company and signs 
   }
   await expect(page.locator(".tour")).toBeHidden();
 
-  await page.getByRole("button", { name: "Send Feedback" }).click();
+  await sendFeedback(page);
   await page.locator("#txtFeedback").fill("The map is a great help.");
   await page.locator("#feedback").getByRole("button", { name: "Send", exact: true }).click();
   await page.locator("#feedback-alert").getByRole("button").click();
