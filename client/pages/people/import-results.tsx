@@ -60,7 +60,11 @@ const pages = {
     title: () => text("importbulkuser_userimportlog", "User Import Log"),
     titleId: "lblUserImportLog",
   },
-  importUserDetails: { columns: importedColumns, title: () => "Imported Users", titleId: undefined },
+  importUserDetails: {
+    columns: importedColumns,
+    title: () => text("menu_successful_imports", "Successful Imports"),
+    titleId: undefined,
+  },
 };
 
 /** The rows of the organisation's latest import of people. */
