@@ -67,7 +67,7 @@ const pages = {
   },
 };
 
-/** The rows of the organisation's latest import of people. */
+/** The rows of the latest import of people. */
 export function ImportResults({ endpoint }: { endpoint: keyof typeof pages }) {
   const { userId, clientId, projectId } = requestContext();
   const { columns, title, titleId } = pages[endpoint];
