@@ -79,6 +79,7 @@ function AddDialog({ opened, ...props }: FormProps & { opened: boolean }) {
         <Radio.Group
           mb="md"
           aria-label="How to add"
+          hidden={page.isMain}
           value={inBulk[kind] ? bulk : single}
           onChange={(choice) => setInBulk({ ...inBulk, [kind]: choice === bulk })}
         >
