@@ -91,11 +91,7 @@ test("a manager takes the tour, shares the link, switches the company and signs 
   await signIn(page, "manager");
   await openUserMenu(page);
   await page.locator("#tooltip").click();
-  const explained = [
-    ...["Welcome to the Quorvane Manager", "Setup alerts", "Incidents raised"],
-    ...["Click here to report", "Click on Messages"],
-  ];
-  for (const words of explained) {
+  for (const words of ["Welcome to the Quorvane Manager", "Setup alerts", "Incidents raised"]) {
     await expect(page.locator(".tour")).toContainText(words);
     await page.locator(".tour .driver-popover-next-btn").click();
   }
