@@ -92,9 +92,13 @@ const changeRecorded = (
       const response = await queries.responseById(tx, id);
       if (!concern || !response || response.deletedAt) throw notFound();
       if (!(await mayChange(tx, act.caller, concern))(response))
-        throw new Refusal(403, "Only those who were asked for a higher level can change this response.", {
-          messageKey: "refusal_higherLevel",
-        });
+        throw new Refusal(
+          403,
+          "This report was escalated. Only the person it went to can change this response.",
+          {
+            messageKey: "refusal_higherLevel",
+          },
+        );
       await change(tx, response, concern);
     },
   );

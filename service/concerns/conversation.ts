@@ -36,8 +36,8 @@ export async function escalatableEntry(db: Db, found: Concern, entries: Row[]): 
 }
 
 const eventTexts: Record<ConcernEvent, [key: string, english: string]> = {
-  escalated: ["event_escalated", "Asked for a higher level."],
-  Junk: ["event_setAside", "This report was set aside."],
+  escalated: ["event_escalated", "This report was passed to a higher level."],
+  Junk: ["event_setAside", "This report was set aside, and nobody works on it."],
   Closed: ["event_closed", "This report is closed."],
 };
 

@@ -18,12 +18,13 @@ import { closeResult } from "./result-dialog";
 import { isAnswerable, isNotice, useThread } from "./use-thread";
 
 const askBeforeRemoval = () =>
-  confirm(
-    confirmation(
+  confirm({
+    ...confirmation(
       text("confirmIncidentDeletion", "Are you sure you want to delete this Incident Report?"),
       "Confirm_msgEdit",
     ),
-  );
+    hint: text("removal_staysForOthers", "Those who work on it can still see it."),
+  });
 
 /** A conversation opens as it was written, and is translated only on request. */
 function LanguageChoice({ language, onChoose }: { language: string; onChoose(language: string): void }) {
@@ -138,6 +139,13 @@ export function ThreadView({ row, kind, onBack, reloadRow }: ViewProps) {
           />
         )}
       </div>
+      {row.wlStatus === "Junk" && entries?.some((entry) => entry.mayEscalate) && (
+        <p className="escalation-hint">
+          {text("escalation_possible", "You can ask for a higher level: choose “{button}”.", {
+            button: text("escalateButton", "Escalate"),
+          })}
+        </p>
+      )}
       {!notice && <hr id="studentInboxDetailedGridContentHr" />}
       {(isAnswerable(row) || isWriting) && (
         <ReplyForm
