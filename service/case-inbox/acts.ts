@@ -11,7 +11,7 @@ import * as queries from "./queries";
 import { mayChange, type Recorded } from "./responses";
 
 /** The push holds no detail, because others may see the phone. */
-async function tellReporter(tx: Db, { id, reporterId, languageId }: Concern) {
+export async function tellReporter(tx: Db, { id, reporterId, languageId }: Concern) {
   await queries.showAsNews(tx, [id]);
   const body = await screenText(tx, languageId, "push_new_message", "You have a new message.");
   await post(tx, { channel: "push", recipient: String(reporterId), body }, { from: null });
