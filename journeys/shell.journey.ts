@@ -66,6 +66,7 @@ test("an administrator unfolds the menu, switches the view and comes back", asyn
   await page.waitForURL("**/pages/poi");
   await expect(page.locator("#myid .menu-name")).toHaveText(["Administration", "User Setup"]);
   await expect(page.locator(".activeMenu")).toHaveText("User Setup");
+  await expect(page).toHaveTitle("Quorvane® - User List");
   expect(await stored(page, "isManagerViewEnabled", "menuId", "childMenuId")).toEqual([
     "true",
     "1",

@@ -121,7 +121,7 @@ test("what colleagues write while a case loads, or cannot be translated, is in v
   await expect(jonas.getByText(/^YOU, /)).toBeVisible();
   await returnTo(helen);
   await expect(helen.getByText("Wer ist verletzt?")).toBeVisible();
-  await helen.getByRole("button", { name: "OK" }).click();
+  await expect(helen.getByText("Hello. When did this happen?")).toBeVisible();
   await helen.getByLabel("Change Language").selectOption("");
 
   // Jonas takes back what Helen is correcting: her words become a response of their own.
