@@ -429,7 +429,7 @@ describe("escalation", () => {
     await db.update(account).set({ languageId: 7 }).where(eq(account.id, admin.userId));
     await escalate(mara, await raise(mara), 0);
     const before = await mails();
-    expect(before.filter((mail) => /wurde eskaliert/.test(mail.subject ?? ""))).toHaveLength(1);
+    expect(before.filter((mail) => /höhere Stelle weitergegeben/.test(mail.subject ?? ""))).toHaveLength(1);
 
     onTestFinished(async () => void (await db.update(project).set({ mailsEscalations: true })));
     await db.update(project).set({ mailsEscalations: false });

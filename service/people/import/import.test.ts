@@ -168,8 +168,9 @@ test("a file is refused whole for its form, or for a company that the caller doe
 test("a manager has the results of an own import in the menu, and not those of an administrator's", async () => {
   const manager = await service.as("manager.k");
   expect(await pagesOf(manager)).toContain("displayFailUserImportDetails");
+  const before = await logOf(manager);
   await upload([{ email: "by.admin@i.example" }]);
-  expect(await logOf(manager)).toEqual([]);
+  expect(await logOf(manager)).toEqual(before);
   await upload([{ email: "by.manager@i.example" }], manager);
   expect(await logOf(manager)).toMatchObject([{ email: "by.manager@i.example" }]);
 });
