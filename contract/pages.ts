@@ -57,6 +57,8 @@ export const leastRoles = {
   scheduler: "manager",
   scheduler_event: "manager",
   viewReport: "manager",
+  displayFailUserImportDetails: "manager",
+  displaySuccessUserImportDetails: "manager",
 
   createprojectclient: "admin",
   manageInviteCode: "admin",
@@ -64,8 +66,6 @@ export const leastRoles = {
   manageUserPermission: "admin",
   bulkUpload: "admin",
   managebulkupload: "admin",
-  displayFailUserImportDetails: "admin",
-  displaySuccessUserImportDetails: "admin",
 } as const satisfies Record<string, Role>;
 
 export type MenuPage = keyof typeof leastRoles;

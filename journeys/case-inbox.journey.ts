@@ -50,7 +50,7 @@ test("a concern is asked about, answered, closed, reopened and closed again", as
   await page.getByRole("button", { name: "Edit Responses: Resolved" }).click();
   await page.getByRole("button", { name: "Delete Response" }).click();
   await page.getByRole("button", { name: "Yes" }).click();
-  await expect(page.getByText("Response deleted successfully.")).toBeVisible();
+  await expect(page.getByText("Action deleted successfully.")).toBeVisible();
   await page.getByRole("button", { name: "OK" }).click();
   await expect(page.getByRole("button", { name: "Add Responses" })).toBeFocused();
   await expect(page.getByText("The door is open.")).toHaveCount(0);

@@ -1,5 +1,5 @@
 import { openCase, reporter, tab } from "./cases";
-import { expect, signIn, test } from "./people";
+import { expect, sendFeedback, signIn, test } from "./people";
 import { inPhoneShell, pressBack } from "./phone";
 
 test("a manager works a concern on a phone, and the phone's own way back leads to the list", async ({
@@ -47,11 +47,11 @@ test("the way back takes a question along, and what was typed over the concern s
   await expect(tab(page, "New")).toBeVisible();
 
   await openCase(page, "New", id);
-  await page.locator("#send-feedback").click();
+  await sendFeedback(page);
   await page.locator("#txtFeedback").fill("The bell is too small.");
   await page.goBack();
   await expect(page.locator("#txtFeedback")).toBeHidden();
-  await page.locator("#send-feedback").click();
+  await sendFeedback(page);
   await expect(page.locator("#txtFeedback")).toHaveValue("The bell is too small.");
   await page.getByRole("button", { name: "Cancel" }).click();
 

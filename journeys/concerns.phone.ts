@@ -110,13 +110,17 @@ test("from a report with a photo to the answer, and back with a document", async
   await expect(page).toHaveURL(/messages$/);
 
   const release = await holdBack(page, "escalateIncidentReport");
-  await page.getByRole("button", { name: "Escalate" }).click();
+  const escalate = page.getByRole("button", { name: "Escalate" });
+  await escalate.scrollIntoViewIfNeeded();
+  const place = await page.evaluate(() => scrollY);
+  await escalate.click();
   await expect(page.locator("#divOverLay")).toBeVisible();
   release();
   await expect(page.locator("#lblMsgSend")).toHaveText("Escalation done successfully");
   await page.getByRole("button", { name: "OK" }).click();
-  await expect(page.getByRole("button", { name: "Escalate" })).toBeHidden();
+  await expect(escalate).toBeHidden();
   await expect(page.getByRole("heading", { level: 1 })).toBeFocused();
+  expect(await page.evaluate(() => scrollY)).toBe(place);
   await page.goBack();
   await page.locator("#txtSearchWord").fill("bay 7");
   await expect(page.locator(".inbox-row")).toHaveCount(1);
@@ -148,8 +152,10 @@ test("what was written waits through a wrong tap, a lost network and a session t
     await expect(page.locator("#selIncidentLocationId option:checked")).toHaveText("Workshop");
     await expect(page.locator(".attachment-name")).toHaveText("IMG_2.JPG");
     await expect(page.locator("#previewImage")).toHaveJSProperty("naturalWidth", 1200);
+    await expect(page.locator("#chkAnonymusValue")).not.toBeChecked();
   };
   await fill(page, words);
+  await page.locator("#chkAnonymusValue").uncheck();
   await page.locator("#fileInput").setInputFiles(await photo(page, "IMG_2.JPG"));
   await expect(page.locator(".attachment-name")).toHaveText("IMG_2.JPG");
   await page.locator(".message-badge").click();

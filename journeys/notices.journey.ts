@@ -35,7 +35,9 @@ test("an alert shows after a concern is sent", async ({ page, browser }) => {
       await page.locator("[data-today]").last().click();
       await expect(page.locator("[data-today]")).toHaveCount(0);
     }
-    await page.locator("#holidayMessage").fill("Closed today.\nWe answer tomorrow.");
+    await page
+      .locator("#holidayMessage")
+      .fill("Closed today.\nWe answer <b>tomorrow</b>. Urgent? <hr@norvale.example>");
     await press(page, "Save");
     await answer(page, "Do you want to insert new message?");
   };
@@ -56,7 +58,9 @@ test("an alert shows after a concern is sent", async ({ page, browser }) => {
   await reporter.locator("#saveDetails").click();
   await expect(reporter.getByRole("dialog")).toContainText("Thank you");
   releaseAlert();
-  await expect(reporter.getByRole("dialog")).toContainText("Closed today. We answer tomorrow.");
+  const alert = reporter.getByRole("dialog").locator(".notice-of-the-day");
+  await expect(alert.locator("b")).toHaveText("tomorrow");
+  expect(await alert.innerText()).toBe("Closed today.\nWe answer tomorrow. Urgent? <hr@norvale.example>");
 
   const row = page.getByRole("row", { name: /Closed today/ });
   await row.getByTitle("Active").click();

@@ -73,6 +73,10 @@ export async function openUserMenu(page: Page) {
   await expect(page.locator("#userMenu")).toBeVisible();
 }
 
+/** No control opens this dialog. */
+export const sendFeedback = (page: Page) =>
+  page.evaluate(() => (window as unknown as { sendFeedback(): unknown }).sendFeedback());
+
 export async function signOut(page: Page) {
   await openUserMenu(page);
   await page.locator("#logout").click();

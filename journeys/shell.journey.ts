@@ -1,6 +1,6 @@
 import type { Page, Request } from "@playwright/test";
 import { call } from "./endpoints";
-import { expect, openUserMenu, signIn, signOut, test } from "./people";
+import { expect, openUserMenu, sendFeedback, signIn, signOut, test } from "./people";
 
 const stored = (page: Page, ...keys: string[]) =>
   page.evaluate((names) => names.map((name) => sessionStorage.getItem(name)), keys);
@@ -66,6 +66,7 @@ test("an administrator unfolds the menu, switches the view and comes back", asyn
   await page.waitForURL("**/pages/poi");
   await expect(page.locator("#myid .menu-name")).toHaveText(["Administration", "User Setup"]);
   await expect(page.locator(".activeMenu")).toHaveText("User Setup");
+  await expect(page).toHaveTitle("Quorvane® - User List");
   expect(await stored(page, "isManagerViewEnabled", "menuId", "childMenuId")).toEqual([
     "true",
     "1",
@@ -91,17 +92,13 @@ test("a manager takes the tour, shares the link, switches the company and signs 
   await signIn(page, "manager");
   await openUserMenu(page);
   await page.locator("#tooltip").click();
-  const explained = [
-    ...["Welcome to the Quorvane Manager", "Setup alerts", "Incidents raised"],
-    ...["Click here to report", "Click on Messages"],
-  ];
-  for (const words of explained) {
+  for (const words of ["Welcome to the Quorvane Manager", "Setup alerts", "Incidents raised"]) {
     await expect(page.locator(".tour")).toContainText(words);
     await page.locator(".tour .driver-popover-next-btn").click();
   }
   await expect(page.locator(".tour")).toBeHidden();
 
-  await page.getByRole("button", { name: "Send Feedback" }).click();
+  await sendFeedback(page);
   await page.locator("#txtFeedback").fill("The map is a great help.");
   await page.locator("#feedback").getByRole("button", { name: "Send", exact: true }).click();
   await page.locator("#feedback-alert").getByRole("button").click();

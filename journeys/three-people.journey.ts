@@ -73,7 +73,7 @@ test("two responders on one case see and never undo each other's work", async ({
   await mara.page.getByRole("button", { name: "Escalate" }).click();
   await expect(mara.page.locator("#lblMsgSend")).toHaveText("Escalation done successfully");
   await returnTo(helen);
-  await expect(helen.getByText("Asked for a higher level.")).toBeVisible();
+  await expect(helen.getByText("This report was passed to a higher level.")).toBeVisible();
   await expect(helen.locator("dt", { hasText: "Escalated" })).toBeVisible();
 
   // What is deleted leaves the reporter's open page, too.
@@ -121,7 +121,7 @@ test("what colleagues write while a case loads, or cannot be translated, is in v
   await expect(jonas.getByText(/^YOU, /)).toBeVisible();
   await returnTo(helen);
   await expect(helen.getByText("Wer ist verletzt?")).toBeVisible();
-  await helen.getByRole("button", { name: "OK" }).click();
+  await expect(helen.getByText("Hello. When did this happen?")).toBeVisible();
   await helen.getByLabel("Change Language").selectOption("");
 
   // Jonas takes back what Helen is correcting: her words become a response of their own.
@@ -148,10 +148,10 @@ test("a report about a team lead comes back from junk, and stays", async ({ page
   await jonas.getByRole("button", { name: "Yes" }).click();
   await expect(jonas.getByText(`#${id} → Junk`)).toBeVisible();
 
-  await messages(mara.page, "This report was set aside.");
-  await expect(mara.page.getByText("This report was set aside.")).toBeVisible();
+  await messages(mara.page, "This report was set aside, and nobody works on it.");
+  await expect(mara.page.getByText("This report was set aside, and nobody works on it.")).toBeVisible();
   // The receipt is lost, and the page finds out by itself that it has arrived.
-  const escalated = mara.page.getByText("Asked for a higher level.");
+  const escalated = mara.page.getByText("This report was passed to a higher level.");
   await mara.page.route("**/escalateIncidentReport", (route) => route.fetch().then(() => route.abort()), {
     times: 1,
   });
@@ -162,7 +162,9 @@ test("a report about a team lead comes back from junk, and stays", async ({ page
 
   const helen = await responder(await browser.newPage(), "manager");
   await openCase(helen, "New", id);
-  await expect(helen.locator(".conversation")).toContainText("This report was set aside.");
+  await expect(helen.locator(".conversation")).toContainText(
+    "This report was set aside, and nobody works on it.",
+  );
   await expect(helen.locator(".conversation")).toContainText("Jonas Petrov");
   await tab(jonas, "New").click();
   await openCase(jonas, "New", id);

@@ -38,6 +38,9 @@ export function text(key: LabelKey, builtIn: string, values?: Record<string, str
   return values ? found.replace(/\{(\w+)\}/g, (whole, name) => String(values[name] ?? whole)) : found;
 }
 
+/** French has a blank before a colon, and Japanese a wide one. */
+export const withColon = (label: string) => text("label_colon", "{label}:", { label });
+
 /** For the few texts whose English wording is the page's own: other languages take the label. */
 export function textUnlessEnglish(key: LabelKey, english: string): string {
   return ["1", "26"].includes(session.get("sessionLanguageId") ?? "1") ? english : text(key, english);

@@ -24,7 +24,12 @@ const getAdministrationMenu = (): FixedEntry => ({
 const getUserListMenu = (): FixedEntry => ({
   menuId: 1,
   menuLabelKey: "user_list",
-  menuName: setMenuLabel("default_userlist", "User Setup", "Gebruikersbeheer", "Gestión de usuarios"),
+  menuName: setMenuLabel(
+    "default_userlist",
+    "User Setup",
+    "Gebruikersinstellingen",
+    "Configuración de usuario",
+  ),
   pageName: "poi",
   hasChild: "N",
 });

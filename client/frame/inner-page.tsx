@@ -12,13 +12,14 @@ import { hasLeftElsewhere, signedInUser } from "../common/user";
 import { FooterLine } from "./footer-line";
 import "./frame.css";
 import { activeName, onActiveEntry } from "./menu-visits";
-import { DialogPlace, openDialog } from "./open-dialog";
+import { DialogPlace } from "./open-dialog";
 import { Product } from "./product";
 import { startPushes } from "./push";
 import { SideMenu } from "./side-menu";
 import { isActivePage, markEntryOfThisPage } from "./side-menu-entries";
 import { closeOverlay, isPanelOpen, onPanel, togglePanel } from "./side-panel";
 import { UserMenu } from "./user-menu";
+import { sendFeedback } from "./user-menu-entries";
 
 interface Options {
   title?: string;
@@ -75,20 +76,6 @@ function SidePanel() {
   );
 }
 
-const PageFooter = () => (
-  <>
-    <button
-      id="send-feedback"
-      className="footer-button"
-      type="button"
-      onClick={() => openDialog(() => import("./feedback"))}
-    >
-      {text("footer_sendfeedback", "Send Feedback")}
-    </button>
-    <FooterLine />
-  </>
-);
-
 function Frame({ children, title, hasSideMenu = true, hasFooter = true }: Options & { children: ReactNode }) {
   return (
     <div className={hasSideMenu ? "frame" : "frame without-panel"}>
@@ -106,7 +93,7 @@ function Frame({ children, title, hasSideMenu = true, hasFooter = true }: Option
       <main id="page" tabIndex={-1}>
         <CatchAll>{children}</CatchAll>
       </main>
-      <footer id="footerDivId">{hasFooter && <PageFooter />}</footer>
+      <footer id="footerDivId">{hasFooter && <FooterLine />}</footer>
       <DialogPlace />
     </div>
   );
@@ -120,6 +107,10 @@ function tidyAfterRestore() {
     markEntryOfThisPage();
   });
 }
+
+/** "Orvix - Rule" is a whole window title; a page's name follows the product's. */
+const windowTitle = (title?: string) =>
+  title?.startsWith("Orvix - ") ? title : ["Quorvane®", title].filter(Boolean).join(" - ");
 
 /**
  * What every inner page does first: back to the entry page without a signed-in person, else the frame with
@@ -135,12 +126,14 @@ export function openInnerPage(screen: ReactNode, title?: string, options?: Omit<
   }
   markEntryOfThisPage();
   tidyAfterRestore();
+  // No control opens this dialog. It is reached by the operation's name alone.
+  Object.assign(window, { sendFeedback });
   const isOnline = checkConnectionCommon();
   openPage(
     <Frame title={title} {...options}>
       {isOnline && screen}
     </Frame>,
-    title ? `Quorvane® - ${title}` : "Quorvane®",
+    windowTitle(title),
   );
   if (isOnline) whenIdle(startPushes);
   else if (options?.onOffline) options.onOffline();

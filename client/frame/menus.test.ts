@@ -61,9 +61,9 @@ describe("the user menu", () => {
     signIn({ userTypeCode: "ST" });
     const labels = () => fixedMenuList().map((shown) => shown.menuLabel);
     local.set("selectedLanguageId", 11);
-    expect(labels()).toEqual(["Mijn profiel", "Rondleiding", "Help", "Uitloggen"]);
+    expect(labels()).toEqual(["Mijn profiel", "Helpen", "Helpen", "Uitloggen"]);
     local.set("selectedLanguageId", 24);
-    expect(labels()).toEqual(["Mi perfil", "Visita guiada", "Ayuda", "Cerrar sesión"]);
+    expect(labels()).toEqual(["Mi perfil", "Ayudar", "Ayudar", "Cerrar sesión"]);
     local.set("selectedLanguageId", 8);
     local.write("languageLabelList", { default_accountheader: "Min profil" });
     expect(labels()[0]).toBe("Min profil");

@@ -46,7 +46,7 @@ function Link({ onClose }: Pick<DialogProps, "onClose">) {
         <Textarea
           id="txtshareurl"
           ref={field}
-          label={text("share_hint", "Copy and share this link with your stakeholders for registration")}
+          label={text("share_hint", "Copy and share this link with your team for registration")}
           description={text(
             "share_forWhom",
             "For people outside, such as customers: whoever joins by it can send praise only, under their own name. Employees join by an invite code (menu “{settings}”, “{codes}”), or are added or imported under “{users}”.",
@@ -57,7 +57,8 @@ function Link({ onClose }: Pick<DialogProps, "onClose">) {
             },
           )}
           value={createURL()}
-          rows={3}
+          minRows={3}
+          autosize
           readOnly
         />
       </div>

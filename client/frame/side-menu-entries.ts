@@ -2,7 +2,7 @@ import type { MenuEntry } from "../common/menus";
 import { session } from "../common/stores";
 import { isAdminUser } from "../common/user";
 import { setMenuByAdminOrManagerView } from "./admin-view";
-import { activeSelectedLI, isActive, type Visit } from "./menu-visits";
+import { activeName, activeSelectedLI, isActive, type Visit } from "./menu-visits";
 import { childMenuList, parentMenuList } from "./session";
 
 /** The page that an entry links to; entries without a usable one lead to "Under Construction". */
@@ -51,6 +51,12 @@ const visitsLeadingHere = () =>
 /** The active entry may be that of an earlier page, as on the profile, which is in no menu. */
 export const isActivePage = () =>
   nameOf(session.get("pageName") ?? "") === currentPage() || visitsLeadingHere().some(isActive);
+
+/** The heading and breadcrumb of a page that has the name of its menu entry. */
+export function namedByMenu(otherwise: string) {
+  const title = (isActivePage() && activeName()) || otherwise;
+  return { title, breadcrumb: ["Orvix", title] };
+}
 
 /** Activates this page's menu entry after Back or a direct link. A page that is in no menu changes nothing. */
 export function markEntryOfThisPage() {

@@ -76,14 +76,10 @@ export const shown = (...label: Label) => sanitizeHTML(text(...label));
 
 const entryOf = (menuId: number) => document.getElementById(`menuHolder${menuId}`) ?? undefined;
 
-/** Steps for the tour's player: the list's, and those of other known entries, as far as the menu has them. */
-export function getSteps(list: TourList) {
-  const steps = new Map<HTMLElement, { title: string; description: string; side: "right" }>();
-  for (const [menuId, title, description] of [...lists[list], alerts, inbox, report, messages]) {
+/** Steps for the tour's player. An entry that the menu lacks has no anchor: its step stands in the middle. */
+export const getSteps = (list: TourList) =>
+  (lists[list] as Step[]).map(([menuId, title, description]) => ({
     // Stakeholders have "Report Feedback" in place of "Report Incident".
-    const entry = entryOf(menuId) ?? (menuId === 65 ? entryOf(400) : undefined);
-    if (entry && !steps.has(entry))
-      steps.set(entry, { title: shown(...title), description: shown(...description), side: "right" });
-  }
-  return [...steps].map(([element, popover]) => ({ element, popover }));
-}
+    element: entryOf(menuId) ?? (menuId === 65 ? entryOf(400) : undefined),
+    popover: { title: shown(...title), description: shown(...description), side: "right" as const },
+  }));

@@ -43,9 +43,9 @@ describe("which tour runs", () => {
   });
 });
 
-test("the steps are those of the entries that the menu has", () => {
+test("each list has its own steps, and one whose entry is not in the menu stands without an anchor", () => {
   document.body.innerHTML = [65, 40, 256].map((id) => `<li id="menuHolder${id}"></li>`).join("");
-  const idsOf = (list: "employee" | "stakeholderManager") => getSteps(list).map(({ element }) => element.id);
-  expect(idsOf("employee")).toEqual(["menuHolder65", "menuHolder256"]);
-  expect(idsOf("stakeholderManager")).toEqual(["menuHolder40", "menuHolder256", "menuHolder65"]);
+  const idsOf = (list: "employee" | "manager") => getSteps(list).map(({ element }) => element?.id);
+  expect(idsOf("employee")).toEqual(["menuHolder65", undefined]);
+  expect(idsOf("manager")).toEqual(["menuHolder40", undefined, "menuHolder256", "menuHolder65", undefined]);
 });

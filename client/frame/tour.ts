@@ -45,8 +45,7 @@ export function chooseTour(screenWidth = screen.width): TourList | undefined {
 /** Walks through the menu entries of the person's role. */
 export function tourGuideMenu() {
   const list = chooseTour();
-  const steps = list ? getSteps(list) : [];
-  if (steps.length === 0)
+  if (!list)
     return void onShowMsgDialog(
       text("tour_none", "There is no guide for this screen."),
       "",
@@ -54,7 +53,7 @@ export function tourGuideMenu() {
     );
   showSidePanel();
   driver({
-    steps,
+    steps: getSteps(list),
     popoverClass: "tour",
     overlayColor: "#0c232a",
     overlayOpacity: 0.5,

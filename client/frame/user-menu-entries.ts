@@ -27,6 +27,7 @@ const cameFromPortal = () => Boolean(portalLink()) || local.get("isHcmLogin") ==
 const isInManagerView = () => isManagerLoggedIn() && !isAdminView();
 const hasSeveralProjects = () => (session.read<unknown[]>("projectList") ?? []).length > 1;
 
+export const sendFeedback = () => openDialog(() => import("./feedback"));
 const informationIcon = () => openDialog(() => import("./help/self-help-guide"));
 
 /** For entries that are switched off at present. */
@@ -44,7 +45,7 @@ const entries: UserMenuEntry[] = [
   {
     key: "dashboard",
     favIcon: "fa fa-users",
-    labels: ["userMenu_managerView", "Manager View", "Managerweergave", "Vista de responsable"],
+    labels: ["userMenu_managerView", "Manager View", "Managerweergave", "Vista de administrador"],
     onClick: processAdminMenu,
     isFor: () => isAdminUser() && isAdminView(),
   },
@@ -57,13 +58,13 @@ const entries: UserMenuEntry[] = [
   {
     key: "tooltip",
     favIcon: "newicon-helpguide",
-    labels: ["userMenu_guide", "Help Guide", "Rondleiding", "Visita guiada"],
+    labels: ["userMenu_guide", "Help Guide", "Helpen", "Ayudar"],
     onClick: () => void import("./tour").then(({ tourGuideMenu }) => tourGuideMenu()),
   },
   {
     key: "help",
     favIcon: "newicon-help",
-    labels: ["default_help", "Help", "Help", "Ayuda"],
+    labels: ["default_help", "Help", "Helpen", "Ayudar"],
     onClick: informationIcon,
   },
   {
@@ -77,7 +78,7 @@ const entries: UserMenuEntry[] = [
   {
     key: "switch-company",
     favIcon: "newicon-switchcompany",
-    labels: ["company_switch", "Switch Company", "Van organisatie wisselen", "Cambiar de empresa"],
+    labels: ["company_switch", "Switch Company", "Van bedrijf wisselen", "Compañía del interruptor"],
     onClick: () => openDialog(() => import("./switch-company")),
     isFor: () => isInManagerView() && hasSeveralProjects(),
   },
@@ -86,6 +87,13 @@ const entries: UserMenuEntry[] = [
     favIcon: "fa fa-info",
     labels: ["userMenu_about", "About Quorvane", "Over Quorvane", "Acerca de Quorvane"],
     pageUrl: "about-us",
+    isFor: nobody,
+  },
+  {
+    key: "send-feedback",
+    favIcon: "fa fa-comments",
+    labels: ["footer_sendfeedback", "Send Feedback", "Feedback verzenden", "Enviar comentarios"],
+    onClick: sendFeedback,
     isFor: nobody,
   },
   {

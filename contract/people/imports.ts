@@ -54,6 +54,6 @@ const importedRow = Type.Partial(
   }),
 );
 export type ImportedRow = Static<typeof importedRow>;
-/** The rows of the client's latest import of people. */
+/** The rows of the client's latest import of people; for managers, of their own latest one. */
 export const importResult = (page: MenuPage) =>
   endpoint({ pages: [page] }, context, { importedData: list(importedRow) });

@@ -11,7 +11,7 @@ import * as queries from "./queries";
 import { mayChange, type Recorded } from "./responses";
 
 /** The push holds no detail, because others may see the phone. */
-async function tellReporter(tx: Db, { id, reporterId, languageId }: Concern) {
+export async function tellReporter(tx: Db, { id, reporterId, languageId }: Concern) {
   await queries.showAsNews(tx, [id]);
   const body = await screenText(tx, languageId, "push_new_message", "You have a new message.");
   await post(tx, { channel: "push", recipient: String(reporterId), body }, { from: null });
@@ -92,9 +92,13 @@ const changeRecorded = (
       const response = await queries.responseById(tx, id);
       if (!concern || !response || response.deletedAt) throw notFound();
       if (!(await mayChange(tx, act.caller, concern))(response))
-        throw new Refusal(403, "Only those who were asked for a higher level can change this response.", {
-          messageKey: "refusal_higherLevel",
-        });
+        throw new Refusal(
+          403,
+          "This report was escalated. Only the person it went to can change this response.",
+          {
+            messageKey: "refusal_higherLevel",
+          },
+        );
       await change(tx, response, concern);
     },
   );

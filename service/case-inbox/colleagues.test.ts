@@ -1,4 +1,4 @@
-import { eq } from "drizzle-orm";
+import { and, eq } from "drizzle-orm";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { maxResponses } from "../../contract/response-limit";
 import type { Request } from "../../contract/subjects";
@@ -244,19 +244,25 @@ describe("whoever is accused cannot bury the report", () => {
   test("its reporter sees that it was set aside, and asks once for each message", async () => {
     // She keeps no trace of it on her phone.
     await mara.call(root, "deleteIncidentReport", { voxtrelId: id, messageStatus: "N" });
+    const toMara = and(eq(outbox.channel, "push"), eq(outbox.recipient, String(mara.userId)));
+    const pushes = await service.db.$count(outbox, toMara);
     await junkOpened(teamlead);
     expect(await isUnread()).toBe(true);
+    expect(await service.db.$count(outbox, toMara)).toBe(pushes + 1);
     const inbox = await mara.call(root, "loadStudentVoxtrelWorklist", { ...asker(mara), searchText: "-1" });
     expect(inbox.studentVoxtrelWorklist?.find((row) => row.voxtrelId === id)).toMatchObject({
-      lastCommentOnStudentInbox: "This report was set aside.",
+      lastCommentOnStudentInbox: "This report was set aside, and nobody works on it.",
     });
-    expect((await open(mara)).said).toEqual(["This report was set aside."]);
+    expect((await open(mara)).said).toEqual(["This report was set aside, and nobody works on it."]);
     expect(await escalate()).toBe(100);
     const mails = await service.db.select().from(outbox).where(eq(outbox.channel, "email"));
     expect(mails.at(-1)?.body).toContain("It had been marked as Junk.");
     expect(await open(manager)).toMatchObject({
       wlStatus: "New",
-      said: ["This report was set aside. Spam", "Asked for a higher level."],
+      said: [
+        "This report was set aside, and nobody works on it. Spam",
+        "This report was passed to a higher level.",
+      ],
       entries: [{}, { responderName: "Jonas Petrov" }, { userName: "Anonymous" }],
     });
 

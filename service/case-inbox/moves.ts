@@ -11,6 +11,7 @@ import { type Db, isOneOf } from "../core/database";
 import { Refusal } from "../core/refusal";
 import type { Caller } from "../requests/caller";
 import { type ConcernStatus, concern as concerns } from "../tables/concerns";
+import { tellReporter } from "./acts";
 import { type Act, assertStatus, beingWorkedOn, type Concern, decide, move, type Shown } from "./deciding";
 import * as queries from "./queries";
 
@@ -101,7 +102,7 @@ export const junk = (act: Act, ids: number[], comment: string, shown: Shown) =>
     judge: (tx, concern) => assertMayJunk(tx, act.caller, concern),
     async carryOut(tx, found) {
       const moved = await move(tx, act.caller, found, { to: "Junk", reason: "junk", comment });
-      await queries.showAsNews(tx, moved);
+      for (const concern of found) if (moved.includes(concern.id)) await tellReporter(tx, concern);
     },
   });
 

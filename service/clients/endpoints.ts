@@ -146,7 +146,7 @@ export const clientHandlers: Handlers<typeof clients> = {
         inviteCode:
           projectId === undefined
             ? []
-            : await inviteCodesOf(db, await administeredProject(db, caller, projectId)),
+            : await inviteCodesOf(db, await administeredProject(db, caller, projectId), caller.languageId),
       };
     },
     editInviteCodeDetails: async ({ db, caller, body }) => {

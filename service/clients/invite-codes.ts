@@ -4,6 +4,7 @@ import { parseDay, sentDay, todayIn } from "../core/days";
 import { notFound, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import { userTypeIds } from "../people/shared";
+import { userTypeName } from "../reference/user-types";
 import type { Caller } from "../requests/caller";
 import { inviteCode, type project } from "../tables/clients";
 import { account, accountProject, reportsTo, userType } from "../tables/people";
@@ -35,10 +36,10 @@ export async function adoptEarlierMembers(tx: Db, ofProject: Project, managerId:
       and not exists (select from ${reportsTo} where account_id = account.id)`);
 }
 
-export async function inviteCodesOf(db: Db, ofProject: Project) {
+export async function inviteCodesOf(db: Db, ofProject: Project, languageId: number) {
   const superiors = (await superiorsIn(db, ofProject)).map(({ name }) => name).join(", ");
   const rows = await db
-    .select({ code: inviteCode, userType: userType.name })
+    .select({ code: inviteCode, userType: userTypeName(languageId) })
     .from(inviteCode)
     .innerJoin(userType, eq(userType.code, inviteCode.userTypeCode))
     .where(eq(inviteCode.projectId, ofProject.id))

@@ -429,7 +429,7 @@ describe("escalation", () => {
     await db.update(account).set({ languageId: 7 }).where(eq(account.id, admin.userId));
     await escalate(mara, await raise(mara), 0);
     const before = await mails();
-    expect(before.filter((mail) => /wurde eskaliert/.test(mail.subject ?? ""))).toHaveLength(1);
+    expect(before.filter((mail) => /höhere Stelle weitergegeben/.test(mail.subject ?? ""))).toHaveLength(1);
 
     onTestFinished(async () => void (await db.update(project).set({ mailsEscalations: true })));
     await db.update(project).set({ mailsEscalations: false });
@@ -467,20 +467,23 @@ test("the notice of the day belongs to the project", async () => {
   expect((await notice(people.foreign)).responseCode).toBe(201);
 });
 
-test("a conversation is translated whole or refused", async () => {
+test("what cannot be translated leaves the rest of a conversation translated", async () => {
   const { mara, manager } = people;
   const voxtrelId = await raise(mara, { commentText: "Somebody%20will%20lose%20a%20finger." });
-  const translate = () =>
+  const translate = (id: number) =>
     manager.call("restVoxtrelWorkListWsUrl", "loadVoxtrelDetailsByVoxtrelIdTranslate", {
       ...asker(manager),
       translateLanguage: "es",
-      voxtrelId,
+      voxtrelId: id,
     });
-  expect((await translate()).teacherDetailedEnquiry).toMatchObject([
-    { replyComment: "Alguien va a perder un dedo." },
-  ]);
   await ask(manager, voxtrelId);
-  expect(await translate()).toMatchObject({ responseCode: 502, messageKey: "refusal_untranslated" });
+  const { teacherDetailedEnquiry = [] } = await translate(voxtrelId);
+  expect(teacherDetailedEnquiry.map(({ replyComment }) => replyComment)).toEqual([
+    "Alguien va a perder un dedo.",
+    "Since when?",
+  ]);
+  const unknown = await raise(mara, { commentText: "Zzyzx%20qwrtp." });
+  expect(await translate(unknown)).toMatchObject({ responseCode: 502, messageKey: "refusal_untranslated" });
 });
 
 test("a reporter finds a concern by the title of its row", async () => {

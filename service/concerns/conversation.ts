@@ -36,8 +36,8 @@ export async function escalatableEntry(db: Db, found: Concern, entries: Row[]): 
 }
 
 const eventTexts: Record<ConcernEvent, [key: string, english: string]> = {
-  escalated: ["event_escalated", "Asked for a higher level."],
-  Junk: ["event_setAside", "This report was set aside."],
+  escalated: ["event_escalated", "This report was passed to a higher level."],
+  Junk: ["event_setAside", "This report was set aside, and nobody works on it."],
   Closed: ["event_closed", "This report is closed."],
 };
 
@@ -128,22 +128,25 @@ export async function noticeAsConversation(
   ];
 }
 
-/** Refuses a partial translation. Only an entry in no language, such as "?" or a file, stays as it is. */
+/** What cannot be translated stays as it was written. Where that is everything, the translation is refused. */
 export async function translateEntries(
   translate: (text: string) => ReturnType<Translate>,
   entries: ConversationAnswer[],
 ) {
+  const results: boolean[] = [];
   const inTarget = async (text: string) => {
     if (!/\p{L}/u.test(text)) return text;
     const { translated } = await translate(text);
-    if (!translated) throw notTranslated();
-    return translated;
+    results.push(Boolean(translated));
+    return translated || text;
   };
-  return Promise.all(
+  const shown = await Promise.all(
     entries.map(async (entry) => {
       const texts = [inTarget(entry.replyType), inTarget(entry.replyComment)] as const;
       const [replyType, replyComment] = await Promise.all(texts);
       return { ...entry, replyType, replyComment };
     }),
   );
+  if (results.length > 0 && !results.includes(true)) throw notTranslated();
+  return shown;
 }

@@ -193,17 +193,23 @@ export async function watchImports(app: FastifyInstance, { db, config }: { db: D
 }
 
 /** A client's uploads, newest first. */
-export const importHistory = (db: Db, clientId: number, kind?: string, limit = 500) =>
+export const importHistory = (db: Db, clientId: number, kind?: string, limit = 500, by?: number) =>
   db
     .select()
     .from(importJob)
-    .where(and(eq(importJob.clientId, clientId), kind ? eq(importJob.kind, kind) : undefined))
+    .where(
+      and(
+        eq(importJob.clientId, clientId),
+        kind ? eq(importJob.kind, kind) : undefined,
+        by ? eq(importJob.accountId, by) : undefined,
+      ),
+    )
     .orderBy(desc(importJob.id))
     .limit(limit);
 
-/** The logged rows of a client's latest import of a kind. */
-export async function latestImportRows(db: Db, clientId: number, kind: string) {
-  const [job] = await importHistory(db, clientId, kind, 1);
+/** The logged rows of a client's latest import of a kind, or of the latest one by an account. */
+export async function latestImportRows(db: Db, clientId: number, kind: string, by?: number) {
+  const [job] = await importHistory(db, clientId, kind, 1, by);
   if (!job) return [];
   return db.select().from(importRow).where(eq(importRow.jobId, job.id)).orderBy(asc(importRow.rowNumber));
 }

@@ -6,6 +6,7 @@ import { hasSucceeded, notImported, type RowResult, startImport } from "../files
 import { readSpreadsheet, type SheetColumn, type SheetRow } from "../files/spreadsheets";
 import type { Templates } from "../files/templates";
 import { english, languages } from "../reference/languages";
+import { userTypeNames } from "../reference/user-types";
 import type { Call } from "../requests/endpoints";
 import type { LookupKind } from "../tables/lookup-lists";
 import { claimedClient } from "./entries";
@@ -60,7 +61,7 @@ type Cells = Record<string, string | undefined>;
 interface Rules {
   kind: LookupKind;
   clientId: number;
-  userTypes: { id: number; name: string }[];
+  userTypes: { id: number; code: string; name: string }[];
   /** Stakeholders' lists hold praise only. */
   onlyPositive: boolean;
 }
@@ -73,8 +74,13 @@ function categoryFields(cells: Cells, { userTypes, onlyPositive }: Rules): Parti
     : allowed[0];
   if (!type) return `"Category Type" must be ${allowed.join(" or ")}.`;
   const named = new Set((cells.userTypes ?? "").toLowerCase().split(/[,;]/).map(oneLine).filter(Boolean));
-  const chosen = userTypes.filter(({ name }) => named.size === 0 || named.has(name.toLowerCase()));
-  if (chosen.length < named.size)
+  const codes = new Map<string, string>(
+    userTypeNames().map(({ name, value }) => [name.toLowerCase(), value]),
+  );
+  const chosen = userTypes.filter(
+    ({ code }) => named.size === 0 || [...named].some((name) => codes.get(name) === code),
+  );
+  if ([...named].some((name) => !codes.has(name)))
     return `"User Types" may hold ${userTypes.map(({ name }) => name).join(", ")}.`;
   return { columns: { type }, userTypeIds: chosen.map(({ id }) => id) };
 }

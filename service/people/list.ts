@@ -8,6 +8,7 @@ import { screenText } from "../core/screen-texts";
 import { contains, containsWords, rowWindow } from "../core/search";
 import { containing, flag } from "../core/text";
 import { shownLabel } from "../lookup-lists/shared";
+import { userTypeName } from "../reference/user-types";
 import { department } from "../tables/lookup-lists";
 import { account, accountProject, person, reportsTo, userType } from "../tables/people";
 import { isReached, isSeen, opensWiderInbox, projectIn, type Reach, whyUntouchable } from "./reach";
@@ -47,7 +48,7 @@ export async function conditionsOf(db: Db, reach: Reach, criteria: Criteria) {
     db
       .select({ id: userType.id })
       .from(userType)
-      .where(inArray(userType.name, names.split(",")));
+      .where(inArray(userTypeName(criteria.languageId), names.split(",")));
   const departmentsNamed = (name: string) =>
     db
       .select({ id: department.id })
@@ -89,7 +90,7 @@ const listedColumns = (reach: Reach, languageId: number) => ({
   email: sql<string>`coalesce(${account.emailId}, '')`,
   active: sql<"Y" | "N">`case when ${account.active} then 'Y' else 'N' end`,
   grade: sql<string>`${userType.id}::text`,
-  gradeName: userType.name,
+  gradeName: userTypeName(languageId),
   classId: sql<string>`coalesce(${department.id}::text, '')`,
   className: sql<string>`coalesce(${shownLabel("department", department, languageId)}, '')`,
   reportToId: sql<string>`coalesce((select string_agg(manager_id::text, ',' order by manager_id)

@@ -39,6 +39,7 @@ describe("the list", () => {
     [{ lastName: "o'b", projectId: 22 }, ["O'Brien"]],
     [{ firstName: "el", gender: "M" }, ["Bauer"]],
     [{ grade: "Team Lead,Manager,", gender: "F" }, ["Brandt", "Jensen", "Nair"]],
+    [{ grade: "Teamleitung,Führungskraft", languageId: 7, gender: "F" }, ["Brandt", "Jensen", "Nair"]],
     [{ classText: "Logistik", languageId: 7, firstName: "ingrid" }, ["Berg"]],
     [{ classText: "Production", lastName: "berg", firstName: "ingrid" }, []],
   ])("%o finds %o", async (criteria, names) => {

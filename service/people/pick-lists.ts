@@ -4,6 +4,7 @@ import type { Db } from "../core/database";
 import { lostSession } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { shownLabel } from "../lookup-lists/shared";
+import { userTypeName } from "../reference/user-types";
 import type { Call, MixedCall } from "../requests/endpoints";
 import { administeredClient } from "../requests/scope";
 import { client } from "../tables/clients";
@@ -11,9 +12,9 @@ import { department } from "../tables/lookup-lists";
 import { account, userType } from "../tables/people";
 import { userTypeIds } from "./members";
 
-const userTypeChoices = (db: Db) =>
+const userTypeChoices = (db: Db, languageId: number) =>
   db
-    .select({ key: sql<string>`${userType.id}::text`, value: userType.name })
+    .select({ key: sql<string>`${userType.id}::text`, value: userTypeName(languageId) })
     .from(userType)
     .orderBy(asc(userType.id));
 
@@ -63,8 +64,8 @@ async function scopeOf(call: PickCall) {
 
 /** Strangers can become reporters only. */
 async function userTypes(call: PickCall) {
-  if (!call.caller) await openClient(call);
-  const all = await userTypeChoices(call.db);
+  const { languageId } = await scopeOf(call);
+  const all = await userTypeChoices(call.db, languageId);
   return { poiLists: call.caller ? all : all.filter(({ key }) => key === String(userTypeIds.ST)) };
 }
 

@@ -5,6 +5,7 @@ import { client } from "../tables/clients";
 import { type BuiltInRole, defaultMenu, menuEntry, module, role, roleMenu } from "../tables/menus";
 import { userType } from "../tables/people";
 import { additions } from "./languages";
+import { userTypes } from "./user-types";
 
 interface Menu {
   /** The guided tour and other screens find the entries below 500 by their ids. */
@@ -88,8 +89,8 @@ const menus: Menu[] = [
       [523, "menu_permissions", "manageUserPermission"],
       [524, "menu_user_import", "bulkUpload"],
       [525, "menu_user_import_log", "managebulkupload"],
-      [526, "menu_failed_imports", "displayFailUserImportDetails"],
-      [527, "menu_successful_imports", "displaySuccessUserImportDetails"],
+      [526, "menu_failed_imports", "displayFailUserImportDetails", ["manager"]],
+      [527, "menu_successful_imports", "displaySuccessUserImportDetails", ["manager"]],
       [528, "menu_client_files", "clientfiledownload"],
     ],
   },
@@ -188,11 +189,6 @@ const menus: Menu[] = [
 export const pagesOnRequest = [584, 586, 587];
 
 const modules = [{ id: 1, code: "ORVIX", name: "ORVIX", iconName: "module-orvix", position: 1 }];
-const userTypes = [
-  { id: 1, code: "ST", name: "Employee" },
-  { id: 2, code: "TH", name: "Team Lead" },
-  { id: 3, code: "HM", name: "Manager" },
-];
 
 function entries() {
   const texts = Object.entries(additions());
@@ -225,7 +221,10 @@ const defaults = menus
 
 /** Writes the menu entries anew, and grants those that are new to the built-in roles of every client. */
 export async function loadMenus(db: Db) {
-  await db.insert(userType).values(userTypes).onConflictDoNothing();
+  await db
+    .insert(userType)
+    .values([...userTypes])
+    .onConflictDoNothing();
   await db.insert(module).values(modules).onConflictDoNothing();
   await db
     .insert(menuEntry)

@@ -1,6 +1,6 @@
 import { NativeSelect } from "@mantine/core";
 import { useEffect } from "react";
-import { labels, text } from "../../common/labels";
+import { labels, text, withColon } from "../../common/labels";
 import { useAnswer } from "../../common/request/attempts";
 import { isStakeholder } from "../../common/user";
 import { keyedOptions } from "../../parts/form/options";
@@ -26,7 +26,7 @@ function ProjectPicker({ inbox }: { inbox: InboxState }) {
     <div id="manageDashboardByProjects">
       <NativeSelect
         id="projectId"
-        label={`${text("default_ClientRealName", "Company Name")}:`}
+        label={withColon(text("default_ClientRealName", "Company Name"))}
         data={[all(), ...projects]}
         value={projectId}
         onChange={(event) =>
@@ -44,7 +44,7 @@ function CategoryTypePicker({ inbox }: { inbox: InboxState }) {
   return (
     <NativeSelect
       id="categoryTypeSelect"
-      label={`${text("categoryType", "Category Type")}:`}
+      label={withColon(text("categoryType", "Category Type"))}
       data={[all(), ...keyedOptions(labels().categoryTypes)]}
       value={inbox.list.query.categoryType}
       onChange={(event) => {

@@ -1,6 +1,6 @@
 import { Checkbox } from "@mantine/core";
 import { IconMessage, IconMessageFilled, IconMoodSad, IconMoodSmile } from "@tabler/icons-react";
-import { text } from "../../common/labels";
+import { text, withColon } from "../../common/labels";
 import { isStakeholder } from "../../common/user";
 import { excerpt, type Status, statuses, type WorklistRow } from "./statuses";
 
@@ -37,7 +37,7 @@ export function EscalationMark({ row }: { row: WorklistRow }) {
   if (!row.escalatedOn) return null;
   return (
     <span className="escalation-mark">
-      {text("inbox_escalated", "Escalated")}: {row.escalatedOn}
+      {withColon(text("inbox_escalated", "Escalated"))} {row.escalatedOn}
     </span>
   );
 }

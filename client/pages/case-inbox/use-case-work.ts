@@ -153,15 +153,14 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
       reopen(tab, movedNote([id], to));
     },
     async remove({ voxtrelHirachyId }: Response) {
-      const question = text("deleteActionConfirmation", "Do you want to delete this response?");
+      const question = text("deleteActionConfirmation", "Do you want to delete this action?");
       if (kind.confirmsAll && !(await askFirst("Confirm_msgDelete", question))) return;
       const send = () => deleteResponse(voxtrelHirachyId, String(loaded.shownVersion));
       const isDeleted = await saveChange(send, notify);
       if (isDeleted === false) refresh();
       if (!isDeleted) return;
       backToReading();
-      if (kind.confirmsAll)
-        void showSuccess(text("deleteActionSuccessMsg", "Response deleted successfully."));
+      if (kind.confirmsAll) void showSuccess(text("deleteActionSuccessMsg", "Action deleted successfully."));
     },
   };
 }

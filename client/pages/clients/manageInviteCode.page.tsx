@@ -13,7 +13,7 @@ import { InviteCodes } from "./invite-codes";
 import { root } from "./result";
 import { useProjects } from "./use-lists";
 
-const title = text("inviteCode_code", "Invite Code");
+const title = text("menu_invite_codes", "Invite Codes");
 
 function ManageInviteCode() {
   const clients = useService(root, "loadClients", {}, asOperation("getClients"));

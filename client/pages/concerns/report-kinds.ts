@@ -3,7 +3,11 @@ import { text } from "../../common/labels";
 const fileTypes = () => text("attachment_types", "Supported file types: gif,jpeg,jpg,png,bmp,image,pdf");
 
 /** What may be attached, line by line. */
-export const uploadLimits = () => [text("attachment_largest", "Maximum file size: 100MB"), fileTypes()];
+export const uploadLimits = () => [
+  text("attachment_largest", "Maximum file size: 100MB"),
+  text("attachment_largestPdf", "PDF: less than 10MB"),
+  fileTypes(),
+];
 
 /** What differs between the screens on which somebody writes to the organisation. Texts are read when shown. */
 export const reportKinds = {

@@ -1,9 +1,25 @@
 import { showDialog } from "../../common/dialogs";
 import { text } from "../../common/labels";
 
+/** "<hr@company.example>" and "<3" are text. */
+const noTag = /<(?!\/?[a-z]+[\s/>])/gi;
+
+/** A notice may carry markup. The sanitizer is loaded for it alone. */
+export async function readNotice(message: string): Promise<Node | undefined> {
+  if (!message) return undefined;
+  const notice = document.createElement("span");
+  notice.className = "notice-of-the-day";
+  notice.textContent = message;
+  if (/[<&]/.test(message)) {
+    const { sanitized } = await import("../../common/markup");
+    notice.innerHTML = sanitized(message.replace(noTag, "&lt;"));
+  }
+  return notice;
+}
+
 /** Says that the report has arrived. Its button starts the screen afresh; closed otherwise, the screen stays. */
 export async function showSent(
-  noticeOfTheDay: Promise<string | undefined> | undefined,
+  noticeOfTheDay: Promise<Node | undefined> | undefined,
   noticeOnOwnLine: boolean,
 ) {
   const message = document.createElement("div");
@@ -14,7 +30,7 @@ export async function showSent(
     const note = document.createElement("p");
     const title = document.createElement("b");
     title.append(text("report_note", "Note:"));
-    note.append(title, noticeOnOwnLine ? document.createElement("br") : " ", notice);
+    note.append(title, noticeOnOwnLine ? document.createElement("br") : " ", notice.cloneNode(true));
     message.append(note);
   });
   const id = "account-modal-error-success";

@@ -18,12 +18,13 @@ import { closeResult } from "./result-dialog";
 import { isAnswerable, isNotice, useThread } from "./use-thread";
 
 const askBeforeRemoval = () =>
-  confirm(
-    confirmation(
+  confirm({
+    ...confirmation(
       text("confirmIncidentDeletion", "Are you sure you want to delete this Incident Report?"),
       "Confirm_msgEdit",
     ),
-  );
+    hint: text("removal_staysForOthers", "Those who work on it can still see it."),
+  });
 
 /** A conversation opens as it was written, and is translated only on request. */
 function LanguageChoice({ language, onChoose }: { language: string; onChoose(language: string): void }) {
@@ -112,11 +113,14 @@ export function ThreadView({ row, kind, onBack, reloadRow }: ViewProps) {
   const lastAsked = entries?.findLast(({ side }) => side === "responder");
   const title = useRef<HTMLHeadingElement>(null);
   /** For when what was pressed is gone, unless the box for an answer has the focus. */
-  const keepPlace = () => keepFocus(title.current);
+  const keepPlace = () => keepFocus(title.current, { preventScroll: true });
   useEffect(keepPlace, []);
   const content = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to the newest entry when one is added.
+  /** The number of entries with the one that tells of the own escalation, for which the page does not scroll. */
+  const withEscalation = useRef(0);
+  // Scrolls to the newest entry when one is added.
   useEffect(() => {
+    if (entries?.length === withEscalation.current) return;
     content.current?.querySelector("li:last-child")?.scrollIntoView({ block: "nearest" });
   }, [entries?.length]);
 
@@ -134,10 +138,20 @@ export function ThreadView({ row, kind, onBack, reloadRow }: ViewProps) {
             entries={entries}
             ownSide={notice ? "responder" : "reporter"}
             language={translatedTo}
-            onEscalate={(entry) => void changeEscalateStatus(entry).then(keepPlace)}
+            onEscalate={(entry) => {
+              withEscalation.current = entries.length + 1;
+              void changeEscalateStatus(entry).then(keepPlace);
+            }}
           />
         )}
       </div>
+      {row.wlStatus === "Junk" && entries?.some((entry) => entry.mayEscalate) && (
+        <p className="escalation-hint">
+          {text("escalation_possible", "You can ask for a higher level: choose “{button}”.", {
+            button: text("escalateButton", "Escalate"),
+          })}
+        </p>
+      )}
       {!notice && <hr id="studentInboxDetailedGridContentHr" />}
       {(isAnswerable(row) || isWriting) && (
         <ReplyForm

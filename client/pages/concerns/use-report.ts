@@ -21,7 +21,7 @@ export const noChoice = "-1";
 const showError = (message: string) =>
   showDialog({ id: "account-modal-error", textId: "lblMsgSendError", mark: "alert", message });
 
-const nothing = { categoryId: noChoice, locationId: noChoice, details: "" };
+const nothing = { categoryId: noChoice, locationId: noChoice, details: "", isNamed: false };
 type ReportForm = typeof nothing;
 type Lists = ReturnType<typeof useLists>;
 
@@ -83,8 +83,8 @@ function firstMissing(
 function useReportForm(kind: ReportKind, categories: Lists["categories"]) {
   const [form, setForm] = useDraft(kind.draft, nothing);
   const [chosenType, setType] = useState<CategoryType>();
-  /** Not part of the draft: a restored report is anonymous again. */
-  const [isAnonymous, setAnonymous] = useState(kind.mayBeAnonymous);
+  const isAnonymous = kind.mayBeAnonymous && !form.isNamed;
+  const setAnonymous = (wanted: boolean) => setForm((before) => ({ ...before, isNamed: !wanted }));
   /** Brings back what was cleared last, as long as nothing new stands there. */
   const [undo, setUndo] = useState<{ run(): void }>();
   const attachment = useAttachment(kind.draft, showError);
@@ -98,7 +98,6 @@ function useReportForm(kind: ReportKind, categories: Lists["categories"]) {
   function clear() {
     change(nothing);
     setType(type);
-    setAnonymous(kind.mayBeAnonymous);
     attachment.remove();
   }
 
@@ -113,7 +112,6 @@ function useReportForm(kind: ReportKind, categories: Lists["categories"]) {
     if (!form.details.trim() && !chosen) return;
     const run = () => {
       change(form);
-      setAnonymous(isAnonymous);
       if (chosen?.file) void attachment.choose(chosen.file);
       else if (chosen) void attachment.take(chosen);
       // The pressed button goes.

@@ -3,13 +3,14 @@ import { isMobileDevice, phone } from "../../common/phone";
 import { accepted, callRestWebService } from "../../common/request";
 import { attempt } from "../../common/request/attempts";
 import { requestContext } from "../../common/user";
+import { readNotice } from "./report-sent";
 
 export interface Surroundings {
   poiId: string;
   latitude: string;
   longitude: string;
   /** Of the day: shown when a report has arrived. */
-  notice?: Promise<string | undefined>;
+  notice?: Promise<Node | undefined>;
 }
 
 /** What travels with a report and is asked for when the screen opens. What does not come is left out. */
@@ -35,7 +36,7 @@ export function useSurroundings(locatesBrowsers: boolean) {
       notice,
       stay,
     )
-      .then((answer) => (accepted(answer) ? answer.holidayMessage.message : undefined))
+      .then((answer) => (accepted(answer) ? readNotice(answer.holidayMessage.message) : undefined))
       .catch((error) => void console.log(error));
     if (phone().platform === "web" && !(locatesBrowsers && !isMobileDevice())) return;
     phone()

@@ -146,10 +146,15 @@ export function MailboxCode({ mailbox, purpose = "recovery", onVerified, onBack,
         </Button>
       </StepButtons>
       <p>
-        {text(
-          "credentials_noMail",
-          "No email? Check the spelling and your spam folder, or ask your administrator.",
-        )}
+        {purpose === "signUp"
+          ? text(
+              "credentials_noMailYet",
+              "No email? Check the spelling and your spam folder, or ask for a new code.",
+            )
+          : text(
+              "credentials_noMail",
+              "No email? Check the spelling and your spam folder, or ask your administrator.",
+            )}
       </p>
       {children}
     </Step>

@@ -90,7 +90,7 @@ export function useProfileForm(profile: Profile) {
         isPhoneNumber(changed) && (changed.startsWith("+") || changed.replace(/\D/g, "").length >= 10),
         text(
           "credentials_tenDigits",
-          "Please enter 10 digits, or the number with its country code, such as +45.",
+          "Please enter 10 digits, or the number with its country code, such as +1.",
         ),
       );
     },

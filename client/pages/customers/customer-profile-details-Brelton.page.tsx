@@ -7,6 +7,7 @@ import { useSearch } from "../../common/request/use-search";
 import { useService } from "../../common/request/use-service";
 import { requestContext } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
+import { namedByMenu } from "../../frame/side-menu-entries";
 import { type Detail, DetailList } from "../../parts/detail-list";
 import { ListPage, Panel } from "../../parts/list-page";
 import { Loaded } from "../../parts/loaded";
@@ -15,7 +16,6 @@ import classes from "./customers.module.css";
 import { inTwoBoxes, layoutOf } from "./energy-layouts";
 import { EnergySearch } from "./energy-search";
 import { Analysis, DailyShapes, SeasonalShapes } from "./energy-shapes";
-import { namedByMenu } from "./page-parts";
 
 const root = "restBqCustomerProfileWsUrl";
 const unfilled = (...labels: string[]) => labels.map((label): Detail => [label, ""]);

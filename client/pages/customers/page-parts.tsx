@@ -3,17 +3,10 @@ import { IconSearch } from "@tabler/icons-react";
 import type { SubmitEvent } from "react";
 import type { Envelope } from "../../../contract/endpoint";
 import { operationFailed } from "../../common/request/answer-texts";
-import { activeName } from "../../frame/menu-visits";
 import { Panel } from "../../parts/list-page";
 import { EmptyState } from "../../parts/note";
 
 export const noRecords = { empty: "No Record(s) Found" };
-
-/** The title and breadcrumb of a page that is called after the menu entry which opened it. */
-export function namedByMenu(otherwise: string) {
-  const title = activeName() ?? otherwise;
-  return { title, breadcrumb: ["Orvix", title] };
-}
 
 /** In place of a page that was opened without the person whom it should show. */
 export const ChooseFirst = ({ message, page }: { message: string; page: string }) => (

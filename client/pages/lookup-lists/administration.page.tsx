@@ -1,7 +1,7 @@
 import { Button, Tabs, VisuallyHidden } from "@mantine/core";
 import { IconPlus } from "@tabler/icons-react";
 import { useState } from "react";
-import { text } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/labels";
 import { openInnerPage } from "../../frame/inner-page";
 import { Permitted } from "../../frame/permitted";
 import { type Column, DataGrid, labelledGridTexts, StatusBadge, usualPageSizes } from "../../parts/grid";
@@ -20,27 +20,49 @@ const page: Page = {
     department: "Department.xlsx",
   },
 };
-const titles = {
-  category: "Category",
-  location: "Location",
-  action: "Report Action",
-  department: "Department",
+const lists = {
+  category: {
+    title: text("inbox_category", "Category"),
+    add: text("addCategoryTitle", "Add Category"),
+    name: text("LblNewCategoryName", "Category Name"),
+  },
+  location: {
+    title: text("inbox_location", "Location"),
+    add: textUnlessEnglish("IL_addLocationTitle", "Add Location"),
+    name: textUnlessEnglish("IL_locationName", "Location Name"),
+  },
+  action: {
+    title: textUnlessEnglish("inbox_action", "Report Action"),
+    add: textUnlessEnglish("lnkAddreportActions", "Add Report Action"),
+    name: textUnlessEnglish("lblActionName", "Report Action Name"),
+  },
+  department: {
+    title: text("dept_info", "Department"),
+    add: text("default_addclass", "Add Department"),
+    name: text("default_classname", "Department Name"),
+  },
 };
-const tabs = Object.keys(titles) as Kind[];
+const tabs = Object.keys(lists) as Kind[];
 
 function columnsOf(kind: Kind, userTypes: { key: string; value: string }[]): Column<Entry>[] {
   const name: Column<Entry> = {
-    header: kind === "category" ? text("LblNewCategoryName", "Category Name") : `${titles[kind]} Name`,
+    header: lists[kind].name,
     value: (row) => row.aliasName,
     cell: (row) => <EntryName entry={row} name={row.aliasName} />,
   };
   if (kind === "action")
-    return [name, { header: "Is Closed", value: (row) => (row.isClosed === "Y" ? "Yes" : "No") }];
+    return [
+      name,
+      {
+        header: text("lists_isClosed", "Is Closed"),
+        value: (row) => (row.isClosed === "Y" ? text("default_btnyes", "Yes") : text("inbox_no", "No")),
+      },
+    ];
   if (kind !== "category") return [name];
   const meantFor = ({ gradeIds = "" }: Entry) =>
     userTypes.filter(({ key }) => gradeIds.split(",").includes(key)).map(({ value }) => value);
   const userType: Column<Entry> = {
-    header: "User Type",
+    header: text("default_grade", "User Type"),
     minWidth: 260,
     value: (row) => meantFor(row).join(","),
     cell: (row) => (
@@ -54,13 +76,23 @@ function columnsOf(kind: Kind, userTypes: { key: string; value: string }[]): Col
       </span>
     ),
   };
-  return [name, { header: "Category Type", value: (row) => row.categoryType }, userType];
+  return [
+    name,
+    {
+      header: text("category_types", "Category Type"),
+      value: (row) =>
+        row.categoryType === "Positive"
+          ? text("labelCategoryTypePositive", "Positive")
+          : text("labelCategoryTypeNegative", "Negative"),
+    },
+    userType,
+  ];
 }
 
 function Administration() {
   const [selectedTab, setSelectedTab] = useState<Kind>("category");
   const { entries, userTypes, actions, dialogs, add } = useListScreen(selectedTab, page);
-  const addLabel = `Add ${titles[selectedTab]}`;
+  const { title, add: addLabel } = lists[selectedTab];
   const addButton = (
     <Button
       leftSection={<IconPlus size={18} />}
@@ -72,13 +104,13 @@ function Administration() {
     </Button>
   );
   return (
-    <ListPage title={titles[selectedTab]} actions={addButton}>
+    <ListPage title={title} actions={addButton}>
       <Panel>
         <Tabs value={selectedTab} onChange={(tab) => setSelectedTab(tab as Kind)} className={classes.tabs}>
-          <Tabs.List aria-label="Administration">
+          <Tabs.List aria-label={text("administration_title", "Administration")}>
             {tabs.map((kind) => (
               <Tabs.Tab key={kind} value={kind} data-button-name={`adminPage${kinds[kind].event}`}>
-                {titles[kind]}
+                {lists[kind].title}
               </Tabs.Tab>
             ))}
           </Tabs.List>
@@ -88,12 +120,15 @@ function Administration() {
                 // A change of tab clears the search of the categories; the other grids keep theirs.
                 key={kind === "category" ? selectedTab : kind}
                 id={kinds[kind].grid}
-                label={titles[kind]}
+                label={lists[kind].title}
                 query={entries}
                 rows={(rows) => (kind === selectedTab ? rows : [])}
                 rowKey={(row) => row.id}
                 columns={[...columnsOf(kind, userTypes), actions]}
-                texts={{ ...labelledGridTexts(), number: "Sequence Number" }}
+                texts={{
+                  ...labelledGridTexts(),
+                  number: textUnlessEnglish("sequenceNumber", "Sequence Number"),
+                }}
                 pageSizes={usualPageSizes}
                 sortable={false}
                 numbered
@@ -112,5 +147,5 @@ openInnerPage(
   <Permitted>
     <Administration />
   </Permitted>,
-  "Administration",
+  text("administration_title", "Administration"),
 );

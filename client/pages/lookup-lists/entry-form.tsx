@@ -146,7 +146,9 @@ function NameField({ kind, page, entry, form }: FieldProps) {
       data-autofocus
       required
       label={entry ? texts.editName : texts.addName}
-      description={entry && "A new name replaces the translations in all languages."}
+      description={
+        entry && text("lists_renamesAll", "A new name replaces the translations in all languages.")
+      }
       placeholder={texts.placeholder}
       maxLength={entry || !page.isMain ? 50 : undefined}
       {...form.getInputProps("name")}
@@ -161,7 +163,13 @@ function OwnFields({ kind, page, entry, userTypes, form }: FieldProps) {
       { value: "N", label: text("inbox_no", "No") },
       { value: "Y", label: text("default_btnyes", "Yes") },
     ];
-    return <NativeSelect label="Is Closed" data={flags} {...form.getInputProps("isClosed")} />;
+    return (
+      <NativeSelect
+        label={text("lists_isClosed", "Is Closed")}
+        data={flags}
+        {...form.getInputProps("isClosed")}
+      />
+    );
   }
   const types = [
     { value: "Negative", label: text("labelCategoryTypeNegative", "Negative") },

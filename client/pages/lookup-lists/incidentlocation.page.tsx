@@ -1,4 +1,4 @@
-import { text } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/labels";
 import { openInnerPage } from "../../frame/inner-page";
 import { Permitted } from "../../frame/permitted";
 import { TranslatedList } from "./translated-list";
@@ -9,7 +9,10 @@ openInnerPage(
       kind="location"
       page={{
         omitsClient: true,
-        texts: { editTitle: "Edit Incident Location", editName: "Incident Location Name" },
+        texts: {
+          editTitle: textUnlessEnglish("default_lblincidentlocation", "Edit Incident Location"),
+          editName: text("IL_locationName", "Incident Location Name"),
+        },
       }}
       heading={text("IL_heading", "Incident Locations List")}
       addLabel={text("IL_addLocationTitle", "Add Incident Location")}

@@ -1,6 +1,6 @@
 import { NativeSelect } from "@mantine/core";
 import { useState } from "react";
-import { text } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/labels";
 import { openInnerPage } from "../../frame/inner-page";
 import { Permitted } from "../../frame/permitted";
 import type { Page } from "./kinds";
@@ -11,21 +11,24 @@ const page: Page = { templates: { category: "Category.xlsx", location: "Incident
 const lists = {
   "Manage Category": {
     kind: "category",
+    choice: textUnlessEnglish("lblCategoryList", "Manage Category"),
     heading: text("lblCategoryList", "Category List"),
-    addLabel: "Add Category",
+    addLabel: text("addCategoryTitle", "Add Category"),
     nameHeader: text("LblNewCategoryName", "Category Name"),
   },
   "Manage Incident Locations": {
     kind: "location",
-    heading: "Incident Locations List",
-    addLabel: "Add Incident Location",
-    nameHeader: "Incident Location Name",
+    choice: textUnlessEnglish("IL_heading", "Manage Incident Locations"),
+    heading: text("IL_heading", "Incident Locations List"),
+    addLabel: text("IL_addLocationTitle", "Add Incident Location"),
+    nameHeader: text("IL_locationName", "Incident Location Name"),
   },
   "Manage Report Actions": {
     kind: "action",
-    heading: "Report's Action List",
-    addLabel: "Add Report Action",
-    nameHeader: "Action Name",
+    choice: textUnlessEnglish("lblreportActionsList", "Manage Report Actions"),
+    heading: text("lblreportActionsList", "Report's Action List"),
+    addLabel: textUnlessEnglish("lnkAddreportActions", "Add Report Action"),
+    nameHeader: textUnlessEnglish("lblActionName", "Action Name"),
   },
 } as const;
 type Choice = keyof typeof lists;
@@ -36,12 +39,13 @@ function IncidentLists() {
     <NativeSelect
       id="incidentCategoryAction"
       aria-label="List"
-      data={Object.keys(lists)}
+      data={Object.entries(lists).map(([value, { choice: label }]) => ({ value, label }))}
       value={choice}
       onChange={(event) => setChoice(event.currentTarget.value as Choice)}
     />
   );
-  return <TranslatedList {...lists[choice]} page={page} toolbar={picker} />;
+  const { choice: _, ...list } = lists[choice];
+  return <TranslatedList {...list} page={page} toolbar={picker} />;
 }
 
 openInnerPage(

@@ -1,4 +1,4 @@
-import { text } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/labels";
 import { openInnerPage } from "../../frame/inner-page";
 import { Permitted } from "../../frame/permitted";
 import { TranslatedList } from "./translated-list";
@@ -10,7 +10,10 @@ openInnerPage(
       page={{
         omitsClient: true,
         showsZero: true,
-        texts: { editTitle: "Edit Action", editName: "Action Name" },
+        texts: {
+          editTitle: textUnlessEnglish("lblActionName", "Edit Action"),
+          editName: textUnlessEnglish("lblActionName", "Action Name"),
+        },
       }}
       heading={text("lblreportActionsList", "Report's Action List")}
       addLabel={text("lnkAddreportActions", "Add Action")}

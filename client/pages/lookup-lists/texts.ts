@@ -1,15 +1,15 @@
-import { text } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/labels";
 import type { Kind, Page } from "./kinds";
 
-/** A caption that the main page has in English only. */
-type Caption = typeof text;
+/** A caption whose English wording is the main page's own. */
+type Caption = typeof textUnlessEnglish;
 
 const categoryTexts = (caption: Caption) => ({
   addTitle: caption("addNewCategory", "New Category(s)"),
   editTitle: caption("lblEditCategory", "Edit Category"),
   addName: text("LblNewCategoryName", "Category Name"),
   editName: text("LblNewCategoryName", "Category Name"),
-  placeholder: "Category Name ",
+  placeholder: textUnlessEnglish("LblNewCategoryName", "Category Name "),
   nameRequired: text("categoryNameRequired", "Category name is mandatory."),
   askAdd: text("confirmMsgNewCategory", "Do you want to add new category?"),
   askEdit: text("confirmMsgEditCategory", "Do you want to edit category?"),
@@ -30,10 +30,10 @@ type OwnTexts = ReturnType<typeof categoryTexts>;
 
 const locationTexts = (caption: Caption): OwnTexts => ({
   addTitle: caption("IL_lblNewIncidentLocation", "New Location(s)"),
-  editTitle: "Edit Location",
+  editTitle: textUnlessEnglish("default_lblincidentlocation", "Edit Location"),
   addName: text("IL_locationName", "Incident Location Name"),
-  editName: "Location Name",
-  placeholder: "Incident Location Name",
+  editName: textUnlessEnglish("IL_locationName", "Location Name"),
+  placeholder: text("IL_locationName", "Incident Location Name"),
   nameRequired: text("incidentLocationRequired", "Incident location name is mandatory."),
   askAdd: text("confirmMsgNewLocation", "Do you want to add new incident location?"),
   askEdit: text("confirmMsgEditLocation", "Do you want to edit incident location?"),
@@ -53,10 +53,10 @@ const locationTexts = (caption: Caption): OwnTexts => ({
 
 const actionTexts = (caption: Caption): OwnTexts => ({
   addTitle: caption("lblNewReportActions", "New Report Action(s)"),
-  editTitle: "Edit Report Action",
+  editTitle: textUnlessEnglish("lblActionName", "Edit Report Action"),
   addName: text("lblActionName", "New Report Action"),
-  editName: "Report Action Name",
-  placeholder: "Report Action Name",
+  editName: textUnlessEnglish("lblActionName", "Report Action Name"),
+  placeholder: textUnlessEnglish("lblActionName", "Report Action Name"),
   nameRequired: text("actionNameRequired", "Action name is mandatory."),
   askAdd: text("confirmMsgNewAction", "Do you want to add new action?"),
   askEdit: text("confirmMsgEditAction", "Do you want to edit action?"),
@@ -75,23 +75,26 @@ const actionTexts = (caption: Caption): OwnTexts => ({
 });
 
 const departmentTexts = (): OwnTexts => ({
-  addTitle: "New Department(s)",
-  editTitle: "Edit Department",
-  addName: "Department Name",
-  editName: "Department Name",
-  placeholder: "Department Name ",
-  nameRequired: "Department name is mandatory.",
-  askAdd: "Do you want to add new department?",
-  askEdit: "Do you want to edit Department?",
-  saved: "Department saved successfully.",
-  updated: "Department updated successfully.",
-  notSaved: "Department not saved successfully.",
-  notUpdated: "Department not updated successfully.",
-  exists: "Department name already exist. Please try with another name.",
-  askActivate: "Do you want to activate department?",
-  askDeactivate: "Do you want to deactivate department?",
-  activated: "Department activated successfully",
-  deactivated: "Department deactivated successfully",
+  addTitle: textUnlessEnglish("default_addclass", "New Department(s)"),
+  editTitle: textUnlessEnglish("default_classdetails", "Edit Department"),
+  addName: textUnlessEnglish("default_classname", "Department Name"),
+  editName: textUnlessEnglish("default_classname", "Department Name"),
+  placeholder: textUnlessEnglish("default_classname", "Department Name "),
+  nameRequired: textUnlessEnglish("default_missingclassname", "Department name is mandatory."),
+  askAdd: textUnlessEnglish("default_confirminsertclass", "Do you want to add new department?"),
+  askEdit: textUnlessEnglish("default_confirmupdateclass", "Do you want to edit Department?"),
+  saved: textUnlessEnglish("default_successinsertclass", "Department saved successfully."),
+  updated: textUnlessEnglish("default_successupdateclass", "Department updated successfully."),
+  notSaved: text("lists_notSaved", "Department not saved successfully."),
+  notUpdated: textUnlessEnglish("lists_notSaved", "Department not updated successfully."),
+  exists: textUnlessEnglish(
+    "default_classexists",
+    "Department name already exist. Please try with another name.",
+  ),
+  askActivate: textUnlessEnglish("default_confirmactivateclass", "Do you want to activate department?"),
+  askDeactivate: textUnlessEnglish("default_confirmdeactivateclass", "Do you want to deactivate department?"),
+  activated: textUnlessEnglish("default_successactivateclass", "Department activated successfully"),
+  deactivated: textUnlessEnglish("default_successdeactivateclass", "Department deactivated successfully"),
 });
 
 const byKind = {
@@ -100,24 +103,22 @@ const byKind = {
   action: actionTexts,
   department: departmentTexts,
 };
-const inEnglish: Caption = (_key, builtIn) => builtIn;
 
 function commonTexts(kind: Kind) {
-  const label = kind === "department" ? inEnglish : text;
   return {
-    save: label("default_save", "Save"),
-    cancel: label("default_cancel", "Cancel"),
+    save: text("default_save", "Save"),
+    cancel: text("default_cancel", "Cancel"),
     database:
       kind === "department"
-        ? "Database Exception."
+        ? textUnlessEnglish("default_error_databaseexception", "Database Exception.")
         : text("default_error_databaseexception", "Database Exception"),
     addType: text("category_types", "Category Type"),
     editType: text("labelCategoryType", "Positive/Negative Category"),
     /** The title and buttons of every question. */
     question: {
-      title: label("default_confirmmessage", "Confirm Message"),
-      yes: label("default_yes", "Yes"),
-      no: label("inbox_no", "No"),
+      title: text("default_confirmmessage", "Confirm Message"),
+      yes: text("default_yes", "Yes"),
+      no: text("inbox_no", "No"),
     },
   };
 }
@@ -125,7 +126,7 @@ function commonTexts(kind: Kind) {
 export type ListTexts = OwnTexts & ReturnType<typeof commonTexts>;
 
 export const textsOf = (kind: Kind, page: Page): ListTexts => ({
-  ...byKind[kind](page.isMain ? inEnglish : text),
+  ...byKind[kind](page.isMain ? textUnlessEnglish : text),
   ...commonTexts(kind),
   ...page.texts,
 });

@@ -27,7 +27,7 @@ export function useListScreen(kind: Kind, page: Page) {
     if (details) setEditing((open) => (open || !opensAtOnce ? { entry, ...details } : undefined));
   };
   const actions = rowActions<Entry>({
-    header: page.isMain && kind !== "category" ? "Action" : text("tableAction", "Action"),
+    header: text("tableAction", "Action"),
     name: (row) => (page.isMain ? row.aliasName : row.name),
     edit,
     canEdit: (row) => row.active === "Y",
@@ -79,12 +79,13 @@ function AddDialog({ opened, ...props }: FormProps & { opened: boolean }) {
         <Radio.Group
           mb="md"
           aria-label="How to add"
+          hidden={page.isMain}
           value={inBulk[kind] ? bulk : single}
           onChange={(choice) => setInBulk({ ...inBulk, [kind]: choice === bulk })}
         >
           <Group>
-            <Radio value={single} label="Single Upload" />
-            <Radio value={bulk} label="Bulk Upload" />
+            <Radio value={single} label={text("lists_single", "Single Upload")} />
+            <Radio value={bulk} label={text("menu_user_import", "Bulk Upload")} />
           </Group>
         </Radio.Group>
       )}

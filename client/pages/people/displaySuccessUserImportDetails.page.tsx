@@ -1,4 +1,8 @@
+import { text } from "../../common/labels";
 import { openInnerPage } from "../../frame/inner-page";
 import { ImportResults } from "./import-results";
 
-openInnerPage(<ImportResults endpoint="importUserDetails" />, "Imported Users");
+openInnerPage(
+  <ImportResults endpoint="importUserDetails" />,
+  text("menu_successful_imports", "Successful Imports"),
+);

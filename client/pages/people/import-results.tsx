@@ -60,10 +60,14 @@ const pages = {
     title: () => text("importbulkuser_userimportlog", "User Import Log"),
     titleId: "lblUserImportLog",
   },
-  importUserDetails: { columns: importedColumns, title: () => "Imported Users", titleId: undefined },
+  importUserDetails: {
+    columns: importedColumns,
+    title: () => text("menu_successful_imports", "Successful Imports"),
+    titleId: undefined,
+  },
 };
 
-/** The rows of the organisation's latest import of people. */
+/** The rows of the latest import of people. */
 export function ImportResults({ endpoint }: { endpoint: keyof typeof pages }) {
   const { userId, clientId, projectId } = requestContext();
   const { columns, title, titleId } = pages[endpoint];

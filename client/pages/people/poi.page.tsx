@@ -132,4 +132,4 @@ function UserSetup() {
   );
 }
 
-openInnerPage(<UserSetup />, text("menu_user_setup", "User Setup"));
+openInnerPage(<UserSetup />, text("default_poilist", "User List"));

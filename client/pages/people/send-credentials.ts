@@ -1,7 +1,7 @@
 import type { ListedPerson } from "../../../contract/people";
 import { trackOutcome } from "../../common/analytics";
 import { confirm, confirmation } from "../../common/dialogs";
-import { text } from "../../common/labels";
+import { text, withColon } from "../../common/labels";
 import { save } from "../../common/request/save";
 import { requestContext } from "../../common/user";
 import { listBody, type Search } from "./criteria";
@@ -27,8 +27,8 @@ export async function sendCredentialsToUser(people: ListedPerson[]) {
   const addresses = people.filter(({ email, active }) => email && active === "Y").length;
   const lines = [
     text("doYouWantToSendCredentials", "Do you want to send login credentials to the selected users?"),
-    `${text("totalUsersSelected", "Total users selected")}: ${people.length}`,
-    `${text("totalEmailCount", "Total email count")}: ${addresses}`,
+    `${withColon(text("totalUsersSelected", "Total users selected"))} ${people.length}`,
+    `${withColon(text("totalEmailCount", "Total email count"))} ${addresses}`,
   ];
   if (!(await confirm(confirmation(lines.join("\n"))))) return;
   if (!people.some(({ email }) => email))

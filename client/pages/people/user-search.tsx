@@ -3,7 +3,7 @@ import { IconChevronDown, IconChevronUp, IconRefresh, IconSearch } from "@tabler
 import { lazy, type ReactNode, Suspense, useState } from "react";
 import { leaveFor } from "../../common/busy";
 import { shownDay } from "../../common/days";
-import { text } from "../../common/labels";
+import { text, withColon } from "../../common/labels";
 import { timedOut } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
 import { ownProjectsRequest, requestContext } from "../../common/user";
@@ -63,7 +63,7 @@ function CriteriaInForce({
           }}
           onRemove={() => onSearch({ [key]: noSearch[key] })}
         >
-          {name}: {value}
+          {withColon(name)} {value}
         </Pill>
       ))}
     </Pill.Group>

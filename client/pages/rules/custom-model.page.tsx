@@ -6,6 +6,7 @@ import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
 import { contextAsTexts } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
+import { namedByMenu } from "../../frame/side-menu-entries";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { focusField } from "../../parts/form/record-form";
 import { rowActions, type SearchedColumn } from "../../parts/grid";
@@ -81,7 +82,7 @@ function CustomModels() {
     focusField("managerId");
   };
   return (
-    <ListPage title="Custom Model" breadcrumb={["Orvix", "Custom Model"]}>
+    <ListPage {...namedByMenu("Models")}>
       <Panel title="Custom Model List">
         <SearchableList
           query={list}

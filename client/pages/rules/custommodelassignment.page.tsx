@@ -4,6 +4,7 @@ import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
 import { contextAsTexts } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
+import { namedByMenu } from "../../frame/side-menu-entries";
 import { focusField } from "../../parts/form/record-form";
 import { rowActions, type SearchedColumn } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
@@ -53,7 +54,7 @@ function Assignments() {
     focusField("clientId");
   };
   return (
-    <ListPage title="Custom Model Assignment" breadcrumb={["Orvix", "Custom Model Assignment"]}>
+    <ListPage {...namedByMenu("Model Assignment")}>
       <Panel title={labels.grid}>
         <SearchableList
           query={list}
@@ -84,4 +85,5 @@ function Assignments() {
   );
 }
 
-openInnerPage(<Assignments />, "Custom Model Assignment List");
+openInnerPage(<Assignments />, "Model Assignment");
+document.title = "Custom Model Assignment List";

@@ -2,6 +2,7 @@ import { Button, NativeSelect } from "@mantine/core";
 import { useState } from "react";
 import { session } from "../../common/stores";
 import { openInnerPage } from "../../frame/inner-page";
+import { namedByMenu } from "../../frame/side-menu-entries";
 import { option } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
 import { DataGrid, StatusBadge } from "../../parts/grid";
@@ -57,8 +58,7 @@ function Vocabulary({ categories }: { categories: Category[] }) {
 
 const RuleChat = () => (
   <ListPage
-    title="Rule Chat Words"
-    breadcrumb={["Orvix", "Rule Chat"]}
+    {...namedByMenu("Rule Chat Editor")}
     actions={
       <Button component="a" href="subject-action" variant="default">
         Edit subjects and actions

@@ -5,6 +5,7 @@ import { save } from "../../common/request/save";
 import { type Query, useService } from "../../common/request/use-service";
 import { contextAsNumbers } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
+import { namedByMenu } from "../../frame/side-menu-entries";
 import { focusField, RecordForm } from "../../parts/form/record-form";
 import { DataGrid, rowActions, useInactiveFilter } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
@@ -106,7 +107,7 @@ function RuleGroups() {
     return wsSaveOrUpdateRuleGroup({ ...values, ruleGroupName });
   };
   return (
-    <ListPage title="Rule Group" breadcrumb={["Orvix", "Rule Group"]} split>
+    <ListPage {...namedByMenu("Rule Groups")} split>
       <Panel>
         <GroupList list={list} current={form.values.ruleGroupId} onEdit={onEditById} />
       </Panel>

@@ -5,6 +5,7 @@ import { confirmation } from "../../common/dialogs";
 import { save } from "../../common/request/save";
 import { contextAsTexts } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
+import { namedByMenu } from "../../frame/side-menu-entries";
 import { focusField, RecordForm } from "../../parts/form/record-form";
 import { ListPage, Panel } from "../../parts/list-page";
 import { CategoryList } from "./chat/category-list";
@@ -44,7 +45,7 @@ function SubjectActions() {
     if (listed) document.getElementById("divSubjectActionGridData")?.scrollIntoView({ block: "nearest" });
   }, [listed]);
   return (
-    <ListPage title="Subject Action" breadcrumb={["Orvix", "Subject Action"]} split>
+    <ListPage {...namedByMenu("Subjects and Actions")} split>
       <Panel id="divGridData" title="Category List">
         <CategoryList
           {...{ list, onChoose, onEdit }}

@@ -73,7 +73,9 @@ function processTime({ state, createdAt, finishedAt }: ImportJob) {
 const statusWords = { inserted: "Added", updated: "Updated", unchanged: "Unchanged" };
 
 async function loggedRows({ db, caller, body }: Call<{ clientId: number }>) {
-  const rows = await latestImportRows(db, await administeredClient(db, caller, body.clientId), importKind);
+  const clientId = await administeredClient(db, caller, body.clientId);
+  // An administrator's import may hold people of companies that a manager does not look after.
+  const rows = await latestImportRows(db, clientId, importKind, caller.isAdmin ? undefined : caller.userId);
   /** As it was understood: the file may have meant another day. */
   const birthday = (typed = "") => {
     const day = parseDay(typed);

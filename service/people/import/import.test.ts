@@ -7,7 +7,14 @@ import { client, project } from "../../tables/clients";
 import { account, accountProject } from "../../tables/people";
 import { openBrowser } from "../../testing/browser";
 import { addReporter } from "../../testing/credentials";
-import { administration, anyCriteria, configuration, lastNames, peopleTools } from "../../testing/people";
+import {
+  administration,
+  anyCriteria,
+  configuration,
+  lastNames,
+  pagesOf,
+  peopleTools,
+} from "../../testing/people";
 import { type Person, startTestService, type TestService } from "../../testing/service";
 import { type MemberKey, memberSheet } from "./columns";
 
@@ -156,6 +163,16 @@ test("a file is refused whole for its form, or for a company that the caller doe
   expect(await lastNames(admin, { searchWord: "m@i.example" })).toEqual([]);
   const outOfReach = [{ email: "admin.k@kestrin.example" }, { email: "code.k@kestrin.example" }];
   expect((await upload(outOfReach, manager)).responseCode).toBe(204);
+});
+
+test("a manager has the results of an own import in the menu, and not those of an administrator's", async () => {
+  const manager = await service.as("manager.k");
+  expect(await pagesOf(manager)).toContain("displayFailUserImportDetails");
+  const before = await logOf(manager);
+  await upload([{ email: "by.admin@i.example" }]);
+  expect(await logOf(manager)).toEqual(before);
+  await upload([{ email: "by.manager@i.example" }], manager);
+  expect(await logOf(manager)).toMatchObject([{ email: "by.manager@i.example" }]);
 });
 
 test("rows for two companies open both, one row moves and tells the person", async () => {

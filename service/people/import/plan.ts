@@ -8,12 +8,11 @@ import { Refusal } from "../../core/refusal";
 import { mapInSlices } from "../../core/slices";
 import type { SheetRow } from "../../files/spreadsheets";
 import { english } from "../../reference/languages";
+import { userTypeNames } from "../../reference/user-types";
 import { projectScope } from "../../requests/scope";
 import { project } from "../../tables/clients";
 import { department, lookupLabel } from "../../tables/lookup-lists";
-import { userType } from "../../tables/people";
 import { faultOf, filledIn } from "../fields";
-import type { UserTypeCode } from "../members";
 import type { Reach } from "../reach";
 import { type MemberKey, memberSheet } from "./columns";
 import { superiorsFirst } from "./order";
@@ -53,12 +52,11 @@ async function catalogueOf(db: Db, { caller, clientId }: Reach) {
     .where(eq(department.clientId, clientId));
   const labels = departments.map((entry) => ({ ...entry, name: entry.label }));
   const englishLabels = labels.filter(({ languageId }) => languageId === english);
-  const types = await db.select({ name: userType.name, value: userType.code }).from(userType);
   return {
     projects: byName(projects.filter(({ value }) => own?.includes(value) ?? true)),
     // The last one wins. Only the English name is unique, and a base name may be older than a rename.
     departments: byName([...departments, ...labels, ...englishLabels]),
-    types: byName(types) as Map<string, UserTypeCode>,
+    types: byName(userTypeNames()),
   };
 }
 type Catalogue = Awaited<ReturnType<typeof catalogueOf>>;

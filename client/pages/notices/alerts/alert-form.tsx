@@ -42,7 +42,7 @@ const sentAlert = ({ message, projectId, ...draft }: Draft, userId: number) => (
   holidayStartDate: draft.holidayStartDate,
   holidayEndDate: draft.holidayEndDate,
   active: draft.active,
-  message: message.trim().replace(/\r\n|\n|\r/g, " "),
+  message: message.trim(),
   projectId: String(projectId),
   languageId: "1",
   createdBy: String(userId),

@@ -7,6 +7,7 @@ import { asOperation } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
 import { contextAsNumbers } from "../../../common/user";
 import { openInnerPage } from "../../../frame/inner-page";
+import { namedByMenu } from "../../../frame/side-menu-entries";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { FormButtons } from "../../../parts/form/record-form";
 import { DataGrid, rowActions } from "../../../parts/grid";
@@ -113,7 +114,7 @@ function ReachOut() {
     return row && <span id={id}>{row.titleDisplay}</span>;
   };
   return (
-    <ListPage title="Reachout" breadcrumb={["Orvix", "Reachout"]}>
+    <ListPage {...namedByMenu("Reach Out")}>
       <Panel title={title("Main", "reachoutSuccessStatistics")}>
         <ClickCharts titles={titles} />
       </Panel>

@@ -1,0 +1,25 @@
+import { sql } from "drizzle-orm";
+import { userType } from "../tables/people";
+import { additions, languages } from "./languages";
+
+export const userTypes = [
+  { id: 1, code: "ST", name: "Employee" },
+  { id: 2, code: "TH", name: "Team Lead" },
+  { id: 3, code: "HM", name: "Manager" },
+] as const;
+type Code = (typeof userTypes)[number]["code"];
+
+const nameIn = (languageCode: string, code: Code) => additions()[languageCode]?.[`userType_${code}`];
+
+/** A column of `user_type`: its name as people read it. The stored one is English. */
+export function userTypeName(languageId: number) {
+  const { code = "" } = languages.find(({ id }) => id === languageId) ?? {};
+  const names = userTypes.map((type) => sql`when ${type.code} then ${nameIn(code, type.code) ?? type.name}`);
+  return sql<string>`case ${userType.code} ${sql.join(names, sql` `)} else ${userType.name} end`;
+}
+
+/** Spreadsheets may name a user type in any language. */
+export const userTypeNames = () =>
+  languages.flatMap((language) =>
+    userTypes.map(({ code }) => ({ name: nameIn(language.code, code) ?? "", value: code })),
+  );
