@@ -10,7 +10,7 @@ import { DetailList } from "../../../parts/detail-list";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { FormButtons, FullRow, RecordForm } from "../../../parts/form/record-form";
 import { QueryError } from "../../../parts/not-loaded";
-import { leftOutOf, withLeftOut } from "../left-out";
+import { withLeftOut } from "../left-out";
 import { firstFault } from "../requests";
 import { type Audience, captions, useAudience } from "./audience";
 import { AudienceFields, MessageFields, type Values } from "./compose-fields";
@@ -128,14 +128,11 @@ export function Compose({ templates, onSent }: { templates?: TemplateChoice; onS
     const answer = yes && (await savePushMessageRecord(form.values, audience, templates?.mail));
     if (!answer) return;
     onSent();
-    const leftOut = leftOutOf(answer);
-    const message = withLeftOut(
-      text("default_savelogpushnotification", "Send successfully"),
-      answer,
-      "email",
-    );
+    const done = text("default_savelogpushnotification", "Send successfully");
+    const message = withLeftOut(done, answer, "email");
     // Who was left out stays until it is read.
-    void showDialog({ id: "Confirm_Alert", mark: "done", message, closeAfter: leftOut ? undefined : 2000 });
+    const closeAfter = message === done ? 2000 : undefined;
+    void showDialog({ id: "Confirm_Alert", mark: "done", message, closeAfter });
   };
   return (
     <>
