@@ -7,14 +7,14 @@ import { createOrganisation, randomCode } from "../clients/shared";
 import { brokenUniqueConstraint, type Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
-import { hashNewPassword, mailboxNotProved, spendMailboxProof } from "../credentials/shared";
+import { mailboxNotProved, spendMailboxProof } from "../credentials/shared";
 import { accountsNamed, hasProved } from "../identity/named-accounts";
 import { addressTaken, createMember } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
 import { noteRegistration, registeredBefore } from "../requests/idempotency";
 import { client } from "../tables/clients";
 import { folded } from "../tables/columns";
-import { type Applicant, applicantOf, recordsOf, required } from "./applicant";
+import { type Applicant, applicantOf, hashSignUpPassword, recordsOf, required } from "./applicant";
 
 const namedCountries = new Map([
   ["India", "IN"],
@@ -99,7 +99,7 @@ export async function register({ db, body, request, service }: PublicCall<Regist
   const founder = await applicantOf(db, { ...body, mobile: String(body.mobileNumber) });
   const done = { responseCode: 201, responseMessage: "Registered" };
   if (await registeredBefore(db, request, founder.emailId)) return done;
-  const passwordHash = await hashNewPassword(service.config, body.password);
+  const passwordHash = await hashSignUpPassword(service.config, body.password);
   await db.transaction(async (tx) => {
     if (!(await spendMailboxProof(tx, request, founder.emailId))) throw mailboxNotProved();
     if ((await accountsNamed(tx, founder.emailId, hasProved(founder.emailId))).length > 0)
