@@ -261,7 +261,10 @@ test("a department is switched in its own list, although an action has the same 
     (await admin.call(root, "loadDepartmentList", { clientId: 11, languageId: 7 })).departments;
   const { id } = named(await departments(), "Administration");
   await admin.call(root, "activateDeactivateDepartmentByID", { active: "N", departmentId: id, clientId: 11 });
-  expect(named(await departments(), "Administration")).toMatchObject({ aliasName: "Verwaltung", active: "N" });
+  expect(named(await departments(), "Administration")).toMatchObject({
+    aliasName: "Verwaltung",
+    active: "N",
+  });
   expect((await actions()).find(({ labelId }) => labelId === id)?.active).toBe("Y");
 });
 

@@ -1,4 +1,5 @@
 import type { Db } from "../core/database";
+import { riskType } from "../tables/lookup-lists";
 import { insertEntries, type NewEntry } from "./queries";
 import { giveAllUserTypes } from "./user-types";
 
@@ -278,6 +279,8 @@ export function entry(names: Names, columns?: NewEntry["columns"], name = names[
 
 /** The lists that a new organisation starts with, in all languages. */
 export async function addStarterLists(db: Db, clientId: number) {
+  // Events need one to be saved.
+  await db.insert(riskType).values({ clientId, name: "General" });
   const types = ["Negative", "Positive"] as const;
   await insertEntries(
     db,
