@@ -79,9 +79,9 @@ export const pushes = {
   }),
   markAllReadNotificationsByUserId: endpoint("signedIn", contextWithLanguage, {}),
   loadMobileDeviceCount: endpoint(composes, audience.properties, {
-    /** In whatever group, the number of phones would tell when somebody first opens the application. */
-    iosCount: Type.Null(),
-    androidCount: Type.Null(),
+    /** Without the phones that registered this month: a rising number would tell when somebody first opens the application. */
+    iosCount: Id,
+    androidCount: Id,
     userCount: Id,
   }),
   savePushMessagelog: endpoint(composes, composed, {}),

@@ -49,6 +49,8 @@ test("the operator sets up a client with invite codes, and changes a limit and a
   await page.locator("#txtStartDate").click();
   await press(page.locator("#Confirm_msgEdit"), "Next");
   await page.locator(".mantine-DateInput-day", { hasText: /^15$/ }).click();
+  // Unticked, the field keeps its date, which is saved.
+  await page.locator("#expiry").uncheck();
   await press(page.locator("#Confirm_msgEdit"), "Yes");
   await expect(row.locator("td").nth(3)).toHaveText("250");
   await expect(row.locator("td").nth(6)).toHaveText(/^\d\d\/15\/\d{4}$/);

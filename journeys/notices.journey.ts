@@ -79,16 +79,12 @@ test("a notice reaches just its audience", async ({ page, browser }) => {
   await page.locator("#notificationMessageId").fill("100% of the cranes rest on Friday.");
   await press(page, "Send");
   await expect(page.locator("#Confirm_msg")).toContainText(
-    /Norvale Harbour Plant.*Employee.*Total user count:[1-9]/,
+    /Norvale Harbour Plant.*Employee.*Ios:\d+Android:\d+Total user count:[1-9]/,
   );
   await press(page, "Yes");
   await expect(page.locator("#Confirm_Alert")).toContainText("Send successfully");
 
   const member = await openAs(await browser.newPage(), "aisha", "pushnotification");
-  // The push is shown on whichever page asks for it first.
-  await member.addLocatorHandler(member.locator("#pushNotifcationModal"), (push) =>
-    push.getByRole("button").click(),
-  );
   const entry = member.getByRole("button", { name: /Crane <b>check/ });
   await expect(entry.getByTitle("Unread")).toBeVisible();
   await expect(button(member, "Add Notification")).toHaveCount(0);
@@ -107,7 +103,7 @@ test("a notice reaches just its audience", async ({ page, browser }) => {
   await expect(other.getByText("Crane")).toHaveCount(0);
 });
 
-test("an event is made with its options, its mail arrives, and a click on an earlier link moves a chart", async ({
+test("an event is made with its options, its mail arrives, and a click on its link moves a chart", async ({
   baseURL,
   smtp,
   page,
@@ -121,7 +117,7 @@ test("an event is made with its options, its mail arrives, and a click on an ear
   await tick(page, "#selCustomerGroup", "Deal Chaser");
   await tick(page, "#selRule", "Valuable and about to leave");
   await page.locator("#eventName").fill("Open day");
-  await page.locator("#message2").fill(`Come and see us: ${baseURL}/hr-portal/.`);
+  await page.locator("#message2").fill("Come and see us: https://fair.example/stand.");
 
   await press(page, "IVR Options");
   await page.locator("#resOptions0").fill("Opening hours");
@@ -151,13 +147,13 @@ test("an event is made with its options, its mail arrives, and a click on an ear
   await press(page, "Send Notification: Open day");
   await press(page, "Send");
   await dismiss(page, "Message sent successfully.");
-  const mailed = () => smtp.mails.map(({ data }) => data).join();
-  // So few people get it that clicks on its link would tell who reads it.
-  await expect.poll(mailed).toContain(`Come and see us: ${baseURL}/hr-portal/.`);
+  const link = () => /Come and see us: (\S+\/v4\/\w+)\./.exec(smtp.mails.map(({ data }) => data).join())?.[1];
+  await expect.poll(link).toContain(baseURL);
   const referer = "http://webmail.example/inbox";
-  const click = await page.request.get("/v4/demo1", { headers: { referer }, maxRedirects: 0 });
-  expect(click.status()).toBe(302);
+  const click = await page.request.get(link() ?? "", { headers: { referer }, maxRedirects: 0 });
+  expect(click.headers().location).toBe("https://fair.example/stand");
   await page.goto("/CVoxtrelApp/pages/reachOut");
+  await expect(page.getByText("https://fair.example/stand ·")).toBeVisible();
   await page.locator("#rdoFilteredReferer").check();
   await expect(page.locator("#RCHART3")).toContainText("webmail.example");
 });

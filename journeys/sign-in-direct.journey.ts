@@ -97,16 +97,20 @@ test.describe("from the HR portal", () => {
     await page.waitForURL("**/hr-portal/?token=*");
   });
 
-  for (const way of ["Log Out", "HCM Home"])
-    test(`"${way}" above the survey ends the session and leads back there`, async ({ page }) => {
-      await page.goto("/hr-portal/open?person=reporter2");
-      await page.waitForURL("**/pages/voxtrel");
-      await page.goto("/CVoxtrelApp/pages/Survey");
-      await page.getByRole(way === "Log Out" ? "button" : "link", { name: way }).click();
-      await page.waitForURL("**/hr-portal/?token=*");
-      const answer = await page.request.post("/ZEdevavara/services/restapi/Administration/loadClients");
-      expect(await answer.json()).toMatchObject({ responseCode: 401 });
-    });
+  test("the home icon above the survey, in place of Log Out, ends the session and leads back there", async ({
+    page,
+  }) => {
+    await page.goto("/hr-portal/open?person=reporter2");
+    await page.waitForURL("**/pages/voxtrel");
+    await page.goto("/CVoxtrelApp/pages/Survey");
+    const home = page.getByRole("link", { name: "HCM Home" });
+    await expect(home).toBeVisible();
+    await expect(page.getByRole("button", { name: "Log Out" })).toHaveCount(0);
+    await home.click();
+    await page.waitForURL("**/hr-portal/?token=*");
+    const answer = await page.request.post("/ZEdevavara/services/restapi/Administration/loadClients");
+    expect(await answer.json()).toMatchObject({ responseCode: 401 });
+  });
 
   test("a sign-in that starts there by password ends there", async ({ page }) => {
     await page.goto("/hr-portal/");

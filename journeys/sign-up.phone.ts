@@ -13,7 +13,9 @@ async function signUpAndIn(page: Page, firstName: string, company?: string) {
   // A phone reloads the page while its owner reads the mail. Only the password is asked for again.
   await page.reload();
   await enterMailedCode(page, address);
-  await expect(page.getByRole("alert")).toHaveText("A password has 8 to 128 characters, and no spaces.");
+  await expect(page.getByRole("alert")).toHaveText(
+    /at least one letter, one number and one special character/,
+  );
   expect(JSON.stringify(await page.evaluate(() => history.state))).not.toContain(chosenPassword);
   await fill(page, passwords);
   await press(page, "CREATE ACCOUNT");

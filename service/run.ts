@@ -30,6 +30,9 @@ export async function run(config: Config, { serverFactory, beforeListening }: Ru
   await prepareDataFolder(config.dataDir);
   const database = await openDatabase({ url: config.databaseUrl, dataDir: config.dataDir });
   const app = await buildApp(config, database.db, { logger: { level: "warn" }, serverFactory });
+  const { scriptUrl, integrity } = config.deployment.supportWidget;
+  if (scriptUrl && !(scriptUrl.startsWith("https:") && integrity))
+    app.log.warn("The support widget is not loaded: it needs an https address and SUPPORT_SCRIPT_INTEGRITY");
   const isNew = config.demo && (await addDemo(database.db, config.demoPassword));
   if (!isNew) await setDemoPassword(database.db, config.demo ? config.demoPassword : undefined);
   // With a server, other processes may be in the middle of an upload.

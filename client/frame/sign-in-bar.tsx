@@ -17,14 +17,15 @@ export function SignInBar() {
   return (
     <header className="sign-in-bar">
       <Product />
-      {address && (
+      {address ? (
         <a href={address} title={home} aria-label={home} onClick={leave}>
           <IconHome size={22} />
         </a>
+      ) : (
+        <button type="button" onClick={() => void logout()}>
+          {text("default_logout", "Log Out")}
+        </button>
       )}
-      <button type="button" onClick={() => void logout()}>
-        {text("default_logout", "Log Out")}
-      </button>
     </header>
   );
 }

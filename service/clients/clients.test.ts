@@ -4,6 +4,7 @@ import { single } from "../core/database";
 import { todayIn } from "../core/days";
 import type { Caller } from "../requests/caller";
 import { client, inviteCode, project } from "../tables/clients";
+import { customerSegment } from "../tables/customers";
 import { category } from "../tables/lookup-lists";
 import { role } from "../tables/menus";
 import { account, reportsTo } from "../tables/people";
@@ -50,11 +51,12 @@ const register = async (loginName: string, projectName: string, userType: string
 };
 
 describe("creation", () => {
-  test("a new client has roles, lists and a random code for each user type", async () => {
+  test("a new client has roles, lists, a customer segment and a random code for each user type", async () => {
     expect((await found(operator, "Acme")).responseCode).toBe(100);
     const { id, clientId = 0 } = (await projectNamed("AcmeWorks")) ?? {};
     expect(await service.db.$count(role, eq(role.clientId, clientId))).toBe(6);
     expect(await service.db.$count(category, eq(category.clientId, clientId))).toBeGreaterThan(5);
+    expect(await service.db.$count(customerSegment, eq(customerSegment.clientId, clientId))).toBe(1);
     const code = expect.stringMatching(/^[A-Z2-9]{10}$/);
     expect(await codesOf(operator, id)).toMatchObject([
       { userType: "Employee", limit: 100, usedLimit: 0, inviteCode: code },

@@ -3,6 +3,7 @@ import { sql } from "drizzle-orm";
 import { mapPageFile, mapPages } from "../../contract/map-services";
 import { type Db, single } from "../core/database";
 import { todayIn } from "../core/days";
+import { addFirstSegments } from "../customers/shared";
 import { addStarterLists } from "../lookup-lists/shared";
 import { addBuiltInRoles } from "../reference/menus";
 import { client, inviteCode, project, projectGroup } from "../tables/clients";
@@ -58,5 +59,6 @@ export async function createOrganisation(tx: Db, values: NewClient, firstProject
   const projectId = await createProject(tx, made, firstProject);
   await addBuiltInRoles(tx, made.id);
   await addStarterLists(tx, made.id);
+  await addFirstSegments(tx);
   return { clientId: made.id, projectId };
 }

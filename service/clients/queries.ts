@@ -41,10 +41,9 @@ export async function isTaken(db: Db, field: keyof typeof uniqueColumns, value: 
     .from(column.table)
     .where(
       and(
-        // An import finds a project by its name, whichever keyboard typed it.
-        isProject
-          ? and(eq(project.clientId, ownerId ?? 0), sql`${folded(column)} = ${folded(value)}`)
-          : sql`lower(${column}) = lower(${value})`,
+        isProject ? eq(project.clientId, ownerId ?? 0) : undefined,
+        // Whichever keyboard typed it.
+        sql`${folded(column)} = ${folded(value)}`,
       ),
     )
     .limit(1);

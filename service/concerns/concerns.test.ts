@@ -333,6 +333,8 @@ describe("sent again because the answer was lost", () => {
     // The limit is asked first: this file would take long, and be refused as one that names somebody.
     const crafted = { imageData: Buffer.from("%PDF-1.7 and no document").toString("base64") };
     expect([await send(tobias, crafted), await send(mara, crafted)]).toEqual([422, 429]);
+    const { responseMessage } = await mara.call("restVoxtrelWsUrl", "savePoiComment", reportOf(mara));
+    expect(responseMessage).toMatch(/you can send it from .+ \d+:\d\d [AP]M on\.$/);
   });
 
   test("a question and its answer stand in the conversation once", async () => {

@@ -2,8 +2,9 @@ import type { concerns } from "../../contract/concerns";
 import type { RequestOf } from "../../contract/endpoint";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
+import { shownMoment } from "../core/dates";
 import { canSend, post } from "../core/outbox";
-import { exceededLimit, RateLimited, reachedLimit } from "../core/rate-limit";
+import { endOf, exceededLimit, RateLimited, reachedLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { decodedText } from "../core/text";
@@ -53,21 +54,27 @@ function position(latitude: string, longitude: string, anonymous: boolean) {
  * In the transaction of the report, so that one that is refused uses nothing up. With an `amount` of 0 it only refuses:
  * before the file is worked on.
  */
-async function countReport(tx: Db, { hourlyReports, dailyReports }: Config, userId: number, amount = 1) {
+async function countReport(tx: Db, { service, caller, body }: Call<Raised>, projectId: number, amount = 1) {
+  const { hourlyReports, dailyReports } = service.config;
   const limits = [
     { name: "reports an hour", max: hourlyReports, minutes: 60 },
     { name: "reports a day", max: dailyReports, minutes: 24 * 60 },
   ];
-  const exceeded = await (amount === 0 ? reachedLimit : exceededLimit)(tx, userId, limits);
-  if (exceeded)
-    throw new RateLimited(
-      exceeded,
-      "You have sent many reports in a short time. Your text stays here: please send it later.",
-      "refusal_manyReports",
-    );
+  const exceeded = await (amount === 0 ? reachedLimit : exceededLimit)(tx, caller.userId, limits);
+  if (!exceeded) return;
+  const { timeZone } = await queries.projectById(tx, projectId);
+  const end = await endOf(tx, caller.userId, exceeded);
+  throw new RateLimited(
+    exceeded,
+    "You have sent many reports in a short time. Your text stays here: you can send it from {time} on.",
+    "refusal_manyReports",
+    { time: shownMoment(end, "both", { languageId: body.languageId, timeZone }) },
+  );
 }
 
-export async function raise(call: Call<RequestOf<(typeof concerns)["restVoxtrelWsUrl"]["savePoiComment"]>>) {
+type Raised = RequestOf<(typeof concerns)["restVoxtrelWsUrl"]["savePoiComment"]>;
+
+export async function raise(call: Call<Raised>) {
   const { db, caller, body, service } = call;
   assertSamePerson(caller, body.userId);
   const text = writtenText(body.commentText, hasFile(call));
@@ -86,10 +93,10 @@ export async function raise(call: Call<RequestOf<(typeof concerns)["restVoxtrelW
     throw new Refusal(204, "This category or location is no longer offered. Please choose again.", {
       messageKey: "refusal_listChanged",
     });
-  if (hasFile(call)) await countReport(db, service.config, caller.userId, 0);
+  if (hasFile(call)) await countReport(db, call, projectId, 0);
   const save = async (tx: Db, attach: Attach) => {
     if (await wasDone(tx, call)) return;
-    await countReport(tx, service.config, caller.userId);
+    await countReport(tx, call, projectId);
     await tx.insert(concern).values({
       clientId: caller.clientId,
       projectId,

@@ -111,8 +111,8 @@ function limits(optional: ReadSetting) {
     throw new SettingsError("MESSAGES_PER_DAY must be a whole number of messages.");
   return {
     dailyMessages,
-    hourlyReports: reports("REPORTS_PER_HOUR", 20),
-    dailyReports: reports("REPORTS_PER_DAY", 50),
+    hourlyReports: reports("REPORTS_PER_HOUR", 60),
+    dailyReports: reports("REPORTS_PER_DAY", 200),
     trustedProxies: addresses("TRUSTED_PROXIES", "127.0.0.0/8 ::1"),
     unlimitedAddresses: addressList(addresses("UNLIMITED_ADDRESSES")),
     dailyUploadBytes: megabytes * 1024 * 1024,

@@ -18,8 +18,9 @@ export class RateLimited extends Refusal {
     readonly limit: Limit,
     message = "There were too many attempts. Please try again later.",
     messageKey = "refusal_tooManyAttempts",
+    messageValues?: Record<string, string>,
   ) {
-    super(429, message, { messageKey });
+    super(429, message, { messageKey, messageValues });
   }
 }
 
@@ -92,6 +93,14 @@ export async function reachedLimit(
     .from(rateCounter)
     .where(and(inArray(rateCounter.keyHash, keys), gt(rateCounter.resetsAt, sql`now()`)));
   return limits.find((limit, i) => counters.some((one) => one.keyHash === keys[i] && one.used >= limit.max));
+}
+
+/** The first full minute in which a limit that was reached allows uses again. */
+export async function endOf(db: Db, key: string | number, limit: Limit): Promise<Date> {
+  const isThis = eq(rateCounter.keyHash, counterOf(limit, key));
+  const [counter] = await db.select({ resetsAt: rateCounter.resetsAt }).from(rateCounter).where(isThis);
+  const minute = 60_000;
+  return new Date(Math.ceil((counter?.resetsAt.getTime() ?? Date.now()) / minute) * minute);
 }
 
 /** As `tryConsume`, but throws the refusal: `await rateLimit(db, caller.userId, { name: "invitations", max: 50, minutes: 60 })`. */

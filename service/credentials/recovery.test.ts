@@ -174,8 +174,8 @@ describe("with security questions", () => {
 test("a forgotten user name is mailed to the account's address, asked for by that address only", async () => {
   const { loginName, emailId } = await addReporter(service);
   const ask = async (email: string) => (await newBrowser()("forgotLoginName", { email })).responseCode;
-  const asked = [loginName, "none@mail.example", ` ${emailId}`];
-  for (const name of asked) expect(await ask(name)).toBe(100);
+  expect(await ask(loginName)).toBe(400);
+  for (const address of ["none@mail.example", ` ${emailId}`]) expect(await ask(address)).toBe(100);
   expect(await mailsTo(service, "none@mail.example")).toEqual([]);
   expect(await mailsTo(service, emailId)).toEqual([expect.stringContaining(loginName)]);
   for (let i = 0; i < 12; i++) await ask(emailId);

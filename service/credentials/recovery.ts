@@ -1,5 +1,6 @@
 import { and, eq, isNotNull } from "drizzle-orm";
 import { firstPasswordDue, severalOrganisations } from "../../contract/code-step";
+import { isMailbox } from "../../contract/contact-rules";
 import type { Db } from "../core/database";
 import { type Limit, rateLimit } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
@@ -150,6 +151,8 @@ export const recoveryHandlers = {
   forgotLoginName: async ({ db, body, service }) => {
     if (service.config.identityUrl) throw noSelfService();
     assertCanMail(service.config);
+    if (!isMailbox(body.email.trim()))
+      throw new Refusal(400, "Please enter valid email id", { messageKey: "forgotuname_failuarmessage" });
     // Counted for every address, and the answer is always the same: only the mailbox is told whether there is an account.
     await rateLimit(db, await foldedName(db, body.email), nameMails);
     const found = await accountsNamed(db, body.email, and(isOpen, eq(account.singleSignOn, false)));

@@ -1,10 +1,18 @@
-import { and, asc, eq } from "drizzle-orm";
+import { and, asc, eq, sql } from "drizzle-orm";
 import type { customers } from "../../contract/customers";
+import type { Db } from "../core/database";
 import { activeFilter, checkedName, switchFrom, unlessDuplicate } from "../core/records";
 import { flag } from "../core/text";
 import type { Handlers } from "../requests/endpoints";
 import { clientScope, ownRow } from "../requests/scope";
+import { client } from "../tables/clients";
 import { customerSegment } from "../tables/customers";
+
+/** For each organisation that has no segment: no event can be saved without one. */
+export const addFirstSegments = (db: Db) =>
+  db.execute(sql`
+    insert into ${customerSegment} (client_id, name) select ${client.id}, 'Customers' from ${client}
+    where not exists (select from ${customerSegment} where ${customerSegment.clientId} = ${client.id})`);
 
 export const segmentHandlers = {
   getCustomerGroupList: async ({ db, caller, body }) => {

@@ -5,7 +5,7 @@ import { claimHandlers } from "./claims";
 import { addCustomerDemo } from "./demo";
 import { clusterHandlers, energyHandlers } from "./energy";
 import { listeningHandlers } from "./listening";
-import { segmentHandlers } from "./segments";
+import { addFirstSegments, segmentHandlers } from "./segments";
 import { subscriberHandlers } from "./subscribers";
 import { trackerHandlers } from "./tracker";
 
@@ -18,5 +18,6 @@ export const subject: ServiceSubject<typeof customers> = {
     restTavrelApplicantWsUrl: applicantHandlers,
     restDrumoMatrelWsUrl: claimHandlers,
   },
+  onStart: async (db) => void (await addFirstSegments(db)),
   demo: addCustomerDemo,
 };

@@ -1,7 +1,52 @@
 import type { Db } from "../core/database";
 import { resolutionOption, riskType } from "../tables/lookup-lists";
+import { insertEntries } from "./queries";
+import { entry, type Names } from "./starter-lists";
+
+const departments: Names[] = [
+  [
+    "Production",
+    "Produktion",
+    "Productie",
+    "Production",
+    "Producción",
+    "Produktion",
+    "Produktion",
+    "Produksjon",
+    "製造",
+  ],
+  [
+    "Logistics",
+    "Logistik",
+    "Logistiek",
+    "Logistique",
+    "Logística",
+    "Logistik",
+    "Logistik",
+    "Logistikk",
+    "物流",
+  ],
+  [
+    "Human resources",
+    "Personal",
+    "Personeelszaken",
+    "Ressources humaines",
+    "Recursos humanos",
+    "Personal",
+    "HR",
+    "Personal",
+    "人事",
+  ],
+];
 
 export async function addDemoLists(db: Db) {
+  for (const clientId of [11, 12])
+    await insertEntries(
+      db,
+      "department",
+      clientId,
+      departments.map((names) => entry(names)),
+    );
   await db.insert(riskType).values([
     { clientId: 11, name: "Severe weather" },
     { clientId: 11, name: "Power outage" },

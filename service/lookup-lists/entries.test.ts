@@ -259,9 +259,12 @@ test("the order of actions is stored whole or not at all, and the inbox follows 
 test("a department is switched in its own list, although an action has the same id", async () => {
   const departments = async () =>
     (await admin.call(root, "loadDepartmentList", { clientId: 11, languageId: 7 })).departments;
-  const { id } = named(await departments(), "Logistics");
+  const { id } = named(await departments(), "Administration");
   await admin.call(root, "activateDeactivateDepartmentByID", { active: "N", departmentId: id, clientId: 11 });
-  expect(named(await departments(), "Logistics")).toMatchObject({ aliasName: "Logistik", active: "N" });
+  expect(named(await departments(), "Administration")).toMatchObject({
+    aliasName: "Verwaltung",
+    active: "N",
+  });
   expect((await actions()).find(({ labelId }) => labelId === id)?.active).toBe("Y");
 });
 

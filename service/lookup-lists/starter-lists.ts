@@ -1,10 +1,11 @@
 import type { Db } from "../core/database";
+import { riskType } from "../tables/lookup-lists";
 import { insertEntries, type NewEntry } from "./queries";
 import { giveAllUserTypes } from "./user-types";
 
 /** Language ids in the order of the names below. */
 const languageIds = [1, 26, 7, 11, 14, 24, 8, 27, 28, 5];
-type Names = [
+export type Names = [
   en: string,
   de: string,
   nl: string,
@@ -244,49 +245,42 @@ const actions: [name: string, closes: boolean, names: Names][] = [
   ],
 ];
 
+/** They fit a school as well as a company. */
 const departments: Names[] = [
+  ["Management", "Leitung", "Leiding", "Direction", "Dirección", "Ledning", "Ledelse", "Ledelse", "管理職"],
   [
-    "Production",
-    "Produktion",
-    "Productie",
-    "Production",
-    "Producción",
-    "Produktion",
-    "Produktion",
-    "Produksjon",
-    "製造",
+    "Administration",
+    "Verwaltung",
+    "Administratie",
+    "Administration",
+    "Administración",
+    "Administration",
+    "Administration",
+    "Administrasjon",
+    "事務",
   ],
   [
-    "Logistics",
-    "Logistik",
-    "Logistiek",
-    "Logistique",
-    "Logística",
-    "Logistik",
-    "Logistik",
-    "Logistikk",
-    "物流",
-  ],
-  [
-    "Human resources",
-    "Personal",
-    "Personeelszaken",
-    "Ressources humaines",
-    "Recursos humanos",
-    "Personal",
-    "HR",
-    "Personal",
-    "人事",
+    "Everybody else",
+    "Alle anderen",
+    "Alle anderen",
+    "Tous les autres",
+    "Todos los demás",
+    "Alla andra",
+    "Alle andre",
+    "Alle andre",
+    "その他の方",
   ],
 ];
 
-function entry(names: Names, columns?: NewEntry["columns"], name = names[0]): NewEntry {
+export function entry(names: Names, columns?: NewEntry["columns"], name = names[0]): NewEntry {
   const texts = [names[0], ...names];
   return { name, columns, labels: new Map(languageIds.map((languageId, i) => [languageId, texts[i] ?? ""])) };
 }
 
 /** The lists that a new organisation starts with, in all languages. */
 export async function addStarterLists(db: Db, clientId: number) {
+  // Events need one to be saved.
+  await db.insert(riskType).values({ clientId, name: "General" });
   const types = ["Negative", "Positive"] as const;
   await insertEntries(
     db,

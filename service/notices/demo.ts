@@ -14,6 +14,7 @@ import {
   notificationEvent,
   trackedLink,
 } from "../tables/notices";
+import { pushDevice } from "../tables/sign-in";
 import { layOut } from "./templates";
 
 const headOffice = { clientId: 11, projectId: 21 };
@@ -144,7 +145,17 @@ async function addClicks(db: Db) {
   await db.insert(linkClicks).values(clicks.filter(({ count }) => count > 0));
 }
 
+/** Of the reporters, so that "Push Notifications" has phones to count. */
+const phones = [101, 102, 121, 122, 123, 124, 125].map((accountId, i) => ({
+  accountId,
+  projectId: headOffice.projectId,
+  token: `demo phone ${accountId}`,
+  platform: i % 3 === 0 ? "ios" : "android",
+  firstSeenOn: day(60),
+}));
+
 export async function addDemoNotices(db: Db) {
+  await db.insert(pushDevice).values(phones);
   await db.insert(escalationMethod).values([
     { clientId: 11, id: 50, name: "OPTIONAL", steps: [] },
     {

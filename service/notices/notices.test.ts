@@ -1,4 +1,4 @@
-import { and, eq, inArray } from "drizzle-orm";
+import { and, eq, inArray, sql } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import type { Audience, ListedAlert } from "../../contract/notices";
 import { createProject } from "../clients/shared";
@@ -7,6 +7,7 @@ import { createMember } from "../people/shared";
 import { notice } from "../tables/concerns";
 import { department } from "../tables/lookup-lists";
 import { outbox } from "../tables/outbox";
+import { pushDevice } from "../tables/sign-in";
 import { type Person, startTestService, type TestService } from "../testing/service";
 
 let service: TestService;
@@ -167,15 +168,29 @@ describe("notices", () => {
     expect(await service.db.$count(notice, eq(notice.title, subject))).toBe(Math.min(1, names.length));
   });
 
-  test("no figure tells when somebody first opens the phone application, whatever group is chosen", async () => {
-    const counted = () => admin.call(root, "loadMobileDeviceCount", { ...everybody, projectIDS: "21,22" });
-    const [before, reporter] = [await counted(), await service.as("reporter")];
-    expect(before.userCount).toBeGreaterThan(10);
-    const device = { deviceToken: "new", devicetype: "android", latitude: "", longitude: "", email: "" };
-    const place = { username: reporter.userId, clientid: 11, projectId: 21 };
-    const saved = await reporter.call(root, "savePushNotification", { ...device, ...place });
-    expect(saved.responseCode).toBe(100);
-    expect(await counted()).toEqual(before);
+  test("a phone is counted from the month after its owner first registered it", async () => {
+    const [ann, bob] = [await service.as("ann"), await service.as("bob")];
+    const register = (who: Person, deviceToken: string, devicetype: string) =>
+      who.call("restConfigurationWsUrl", "savePushNotification", {
+        ...{ deviceToken, devicetype, latitude: "", longitude: "", email: "" },
+        ...{ username: who.userId, clientid: 11, projectId: 21 },
+      });
+    const counted = async () => {
+      const { iosCount, androidCount } = await admin.call(root, "loadMobileDeviceCount", everybody);
+      return { iosCount, androidCount };
+    };
+    await register(ann, "a", "ios");
+    await register(ann, "b", "android");
+    await register(bob, "c", "Android");
+    expect(await counted()).toEqual({ iosCount: 0, androidCount: 0 });
+    // As after the turn of the month; the third is from before the day was stored.
+    const monthAgo = sql`current_date - interval '1 month'`;
+    await service.db.update(pushDevice).set({ firstSeenOn: monthAgo });
+    await service.db.update(pushDevice).set({ firstSeenOn: null }).where(eq(pushDevice.token, "c"));
+    await register(ann, "a", "ios");
+    expect(await counted()).toEqual({ iosCount: 1, androidCount: 2 });
+    await register(bob, "a", "ios");
+    expect(await counted()).toEqual({ iosCount: 0, androidCount: 2 });
   });
 
   test("a retry sends nothing twice, and marking as read touches the own inbox only", async () => {

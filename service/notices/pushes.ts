@@ -1,7 +1,7 @@
 import { and, asc, desc, eq, exists, inArray, isNull, not, sql } from "drizzle-orm";
 import type { Audience, companies, pushes, templateMails } from "../../contract/notices";
 import { contactMethods, maxSubjectLength } from "../../contract/notices/constants";
-import { type Db, isOneOf } from "../core/database";
+import { type Db, isOneOf, single } from "../core/database";
 import { shownMoment } from "../core/dates";
 import { parseIds } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
@@ -14,6 +14,7 @@ import { project } from "../tables/clients";
 import { notice, noticeRecipient } from "../tables/concerns";
 import { department } from "../tables/lookup-lists";
 import { account, accountProject, person, userType } from "../tables/people";
+import { pushDevice } from "../tables/sign-in";
 import { deliver } from "./delivery";
 import { badInput, decodedMessage, knownIds, required } from "./input";
 import { sendNotice } from "./shared";
@@ -55,6 +56,9 @@ async function isInAudience(db: Db, caller: Caller, { gender, ...chosen }: Audie
   );
 }
 
+const devicesOn = (platform: string) =>
+  sql<number>`count(*) filter (where lower(${pushDevice.platform}) = ${platform})::int`;
+
 export const pushHandlers: HandlersOf<typeof pushes> = {
   loadNotificationsByUserId: async ({ db, caller, body: { languageId } }) => {
     const { timeZone } = await projectFor(db, caller);
@@ -83,8 +87,14 @@ export const pushHandlers: HandlersOf<typeof pushes> = {
   },
 
   loadMobileDeviceCount: async ({ db, caller, body }) => {
-    const userCount = await db.$count(account, await isInAudience(db, caller, body));
-    return { iosCount: null, androidCount: null, userCount };
+    const audience = await isInAudience(db, caller, body);
+    const isOld = sql`coalesce(${pushDevice.firstSeenOn} < date_trunc('month', current_date), true)`;
+    const devices = await db
+      .select({ iosCount: devicesOn("ios"), androidCount: devicesOn("android") })
+      .from(pushDevice)
+      .innerJoin(account, eq(account.id, pushDevice.accountId))
+      .where(and(audience, isOld));
+    return { ...single(devices), userCount: await db.$count(account, audience) };
   },
 
   savePushMessagelog: (call) =>

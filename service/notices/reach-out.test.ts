@@ -110,14 +110,14 @@ test("an event goes once to each of its segment whom its rules select", async ()
   expect(mails.length).toBeGreaterThan(0);
   expect(mails).toHaveLength(statistics.ruleDataExportDetails?.[0]?.totalRecords ?? 0);
   expect([...new Set(mails.map(({ body }) => body))]).toEqual([
-    expect.stringMatching(/you: https:\/\/www\.norvale\.example\/loyalty$/),
+    expect.stringMatching(/you: https:\/\/own\.example\/v4\/demo1$/),
   ]);
   expect(await service.db.select().from(reachOut)).toMatchObject([
     { addresses: mails.length, channel: "email" },
   ]);
 });
 
-test("the count and the send leave out the same people, and the send tells who had no address", async () => {
+test("an event reaches members whom its rules select, and its count and send leave out the same people", async () => {
   const { db } = service;
   const [mara, tobias, greta, lena] = [101, 102, 123, 125];
   await db
@@ -140,20 +140,16 @@ test("the count and the send leave out the same people, and the send tells who h
     ).id;
   };
   const [ruleId, excludeId] = [await ruleOn(2, "Counted"), await ruleOn(1, "Greta")];
+  const [segment] = await db.select().from(customerSegment).where(eq(customerSegment.clientId, 11)).limit(1);
+  const segmentId = segment?.id ?? 0;
   const statistics = await admin.call("restMatrelWsUrl", "loadRuleDataExportDetails", {
     ...here,
     ruleIds: String(ruleId),
     excludeRuleIds: String(excludeId),
+    segmentIds: String(segmentId),
     resultOutputColumns: null,
     dataSource: -1,
   });
-  const [segment] = await db.select().from(customerSegment).where(eq(customerSegment.clientId, 11)).limit(1);
-  const segmentId = segment?.id ?? 0;
-  const members = await db
-    .select({ personId: person.id })
-    .from(person)
-    .where(inArray(person.accountId, [mara, tobias, greta, lena]));
-  await db.insert(customer).values(members.map((one) => ({ ...one, segmentId, accountNumber: "" })));
   const eventId = await eventWith({
     segmentIds: [segmentId],
     ruleIds: [ruleId],
@@ -189,7 +185,7 @@ test("what cannot go out is refused and leaves nothing behind", async () => {
 
 test("an event without an e-mail text sends its template", async () => {
   await toEvent(await eventWith({ emailText: "", mailTemplateId: 51 }), email);
-  expect((await written())[0]?.html).toMatch(/<a href="https:\/\/www\.norvale\.example\/plans">/);
+  expect((await written())[0]?.html).toMatch(/<a href="https:\/\/own\.example\/v4\/demo3">/);
 });
 
 test("picked people get one message an address, until the organisation's day is used up", async () => {
@@ -208,6 +204,19 @@ test("picked people get one message an address, until the organisation's day is 
   ).toEqual(["+44 20 1", "other@a.example", "twin@a.example", "twin@a.example"]);
 });
 
+test("what an organisation that is not released sends beyond its day waits, and the sender learns until when", async () => {
+  await service.db.update(client).set({ isReleased: false }).where(eq(client.id, 11));
+  const crowd = Array.from({ length: 51 }, (_, i) => ({
+    ...{ clientId: 11, projectId: 21, firstName: "A", lastName: "B", email: `crowd${i}@a.example` },
+  }));
+  const ids = (await service.db.insert(person).values(crowd).returning()).map(({ id }) => id);
+  const to = { recipientsAddress: ids.join(","), contactMethodId: email, messageText: "Hello" };
+  const texts = { contactMethodType: "", notificationType: "" };
+  const sent = await admin.call(root, "sendNotificationToPOI", { ...here, ...to, ...texts });
+  await service.db.update(client).set({ isReleased: true }).where(eq(client.id, 11));
+  expect(sent).toMatchObject({ responseCode: 100, sent: 51, daysToWait: 1 });
+});
+
 test.each([
   ["See https://a.example/x?y=1&z=2.", "See @."],
   ["(https://a.example/x), https://a.example/x_(y)!", "(@), @!"],
@@ -223,12 +232,7 @@ test.each([
 
 test("a click leads on and moves the charts of its own project", async () => {
   const url = "https://a.example/offer?a=1&b=2";
-  const others = Array.from({ length: 8 }, (_, i) => ({
-    ...{ clientId: 11, projectId: 21, firstName: "A", lastName: "B" },
-    ...{ email: `crowd${i}@a.example`, cellPhone: `+44 20 77 ${i}` },
-  }));
-  const crowd = (await service.db.insert(person).values(others).returning()).map(({ id }) => id);
-  await toPeople([...picked, ...crowd], email, url);
+  await toPeople(picked, email, url);
   const link = single([...new Set((await written()).map(({ body }) => body))]);
   const listed = async () => (await admin.call("restReachoutWsUrl", "getURLListData", here)).urlList ?? [];
   const first = async () => (await listed())[0]?.value;
@@ -278,13 +282,6 @@ test("a click leads on and moves the charts of its own project", async () => {
   ]);
   expect((await clicked("REFERRERS"))?.[2]).toEqual(["mail.example=2", "Direct=1"]);
   expect((await ask("PLATFORMS", 22)).responseCode).toBe(404);
-});
-
-test("the links of a message to fewer than ten people count nothing, not even one that counted before", async () => {
-  const url = "https://a.example/for-all";
-  const tracked = await trackLinks(service.db, "https://own.example/", 21, url);
-  await toPeople(picked, email, `${url} ${tracked}`);
-  expect([...new Set((await written()).map(({ body }) => body))]).toEqual([`${url} ${url}`]);
 });
 
 test("the links of a deactivated organisation lead nowhere", async () => {

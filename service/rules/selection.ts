@@ -1,4 +1,4 @@
-import { and, asc, eq, inArray, or, type SQL, sql } from "drizzle-orm";
+import { and, asc, eq, inArray, isNotNull, or, type SQL, sql } from "drizzle-orm";
 import { type Db, isOneOf } from "../core/database";
 import { parseIds } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
@@ -55,7 +55,7 @@ export function selectionOf({ id, timeZone }: Project, rules: Rule[], excluding:
 export interface EventRecipients {
   ruleIds: readonly number[];
   excludeRuleIds?: readonly number[];
-  /** Only customers of these segments; without a list, anybody. */
+  /** Of the customers, only those of these segments; without a list, all. Members belong to none. */
   segmentIds?: readonly number[];
 }
 
@@ -75,8 +75,8 @@ export async function eventSelection(
   const selecting = active.filter((one) => !excluding.includes(one));
   const selection = selectionOf(project, selecting, excluding);
   if (!segmentIds) return selection;
-  const isInSegment = isOneOf(customer.segmentId, segmentIds);
-  return { ...selection, condition: sql`${selection.condition} and ${isInSegment}` };
+  const isMeant = or(isNotNull(person.accountId), isOneOf(customer.segmentId, segmentIds));
+  return { ...selection, condition: sql`${selection.condition} and ${isMeant}` };
 }
 
 /**

@@ -145,10 +145,12 @@ export const menuEntriesOf = (db: Db, caller: Caller, moduleId: number) =>
     .orderBy(asc(menuEntry.position), asc(menuEntry.id));
 
 export async function saveDevice(db: Db, device: typeof pushDevice.$inferInsert) {
-  const { token, ...rest } = device;
-  const values = { ...rest, seenAt: new Date() };
+  const { accountId, firstSeenOn, token } = pushDevice;
+  const today = sql`current_date`;
+  const sinceWhen = sql`case when ${eq(accountId, device.accountId)} then ${firstSeenOn} else ${today} end`;
+  const values = { ...device, seenAt: new Date() };
   await db
     .insert(pushDevice)
-    .values({ token, ...values })
-    .onConflictDoUpdate({ target: pushDevice.token, set: values });
+    .values({ ...values, firstSeenOn: today })
+    .onConflictDoUpdate({ target: token, set: { ...values, firstSeenOn: sinceWhen } });
 }

@@ -1,10 +1,22 @@
+import { isSignUpPassword } from "../../contract/password-rule";
+import type { Config } from "../core/config";
 import { validMailbox, validPhone } from "../core/contact";
 import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
-import { knownLanguage } from "../credentials/shared";
+import { hashNewPassword, knownLanguage } from "../credentials/shared";
 import { validNames } from "../people/shared";
 import type { account } from "../tables/people";
+
+export function hashSignUpPassword(config: Config, password: string): Promise<string> {
+  if (!isSignUpPassword(password))
+    throw new Refusal(
+      400,
+      "Minimum 8 and maximum 128 characters, no spaces, at least one letter, one number and one special character",
+      { messageKey: "signUp_passwordRule" },
+    );
+  return hashNewPassword(config, password);
+}
 
 /** Somebody who signs up, as it is stored. */
 export interface Applicant {

@@ -91,15 +91,16 @@ test.each([
 
 test("a refusal stores nothing and leaves the proof, which holds for one address and one organisation", async () => {
   const { register } = await founder("ole@berg.example");
-  await (await founder("first@berg.example")).register("Berg Works");
+  await (await founder("first@berg.example")).register("Berg's Works");
   const before = await clients();
   const refused: [string, object, number][] = [
     ["Berg Two", { emailId: "somebody.else@berg.example" }, 403],
-    [" BERG  works", {}, 204],
-    ["Berg\u200b Works", {}, 204],
+    [" BERG's  works", {}, 204],
+    ["Berg\u200b's Works", {}, 204],
+    ["Berg’s Works", {}, 204],
     ["   ", {}, 400],
     ["Berg Two", { firstName: "    " }, 400],
-    ["Berg Two", { password: "short" }, 400],
+    ["Berg Two", { password: "12345678" }, 400],
     ["Berg Two", { country: "Atlantis" }, 400],
     ["Berg Two", { emailId: "a@berg.example,b@berg.example" }, 400],
   ];
@@ -144,6 +145,13 @@ describe("the operator's command", () => {
     await showMapBox(service.db, (await groupOf(service.db, 11, 22)).id, "Map");
     expect(await choose("WyqLocation", "--client", "norvale", "--project", "NVHP")).not.toContain("ticks");
     expect([await pageOf(22), await pageOf(23)]).toEqual(["WyqLocation.html", "Glimmra.html"]);
+  });
+
+  test("releases an organisation, whichever apostrophe its name has", async () => {
+    const isSchool = eq(client.id, 12);
+    await service.db.update(client).set({ name: "St Mary’s School", isReleased: false }).where(isSchool);
+    expect(await run("--release", "st mary's school")).toMatch(/^St Mary’s School is released/);
+    expect(await service.db.select().from(client).where(isSchool)).toMatchObject([{ isReleased: true }]);
   });
 
   test("promotes an administrator, and nobody else", async () => {

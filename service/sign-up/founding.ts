@@ -7,13 +7,14 @@ import { createOrganisation, randomCode } from "../clients/shared";
 import { brokenUniqueConstraint, type Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
-import { hashNewPassword, mailboxNotProved, spendMailboxProof } from "../credentials/shared";
+import { mailboxNotProved, spendMailboxProof } from "../credentials/shared";
 import { accountsNamed, hasProved } from "../identity/named-accounts";
 import { addressTaken, createMember } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
 import { noteRegistration, registeredBefore } from "../requests/idempotency";
 import { client } from "../tables/clients";
-import { type Applicant, applicantOf, recordsOf, required } from "./applicant";
+import { folded } from "../tables/columns";
+import { type Applicant, applicantOf, hashSignUpPassword, recordsOf, required } from "./applicant";
 
 const namedCountries = new Map([
   ["India", "IN"],
@@ -33,6 +34,9 @@ function placeOf(typed: string, browserZone = "") {
 
 export const isClientNamed = (name: string) => sql`lower(${client.name}) = lower(${name.trim()})`;
 
+/** Phones and computers type "St Mary's" with different apostrophes. Two of such names would be taken for one. */
+export const isClientCalled = (name: string) => sql`${folded(client.name)} = ${folded(name.trim())}`;
+
 /** Pages send stakeholders to these by themselves: a stranger who founded one would get other people's members. */
 const isReserved = (name: string) =>
   [defaultClientName, linkedClientName].some((reserved) => reserved.toLowerCase() === name.toLowerCase());
@@ -40,7 +44,7 @@ const isReserved = (name: string) =>
 export async function isCompanyTaken(db: Db, typed: string): Promise<boolean> {
   const name = oneLine(typed);
   if (isReserved(name)) return true;
-  return (await db.select({ id: client.id }).from(client).where(isClientNamed(name))).length > 0;
+  return (await db.$count(client, isClientCalled(name))) > 0;
 }
 
 export const companyNameOf = (typed: string) =>
@@ -67,6 +71,7 @@ export async function foundOrganisation(
   founder: Applicant,
   passwordHash?: string,
 ) {
+  if ((await tx.$count(client, isClientCalled(name))) > 0) throw companyTaken();
   try {
     const code = randomCode();
     const { clientId, projectId } = await createOrganisation(
@@ -94,7 +99,7 @@ export async function register({ db, body, request, service }: PublicCall<Regist
   const founder = await applicantOf(db, { ...body, mobile: String(body.mobileNumber) });
   const done = { responseCode: 201, responseMessage: "Registered" };
   if (await registeredBefore(db, request, founder.emailId)) return done;
-  const passwordHash = await hashNewPassword(service.config, body.password);
+  const passwordHash = await hashSignUpPassword(service.config, body.password);
   await db.transaction(async (tx) => {
     if (!(await spendMailboxProof(tx, request, founder.emailId))) throw mailboxNotProved();
     if ((await accountsNamed(tx, founder.emailId, hasProved(founder.emailId))).length > 0)

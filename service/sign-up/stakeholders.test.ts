@@ -18,11 +18,11 @@ const path = endpointPath("restConfigurationWsUrl", "savePoiStakeHolder");
 const names = { firstName: "Ravi", middleName: "", lastName: "Menon", gender: "M" };
 const form = (email: string, poi = {}, vclientCode = "KESTRIN Services Ltd") => ({
   vclientCode,
-  poi: { ...names, email, userLoginPassword: "own-secret", cellPhone: "+915550001111", ...poi },
+  poi: { ...names, email, userLoginPassword: "own-secret-1", cellPhone: "+915550001111", ...poi },
 });
 const signUp = async (body: Record<string, unknown>, browser = openBrowser(service.app)) =>
   (await browser(path, body)).responseCode;
-const signIn = (loginName: string, password = "own-secret") =>
+const signIn = (loginName: string, password = "own-secret-1") =>
   openBrowser(service.app)("authenticate", { loginName, password });
 const tokenFor = async (address: string) =>
   /index\?verify=(\w+)/.exec((await mailsTo(service, address))[0] ?? "")?.[1];
@@ -68,22 +68,22 @@ describe("a stakeholder", () => {
 
   test("without the proof waits for the link, and a squatter's password and link are gone", async () => {
     const address = "owner@mail.example";
-    expect(await signUp(form(address, { userLoginPassword: "squatter" }, "Norvale Stakeholder"))).toBe(100);
+    expect(await signUp(form(address, { userLoginPassword: "squatter-1" }, "Norvale Stakeholder"))).toBe(100);
     const squatters = await tokenFor(address);
-    expect((await signIn(address, "squatter")).responseCode).toBe(299);
+    expect((await signIn(address, "squatter-1")).responseCode).toBe(299);
     expect((await signIn(address, "guess")).responseCode).toBe(297);
     expect(await signUp(form(address))).toBe(100);
     expect(await activate(squatters)).toBe(205);
 
     const token = await tokenFor(address);
     expect(JSON.stringify(await service.db.select().from(pendingSignUp))).not.toMatch(
-      new RegExp(`${token}|own-secret`),
+      new RegExp(`${token}|own-secret-1`),
     );
     expect(await activate(`${token}&utm_source=mail`)).toBe(100);
     // Phones and mail programs open a link in more than one browser.
     expect(await activate(token)).toBe(100);
     expect(await accountsOf(address)).toHaveLength(1);
-    expect((await signIn(address, "squatter")).responseCode).toBe(297);
+    expect((await signIn(address, "squatter-1")).responseCode).toBe(297);
     expect((await signIn(address)).user).toMatchObject({ clientId: 12, notificationMobile: "+915550001111" });
   });
 
@@ -114,7 +114,7 @@ describe("a stakeholder", () => {
 
   test("without password and client code is mailed a link to choose one in the default organisation", async () => {
     expect(await signUp({ poi: { ...names, email: "plain@mail.example" } })).toBe(100);
-    await chooseByLink(service, "plain@mail.example", "own-secret");
+    await chooseByLink(service, "plain@mail.example", "own-secret-1");
     expect((await signIn("plain@mail.example")).user).toMatchObject({ clientId: 11, stackHolderuser: true });
   });
 
@@ -122,7 +122,7 @@ describe("a stakeholder", () => {
     ["an unknown client code", {}, "Nobody Ltd", 404],
     ["an empty client code", {}, "", 404],
     ["a short password", { userLoginPassword: "abcd" }, undefined, 400],
-    ["an empty password", { userLoginPassword: "" }, undefined, 400],
+    ["a password without a letter", { userLoginPassword: "1234-5678" }, undefined, 400],
     ["a blank name", { lastName: "    " }, undefined, 400],
     ["letters for a number", { cellPhone: "+44call-me" }, undefined, 400],
   ])("is refused for %s, and nothing is sent", async (_, poi, clientCode, code) => {

@@ -12,7 +12,6 @@ import { Refusal } from "../core/refusal";
 import {
   accountAt,
   assertCanMail,
-  hashNewPassword,
   isInUse,
   openAdded,
   postMail,
@@ -25,7 +24,7 @@ import { noteRegistration, registeredBefore } from "../requests/idempotency";
 import { client, project } from "../tables/clients";
 import { account } from "../tables/people";
 import { pendingSignUp } from "../tables/sign-up";
-import { type Applicant, applicantOf, recordsOf } from "./applicant";
+import { type Applicant, applicantOf, hashSignUpPassword, recordsOf } from "./applicant";
 import { isClientNamed } from "./founding";
 
 /** The mail says 24, and may have to wait: see core/outbox.ts. */
@@ -122,7 +121,7 @@ export async function savePoiStakeHolder({ db, body, request, service: { config 
     await registerByMail(db, config, request, clientId, emailId, join);
     return {};
   }
-  const passwordHash = await hashNewPassword(config, poi.userLoginPassword);
+  const passwordHash = await hashSignUpPassword(config, poi.userLoginPassword);
   const isActive = await db.transaction(async (tx) => {
     if (!(await spendMailboxProof(tx, request, emailId))) return false;
     const known = await accountAt(tx, clientId, emailId);

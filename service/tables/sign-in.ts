@@ -1,4 +1,4 @@
-import { boolean, index, integer, pgTable, primaryKey, text, timestamp } from "drizzle-orm/pg-core";
+import { boolean, date, index, integer, pgTable, primaryKey, text, timestamp } from "drizzle-orm/pg-core";
 import { createdAt, id, moment, owned } from "./columns";
 import { account } from "./people";
 
@@ -80,6 +80,8 @@ export const pushDevice = pgTable(
     platform: text().notNull(),
     accountId: owned(() => account.id),
     projectId: integer().notNull(),
+    /** When this account first registered it. Null for phones from before the day was stored. */
+    firstSeenOn: date(),
     seenAt: timestamp({ withTimezone: true }).notNull().defaultNow(),
   },
   (t) => [index().on(t.accountId)],

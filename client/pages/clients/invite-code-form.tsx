@@ -143,7 +143,8 @@ export default function InviteCodeForm({ code, isOlder, kept, onChange, onClose,
     if (isTooLow || isPast) return;
     const body = {
       limit: limit || "-1",
-      expiryDate: changesDate ? expiryDate : "",
+      // Left out where it is as it was: somebody else may have moved it meanwhile.
+      expiryDate: expiryDate === storedDate ? "" : expiryDate,
       inviteCodeId: String(code.inviteCodeId),
     };
     if (await save(root, "editInviteCodeDetails", body, saveOptions("editInviteCodeDetails", dialogId)))

@@ -1,26 +1,35 @@
 import type { ContactMethod } from "../../../contract/notices/constants";
+import { text } from "../../common/labels";
 
 export interface Delivered {
   sent: number;
-  unconfirmed: number;
+  daysToWait: number;
   withoutAddress: number;
 }
 
-export const leftOutOf = ({ unconfirmed = 0, withoutAddress = 0 }: Partial<Delivered>) =>
-  unconfirmed + withoutAddress;
+const dayAfter = (days: number) =>
+  new Date(Date.now() + days * 86_400_000).toLocaleDateString(document.documentElement.lang || "en", {
+    dateStyle: "long",
+  });
 
-/** The message of a send, followed by who got nothing and why. */
-export function withLeftOut(message: string, answer: Partial<Delivered>, channel: ContactMethod["channel"]) {
-  const { sent = 0, unconfirmed = 0, withoutAddress = 0 } = answer;
-  const leftOut = leftOutOf(answer);
-  if (leftOut === 0) return message;
-  const counts = [
-    `${sent + leftOut} chosen`,
-    `${sent} sent`,
-    unconfirmed > 0 && `${unconfirmed} have not confirmed their address`,
-    withoutAddress > 0 &&
-      `${withoutAddress} have no ${channel === "email" ? "e-mail address" : "phone number"}`,
-  ];
+/** The message of a send, followed by who got nothing, and when the last of the others gets it. */
+export function withLeftOut(
+  message: string,
+  { sent = 0, daysToWait = 0, withoutAddress = 0 }: Partial<Delivered>,
+  channel: ContactMethod["channel"],
+) {
+  const counts = { sent, total: sent + withoutAddress };
+  const leftOut =
+    channel === "email"
+      ? text("notice_noEmail", "Sent to {sent} of {total} people. The others have no e-mail address.", counts)
+      : text("notice_noPhone", "Sent to {sent} of {total} people. The others have no phone number.", counts);
+  const waiting = text(
+    "notice_lastOn",
+    "A new organisation sends few messages a day. The last one goes out on {day}.",
+    { day: dayAfter(daysToWait) },
+  );
+  const remarks = [withoutAddress > 0 && leftOut, daysToWait > 0 && waiting].filter(Boolean);
+  if (remarks.length === 0) return message;
   const sentence = /[.!。]$/.test(message) ? message : `${message}.`;
-  return `${sentence} ${counts.filter(Boolean).join(", ")}.`;
+  return [sentence, ...remarks].join(" ");
 }

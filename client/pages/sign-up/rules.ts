@@ -1,5 +1,5 @@
 import { isPersonName, isPhoneNumber } from "../../../contract/contact-rules";
-import { isPassword } from "../../../contract/password-rule";
+import { isSignUpPassword } from "../../../contract/password-rule";
 import { IsValidEmail } from "../../common/validators";
 import type { TextName } from "./texts";
 
@@ -25,8 +25,7 @@ const isNoAddress = (typed: string) => !IsValidEmail(typed);
 const isNoPhoneNumber = (typed: string) => !isPhoneNumber(typed);
 const ifFilled = (fails: (typed: string) => boolean) => (typed: string) => typed !== "" && fails(typed);
 
-/** The same in every form that asks for a password. */
-const password: Rule = ["password", (typed) => !isPassword(typed), "passwordRule"];
+const password: Rule = ["password", (typed) => !isSignUpPassword(typed), "passwordRule"];
 const confirmation: Rule = [
   "confirmation",
   (typed, values) => typed.trim() !== values.password.trim(),

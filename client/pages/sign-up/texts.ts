@@ -31,7 +31,10 @@ const texts = {
   firstNameInvalid: ["validateTextFirstName", "Please enter valid first name"],
   middleNameInvalid: ["validateTextMiddleName", "Please enter valid middle name"],
   lastNameInvalid: ["validateTextLastName", "Please enter valid last name"],
-  passwordRule: ["credentials_passwordRule", "A password has 8 to 128 characters, and no spaces."],
+  passwordRule: [
+    "signUp_passwordRule",
+    "Minimum 8 and maximum 128 characters, no spaces, at least one letter, one number and one special character",
+  ],
   passwordsDiffer: ["signUp_passwordsDiffer", "Password and confirm password should be same"],
   companyTaken: ["clien_project_existpname", "Company Name Already Exists!"],
   emailTaken: ["editaccount_validationemailid", "Email Id Already Exists!"],

@@ -1,5 +1,7 @@
+import { inArray } from "drizzle-orm";
 import type { Db } from "../../core/database";
 import { seededRandom } from "../../core/seeded-random";
+import { customerSegment } from "../../tables/customers";
 import { addClaims } from "./claims";
 import { addCustomers } from "./customers";
 import { addEnergy } from "./energy";
@@ -14,6 +16,9 @@ const sisterCompany = { clientId: 12, projectId: 23 };
 
 export async function addCustomerDemo(db: Db) {
   const random = seededRandom(1420);
+  // They have better ones than every organisation starts with.
+  const clientIds = [headOffice.clientId, sisterCompany.clientId];
+  await db.delete(customerSegment).where(inArray(customerSegment.clientId, clientIds));
   const customers = await addCustomers(db, random, headOffice, 0, 200);
   await addHistories(db, random, customers);
   await addEnergy(db, random, headOfficeBrand, customers.filter(({ isBare }) => !isBare).slice(0, 60));

@@ -351,11 +351,13 @@ test("a superior may stand several batches further down, and a stored circle is 
 test("the first manager whom the operator imports becomes the client's administrator", async () => {
   await createOrganisation(service.db, { name: "Fresh", code: "FRESH" }, { name: "Fresh Yard" });
   const operator = await service.as("admin");
-  const staff = (schoolName: string) => ({ email: "staff@fresh.example", schoolName });
+  const className = "Management";
+  const staff = (schoolName: string) => ({ email: "staff@fresh.example", schoolName, className });
   expect((await upload([staff("Fresh Yard")])).responseCode).toBe(1001);
   expect((await upload([staff("KESTRIN Night Shift")], operator, 11)).responseCode).toBe(1001);
   const managers = ["one@fresh.example", "two@fresh.example"].map((email) => ({
     email,
+    className,
     gradeName: "Manager",
   }));
   await upload([staff("fresh yard"), ...managers], operator, 11);

@@ -121,8 +121,12 @@ export function AlertForm({ draft, projects, onClose }: Props) {
         label={text("default_message", "Message")}
         description={text(
           "alert_whenShown",
-          "People see this text only after they have sent a report. To warn everybody now, use “{page}” in the menu.",
-          { page: text("menu_push_notification", "Push Notifications") },
+          "People see this text only after they have sent a report. To tell everybody something now, use “{push}”: everybody finds it under “{messages}”, and open pages show its title at once. Administrators write a mail to all under “{mail}”.",
+          {
+            push: text("menu_push_notification", "Push Notifications"),
+            messages: text("menu_messages", "Messages"),
+            mail: text("menu_custom_reachout", "Custom Reach Out"),
+          },
         )}
         required
         rows={4}

@@ -60,7 +60,8 @@ export function useAudience(chosen: Chosen) {
     clientId: contextWithLanguage().clientId,
   };
   const count = useService(root, "loadMobileDeviceCount", filter.projectIDS ? filter : undefined);
-  const userCount = count.isLoading ? "…" : (count.data?.userCount ?? 0);
+  const counted = (name: "iosCount" | "androidCount" | "userCount") =>
+    count.isLoading ? "…" : (count.data?.[name] ?? 0);
 
   const names = (name: keyof Chosen) =>
     picked(name)
@@ -73,9 +74,12 @@ export function useAudience(chosen: Chosen) {
     [captions().gender, names("genders")],
     [captions().department, allOrNames("departments")],
     [captions().userType, allOrNames("userTypes")],
-    [captions().users, userCount],
+  ];
+  const phones: Detail[] = [
+    ["Ios", counted("iosCount")],
+    ["Android", counted("androidCount")],
   ];
   const failed = [...queries, count].find(({ error }) => error);
-  return { options, filter, summary, failed, userCount };
+  return { options, filter, summary, failed, phones, userCount: counted("userCount") };
 }
 export type Audience = ReturnType<typeof useAudience>;

@@ -6,11 +6,11 @@ import { text } from "../../../common/labels";
 import { asOperation } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { contextWithLanguage } from "../../../common/user";
-import { DetailList } from "../../../parts/detail-list";
+import { type Detail, DetailList } from "../../../parts/detail-list";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { FormButtons, FullRow, RecordForm } from "../../../parts/form/record-form";
 import { QueryError } from "../../../parts/not-loaded";
-import { leftOutOf, withLeftOut } from "../left-out";
+import { withLeftOut } from "../left-out";
 import { firstFault } from "../requests";
 import { type Audience, captions, useAudience } from "./audience";
 import { AudienceFields, MessageFields, type Values } from "./compose-fields";
@@ -78,6 +78,11 @@ function savePushMessageRecord(
     : save("restConfigurationWsUrl", "savePushMessagelog", record, asOperation("onSavePOI"));
 }
 
+const countsOf = ({ phones, userCount }: Audience, isMail: boolean): Detail[] => [
+  ...(isMail ? [] : phones),
+  [captions().users, userCount],
+];
+
 function Confirmation({
   audience,
   isMail,
@@ -100,7 +105,12 @@ function Confirmation({
             "Are you sure you want to send Emails as per following filters ?",
           )
         : text("default_doYouWantToSendNotification", "Do you want to send notification?")}
-      <DetailList details={audience.summary.map(([label, value, id]) => [`${label}:`, value, id])} />
+      <DetailList
+        details={[...audience.summary, ...countsOf(audience, isMail)].map(([label, value]) => [
+          `${label}:`,
+          value,
+        ])}
+      />
       <FormButtons>
         <Button variant="default" onClick={() => onAnswer(false)}>
           {text("inbox_no", "No")}
@@ -128,14 +138,11 @@ export function Compose({ templates, onSent }: { templates?: TemplateChoice; onS
     const answer = yes && (await savePushMessageRecord(form.values, audience, templates?.mail));
     if (!answer) return;
     onSent();
-    const leftOut = leftOutOf(answer);
-    const message = withLeftOut(
-      text("default_savelogpushnotification", "Send successfully"),
-      answer,
-      "email",
-    );
+    const done = text("default_savelogpushnotification", "Send successfully");
+    const message = withLeftOut(done, answer, "email");
     // Who was left out stays until it is read.
-    void showDialog({ id: "Confirm_Alert", mark: "done", message, closeAfter: leftOut ? undefined : 2000 });
+    const closeAfter = message === done ? 2000 : undefined;
+    void showDialog({ id: "Confirm_Alert", mark: "done", message, closeAfter });
   };
   return (
     <>
@@ -152,9 +159,14 @@ export function Compose({ templates, onSent }: { templates?: TemplateChoice; onS
         {!isMail && <MessageFields form={form} />}
         <FullRow>
           <p id="deviceInfo" className={classes.counts} role="status">
-            <span>
-              {captions().users} : <strong>{audience.userCount}</strong>
-            </span>
+            {countsOf(audience, isMail).map(([caption, count]) => (
+              <span key={caption}>
+                {caption} : <strong>{count}</strong>
+              </span>
+            ))}
+            {!isMail && (
+              <small>{text("push_newPhones", "New phones are counted from the next month on.")}</small>
+            )}
           </p>
           {form.errors.count && audience.userCount === 0 && (
             <Input.Error className="message-error-user-count" role="alert">

@@ -1,13 +1,14 @@
 import { Button } from "@mantine/core";
 import { IconArrowLeft, IconChevronRight, IconPlus } from "@tabler/icons-react";
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useEffect, useState } from "react";
 import type { Answer } from "../../../../contract/subjects";
 import { convertTo24Hour } from "../../../common/clock";
 import { text } from "../../../common/labels";
 import { asOperation } from "../../../common/request/answer-texts";
-import { save } from "../../../common/request/save";
+import { save, saved } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
 import { contextWithLanguage, currentUser } from "../../../common/user";
+import { onPushHere } from "../../../frame/push";
 import { Conversation } from "../../../parts/conversation";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { IconButton } from "../../../parts/icon-button";
@@ -120,6 +121,8 @@ export function NotificationInbox({
 }) {
   const [entry, setEntry] = useState<Entry>();
   const [isComposing, setComposing] = useState(false);
+  // A push shows in the list, and opens no dialog over it.
+  useEffect(() => onPushHere(saved.emit), []);
   const close = () => setComposing(false);
   const addText = text("lnkAddNotification", "Add Notification");
   const add = mayCompose() && (

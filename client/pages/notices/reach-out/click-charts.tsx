@@ -118,7 +118,9 @@ function Scope({ filter, urls }: { filter: Filter; urls: Option[] }): ReactNode 
   const period = `${monthOptions[Number(filter.month) - 1]?.label} ${filter.year}`;
   return (
     <p className={shared.note}>
-      {link ? `${link.label} · ${period}` : "Clicks appear here once a message with a link has been sent."}
+      {link
+        ? `${link.label} · ${period}`
+        : "Clicks appear here once a message with a link has been sent. Links to this service are not counted."}
     </p>
   );
 }

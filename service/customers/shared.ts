@@ -1,0 +1,1 @@
+export { addFirstSegments } from "./segments";

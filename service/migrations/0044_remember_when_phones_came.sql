@@ -1,0 +1,1 @@
+ALTER TABLE "push_device" ADD COLUMN "first_seen_on" date;
