@@ -46,7 +46,7 @@ beforeAll(async () => {
     mobileNumber: 8888888888,
     companyName: "Strange Ltd",
   };
-  const form = { ...names, emailId, password: "a-secret", country: "USA", registerType: "S" };
+  const form = { ...names, emailId, password: "a-secret-1", country: "USA", registerType: "S" };
   expect((await browser(`${registrationPath}register`, form)).responseCode).toBe(201);
   founder = await service.as(emailId);
 });
@@ -277,7 +277,7 @@ test("a stranger who founds an organisation with somebody's address becomes neit
 test("a stakeholder's form with somebody else's address gives its author no rights over others", async () => {
   const email = "victim@mail.example";
   const names = { firstName: "Vic", middleName: "", lastName: "Tim", gender: "F", cellPhone: "" };
-  const poi = { ...names, email, userLoginPassword: "strangers-secret" };
+  const poi = { ...names, email, userLoginPassword: "strangers-secret-1" };
   const join = { vclientCode: "Norvale Stakeholder", poi };
   expect(await newBrowser()(endpointPath(configuration, "savePoiStakeHolder"), join)).toMatchObject({
     awaitsLink: true,
@@ -286,7 +286,7 @@ test("a stakeholder's form with somebody else's address gives its author no righ
   const [url, headers] = [`${registrationPath}activateAccount`, { "content-type": "application/json" }];
   await service.app.inject({ method: "POST", url, headers, payload });
   const author = newBrowser();
-  const { user } = await author("authenticate", { loginName: email, password: "strangers-secret" });
+  const { user } = await author("authenticate", { loginName: email, password: "strangers-secret-1" });
   expect(user).toMatchObject({ userTypeCode: "ST", stackHolderuser: true });
 
   await add(admin, email);
@@ -294,7 +294,7 @@ test("a stakeholder's form with somebody else's address gives its author no righ
   const classId = (await stored("teamlead")).person.departmentId ?? 0;
   await edit(admin, email, { grade: 2, classId });
   expect((await author("loadClients", {})).responseCode).toBe(401);
-  expect((await signIn(email, "strangers-secret")).responseCode).toBe(297);
+  expect((await signIn(email, "strangers-secret-1")).responseCode).toBe(297);
   await chooseByLink(service, email, "own-secret");
   expect((await signIn(email, "own-secret")).user).toMatchObject({ userId: user.userId, userTypeCode: "TH" });
 });
@@ -324,7 +324,7 @@ test("before a mailbox is proved, no form tells whose address has an account", a
       await ask("changePasswordExcludeQuestion", { ...invitee, ...passwords, loginName: email }),
       await ask("onBoardUserNew", { ...invitee, loginName: email.replace("@", ".") }),
       await join(),
-      await join({ userLoginPassword: "own-secret" }),
+      await join({ userLoginPassword: "own-secret-1" }),
     ];
   };
   expect(await answersAbout("reporter@norvale.example")).toEqual(
