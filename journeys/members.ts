@@ -3,11 +3,18 @@ import { addMember, newInviteCode } from "./credentials";
 import { call } from "./endpoints";
 import { password, signIn } from "./people";
 
-/** Signs in as the administrator of an organisation that is new. */
+/** Signs in as the administrator of an organisation that is new, and has the departments of the sheets to be imported. */
 export async function signInAsFounder(page: Page, request: APIRequestContext) {
   const inviteCode = await newInviteCode(request, { userType: "Manager" });
   const founder = await addMember(request, inviteCode, { newPassword: password });
   await signIn(page, founder.loginName);
+  const { userId } = await page.evaluate(() => JSON.parse(sessionStorage.getItem("USERINFO") ?? ""));
+  const scope = { userId, projectId: -1, clientId: -1 };
+  for (const departmentText of ["Production", "Logistics", "Human resources"]) {
+    const department = { departmentId: 0, departmentText, clientLabel: `0~1~${departmentText}` };
+    const saved = await call(page, "restVoxtrelWsUrl", "saveOrUpdateDepartment", { ...scope, ...department });
+    expect(saved.responseCode).toBe(100);
+  }
   return { ...founder, inviteCode };
 }
 
@@ -20,7 +27,7 @@ export async function fillNewUser(page: Page, lastName: string, email: string) {
   await form.getByLabel("Last Name").fill(lastName);
   await form.getByLabel("Email").fill(email);
   await form.getByLabel("User Type").selectOption("Employee");
-  await form.getByLabel("Department").selectOption("Production");
+  await form.getByLabel("Department").selectOption({ index: 1 });
   await form.getByLabel("Address").click();
 }
 
