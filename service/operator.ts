@@ -1,3 +1,4 @@
+import { existsSync } from "node:fs";
 import { loadReferenceData } from "./app";
 import { readConfig } from "./core/config";
 import { prepareDataFolder } from "./core/data-folder";
@@ -8,6 +9,11 @@ import { operatorCommand } from "./sign-up/operator";
 
 try {
   const config = readConfig();
+  // A new database of its own would answer as if all were well.
+  if (!config.databaseUrl && !process.env.DATA_DIR && !existsSync(config.dataDir))
+    throw new SettingsError(
+      "There is no database here. Read the service's settings first: set -a && . /etc/quorvane.env",
+    );
   await prepareDataFolder(config.dataDir);
   const { db, close } = await openDatabase({ url: config.databaseUrl, dataDir: config.dataDir });
   try {

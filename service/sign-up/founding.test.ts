@@ -1,7 +1,7 @@
 import { execFile } from "node:child_process";
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdtempSync, readdirSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
-import { join } from "node:path";
+import { join, resolve } from "node:path";
 import { promisify } from "node:util";
 import { count, eq } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
@@ -168,6 +168,20 @@ describe("the operator's command", () => {
     expect(await seen()).toBe(1);
     await run("Admin.K");
     expect(await seen()).toBe(await clients());
+  });
+
+  test("without the service's settings, says so in place of answering from an empty database", {
+    timeout: 120_000,
+  }, async () => {
+    const elsewhere = mkdtempSync(join(tmpdir(), "operator-"));
+    const command = ["--import", import.meta.resolve("tsx"), resolve("service/operator.ts"), "--unsent"];
+    const env = { ...process.env, DATA_DIR: "", DATABASE_URL: "" };
+    const run = promisify(execFile)(process.execPath, command, { cwd: elsewhere, env });
+    await expect(run).rejects.toMatchObject({
+      stderr: expect.stringContaining("Read the service's settings first"),
+    });
+    expect(readdirSync(elsewhere)).toEqual([]);
+    rmSync(elsewhere, { recursive: true });
   });
 
   test("founds the first organisation of a service without demo and mail", { timeout: 120_000 }, async () => {
