@@ -209,6 +209,15 @@ test("a search by number leaves tab and company alone, and offers where it has f
   await found.click();
   await expect(page.locator(`li[id$="${id}"]`)).toBeVisible();
   await expect(company).toHaveValue("-1");
+  await press(page, "Clear");
+  await expect(company).toHaveValue("22");
+
+  // A mailed link leads to one case, and from there to the own lists.
+  await page.goto(`/CVoxtrelApp/pages/inbox?concern=${id}`);
+  await expect(page.getByRole("heading", { name: `(#${id})` })).toBeVisible();
+  await tab(page, "New").click();
+  await expect(page.locator(".inbox-row").first()).toBeVisible();
+  await expect(page.locator("#txtSearchWord")).toHaveValue("");
 
   // The older pages have an address for each tab.
   await page.goto("/CVoxtrelApp/pages/worklist");

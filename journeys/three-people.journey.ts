@@ -184,6 +184,29 @@ test("a report about a team lead comes back from junk, and stays", async ({ page
   await expect(jonas.getByRole("button", { name: "Edit Responses" })).toHaveCount(0);
 });
 
+test("a correction that comes after an escalation is saved as a response of its own", async ({
+  page: jonas,
+  browser,
+}) => {
+  const mara = await reporter(browser);
+  const id = await mara.report("The brakes of the van are worn.");
+  await responder(jonas, "teamlead");
+  await openCase(jonas, "New", id);
+  await addResponse(jonas, "Investigation started", "The garage looks at them.");
+  await openCase(jonas, "Pending", id);
+  await jonas.getByRole("button", { name: "Edit Responses" }).click();
+  await jonas.getByLabel("Additional Comments").fill("The garage has changed them.");
+
+  await messages(mara.page, "The garage looks at them.");
+  await mara.page.getByRole("button", { name: "Escalate" }).click();
+  await expect(mara.page.locator("#lblMsgSend")).toHaveText("Escalation done successfully");
+  await returnTo(jonas);
+  await jonas.getByRole("combobox", { name: "Action" }).selectOption({ label: "Resolved" });
+  await jonas.getByRole("button", { name: "Save" }).click();
+  await expect(jonas.getByText(`#${id} → Closed`)).toBeVisible();
+  expect(await mara.read(id)).toContain("The garage has changed them.");
+});
+
 test("nobody is skipped in a list that a colleague works through as well", async ({ page, browser }) => {
   const mara = await reporter(browser);
   const ids: number[] = [];

@@ -180,9 +180,9 @@ describe("no decision is taken over something that its page did not show", () =>
 });
 
 describe("each responder has read a concern or not", () => {
-  /** The marks of two rows, as somebody's list shows them. */
-  const marks = async (who: Person) => {
-    const list = { ...asker(who), status: "New", fromPageNumber: 1, toPageNumber: 100 } as const;
+  /** The marks of a row, as somebody's list shows them. */
+  const marks = async (who: Person, status: "New" | "Pending" = "New") => {
+    const list = { ...asker(who), status, fromPageNumber: 1, toPageNumber: 100 } as const;
     const { students = [] } = await who.call(root, "loadTeacherWorkList", list);
     const row = students.find(({ voxtrelId }) => voxtrelId === id);
     return row && (row.noMessage === "N" ? "none" : row.readByTeacher === "N" ? "unread" : "read");
@@ -215,6 +215,17 @@ describe("each responder has read a concern or not", () => {
     await open(manager);
     expect(await marks(manager)).toBe("read");
     expect(await junkFromList(manager, [id])).toEqual({ responseCode: 100, stays: [] });
+  });
+
+  test("a case that a colleague works on is unread for her only once it is escalated, until she opens it", async () => {
+    await open(teamlead);
+    await reply(teamlead);
+    expect(await marks(manager, "Pending")).toBe("read");
+    await escalate();
+    await open(teamlead);
+    expect(await marks(manager, "Pending")).toBe("unread");
+    await open(manager);
+    expect(await marks(manager, "Pending")).not.toBe("unread");
   });
 
   test("a change of status is no news, and nothing has to be read to come back from Junk", async () => {

@@ -31,8 +31,12 @@ const askedInbox = ({ db, caller, body }: Asked) =>
 /** "3,0,12": one number for each concern. */
 const parseShown = (joined?: string) => joined?.split(",").map(Number);
 
-/** Cases that somebody works on are read by one for all: a manager has not read each of her team's. */
-const isReadByOne = ({ status }: worklist.Row) => status === "Pending" || status === "Closed";
+/**
+ * Cases that somebody works on are read by one for all: a manager has not read each of her team's. An escalated one is
+ * meant for her.
+ */
+const isReadByOne = ({ status, escalatedAt }: worklist.Row) =>
+  status === "Closed" || (status === "Pending" && !escalatedAt);
 
 function asRow(config: Config, languageId: number) {
   return (row: worklist.Row) => {

@@ -91,9 +91,9 @@ export function CaseWork({ id, inbox, loaded }: Props) {
   const { writing } = work;
   useReturnFocus(writing);
   const edited = writing?.kind === "response" ? writing.recorded : undefined;
-  // When a colleague deletes it meanwhile, what was typed can be saved as a response of its own.
+  // When it is deleted or escalated meanwhile, what was typed can be saved as a response of its own.
   const recorded = loaded.responses?.find(
-    ({ voxtrelHirachyId }) => voxtrelHirachyId === edited?.voxtrelHirachyId,
+    ({ voxtrelHirachyId, mayChange }) => mayChange && voxtrelHirachyId === edited?.voxtrelHirachyId,
   );
   useNews(id, loaded.version, () => {
     inbox.notify(text("push_new_message", "You have a new message."));

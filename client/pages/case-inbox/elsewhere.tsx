@@ -35,11 +35,7 @@ export function Elsewhere({ inbox }: { inbox: InboxState }) {
             {name}
           </Button>
         ) : (
-          <Button
-            key={status}
-            {...look}
-            onClick={() => inbox.searchIn({ status, ...(inAll && { projectId: ALL }) })}
-          >
+          <Button key={status} {...look} onClick={() => inbox.searchIn(status, Boolean(inAll))}>
             {name}
           </Button>
         );

@@ -30,7 +30,11 @@ function ProjectPicker({ inbox }: { inbox: InboxState }) {
         data={[all(), ...projects]}
         value={projectId}
         onChange={(event) =>
-          inbox.show({ projectId: event.currentTarget.value, userId: requestFields().userId })
+          inbox.show({
+            projectId: event.currentTarget.value,
+            returnsTo: undefined,
+            userId: requestFields().userId,
+          })
         }
       />
     </div>

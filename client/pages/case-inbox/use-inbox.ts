@@ -36,6 +36,7 @@ function firstQuery(status: Status, kind: InboxKind, { concernId, word }: Asked)
   return {
     status,
     projectId: concernId ? ALL : projectId,
+    returnsTo: concernId ? projectId : undefined,
     search: concernId ? { kind: "concern", id: concernId } : word ? simpleSearch(word) : undefined,
     userId: (keepsReportTo && keptUserId()) || userId,
     categoryType: hasTypeAndProject ? categoryType : undefined,
@@ -49,7 +50,7 @@ export function useInbox(first: Status, { concernId, word: firstWord = "" }: Ask
   const [query] = useState(() => firstQuery(first, kind, { concernId, word: firstWord }));
   const { load, ...worklist } = useWorklist(query);
   const actions = useAnswer(loadActions);
-  const [word, setWord] = useState(concernId ? `#${concernId}` : firstWord);
+  const [word, setWord] = useState(firstWord);
   /** Counts how often the inbox has started afresh. */
   const [visit, setVisit] = useState(0);
   const [opened, setOpened] = useState<OpenCase>();
@@ -69,10 +70,10 @@ export function useInbox(first: Status, { concernId, word: firstWord = "" }: Ask
     scrolled.current = 0;
     open(undefined);
     const { query } = worklist.list;
-    // What a link names was looked for in all companies: the list after it is that of the own one again.
-    const leavesLink = query.search?.kind === "concern" && "search" in changed;
-    const { projectId } = leavesLink ? requestFields() : query;
-    return load({ ...query, projectId, ...changed });
+    const leavesSearch = "search" in changed && (!changed.search || query.search?.kind === "concern");
+    const back =
+      leavesSearch && query.returnsTo ? { projectId: query.returnsTo, returnsTo: undefined } : undefined;
+    return load({ ...query, ...back, ...changed });
   };
   /** As if the page had been loaded again on this tab, but at once, with the same filters. */
   const restart = (status: Status) => {
@@ -92,7 +93,6 @@ export function useInbox(first: Status, { concernId, word: firstWord = "" }: Ask
     turnTo: (status) => void ask({ status }),
     giveUp() {
       notify(text("refusal_notFound", "This entry does not exist or is not open to you."));
-      setWord("");
       void ask({ search: undefined });
     },
   });
@@ -121,8 +121,9 @@ export function useInbox(first: Status, { concernId, word: firstWord = "" }: Ask
       notify("");
       return ask({ ...changed, search: word.trim() ? simpleSearch(word) : undefined });
     },
-    /** The search in force, elsewhere. */
-    searchIn: (changed: Pick<Partial<Query>, "status" | "projectId">) => ask(changed),
+    /** The search in force, in another status, and maybe in all companies. */
+    searchIn: (status: Status, inAll: boolean) =>
+      ask({ status, ...(inAll && { projectId: ALL, returnsTo: worklist.list.query.projectId }) }),
     search(search?: Search) {
       notify("");
       // An advanced search is not about the word in the box.

@@ -42,6 +42,8 @@ export interface Query {
   status: Status;
   /** "-1" for all that the manager may see. */
   projectId: string;
+  /** The project that was chosen before a search went on in all of them: the list behind it is narrowed to it again. */
+  returnsTo?: string;
   /** Whose inbox: the manager's own, or that of somebody who reports to the manager. */
   userId: string;
   categoryType?: "-1" | "Positive" | "Negative";
