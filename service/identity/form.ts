@@ -31,7 +31,7 @@ h1{font-size:clamp(22px,2vw,26px);line-height:1.25;margin:0 0 22px;font-weight:6
 label{display:block;font-size:16px;font-weight:600}
 input{width:100%;height:44px;font:inherit;padding:0 14px;border:1px solid #75878d;border-radius:8px;margin-bottom:16px;background:#fff;color:inherit}
 input:focus{outline:2px solid #0f6478;outline-offset:-1px}button:focus-visible,a:focus-visible{outline:3px solid #0f6478;outline-offset:2px}
-button{width:100%;height:44px;font:inherit;font-weight:600;border:1px solid transparent;border-radius:8px;margin-top:4px;background:#0f6478;color:#fff;cursor:pointer}
+button{width:100%;height:44px;font:inherit;font-weight:600;border:1px solid transparent;border-radius:8px;margin-top:4px;background:#0f6478;color:#fff;cursor:pointer}button+button{margin-top:12px}
 button:hover{background:#0c5364}
 p.refused{margin:0 0 18px;padding:11px 14px;border-radius:10px;background:#fdecea;color:#a3231d}
 a::first-letter{text-transform:uppercase}a{justify-self:center;padding:10px 14px;margin-top:14px;color:#0f6478;font-weight:600}a+a{margin-top:0}
