@@ -122,7 +122,7 @@ test("whoever was added by a mistyped address is told so, and comes in once it i
   const poiId = await addEmployee(office, newAddress());
   await askForPassword(page, address);
   await enterMailedCode(page, address);
-  await dismiss(page, "No account has this address.");
+  await dismiss(page, "No active account has this address.");
   await addEmployee(office, address, { poiId });
   await choosePassword(page, address);
 });

@@ -20,7 +20,7 @@ export function showRecoveryRefusal(answer: Envelope) {
     Number(answer.responseCode) === noAccount
       ? text(
           "credentials_noAccount",
-          "No account has this address. Ask your organization which one it has entered for you, or for an invite code.",
+          "No active account has this address. Ask your organization which one it has entered for you, or for an invite code.",
         )
       : undefined;
   void showResult(recoveryRefusal(answer, "ldapForgotPassword", unknown), "alert", hint);
