@@ -112,6 +112,21 @@ test("whoever was added comes in by a forgotten password, too", async ({ page, r
   await isIn(page);
 });
 
+test("whoever was added by a mistyped address is told so, and comes in once it is corrected", async ({
+  page,
+  request,
+  browser,
+}) => {
+  const { office } = await openOffice(browser, request);
+  const address = newAddress();
+  const poiId = await addEmployee(office, newAddress());
+  await askForPassword(page, address);
+  await enterMailedCode(page, address);
+  await dismiss(page, "No active account has this address.");
+  await addEmployee(office, address, { poiId });
+  await choosePassword(page, address);
+});
+
 test("an invite code of the own school opens the account that it has added", async ({
   page,
   request,

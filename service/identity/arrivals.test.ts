@@ -163,14 +163,17 @@ describe("somebody who was added", () => {
   });
 });
 
-test("a stakeholder who becomes an employee keeps account and password", async () => {
+test("a stakeholder who becomes an employee keeps account, password and phone number", async () => {
   const email = "stella@mail.example";
-  const { accountId } = await addReporter(service, { loginName: email, emailId: email, isStakeholder: true });
+  const notificationMobile = "+442079460998";
+  const joined = { loginName: email, emailId: email, isStakeholder: true, notificationMobile };
+  const { accountId } = await addReporter(service, joined);
   expect((await add(admin, email)).responseCode).toBe(100);
   expect((await signIn(email, "first-secret")).user).toMatchObject({
     userId: accountId,
     stackHolderuser: false,
   });
+  expect((await stored(email)).account).toMatchObject({ notificationMobile });
   expect((await add(admin, email)).responseCode).toBe(200);
 });
 

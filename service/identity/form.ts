@@ -31,9 +31,9 @@ h1{font-size:clamp(22px,2vw,26px);line-height:1.25;margin:0 0 22px;font-weight:6
 label{display:block;font-size:16px;font-weight:600}
 input{width:100%;height:44px;font:inherit;padding:0 14px;border:1px solid #75878d;border-radius:8px;margin-bottom:16px;background:#fff;color:inherit}
 input:focus{outline:2px solid #0f6478;outline-offset:-1px}button:focus-visible,a:focus-visible{outline:3px solid #0f6478;outline-offset:2px}
-button{width:100%;height:44px;font:inherit;font-weight:600;border:1px solid transparent;border-radius:8px;margin-top:4px;background:#0f6478;color:#fff;cursor:pointer}
+button{width:100%;height:44px;font:inherit;font-weight:600;border:1px solid transparent;border-radius:8px;margin-top:4px;background:#0f6478;color:#fff;cursor:pointer}button+button{margin-top:12px}
 button:hover{background:#0c5364}
-p.refused{margin:0 0 18px;padding:11px 14px;border-radius:10px;background:#fdecea;color:#a3231d}
+p.refused span{display:block}p.refused{margin:0 0 18px;padding:11px 14px;border-radius:10px;background:#fdecea;color:#a3231d}
 a::first-letter{text-transform:uppercase}a{justify-self:center;padding:10px 14px;margin-top:14px;color:#0f6478;font-weight:600}a+a{margin-top:0}
 @media (max-width:860px){body{grid-template:auto 1fr/minmax(0,1fr)}header{padding:30px 24px 26px}header p{margin-bottom:4px;font-size:13px}header b{gap:12px;font-size:30px}
 svg{width:42px;height:42px;padding:4px;border-radius:10px}main{align-content:start;padding:34px 24px;border-radius:22px 22px 0 0}}`;
@@ -77,7 +77,9 @@ export function sendForm(
 ) {
   if (choice) return sendChoice(response, action, choice, language);
   const [, key, text] = refused ? signInRefusals[refused] : [];
-  const refusal = key ? `<p id="refusal" class="refused" role="alert" data-label="${key}">${text}</p>` : "";
+  const refusal = key
+    ? `<p id="refusal" class="refused" role="alert"><span data-label="${key}">${text}</span>${refused === "locked" ? wayOn : ""}</p>`
+    : "";
   const { headers, body } = page(
     `<h1 data-label="login_loginbutton">Login</h1>${refusal}
 <form method="post" action="${escapeMarkup(action)}">
@@ -93,6 +95,8 @@ export function sendForm(
   );
   response.writeHead(200, headers).end(body);
 }
+
+const wayOn = ' <span data-label="signIn_lockedHint">Please wait 15 minutes, or get a new password.</span>';
 
 function sendChoice(
   response: ServerResponse,

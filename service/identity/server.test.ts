@@ -240,7 +240,7 @@ test("guessing a password ends after five tries, also with the right one", async
       "Invalid Username or Password.",
     );
   const late = await visit("POST", form, "username=reporter.k&password=Concern-2026");
-  expect(late.text).toContain("Number of attempts extended");
+  expect(late.text).toMatch(/Number of attempts extended.*Please wait 15 minutes, or get a new password/);
 });
 
 test("after a closed tab the next sign-in asks for the password, whoever it is", async () => {

@@ -56,6 +56,9 @@ function personFields(poi: Omit<SentPerson, "loaded">) {
   return { ...unshown, ...shown, address1 };
 }
 
+/** As the form for a new person starts: what was left empty there leaves the record as it is. */
+const untouched = { firstName: "", lastName: "", gender: "", classId: 0, address1: "", cellPhone: "" };
+
 /** Whoever has come as a stakeholder becomes an employee: the same account goes on, as what the form says. */
 async function employStakeholder(tx: Db, config: Config, reach: Reach, projectId: number, poi: SentPerson) {
   const isHere = and(isEnterable(reach), isAt(poi.email));
@@ -63,7 +66,7 @@ async function employStakeholder(tx: Db, config: Config, reach: Reach, projectId
   if (!found) return undefined;
   const { id } = found.account;
   const [record] = await tx.select().from(person).where(eq(person.accountId, id));
-  const entered = { ...poi, poiId: record?.id ?? 0 };
+  const entered = { ...poi, poiId: record?.id ?? 0, loaded: untouched };
   const { caller, clientId } = reach;
   const changed = await changePerson(tx, config, { caller, clientId }, entered, { isStakeholder: false });
   const held = await tx.select().from(accountProject).where(eq(accountProject.accountId, id));

@@ -32,7 +32,7 @@ export const notConfirmed = ({ hasPassword }: Pick<Profile, "hasPassword">) =>
   hasPassword
     ? text(
         "credentials_notConfirmed",
-        "This address is not confirmed yet. Without a confirmed address, a forgotten password cannot be replaced.",
+        "This address is not confirmed yet. If you forget your password before you confirm it, your earlier reports stay closed.",
       )
     : text(
         "credentials_notConfirmedElsewhere",

@@ -12,7 +12,16 @@ export const recoveryRefusal = (answer: Envelope, noSelfService: LabelKey, refus
     refused,
   });
 
+const noAccount = 297;
+
 export function showRecoveryRefusal(answer: Envelope) {
   const unknown = text("forgotpass_email_failuarMessage", "Please enter valid username/email id");
-  void showResult(recoveryRefusal(answer, "ldapForgotPassword", unknown));
+  const hint =
+    Number(answer.responseCode) === noAccount
+      ? text(
+          "credentials_noAccount",
+          "No active account has this address. Ask your organization which one it has entered for you, or for an invite code.",
+        )
+      : undefined;
+  void showResult(recoveryRefusal(answer, "ldapForgotPassword", unknown), "alert", hint);
 }

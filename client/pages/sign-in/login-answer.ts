@@ -93,6 +93,9 @@ const routes: Route[] = [
   ],
 ];
 
+const locked = 296;
+const lockedHint = () => text("signIn_lockedHint", "Please wait 15 minutes, or get a new password.");
+
 /** Every sign-in ends here, whichever way the person came. */
 export async function routeLoginAnswer(answer: LoginAnswer, way: WayIn): Promise<void> {
   const { user } = answer;
@@ -106,6 +109,7 @@ export async function routeLoginAnswer(answer: LoginAnswer, way: WayIn): Promise
   session.set("sessionLanguageId", way.languageId);
   if (code === 100 && user) return routes.find(([when]) => when(user, way))?.[1](answer, user, way);
   if (way.refused?.(answer)) return;
+  if (code === locked) return void showLoginResult(answer, lockedHint());
   if (code !== 295 || !user) return void showLoginResult(answer);
   if (!way.announcesExpiry) return handOverToPasswordChange(answer, user, way);
   void offerPasswordChange().then((isWanted) => isWanted && handOverToPasswordChange(answer, user, way));
@@ -158,13 +162,10 @@ function directoryMessage(code: string): string {
   return messages?.[code] ?? messages?.other ?? "Please contact to AD administrator.";
 }
 
-export function showLoginResult({
-  responseCode,
-  responseMessage,
-}: {
-  responseCode: number;
-  responseMessage: string;
-}) {
+export function showLoginResult(
+  { responseCode, responseMessage }: { responseCode: number; responseMessage: string },
+  hint?: string,
+) {
   const known = resultTexts[Number(responseCode)];
   const message =
     Number(responseCode) === 1003
@@ -172,7 +173,7 @@ export function showLoginResult({
       : known
         ? text(...known)
         : responseMessage;
-  return showDialog({ id: "account-modal", textId: "lblMsgSend", message });
+  return showDialog({ id: "account-modal", textId: "lblMsgSend", message, hint });
 }
 
 /** For a failed exchange: the person stays on the form. */

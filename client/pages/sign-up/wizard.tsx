@@ -17,7 +17,7 @@ const link = readWizardLink(location.search);
 function Introduction({ mode, check }: Pick<Wizard, "mode" | "check">) {
   if (mode === "organisation")
     return (
-      <p>
+      <p className={classes.sentence}>
         {text(
           "signUp_foundIntro",
           "This creates a new organization. To join one that exists, ask it for an invite code.",
@@ -92,7 +92,7 @@ const Welcome = ({ mode, awaitsLink }: Wizard) => (
       <Sentence of={thanksText()} parts={{ name: "Quorvane" }} />
     </p>
     {mode === "organisation" && (
-      <p>
+      <p className={classes.sentence}>
         <Sentence
           of={text(
             "signUp_shareHint",
