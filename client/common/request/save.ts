@@ -47,7 +47,7 @@ export async function save<R extends Root, N extends Name<R>>(
   running.add(key);
   let answer: Answer<R, N>;
   try {
-    answer = await whileBusy(() => callRestWebService(root, name, body, { onLoss: "stay", anonymous }));
+    answer = await whileBusy(() => callRestWebService(root, name, body, { once: true, anonymous }));
   } catch (error) {
     if (!(error instanceof RequestFailed)) throw error;
     options.onSettled?.();

@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
 import { maxResponses } from "../../../contract/response-limit";
-import { draftMark, forgetDraft } from "../../common/drafts";
+import { draftKey, forgetDraft } from "../../common/drafts";
 import { text } from "../../common/labels";
 import { accepted } from "../../common/request";
 import {
@@ -119,7 +119,7 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
           comment: question,
           versions,
           writer,
-          intent: draftMark(draft),
+          once: draftKey(draft),
         });
       };
       if (isFull()) return;
@@ -132,11 +132,11 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
       const { action, comment, status: to } = response;
       const versions = [loaded.shownVersion];
       // An edit of what a colleague deletes meanwhile is saved as a new response.
-      const intent = draftMark(draft, recorded?.voxtrelHirachyId);
+      const once = draftKey(draft);
       const send = () =>
         recorded
-          ? updateResponse(recorded.voxtrelHirachyId, response, versions.join(), intent)
-          : sendReply({ ids: [id], status: to, action, comment, versions, writer, intent });
+          ? updateResponse(recorded.voxtrelHirachyId, response, versions.join(), once)
+          : sendReply({ ids: [id], status: to, action, comment, versions, writer, once });
       const isSaved = await saveWriting(send);
       // Somebody has written or decided something meanwhile, or changed the actions. The form keeps what was typed.
       if (isSaved === false) {

@@ -2,7 +2,7 @@ import { ActionIcon, Button, Textarea } from "@mantine/core";
 import { IconLanguage } from "@tabler/icons-react";
 import { useEffect, useRef, useState } from "react";
 import type { InboxRow } from "../../../contract/concerns";
-import { draftMark, forgetDraft } from "../../common/drafts";
+import { forgetDraft } from "../../common/drafts";
 import { text, textUnlessEnglish } from "../../common/labels";
 import { phone } from "../../common/phone";
 import { callRestWebService, reasonOf } from "../../common/request";
@@ -12,6 +12,7 @@ import { currentUser, requestContext } from "../../common/user";
 import { TranslateDialog } from "../../parts/translate-dialog";
 import { AttachmentField } from "./attachment-field";
 import type { InboxKind } from "./inbox-kinds";
+import { sendingKey } from "./kept-file";
 import { PhoneAttachment } from "./phone-attachment";
 import { showResult } from "./result-dialog";
 import type { Attachment } from "./use-attachment";
@@ -138,9 +139,8 @@ async function post(
     ...(kind.sendsRegistration && { regType }),
   };
   return callRestWebService("restVoxtrelWorkListWsUrl", "saveStudentReplyOnVoxtrel", studentReplyRequest, {
-    onLoss: "stay",
     // "Yes" to the next question is no retry of the "Yes" before it.
-    intent: draftMark(replyDraft(row), answers, file.imageData.length),
+    once: `${answers} ${sendingKey(replyDraft(row))}`,
   });
 }
 

@@ -1,11 +1,12 @@
 import { useState } from "react";
 import { tracked } from "../../common/analytics";
 import { showDialog } from "../../common/dialogs";
-import { draftMark, forgetDraft } from "../../common/drafts";
+import { forgetDraft } from "../../common/drafts";
 import { text } from "../../common/labels";
 import { accepted, callRestWebService, reasonOf } from "../../common/request";
 import { useDraft } from "../../common/use-draft";
 import { currentUser, requestContext } from "../../common/user";
+import { sendingKey } from "./kept-file";
 import type { CategoryType, ReportKind } from "./report-kinds";
 import { showSent } from "./report-sent";
 import type { Attachment } from "./use-attachment";
@@ -52,9 +53,8 @@ async function post(
     regType: currentUser().regType,
   };
   const request = callRestWebService("restVoxtrelWsUrl", "savePoiComment", report, {
-    onLoss: "stay",
-    // Not the place, which is found anew.
-    intent: draftMark(draft, isAnonymous, file.imageData.length),
+    // The place is found anew for each try.
+    once: sendingKey(draft),
   });
   return tracked("incidentPageSaveIncident", request);
 }
