@@ -20,7 +20,7 @@ export async function fillNewUser(page: Page, lastName: string, email: string) {
   await form.getByLabel("Last Name").fill(lastName);
   await form.getByLabel("Email").fill(email);
   await form.getByLabel("User Type").selectOption("Employee");
-  await form.getByLabel("Department").selectOption("Production");
+  await form.getByLabel("Department").selectOption("Administration");
   await form.getByLabel("Address").click();
 }
 

@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { maxResponses } from "../../../contract/response-limit";
 import { draftKey, forgetDraft } from "../../common/drafts";
 import { text } from "../../common/labels";
@@ -74,14 +74,6 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
   const writer = kind.writerFor(status, userId);
   const [writing, write] = useState<Writing>();
   const draft = writing ? draftName(id, writing) : "";
-  /** A second tap may come when the page is free again, and before the form is gone. */
-  const sent = useRef<Writing>(undefined);
-  const saveWriting = async (send: Parameters<typeof saveChange>[0]) => {
-    if (sent.current === writing) return undefined;
-    const isSaved = await saveChange(send, notify);
-    if (isSaved) sent.current = writing;
-    return isSaved;
-  };
   const stopWriting = () => {
     forgetDraft(draft);
     write(undefined);
@@ -123,7 +115,7 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
         });
       };
       if (isFull()) return;
-      const isSent = await saveWriting(send);
+      const isSent = await saveChange(send, notify);
       if (isSent) backToReading();
       else if (isSent === false) refresh();
     },
@@ -137,7 +129,7 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
         recorded
           ? updateResponse(recorded.voxtrelHirachyId, response, versions.join(), once)
           : sendReply({ ids: [id], status: to, action, comment, versions, writer, once });
-      const isSaved = await saveWriting(send);
+      const isSaved = await saveChange(send, notify);
       // Somebody has written or decided something meanwhile, or changed the actions. The form keeps what was typed.
       if (isSaved === false) {
         refresh();

@@ -2,10 +2,12 @@ import { ActionIcon, Button, Textarea } from "@mantine/core";
 import { IconLanguage } from "@tabler/icons-react";
 import { useEffect, useRef, useState } from "react";
 import type { InboxRow } from "../../../contract/concerns";
+import { whileBusy } from "../../common/busy";
 import { forgetDraft } from "../../common/drafts";
 import { text, textUnlessEnglish } from "../../common/labels";
 import { phone } from "../../common/phone";
 import { callRestWebService, reasonOf } from "../../common/request";
+import { attempt } from "../../common/request/attempts";
 import { translationLanguages } from "../../common/translation";
 import { useDraft } from "../../common/use-draft";
 import { currentUser, requestContext } from "../../common/user";
@@ -17,7 +19,6 @@ import { PhoneAttachment } from "./phone-attachment";
 import { showResult } from "./result-dialog";
 import type { Attachment } from "./use-attachment";
 import { useAttachment } from "./use-attachment";
-import { useSending } from "./use-sending";
 
 interface Props {
   row: InboxRow;
@@ -152,18 +153,15 @@ export function ReplyForm({ row, kind, answers, onBack, onSent, onRefused }: Pro
   const [reply, setReply] = useDraft(draft, "");
   /** With the reason, where the service gives one. */
   const [refusal, setRefusal] = useState<string>();
-  const { isSending, send } = useSending();
-
   const attachment = useAttachment(draft, showResult);
 
   async function saveTeacherReply() {
-    if (isSending) return;
     if (!reply.trim() && !attachment.chosen) {
       setReply("");
       return showResult(text("default_voxtrelvalidationmsg", "Select the image / pdf or enter comment text"));
     }
     setRefusal(undefined);
-    const answer = await send(() => post({ row, kind, answers }, reply, attachment));
+    const answer = await attempt(() => whileBusy(() => post({ row, kind, answers }, reply, attachment)));
     if (!answer) return;
     const isSaved = Number(answer.responseCode) === 100;
     if (!isSaved) {
