@@ -53,6 +53,7 @@ const invitee = {
 const userTypes = list(Type.Object({ key: Type.String(), value: Type.String() }));
 
 const { reads, signUps, failures, byHandler } = limitedAs;
+const savesPassword = { ...failures, once: true } as const;
 
 /** Where a password or mailbox fits several organisations, the person is asked which is meant. */
 const organisations = maybe(list(Type.Object({ accountId: Id, clientId: Id, clientName: Type.String() })));
@@ -103,17 +104,17 @@ export const credentials = {
     validateLoginName: endpoint("public", { loginName: Name }, {}, reads),
     validateEmail: endpoint("public", { email: Name, inviteCode: maybe(Name) }, {}, reads),
     /** Despite their names, these two create the account. */
-    changePassword: endpoint("public", { ...invitee, ...newPassword, questionAnswerList }, {}, failures),
-    changePasswordExcludeQuestion: endpoint("public", { ...invitee, ...newPassword }, {}, failures),
+    changePassword: endpoint("public", { ...invitee, ...newPassword, questionAnswerList }, {}, savesPassword),
+    changePasswordExcludeQuestion: endpoint("public", { ...invitee, ...newPassword }, {}, savesPassword),
     /** Here the answers travel as JSON text, or as an empty one. */
     onBoardUser: endpoint(
       "public",
       { ...invitee, ...newPassword, questionAnswerList: Text(2000) },
       {},
-      failures,
+      savesPassword,
     ),
     /** Without a password: a link to choose it is mailed. */
-    onBoardUserNew: endpoint("public", invitee, {}, failures),
+    onBoardUserNew: endpoint("public", invitee, {}, savesPassword),
 
     getKBAQuestionList: endpoint("public", { languageId }, questions, reads),
     saveUserQueAnswers: endpoint(
@@ -142,7 +143,7 @@ export const credentials = {
         questionAnswerList: maybe(Type.Union([Type.Null(), questionAnswerList])),
       },
       {},
-      failures,
+      savesPassword,
     ),
     changeAcPwd: endpoint("signedIn", { ...login, ...newPassword, languageId }, {}),
 
@@ -161,7 +162,7 @@ export const credentials = {
         questionAnswerList: maybe(Type.Union([Type.Null(), questionAnswerList])),
       },
       { loginName: maybe(Type.String()) },
-      failures,
+      savesPassword,
     ),
     /**
      * These three need the proof of the account's mailbox. 101 asks for the security answers, 102 which organisation is

@@ -54,7 +54,7 @@ export type PublicLimit = "calls" | "codes" | "signUps" | "failures" | "reads";
 
 /** The options that name one of these limits. */
 export const limitedAs = {
-  signUps: { rateLimit: "signUps" },
+  signUps: { rateLimit: "signUps", once: true },
   failures: { rateLimit: "failures" },
   reads: { rateLimit: "reads" },
   byHandler: { rateLimit: "byHandler" },
@@ -63,6 +63,11 @@ export const limitedAs = {
 export interface EndpointOptions {
   /** Of a public endpoint; "calls" where none is named. */
   rateLimit?: PublicLimit | "byHandler";
+  /**
+   * Of a public endpoint: a retry after a lost answer gets that answer again, as any save of somebody signed in does. Not
+   * for an answer with a secret or a cookie.
+   */
+  once?: boolean;
   /** Also answers a session that owes one of these. */
   whileOwing?: readonly Debt[];
   /** Also answers a person who has no role and no menu, as endpoints with `whileOwing` do. */

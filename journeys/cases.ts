@@ -76,7 +76,10 @@ export async function fillReport(page: Page, words: string) {
   await page.locator("#selIncidentLocationId").selectOption({ label: "Workshop" });
   await page.locator("#commentText").fill(words);
   await page.locator("#saveDetails").click();
+  // The page starts afresh.
+  const isLoaded = page.waitForEvent("load");
   await page.getByRole("button", { name: "OK" }).click();
+  await isLoaded;
 }
 
 /** Open conversations look for new entries every 20 seconds, and when somebody returns to their page. */

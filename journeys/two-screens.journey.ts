@@ -1,8 +1,10 @@
 import type { Page } from "@playwright/test";
 import { addResponse, openCase, reporter, returnTo } from "./cases";
+import { uniqueName } from "./credentials";
 import { holdBack } from "./interference";
+import { fillNewUser, rowsOf, signInAsFounder } from "./members";
 import { expect, signIn, test, typeSignIn } from "./people";
-import { dismiss } from "./screen";
+import { answer, dismiss, open, press } from "./screen";
 
 /** The next request to this endpoint arrives, but its answer does not. */
 const loseAnswer = (page: Page, endpoint: string) =>
@@ -95,6 +97,38 @@ test.describe("when the receipts are lost", () => {
     await expect(desk.locator(".response-list")).toContainText("The case is closed");
     await desk.getByRole("button", { name: "Update" }).click();
     await expect(desk.getByLabel("Close Incident Now")).toBeHidden();
+  });
+
+  test("a person and a risk type that have been added already are told as saved", async ({
+    page,
+    request,
+  }) => {
+    await signInAsFounder(page, request);
+    await page.getByRole("link", { name: "User Setup" }).click();
+    await press(page, "Add User");
+    await fillNewUser(page, "Newton", `${uniqueName()}@mail.example`);
+    const saveUser = async () => {
+      await press(page, "Save");
+      await answer(page, "Do you want to add new user?");
+    };
+    await loseAnswer(page, "savePoi");
+    await saveUser();
+    await dismiss(page, "Network Connectivity");
+    await saveUser();
+    await dismiss(page, "User saved successfully");
+    await expect(rowsOf(page).filter({ hasText: "Newton" })).toHaveCount(1);
+
+    await open(page, "riskType");
+    await page.getByLabel("Type Name").fill("Wet floor");
+    const saveType = async () => {
+      await press(page, "Save");
+      await answer(page, "Do you want to insert new risk type Wet floor ?");
+    };
+    await loseAnswer(page, "saveRiskType");
+    await saveType();
+    await dismiss(page, "Network Connectivity");
+    await saveType();
+    await expect(page.getByRole("cell", { name: "Wet floor" })).toHaveCount(1);
   });
 
   test("reports that go to junk again come back again", async ({ page: desk, browser }) => {

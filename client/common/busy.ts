@@ -1,10 +1,10 @@
 import { element } from "./element";
 import { text } from "./labels";
 
-let running = 0;
+const running = new Set<symbol>();
 let leaving = false;
 /** True while something is being saved. */
-export const isBusy = () => running > 0;
+export const isBusy = () => running.size > 0;
 /** True while a navigation is under way. */
 export const isLeaving = () => leaving;
 
@@ -17,26 +17,35 @@ function overlay(): HTMLElement {
   return made;
 }
 
-/** The overlay blocks pointers only: Enter on the focused button would submit again. */
+/** The overlay blocks pointers only, and a form in a dialog lies above it. A message can be closed at any time. */
 function refuseInput(event: Event) {
-  if (running === 0 || (event.target as Element).closest?.("dialog")) return;
+  if (!isBusy() || (event.target as Element).closest?.(".message-dialog")) return;
   event.preventDefault();
   event.stopImmediatePropagation();
 }
 if (typeof document !== "undefined")
   for (const type of ["click", "submit", "beforeinput"]) document.addEventListener(type, refuseInput, true);
 
-/** Locks the page while something is saved or loaded that the whole page waits for. */
+/** React draws in a task of its own, which a frame may come before. */
+const drawn = () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
+
+/**
+ * Locks the page while something is saved or loaded that the whole page waits for, and until the outcome is drawn: a
+ * second tap would do it again.
+ */
 export async function whileBusy<T>(work: () => Promise<T>): Promise<T> {
-  running++;
+  const own = Symbol();
+  running.add(own);
   const layer = overlay();
   layer.setAttribute("aria-label", text("frame_wait", "Please wait"));
   layer.hidden = false;
   try {
     return await work();
   } finally {
-    running--;
-    layer.hidden = running === 0;
+    void drawn().then(() => {
+      running.delete(own);
+      layer.hidden = !isBusy();
+    });
   }
 }
 
@@ -54,6 +63,6 @@ if (typeof window !== "undefined")
   window.addEventListener("pageshow", ({ persisted }) => {
     if (!persisted) return;
     leaving = false;
-    running = 0;
+    running.clear();
     overlay().hidden = true;
   });

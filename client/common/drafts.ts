@@ -1,4 +1,5 @@
 import { linkedPageKey } from "./linked-page";
+import { randomKey } from "./random-key";
 import { createSignal } from "./signal";
 import { session } from "./stores";
 import { signedInUser } from "./user";
@@ -32,12 +33,15 @@ export function readDraft<T>(name: string): T | undefined {
 }
 
 /**
- * Differs whenever something was typed, also the same words again. So nothing is stored twice that Firefox shows once
- * more, going back, as it was before it was sent.
+ * The idempotency key of what was typed. It differs whenever something was typed, also the same words again. So nothing is
+ * stored twice that Firefox shows once more, going back, as it was before it was sent.
  */
-export function draftMark(name: string, ...more: unknown[]): string | undefined {
-  const at = session.read<Draft>(prefix + name)?.at;
-  return at ? [name, at, ...more].join(" ") : undefined;
+export function draftKey(...names: string[]): string {
+  const parts = names.flatMap((name) => {
+    const at = session.read<Draft>(prefix + name)?.at;
+    return at ? [name, at] : [];
+  });
+  return parts.join(" ") || randomKey();
 }
 
 export function keepDraft(name: string, value: unknown) {

@@ -20,7 +20,7 @@ async function saveFeedbackMessage(message: string): Promise<string> {
     "restVoxtrelWorkListWsUrl",
     "saveFeedbackMessage",
     { projectId, userId, clientId, feedbackMessage },
-    { onLoss: "stay" },
+    { once: true },
   );
   return accepted(answer) ? "" : answer.responseMessage;
 }

@@ -3,13 +3,12 @@ import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import type { Caller } from "../requests/caller";
 import type { Call } from "../requests/endpoints";
-import { wasDone } from "../requests/idempotency";
 import type { ConcernStatus, concern } from "../tables/concerns";
 
 export type Concern = typeof concern.$inferSelect;
 
 /** What an action on a concern needs of its request. */
-export type Act = Pick<Call<unknown>, "db" | "caller" | "request">;
+export type Act = Pick<Call<unknown>, "db" | "caller">;
 
 export const beingWorkedOn: ConcernStatus[] = ["New", "Pending"];
 
@@ -41,7 +40,6 @@ export const decide = (
   carryOut: (tx: Db, concerns: Concern[]) => Promise<void>,
 ) =>
   act.db.transaction(async (tx) => {
-    if (await wasDone(tx, act)) return;
     const { ids, shown, from } = await decisionOf(tx);
     const concerns = await lockForResponder(tx, act.caller, ids);
     assertStatus(concerns, from);

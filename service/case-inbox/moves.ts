@@ -40,10 +40,7 @@ interface Move {
 /** Concerns that stay where they are, and why. */
 export type Staying = { voxtrelId: number; messageKey: string; reason: string }[];
 
-/**
- * From a list, each concern is judged by itself, and those that can move do. It needs no idempotency key: a retry finds
- * them moved.
- */
+/** From a list, each concern is judged by itself, and those that can move do. */
 const moveEach = (act: Act, ids: number[], { from, judge, needsReading, carryOut }: Move): Promise<Staying> =>
   act.db.transaction(async (tx) => {
     const found = await lockForResponder(tx, act.caller, ids);

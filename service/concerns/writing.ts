@@ -11,7 +11,6 @@ import { decodedText } from "../core/text";
 import type { Attach } from "../files/attachments";
 import { assertSamePerson } from "../requests/caller";
 import type { Call } from "../requests/endpoints";
-import { wasDone, wasDoneBefore } from "../requests/idempotency";
 import { concern, concernEntry, now } from "../tables/concerns";
 import { escalatableEntry, isBeingWorkedOn } from "./conversation";
 import { entriesOf } from "./conversation-queries";
@@ -87,15 +86,12 @@ export async function raise(call: Call<Raised>) {
   const { categoryId, incidentLocationId: locationId } = body;
   const choices = { projectId: body.projectId, poiId: body.poiId.trim(), categoryId, locationId };
   const { isOffered, projectId, personId } = await queries.checkChoices(db, caller, choices);
-  // Before the file is worked on: a refused report costs nothing.
-  if (await wasDoneBefore(db, call)) return;
   if (!isOffered)
     throw new Refusal(204, "This category or location is no longer offered. Please choose again.", {
       messageKey: "refusal_listChanged",
     });
   if (hasFile(call)) await countReport(db, call, projectId, 0);
   const save = async (tx: Db, attach: Attach) => {
-    if (await wasDone(tx, call)) return;
     await countReport(tx, call, projectId);
     await tx.insert(concern).values({
       clientId: caller.clientId,
@@ -125,7 +121,6 @@ export async function answer(call: Call<RequestOf<WorkList["saveStudentReplyOnVo
   const { db, caller, body, service } = call;
   const text = writtenText(body.replyComment, hasFile(call));
   const save = async (tx: Db, attach: Attach) => {
-    if (await wasDone(tx, call)) return;
     await queries.lock(tx, body.workListId);
     const found = await concernFor(tx, caller, body.workListId, "reporter");
     assertAnswerable(found);
@@ -145,7 +140,6 @@ export async function answer(call: Call<RequestOf<WorkList["saveStudentReplyOnVo
     });
   };
   // Before the file is worked on: a refused answer costs nothing.
-  if (await wasDoneBefore(db, call)) return;
   const asked = await concernFor(db, caller, body.workListId, "reporter");
   assertAnswerable(asked);
   await service.files.during(db, attached(call, asked.anonymous), (attach) =>
@@ -160,7 +154,6 @@ const takenUpAs = { New: "New", Pending: "Pending", Closed: "Pending", Junk: "Ne
 export async function escalate(call: Call<RequestOf<WorkList["escalateIncidentReport"]>>): Promise<boolean> {
   const { db, caller, body, service } = call;
   return db.transaction(async (tx) => {
-    if (await wasDone(tx, call)) return true;
     await queries.lock(tx, body.voxtrelId);
     const found = await concernFor(tx, caller, body.voxtrelId, "reporter");
     const project = await queries.projectById(tx, found.projectId);

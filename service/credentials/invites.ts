@@ -18,7 +18,6 @@ import {
   mailCredentials,
 } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
-import { noteRegistration, registeredBefore } from "../requests/idempotency";
 import { account } from "../tables/people";
 import { accountAt, foldName, isInUse, knownLanguage, openAdded } from "./accounts";
 import type { AdminHandlers } from "./handlers";
@@ -83,7 +82,6 @@ async function register(
   if (!isLoginName(loginName))
     throw new Refusal(400, "Please enter username.", { messageKey: "chngpass_enterusername" });
   const emailId = validMailbox(body.email);
-  if (await registeredBefore(db, request, emailId)) return {};
   // A login name that is an address can only be the own one.
   if (loginName.includes("@") && foldName(loginName) !== foldName(emailId)) throw nameUnavailable();
   const needsProof = choosesPassword && canSend(service.config, "email");
@@ -99,12 +97,9 @@ async function register(
       if (added) await tx.update(account).set({ loginName }).where(eq(account.id, added));
       const proved = needsProof && { provedEmail: emailId };
       const accountId = added ?? (await join(tx, body, { loginName, emailId, ...proved }));
-      await noteRegistration(tx, request, accountId);
       await finish(tx, accountId, clientId);
     });
   } catch (error) {
-    // The first try was still under way when this one came.
-    if (await registeredBefore(db, request, emailId)) return {};
     throw isNameConflict(error) ? nameUnavailable() : error;
   }
   return {};

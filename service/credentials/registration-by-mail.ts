@@ -1,12 +1,10 @@
 import { eq, sql } from "drizzle-orm";
-import type { FastifyRequest } from "fastify";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { type Limit, rateLimit } from "../core/rate-limit";
 import { nameKey } from "../core/text";
 import { foldedName } from "../identity/named-accounts";
 import { mailCredentials } from "../people/shared";
-import { noteRegistration, registeredBefore } from "../requests/idempotency";
 import { account } from "../tables/people";
 import { accountAt } from "./accounts";
 
@@ -20,18 +18,15 @@ const registrations: Limit = { name: "registrations by mail", max: 10, minutes: 
 export async function registerByMail(
   db: Db,
   config: Config,
-  request: FastifyRequest,
   clientId: number,
   address: string,
   create: (tx: Db) => Promise<{ accountId: number }>,
 ) {
-  if (await registeredBefore(db, request, address)) return;
   await rateLimit(db, await foldedName(db, address), registrations);
   await db.transaction(async (tx) => {
     // Of two requests at once, the second finds what the first has made.
     await tx.execute(sql`select pg_advisory_xact_lock(${clientId}::int, hashtext(${nameKey(address)}))`);
     const accountId = (await accountAt(tx, clientId, address))?.id ?? (await create(tx)).accountId;
-    await noteRegistration(tx, request, accountId);
     await mailCredentials(tx, config, clientId, eq(account.id, accountId));
   });
 }

@@ -54,7 +54,7 @@ async function placeOf(db: Db, { clientId, poi }: Registration) {
 const registered = { poiID: 1 };
 
 /** A link to choose a password goes by mail, so only the owner of the address gets in. */
-export async function registerUser({ db, body, request, service: { config } }: PublicCall<Registration>) {
+export async function registerUser({ db, body, service: { config } }: PublicCall<Registration>) {
   assertOwnIdentityServer(config);
   assertCanMail(config);
   const { clientId, projectId, poi } = body;
@@ -67,7 +67,7 @@ export async function registerUser({ db, body, request, service: { config } }: P
   const stated = { address1: poi.address1.trim(), statedCode: poi.employeeCode.trim() || null };
   const person = { ...validNames(poi), ...stated, gender: poi.gender, departmentId };
   const account = { loginName: emailId, emailId, notificationMobile, languageId };
-  await registerByMail(db, config, request, clientId, emailId, (tx) =>
+  await registerByMail(db, config, clientId, emailId, (tx) =>
     createMember(tx, { clientId, projectIds: [projectId], userTypeCode: "ST", account, person, reportsTo }),
   );
   return registered;

@@ -8,7 +8,6 @@ import { notFound, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import type { Caller } from "../requests/caller";
 import type { HandlersOf } from "../requests/endpoints";
-import { wasDone } from "../requests/idempotency";
 import { clientScope, projectFor, projectScope } from "../requests/scope";
 import { project } from "../tables/clients";
 import { holidayNotice } from "../tables/concerns";
@@ -83,7 +82,6 @@ export const alertHandlers: HandlersOf<typeof alerts> = {
   saveOrUpdate: (call) =>
     call.db.transaction(async (tx) => {
       const { caller, body } = call;
-      if (await wasDone(tx, call)) return {};
       clientScope(caller, body.clientId);
       const { holidayId: id, projectId } = body.holidayMessage;
       const sent = {

@@ -5,7 +5,6 @@ import { canSend, daysToWait, postMany } from "../core/outbox";
 import { tryConsume } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import type { Call } from "../requests/endpoints";
-import { wasDone } from "../requests/idempotency";
 import { reachOut, type TemplateText } from "../tables/notices";
 import { account, person } from "../tables/people";
 import { required } from "./input";
@@ -61,7 +60,6 @@ async function countWithoutAddress(tx: Db, { method, to }: Delivery) {
 /** Writes a send and its messages in one transaction, once. Refused, it leaves nothing behind. */
 export const deliver = (call: Call<unknown>, prepare: (tx: Db) => Promise<Delivery>) =>
   call.db.transaction(async (tx) => {
-    if (await wasDone(tx, call)) return { sent: 0, daysToWait: 0, withoutAddress: 0 };
     const { config } = call.service;
     const { clientId } = call.caller;
     const delivery = await prepare(tx);

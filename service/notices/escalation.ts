@@ -5,7 +5,6 @@ import type { escalation } from "../../contract/notices/events";
 import { activeFilter, changedFields, switchFrom } from "../core/records";
 import { flag } from "../core/text";
 import type { HandlersOf } from "../requests/endpoints";
-import { wasDone } from "../requests/idempotency";
 import { clientScope, ownRow } from "../requests/scope";
 import { type EscalationStep, escalationMethod } from "../tables/notices";
 import { badInput, required } from "./input";
@@ -74,7 +73,6 @@ export const escalationHandlers: HandlersOf<typeof escalation> = {
   saveEscalationDetail: (call) =>
     call.db.transaction(async (tx) => {
       const { caller, body } = call;
-      if (await wasDone(tx, call)) return {};
       const { headerId } = body.escalationHeader;
       const clientId = clientScope(caller, body.clientId);
       const values = valuesOf(body);

@@ -7,7 +7,6 @@ import { activeFilter, changedFields, switchFrom } from "../core/records";
 import { notFound } from "../core/refusal";
 import { flag } from "../core/text";
 import type { HandlersOf } from "../requests/endpoints";
-import { wasDone } from "../requests/idempotency";
 import { ownRow } from "../requests/scope";
 import { customerSegment } from "../tables/customers";
 import { resolutionOption, riskType } from "../tables/lookup-lists";
@@ -118,7 +117,6 @@ export const eventHandlers: HandlersOf<typeof events> = {
   saveEventNotification: (call) =>
     call.db.transaction(async (tx) => {
       const { caller, body } = call;
-      if (await wasDone(tx, call)) return { modifyStatus: true };
       const place = await placeOf(tx, caller, body);
       const { eventId } = body.eventNotification;
       const values = await valuesOf(tx, place, body);

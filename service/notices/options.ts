@@ -6,7 +6,6 @@ import { notFound } from "../core/refusal";
 import { flag } from "../core/text";
 import type { Caller } from "../requests/caller";
 import type { Call, HandlersOf } from "../requests/endpoints";
-import { wasDone } from "../requests/idempotency";
 import { project } from "../tables/clients";
 import { eventOption } from "../tables/notices";
 import { eventOf } from "./events";
@@ -58,8 +57,6 @@ const saveOption = (call: Call<unknown>, tree: Tree, id: number, values: Values)
         .where(eq(eventOption.id, optionOf(options, id).id));
       return id;
     }
-    const stored = (await wasDone(tx, call)) && options.findLast(({ name }) => name === values.name);
-    if (stored) return stored.id;
     if (options.length >= maxOptions) throw badInput(`An event has ${maxOptions} options at most.`);
     return single(
       await tx

@@ -8,7 +8,6 @@ import { notFound, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import type { Caller } from "../requests/caller";
 import type { Call, HandlersOf } from "../requests/endpoints";
-import { wasDone } from "../requests/idempotency";
 import { clientScope, projectFor, projectScope } from "../requests/scope";
 import { project } from "../tables/clients";
 import { notice, noticeRecipient } from "../tables/concerns";
@@ -100,7 +99,6 @@ export const pushHandlers: HandlersOf<typeof pushes> = {
   savePushMessagelog: (call) =>
     call.db.transaction(async (tx) => {
       const { caller, body } = call;
-      if (await wasDone(tx, call)) return {};
       const title = required(
         decodedMessage(body.pushmessagesubject, maxSubjectLength),
         "Please enter subject",

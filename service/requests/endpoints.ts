@@ -22,6 +22,7 @@ import type { ExternalSessions } from "../identity/external-sessions";
 import type { AskIdentity, VerifyToken } from "../identity/tokens";
 import { authorize } from "./access";
 import type { Caller } from "./caller";
+import { once } from "./idempotency";
 
 interface Translation {
   /** False when the language was not detected. */
@@ -136,8 +137,11 @@ function addEndpoint(
       const { body, caller, log } = request;
       if (hasInfinity(body)) throw new Refusal(400, "The request does not fit: a number is not finite.");
       const call = { body, caller, service, db: service.db, log, request, reply };
-      const answer = await withinLimits(request, reply, () => handler(call as Call<never>));
-      return bareAnswer ? answer : { responseCode: 100, responseMessage: "Success", ...answer };
+      const work = async () => {
+        const answer = await withinLimits(request, reply, () => handler(call as Call<never>));
+        return bareAnswer ? answer : { responseCode: 100, responseMessage: "Success", ...answer };
+      };
+      return caller || options.once ? once(service.db, request, reply, work) : work();
     },
   });
 }

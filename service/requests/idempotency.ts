@@ -1,68 +1,53 @@
-import { and, eq, lt, sql } from "drizzle-orm";
-import type { FastifyRequest } from "fastify";
+import { setTimeout } from "node:timers/promises";
+import { and, eq, isNull, lt, sql } from "drizzle-orm";
+import type { FastifyReply, FastifyRequest } from "fastify";
 import type { Db } from "../core/database";
 import { daysAgo } from "../core/days";
-import { nameKey } from "../core/text";
-import { account } from "../tables/people";
 import { doneRequest } from "../tables/sign-in";
-import type { Call } from "./endpoints";
 
-function keyOf({ headers }: Pick<FastifyRequest, "headers">): string | undefined {
-  const idempotencyKey = headers["idempotency-key"];
-  if (typeof idempotencyKey === "string" && idempotencyKey.length <= 100) return idempotencyKey || undefined;
-}
+/** After this long without an answer, the process that was at work has ended. */
+const isGivenUp = and(isNull(doneRequest.answer), lt(doneRequest.at, sql`now() - interval '1 minute'`));
 
 /**
- * Whether this request is a retry of one that succeeded, by its idempotency key. Call it first in the transaction,
- * so that the key is stored together with the change.
+ * Does a request once: a retry, which carries the same idempotency key, gets the answer that was lost. What was refused or
+ * broke down has not been done.
  */
-export async function wasDone(
-  tx: Db,
-  { caller, request }: Pick<Call<unknown>, "caller" | "request">,
-): Promise<boolean> {
-  const idempotencyKey = keyOf(request);
-  if (!idempotencyKey) return false;
-  const kept = await tx
-    .insert(doneRequest)
-    .values({ accountId: caller.userId, idempotencyKey })
-    .onConflictDoNothing()
-    .returning({ at: doneRequest.at });
-  return kept.length === 0;
-}
-
-/** As `wasDone`, before the transaction: a retry must not be refused for what its first try has used up. */
-export async function wasDoneBefore(db: Db, { caller, request }: Pick<Call<unknown>, "caller" | "request">) {
-  const idempotencyKey = keyOf(request);
-  if (!idempotencyKey) return false;
+export async function once<Answer>(
+  db: Db,
+  { headers, caller }: FastifyRequest,
+  reply: FastifyReply,
+  work: () => Promise<Answer>,
+): Promise<Answer> {
+  const idempotencyKey = headers["idempotency-key"];
+  if (typeof idempotencyKey !== "string" || !idempotencyKey || idempotencyKey.length > 100) return work();
+  const key = { accountId: caller?.userId ?? 0, idempotencyKey };
   const isThis = and(
-    eq(doneRequest.accountId, caller.userId),
+    eq(doneRequest.accountId, key.accountId),
     eq(doneRequest.idempotencyKey, idempotencyKey),
   );
-  return (await db.$count(doneRequest, isThis)) > 0;
-}
-
-/** Whether this very request has made an account: its answer was lost, and the address would now count as taken. */
-export async function registeredBefore(db: Db, request: FastifyRequest, address: string): Promise<boolean> {
-  const idempotencyKey = keyOf(request);
-  if (!idempotencyKey) return false;
-  const found = await db
-    .select({ accountId: account.id })
-    .from(doneRequest)
-    .innerJoin(account, eq(account.id, doneRequest.accountId))
-    .where(
-      and(
-        eq(doneRequest.idempotencyKey, idempotencyKey),
-        eq(sql`lower(${account.emailId})`, nameKey(address)),
-      ),
-    );
-  return found.length > 0;
-}
-
-/** Call it in the transaction that makes the account. */
-export async function noteRegistration(tx: Db, request: FastifyRequest, accountId: number) {
-  const idempotencyKey = keyOf(request);
-  if (idempotencyKey)
-    await tx.insert(doneRequest).values({ accountId, idempotencyKey }).onConflictDoNothing();
+  const claim = () =>
+    db
+      .insert(doneRequest)
+      .values(key)
+      .onConflictDoUpdate({
+        target: [doneRequest.accountId, doneRequest.idempotencyKey],
+        set: { at: sql`now()` },
+        setWhere: isGivenUp,
+      })
+      .returning({ at: doneRequest.at });
+  while ((await claim()).length === 0) {
+    const [first] = await db.select().from(doneRequest).where(isThis);
+    if (first?.answer) return JSON.parse(first.answer);
+    await setTimeout(100);
+  }
+  const answer = await work().catch(async (error) => {
+    await db.delete(doneRequest).where(isThis);
+    throw error;
+  });
+  // Serialized, it holds nothing beyond the contract.
+  const sent = String(reply.serialize(answer));
+  await db.update(doneRequest).set({ answer: sent }).where(isThis);
+  return answer;
 }
 
 export async function deleteOldIdempotencyKeys(db: Db) {

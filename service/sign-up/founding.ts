@@ -11,7 +11,6 @@ import { mailboxNotProved, spendMailboxProof } from "../credentials/shared";
 import { accountsNamed, hasProved } from "../identity/named-accounts";
 import { addressTaken, createMember } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
-import { noteRegistration, registeredBefore } from "../requests/idempotency";
 import { client } from "../tables/clients";
 import { folded } from "../tables/columns";
 import { type Applicant, applicantOf, hashSignUpPassword, recordsOf, required } from "./applicant";
@@ -97,16 +96,13 @@ export async function register({ db, body, request, service }: PublicCall<Regist
   if (isReserved(name)) throw companyTaken();
   const place = placeOf(body.country, body.timeZone);
   const founder = await applicantOf(db, { ...body, mobile: String(body.mobileNumber) });
-  const done = { responseCode: 201, responseMessage: "Registered" };
-  if (await registeredBefore(db, request, founder.emailId)) return done;
   const passwordHash = await hashSignUpPassword(service.config, body.password);
   await db.transaction(async (tx) => {
     if (!(await spendMailboxProof(tx, request, founder.emailId))) throw mailboxNotProved();
     if ((await accountsNamed(tx, founder.emailId, hasProved(founder.emailId))).length > 0)
       throw addressTaken();
     const organisation = { name, regType: body.registerType, ...place };
-    const { accountId } = await foundOrganisation(tx, organisation, founder, passwordHash);
-    await noteRegistration(tx, request, accountId);
+    await foundOrganisation(tx, organisation, founder, passwordHash);
   });
-  return done;
+  return { responseCode: 201, responseMessage: "Registered" };
 }

@@ -20,7 +20,6 @@ import {
 } from "../credentials/shared";
 import { addressTaken, createMember, userTypeIds } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
-import { noteRegistration, registeredBefore } from "../requests/idempotency";
 import { client, project } from "../tables/clients";
 import { account } from "../tables/people";
 import { pendingSignUp } from "../tables/sign-up";
@@ -114,11 +113,10 @@ export async function savePoiStakeHolder({ db, body, request, service: { config 
   const { clientId } = place;
   const applicant = await applicantOf(db, { ...poi, emailId: poi.email, mobile: poi.cellPhone, languageId });
   const { emailId } = applicant;
-  if (await registeredBefore(db, request, emailId)) return {};
   const join = (tx: Db) => addStakeholder(tx, place, applicant);
   if (poi.userLoginPassword === undefined) {
     assertCanMail(config);
-    await registerByMail(db, config, request, clientId, emailId, join);
+    await registerByMail(db, config, clientId, emailId, join);
     return {};
   }
   const passwordHash = await hashSignUpPassword(config, poi.userLoginPassword);
@@ -130,18 +128,12 @@ export async function savePoiStakeHolder({ db, body, request, service: { config 
     const proved = { provedEmail: emailId, passwordHash };
     const accountId = await openAdded(tx, clientId, emailId);
     if (accountId) await tx.update(account).set(proved).where(eq(account.id, accountId));
-    await noteRegistration(
-      tx,
-      request,
-      accountId ?? (await addStakeholder(tx, place, applicant, proved)).accountId,
-    );
+    else await addStakeholder(tx, place, applicant, proved);
     return true;
   });
-  // The first try may still have been under way when this one came, and has spent the proof.
-  if (isActive || (await registeredBefore(db, request, emailId))) return { awaitsLink: false };
+  if (isActive) return { awaitsLink: false };
   // Only the mailbox is told that it has an account, with the way in.
-  if (await accountAt(db, clientId, emailId))
-    await registerByMail(db, config, request, clientId, emailId, join);
+  if (await accountAt(db, clientId, emailId)) await registerByMail(db, config, clientId, emailId, join);
   else await mailLink(db, config, place, applicant, passwordHash);
   return { awaitsLink: true };
 }

@@ -41,15 +41,16 @@ export const menuVisit = pgTable(
   (t) => [index().on(t.sessionId)],
 );
 
-/** Requests that must not be done twice, by the idempotency keys that pages give them. */
+/** Saves that must not be done twice, by the idempotency keys that pages give them. */
 export const doneRequest = pgTable(
   "done_request",
   {
-    accountId: integer()
-      .notNull()
-      .references(() => account.id),
+    /** 0 for a stranger. */
+    accountId: integer().notNull(),
     idempotencyKey: text("mark").notNull(),
     at: createdAt(),
+    /** JSON, for a retry. Null while the first try is under way. */
+    answer: text(),
   },
   (t) => [primaryKey({ columns: [t.accountId, t.idempotencyKey] }), index().on(t.at)],
 );

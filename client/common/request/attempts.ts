@@ -27,7 +27,7 @@ export async function attempt<T>(
 }
 
 /** Starts a request of this component, and tells whether it is still the latest. None is after the component has gone. */
-function useLatest() {
+function useLatestCheck() {
   const latestId = useRef(0);
   useEffect(
     () => () => {
@@ -46,7 +46,7 @@ function useLatest() {
  * resolve.
  */
 export function useNewest() {
-  const start = useLatest();
+  const start = useLatestCheck();
   return useCallback(
     async <T>(work: () => Promise<T>): Promise<T | undefined> => {
       const isWanted = start();
@@ -68,7 +68,7 @@ interface Loaded<T> {
 export function useAnswer<T>(ask: () => Promise<T>): Loaded<T> {
   const [result, setResult] = useState<{ to: typeof ask; answer?: T }>();
   const current = useRef(ask);
-  const start = useLatest();
+  const start = useLatestCheck();
   const load = useCallback(async () => {
     // Ignore reloads requested after unmount.
     if (current.current !== ask) return;

@@ -8,7 +8,7 @@ import { checkConnectionCommon, noteOutcome } from "../network";
 import { phone } from "../phone";
 import { randomKey } from "../random-key";
 import { serviceAddress } from "../settings";
-import { local, session } from "../stores";
+import { local } from "../stores";
 import { topPage } from "../top-page";
 
 const offline = "offline";
@@ -45,11 +45,14 @@ export const getJWTHeaders = () => ({
 interface Options {
   /** Without the token headers: for the pages before sign-in. */
   anonymous?: boolean;
-  /** On a lost network or session, "stay" keeps the page and its form; "silent" also shows no dialog, for polling. */
+  /**
+   * For a save: the service does a retry after a lost answer no second time. A text is the idempotency key of what was
+   * typed, where the body does not tell a retry: it may differ, or the same words be meant anew.
+   */
+  once?: boolean | string;
+  /** On a lost network or session, "stay" keeps the page and its form, as any save does; "silent" also shows no dialog, for polling. */
   onLoss?: "leave" | "stay" | "silent";
   signal?: AbortSignal;
-  /** The idempotency key, where the body does not tell a retry: it may differ, or the same words be meant anew. */
-  intent?: string;
   /** Goes through while the other requests are paused. */
   ignoresPause?: boolean;
 }
@@ -112,23 +115,14 @@ async function exchange<T>(
 /** Never resolves: for callers on a page that is being left. */
 const never = () => new Promise<never>(() => {});
 
-const digestOf = (payload: string) => {
-  let digest = payload.length;
-  for (let i = 0; i < payload.length; i++) digest = Math.imul(digest ^ payload.charCodeAt(i), 0x01000193);
-  return digest;
-};
+/** The idempotency keys of saves that got no answer, by what was sent: the same again is a retry. */
+const unanswered = new Map<string, string>();
 
-const unansweredKey = "unanswered";
-/**
- * Requests that got no answer, by URL. A retry reuses the idempotency key, so the service does not act twice. That holds
- * for a report, too, whose page was left while it was sent.
- */
-const unanswered = new Map(
-  Object.entries(
-    session.read<Record<string, { digest: number; idempotencyKey: string }>>(unansweredKey) ?? {},
-  ),
-);
-addEventListener("pagehide", () => session.write(unansweredKey, Object.fromEntries(unanswered)));
+function keyFor(sent: string) {
+  const key = unanswered.get(sent) ?? randomKey();
+  unanswered.set(sent, key);
+  return key;
+}
 
 /**
  * Sends one request to the service. The answer may be a refusal: ask `accepted`.
@@ -138,7 +132,7 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
   root: R,
   endpoint: N,
   body: Request<R, N>,
-  { anonymous, onLoss = "leave", signal, intent, ignoresPause }: Options = {},
+  { anonymous, once, onLoss = once ? "stay" : "leave", signal, ignoresPause }: Options = {},
 ): Promise<Answer<R, N>> {
   if (paused && !ignoresPause) await paused;
   const url = serviceAddress(root, endpoint);
@@ -148,23 +142,18 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
     if (onLoss === "leave") return never();
     throw new RequestFailed(url, offline);
   }
+  const payload = JSON.stringify(body);
+  const sent = url + payload;
   const headers = {
     "Content-Type": "application/json; charset=utf-8;",
     ...(anonymous ? {} : getJWTHeaders()),
     ...(phone().platform !== "web" && { [phoneHeader]: phone().platform }),
+    ...(once && { "Idempotency-Key": once === true ? keyFor(sent) : once }),
   };
-  const payload = JSON.stringify(body);
-  const digest = digestOf(payload);
-  const before = unanswered.get(url);
-  const idempotencyKey = intent ?? (before?.digest === digest ? before.idempotencyKey : randomKey());
-  unanswered.set(url, { digest, idempotencyKey });
-  const answer = await exchange<Answer<R, N>>(
-    url,
-    payload,
-    { ...headers, "Idempotency-Key": idempotencyKey },
-    signal,
-  ).finally(() => !ignoresPause && paused);
-  if (unanswered.get(url)?.idempotencyKey === idempotencyKey) unanswered.delete(url);
+  const answer = await exchange<Answer<R, N>>(url, payload, headers, signal).finally(
+    () => !ignoresPause && paused,
+  );
+  unanswered.delete(sent);
   if (Number(answer.responseCode) === 401 && !anonymous && onLoss !== "silent") {
     showLostSession(onLoss);
     if (onLoss === "leave") return never();

@@ -6,28 +6,20 @@ import { callRestWebService, RequestFailed } from "./index";
 
 afterEach(() => vi.unstubAllGlobals());
 
-test("what is sent again after a lost answer goes under the same idempotency key, and nothing else does", async () => {
+test("a save that is sent again after a lost answer goes under the same idempotency key, and nothing else does", async () => {
   const keys: unknown[] = [];
-  const answers = ["lost", "stored", "lost", "stored", "stored", "lost", "stored"];
+  const answers = ["lost", "stored", "lost", "stored", "stored"];
   vi.stubGlobal("fetch", async (_url: string, { headers }: { headers: Record<string, string> }) => {
     keys.push(headers["Idempotency-Key"]);
     if (answers.shift() === "lost") throw new TypeError("The connection broke.");
     return Response.json({ responseCode: 100, responseMessage: "" });
   });
-  const send = (text: string, call = callRestWebService) =>
-    call("restAdminWsUrl", "translateText", { text, target: "nl" }, { onLoss: "stay" }).catch(
+  for (const text of ["The door", "The door", "The door", "The door is locked", "The door is locked"])
+    await callRestWebService("restAdminWsUrl", "translateText", { text, target: "nl" }, { once: true }).catch(
       () => undefined,
     );
-  for (const text of ["The door", "The door", "The door", "The door is locked", "The door is locked"])
-    await send(text);
   expect(keys[1]).toBe(keys[0]);
   expect(new Set(keys).size).toBe(4);
-
-  await send("The window");
-  dispatchEvent(new Event("pagehide"));
-  vi.resetModules();
-  await send("The window", (await import("./index")).callRestWebService);
-  expect(keys[6]).toBe(keys[5]);
 });
 
 test("a breakdown shows the log's reference below the words for a lost network, until the next request", async () => {

@@ -25,7 +25,6 @@ interface Options<A> {
 
 /** Tells `useService` that what it shows may have changed. */
 export const saved = createSignal();
-const running = new Set<string>();
 
 /**
  * Asks, locks the page, sends once, tells a refusal and reloads what `useService` shows.
@@ -40,22 +39,16 @@ export async function save<R extends Root, N extends Name<R>>(
   const { texts, anonymous, isSuccess = (answer) => Number(answer.responseCode) === 100 } = options;
   const notify = options.notify ?? ((message: string) => onShowMsgDialog(message));
 
-  const key = `${root}/${name}/${JSON.stringify(body)}`;
-  // A dialog lies above the busy overlay, so its buttons can be pressed again while the first request is under way.
-  if (running.has(key)) return undefined;
-  if (options.ask && (!(await confirm(options.ask)) || running.has(key))) return undefined;
-  running.add(key);
+  if (options.ask && !(await confirm(options.ask))) return undefined;
   let answer: Answer<R, N>;
   try {
-    answer = await whileBusy(() => callRestWebService(root, name, body, { onLoss: "stay", anonymous }));
+    answer = await whileBusy(() => callRestWebService(root, name, body, { once: true, anonymous }));
   } catch (error) {
     if (!(error instanceof RequestFailed)) throw error;
     options.onSettled?.();
     // The request routine has already reported a lost network or session.
     if (checkConnectionCommon()) void notify(failureText(error, texts));
     return undefined;
-  } finally {
-    running.delete(key);
   }
   options.onSettled?.(answer);
   if (!isSuccess(answer)) {

@@ -91,19 +91,17 @@ export async function loadResponses(voxtrelId: number, status: Status, userId: s
   return answer;
 }
 
-const stay = { onLoss: "stay" } as const;
-
 /** Puts a concern that its reporter has removed back into their inbox: nobody would read a question otherwise. */
 export async function restoreForReporter(voxtrelId: number, userId: string): Promise<Envelope> {
   const presence = await callRestWebService(
     "restVoxtrelWorkListWsUrl",
     "getMessageDeleteStatus",
     { workListId: String(voxtrelId), ...requestFields({ userId }) },
-    stay,
+    { onLoss: "stay" },
   );
   if (Number(presence.responseCode) !== 204 || presence.messageStatus !== "N") return presence;
   const request = { voxtrelId: String(voxtrelId), messageStatus: "Y" } as const;
-  return callRestWebService("restVoxtrelWorkListWsUrl", "deleteIncidentReport", request, stay);
+  return callRestWebService("restVoxtrelWorkListWsUrl", "deleteIncidentReport", request, { once: true });
 }
 
 export interface ResponseDraft {
@@ -118,8 +116,8 @@ export const updateResponse = (
   id: number,
   { action, comment, status }: ResponseDraft,
   shownVersions?: string,
-  /** Of what was typed, as for a new response. */
-  intent?: string,
+  /** Names what was typed, as for a new response. */
+  once: string | true = true,
 ) =>
   callRestWebService(
     "restVoxtrelWorkListWsUrl",
@@ -132,7 +130,7 @@ export const updateResponse = (
       replyComment: encodeURIComponent(comment),
       shownVersions,
     },
-    { ...stay, intent },
+    { once },
   );
 
 export const deleteResponse = (id: number, shownVersions?: string) =>
@@ -140,5 +138,5 @@ export const deleteResponse = (id: number, shownVersions?: string) =>
     "restVoxtrelWorkListWsUrl",
     "deleteTeacherResponse",
     { voxtrelHirarchyId: String(id), ...requestFields(), status: "Pending", shownVersions },
-    stay,
+    { once: true },
   );

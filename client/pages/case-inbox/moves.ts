@@ -51,8 +51,8 @@ interface Reply {
   versions?: number[];
   /** Who writes, where it is not simply the manager. */
   writer?: Writer;
-  /** Of what was typed: a retry shows a later version, which the first try has made. */
-  intent?: string;
+  /** Names what was typed: a retry shows a later version, which the first try has made. */
+  once?: string | true;
 }
 
 export interface Writer {
@@ -60,7 +60,7 @@ export interface Writer {
   userTypeCode: string;
 }
 
-export const sendReply = ({ ids, status, action, comment, versions, writer, intent }: Reply) =>
+export const sendReply = ({ ids, status, action, comment, versions, writer, once = true }: Reply) =>
   callRestWebService(
     "restVoxtrelWorkListWsUrl",
     "saveTeacherReplyOnVoxtrel",
@@ -73,7 +73,7 @@ export const sendReply = ({ ids, status, action, comment, versions, writer, inte
       shownVersions: versions?.join(","),
       ...(writer && { userTypeCode: writer.userTypeCode }),
     },
-    { onLoss: "stay", intent },
+    { once },
   );
 
 export const sendToJunk = (ids: number[], reply: Pick<Reply, "action" | "comment" | "versions">) =>
@@ -94,7 +94,7 @@ export const changeStatus = (
       status,
       shownVersions: versions?.join(","),
     },
-    { onLoss: "stay" },
+    { once: true },
   );
 
 /** What the manager reads after a move: which concerns, and where they are now. */

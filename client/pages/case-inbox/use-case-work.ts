@@ -1,6 +1,6 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { maxResponses } from "../../../contract/response-limit";
-import { draftMark, forgetDraft } from "../../common/drafts";
+import { draftKey, forgetDraft } from "../../common/drafts";
 import { text } from "../../common/labels";
 import { accepted } from "../../common/request";
 import {
@@ -74,14 +74,6 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
   const writer = kind.writerFor(status, userId);
   const [writing, write] = useState<Writing>();
   const draft = writing ? draftName(id, writing) : "";
-  /** A second tap may come when the page is free again, and before the form is gone. */
-  const sent = useRef<Writing>(undefined);
-  const saveWriting = async (send: Parameters<typeof saveChange>[0]) => {
-    if (sent.current === writing) return undefined;
-    const isSaved = await saveChange(send, notify);
-    if (isSaved) sent.current = writing;
-    return isSaved;
-  };
   const stopWriting = () => {
     forgetDraft(draft);
     write(undefined);
@@ -119,11 +111,11 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
           comment: question,
           versions,
           writer,
-          intent: draftMark(draft),
+          once: draftKey(draft),
         });
       };
       if (isFull()) return;
-      const isSent = await saveWriting(send);
+      const isSent = await saveChange(send, notify);
       if (isSent) backToReading();
       else if (isSent === false) refresh();
     },
@@ -132,12 +124,12 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
       const { action, comment, status: to } = response;
       const versions = [loaded.shownVersion];
       // An edit of what a colleague deletes meanwhile is saved as a new response.
-      const intent = draftMark(draft, recorded?.voxtrelHirachyId);
+      const once = draftKey(draft);
       const send = () =>
         recorded
-          ? updateResponse(recorded.voxtrelHirachyId, response, versions.join(), intent)
-          : sendReply({ ids: [id], status: to, action, comment, versions, writer, intent });
-      const isSaved = await saveWriting(send);
+          ? updateResponse(recorded.voxtrelHirachyId, response, versions.join(), once)
+          : sendReply({ ids: [id], status: to, action, comment, versions, writer, once });
+      const isSaved = await saveChange(send, notify);
       // Somebody has written or decided something meanwhile, or changed the actions. The form keeps what was typed.
       if (isSaved === false) {
         refresh();

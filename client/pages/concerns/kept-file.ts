@@ -1,4 +1,4 @@
-import { forgetDraft, keepDraft, readDraft } from "../../common/drafts";
+import { draftKey, forgetDraft, keepDraft, readDraft } from "../../common/drafts";
 
 interface KeptFile {
   name: string;
@@ -13,6 +13,8 @@ const reserve = " ".repeat(200_000);
 const keyOf = (draft: string) => `${draft} file`;
 
 export const readFile = (draft: string) => readDraft<KeptFile>(keyOf(draft));
+/** The idempotency key of a text with its file. */
+export const sendingKey = (draft: string) => draftKey(draft, keyOf(draft));
 export const forgetFile = (draft: string) => forgetDraft(keyOf(draft));
 
 /** Keeps the file of a draft, which ends with the tab as its text does. */

@@ -1,31 +1,24 @@
 import { IconMail } from "@tabler/icons-react";
-import { useCallback, useEffect, useState } from "react";
+import { useEffect } from "react";
 import { text } from "../../common/labels";
 import { accepted, callRestWebService } from "../../common/request";
-import { attempt } from "../../common/request/attempts";
+import { useAnswer } from "../../common/request/attempts";
 import { requestContext } from "../../common/user";
 import { onPushHere } from "../../frame/push";
 
+async function loadStudentInboxUnreadCount() {
+  const { projectId, userId, clientId } = requestContext();
+  const body = { projectId, userId, clientId };
+  const answer = await callRestWebService("restVoxtrelWorkListWsUrl", "loadStudentInboxUnreadCount", body, {
+    onLoss: "stay",
+  });
+  return accepted(answer) ? answer.unreadCount : undefined;
+}
+
 /** How many answers and notices wait unread, and the way to them. */
 export function MessageBadge({ title, followsPushes }: { title?: string; followsPushes: boolean }) {
-  const [count, setCount] = useState<number>();
-  const loadStudentInboxUnreadCount = useCallback(async () => {
-    const { projectId, userId, clientId } = requestContext();
-    const answer = await attempt(() =>
-      callRestWebService(
-        "restVoxtrelWorkListWsUrl",
-        "loadStudentInboxUnreadCount",
-        { projectId, userId, clientId },
-        { onLoss: "stay" },
-      ),
-    );
-    if (answer && accepted(answer)) setCount(answer.unreadCount);
-  }, []);
-  useEffect(() => void loadStudentInboxUnreadCount(), [loadStudentInboxUnreadCount]);
-  useEffect(
-    () => (followsPushes ? onPushHere(loadStudentInboxUnreadCount) : undefined),
-    [followsPushes, loadStudentInboxUnreadCount],
-  );
+  const { answer: count, load } = useAnswer(loadStudentInboxUnreadCount);
+  useEffect(() => (followsPushes ? onPushHere(load) : undefined), [followsPushes, load]);
   return (
     <a
       className="message-badge"

@@ -2,21 +2,23 @@ import { ActionIcon, Button, Textarea } from "@mantine/core";
 import { IconLanguage } from "@tabler/icons-react";
 import { useEffect, useRef, useState } from "react";
 import type { InboxRow } from "../../../contract/concerns";
-import { draftMark, forgetDraft } from "../../common/drafts";
+import { whileBusy } from "../../common/busy";
+import { forgetDraft } from "../../common/drafts";
 import { text, textUnlessEnglish } from "../../common/labels";
 import { phone } from "../../common/phone";
 import { callRestWebService, reasonOf } from "../../common/request";
+import { attempt } from "../../common/request/attempts";
 import { translationLanguages } from "../../common/translation";
 import { useDraft } from "../../common/use-draft";
 import { currentUser, requestContext } from "../../common/user";
 import { TranslateDialog } from "../../parts/translate-dialog";
 import { AttachmentField } from "./attachment-field";
 import type { InboxKind } from "./inbox-kinds";
+import { sendingKey } from "./kept-file";
 import { PhoneAttachment } from "./phone-attachment";
 import { showResult } from "./result-dialog";
 import type { Attachment } from "./use-attachment";
 import { useAttachment } from "./use-attachment";
-import { useSending } from "./use-sending";
 
 interface Props {
   row: InboxRow;
@@ -138,9 +140,8 @@ async function post(
     ...(kind.sendsRegistration && { regType }),
   };
   return callRestWebService("restVoxtrelWorkListWsUrl", "saveStudentReplyOnVoxtrel", studentReplyRequest, {
-    onLoss: "stay",
     // "Yes" to the next question is no retry of the "Yes" before it.
-    intent: draftMark(replyDraft(row), answers, file.imageData.length),
+    once: `${answers} ${sendingKey(replyDraft(row))}`,
   });
 }
 
@@ -152,18 +153,15 @@ export function ReplyForm({ row, kind, answers, onBack, onSent, onRefused }: Pro
   const [reply, setReply] = useDraft(draft, "");
   /** With the reason, where the service gives one. */
   const [refusal, setRefusal] = useState<string>();
-  const { isSending, send } = useSending();
-
   const attachment = useAttachment(draft, showResult);
 
   async function saveTeacherReply() {
-    if (isSending) return;
     if (!reply.trim() && !attachment.chosen) {
       setReply("");
       return showResult(text("default_voxtrelvalidationmsg", "Select the image / pdf or enter comment text"));
     }
     setRefusal(undefined);
-    const answer = await send(() => post({ row, kind, answers }, reply, attachment));
+    const answer = await attempt(() => whileBusy(() => post({ row, kind, answers }, reply, attachment)));
     if (!answer) return;
     const isSaved = Number(answer.responseCode) === 100;
     if (!isSaved) {

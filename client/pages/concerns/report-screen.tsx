@@ -31,7 +31,7 @@ async function askBeforeRemoval({ removalChoices }: ReportKind, remove: () => vo
 /** Where somebody says what happened. */
 export function ReportScreen({ kind }: { kind: ReportKind }) {
   const report = useReport(kind);
-  const { attachment, isSending, send, reset, undo, type } = report;
+  const { attachment, send, reset, undo, type } = report;
   const buttons = {
     reset: (
       <Button key="reset" variant="default" size="md" data-button-name="incidentPageReset" onClick={reset}>
@@ -39,14 +39,7 @@ export function ReportScreen({ kind }: { kind: ReportKind }) {
       </Button>
     ),
     send: (
-      <Button
-        key="send"
-        id="saveDetails"
-        size="md"
-        data-button-name="incidentPageSend"
-        loading={isSending}
-        onClick={send}
-      >
+      <Button key="send" id="saveDetails" size="md" data-button-name="incidentPageSend" onClick={send}>
         {text("default_submit", "Send")}
       </Button>
     ),

@@ -1,17 +1,19 @@
 import { useState } from "react";
 import { tracked } from "../../common/analytics";
+import { whileBusy } from "../../common/busy";
 import { showDialog } from "../../common/dialogs";
-import { draftMark, forgetDraft } from "../../common/drafts";
+import { forgetDraft } from "../../common/drafts";
 import { text } from "../../common/labels";
 import { accepted, callRestWebService, reasonOf } from "../../common/request";
+import { attempt } from "../../common/request/attempts";
 import { useDraft } from "../../common/use-draft";
 import { currentUser, requestContext } from "../../common/user";
+import { sendingKey } from "./kept-file";
 import type { CategoryType, ReportKind } from "./report-kinds";
 import { showSent } from "./report-sent";
 import type { Attachment } from "./use-attachment";
 import { useAttachment } from "./use-attachment";
 import { useLists } from "./use-lists";
-import { useSending } from "./use-sending";
 import type { Surroundings } from "./use-surroundings";
 import { useSurroundings } from "./use-surroundings";
 
@@ -52,9 +54,8 @@ async function post(
     regType: currentUser().regType,
   };
   const request = callRestWebService("restVoxtrelWsUrl", "savePoiComment", report, {
-    onLoss: "stay",
-    // Not the place, which is found anew.
-    intent: draftMark(draft, isAnonymous, file.imageData.length),
+    // The place is found anew for each try.
+    once: sendingKey(draft),
   });
   return tracked("incidentPageSaveIncident", request);
 }
@@ -124,21 +125,21 @@ function useReportForm(kind: ReportKind, categories: Lists["categories"]) {
 }
 
 export function useReport(kind: ReportKind) {
-  const sending = useSending();
   const { categories, locations } = useLists();
   const surroundings = useSurroundings(kind.locatesBrowsers);
   const { clear, ...entered } = useReportForm(kind, categories);
   const { form, change, isAnonymous, attachment } = entered;
 
   async function send() {
-    if (sending.isSending) return;
     const [field, message] = firstMissing(form, { categories, locations }, Boolean(attachment.chosen)) ?? [];
     if (field && message) {
       if (field === "commentText") change({ details: "" });
       await showError(message);
       return document.getElementById(field)?.focus();
     }
-    const answer = await sending.send(() => post(form, kind.draft, isAnonymous, attachment, surroundings));
+    const answer = await attempt(() =>
+      whileBusy(() => post(form, kind.draft, isAnonymous, attachment, surroundings)),
+    );
     if (!answer || Number(answer.responseCode) === 401) return;
     if (accepted(answer)) {
       clear();
@@ -151,7 +152,7 @@ export function useReport(kind: ReportKind) {
     void locations.reload();
   }
 
-  return { ...entered, categories, locations, send, isSending: sending.isSending };
+  return { ...entered, categories, locations, send };
 }
 
 export type Report = ReturnType<typeof useReport>;

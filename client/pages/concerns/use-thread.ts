@@ -138,9 +138,9 @@ export function useThread(row: InboxRow, kind: InboxKind, reloadRow: () => void)
     const { voxtrelId } = row;
     const body = { escalateStatus: "Y" as const, ...requestContext(), poiCommentId: id, voxtrelId };
     // The same request is meant anew when the concern has been settled again since.
-    const intent = `escalate ${voxtrelId} ${version}`;
+    const once = `escalate ${voxtrelId} ${version}`;
     const answer = await attempt(() =>
-      whileBusy(() => callRestWebService(root, "escalateIncidentReport", body, { ...stay, intent })),
+      whileBusy(() => callRestWebService(root, "escalateIncidentReport", body, { once })),
     );
     // It may have arrived all the same: a second try then changes nothing.
     if (!answer) return;
@@ -168,7 +168,9 @@ export function useThread(row: InboxRow, kind: InboxKind, reloadRow: () => void)
   async function remove(): Promise<boolean> {
     const shownVersion = version ?? 0;
     const body = { voxtrelId: row.voxtrelId, messageStatus: "N" as const, shownVersion };
-    const answer = await attempt(() => callRestWebService(root, "deleteIncidentReport", body, stay));
+    const answer = await attempt(() =>
+      callRestWebService(root, "deleteIncidentReport", body, { once: true }),
+    );
     if (!answer) return false;
     const isGone = Number(answer.responseCode) === 100;
     if (isGone)

@@ -23,7 +23,8 @@ export async function send<R extends Root, N extends Name<R>>(
   body: Request<R, N>,
   { inBackground, operation }: Options = {},
 ): Promise<Answer<R, N> | undefined> {
-  const exchange = () => callRestWebService(root, name, body, { anonymous: true, onLoss: "stay" });
+  const exchange = () =>
+    callRestWebService(root, name, body, { anonymous: true, once: !inBackground, onLoss: "stay" });
   try {
     return await (inBackground ? exchange() : whileBusy(exchange));
   } catch (error) {

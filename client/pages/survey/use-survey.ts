@@ -47,7 +47,7 @@ async function send(form: Form | undefined, answers: ReturnType<typeof encodeAns
     surveySubAnswers,
   };
   const answer = await callRestWebService("restAdminWsUrl", "saveSurveyAnswers", body, {
-    onLoss: "stay",
+    once: true,
   }).catch(() => showLostNetwork("stay"));
   if (!answer) return;
   if (accepted(answer)) {

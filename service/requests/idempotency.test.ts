@@ -1,0 +1,36 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { doneRequest } from "../tables/sign-in";
+import { type Person, startTestService, type TestService } from "../testing/service";
+
+let service: TestService;
+let admin: Person;
+let other: Person;
+beforeAll(async () => {
+  service = await startTestService();
+  [admin, other] = [await service.as("admin"), await service.as("admin.k")];
+});
+afterAll(() => service.close());
+
+/** An organisation has a risk type once, so a second save is refused unless it counts as a retry. */
+async function saveRiskType(who: Person, name: string, idempotencyKey = "") {
+  const body = { userId: who.userId, clientId: -1, riskType: { id: 0, name, active: "Y" } } as const;
+  const headers = { "idempotency-key": idempotencyKey };
+  return (await who.call("restConfigurationWsUrl", "saveRiskType", body, headers)).responseCode;
+}
+
+test("a retry is told what the first try was, for each person and each key", async () => {
+  expect(await saveRiskType(admin, "Wet floor", "a")).toBe(100);
+  expect(await saveRiskType(admin, "Wet floor", "a")).toBe(100);
+  const taken = await saveRiskType(admin, "Wet floor");
+  expect(taken).not.toBe(100);
+  expect(await saveRiskType(admin, "Wet floor", "b")).toBe(taken);
+  expect(await saveRiskType(other, "Wet floor", "a")).toBe(100);
+  expect(await saveRiskType(other, "Wet floor")).toBe(taken);
+});
+
+test("a try whose process has died is done anew", async () => {
+  const at = new Date(Date.now() - 120_000);
+  await service.db.insert(doneRequest).values({ accountId: admin.userId, idempotencyKey: "died", at });
+  expect(await saveRiskType(admin, "Ice", "died")).toBe(100);
+  expect(await saveRiskType(admin, "Ice")).not.toBe(100);
+});
