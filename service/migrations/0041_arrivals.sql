@@ -14,6 +14,9 @@ UPDATE "account" SET "login_name" = trim("login_name"), "email_id" = trim("email
   "has_link_password" = "is_self_registered" AND "is_stakeholder" AND "password_hash" IS NOT NULL,
   "first_sign_in_at" = CASE WHEN "proved_email" IS NOT NULL THEN coalesce(
     (SELECT min("opened_at") FROM "login_session" WHERE "account_id" = "account"."id"), "created_at") END;--> statement-breakpoint
+-- Operators were named at the service's own machine.
+UPDATE "account" SET "proved_email" = "email_id"
+WHERE "is_operator" AND "proved_email" IS NULL AND lower("email_id") = lower("login_name");--> statement-breakpoint
 -- Who has come from the HR portal goes on with the same account.
 INSERT INTO "external_identity" ("subject", "account_id")
 SELECT DISTINCT ON (lower("login_name")) 'hr-portal:' || lower("login_name"), "account"."id"
