@@ -128,7 +128,7 @@ test.describe("when the receipts are lost", () => {
     await saveType();
     await dismiss(page, "Network Connectivity");
     await saveType();
-    await expect(page.getByRole("cell", { name: "Wet floor" })).toHaveCount(1);
+    await expect(page.getByRole("cell", { name: "Wet floor", exact: true })).toHaveCount(1);
   });
 
   test("reports that go to junk again come back again", async ({ page: desk, browser }) => {
