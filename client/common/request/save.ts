@@ -18,6 +18,8 @@ interface Options<A> {
   notify?(message: string, answer?: A): unknown;
   /** False leaves the lists of the page as they are. */
   reload?: boolean;
+  /** Only asks whether a value may be used, while the person goes on typing. */
+  isCheck?: boolean;
   anonymous?: boolean;
   /** Runs after every exchange, without an answer where it broke down. */
   onSettled?(answer?: A): void;
@@ -42,7 +44,8 @@ export async function save<R extends Root, N extends Name<R>>(
   if (options.ask && !(await confirm(options.ask))) return undefined;
   let answer: Answer<R, N>;
   try {
-    answer = await whileBusy(() => callRestWebService(root, name, body, { once: true, anonymous }));
+    const send = () => callRestWebService(root, name, body, { once: !options.isCheck, anonymous });
+    answer = await (options.isCheck ? send() : whileBusy(send));
   } catch (error) {
     if (!(error instanceof RequestFailed)) throw error;
     options.onSettled?.();

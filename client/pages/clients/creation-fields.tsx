@@ -40,6 +40,7 @@ export function NameField({ form, field, clientCode }: NameProps) {
       { mode, clientcode: clientCode ?? clientcode, clientname, projectcode, projectname },
       {
         reload: false,
+        isCheck: true,
         isSuccess: ({ responseCode }) => responseCode === 200,
         texts: {
           ...saveOptions("validateTextEnteredandsave").texts,

@@ -14,7 +14,7 @@ interface Props {
   children: ReactNode;
 }
 
-/** The signed-in person's password change. Afterwards they sign in again. */
+/** The signed-in person's password change. The entry page then leads on. */
 export function OwnPassword({ loginName, saveId, saveLabel, children }: Props) {
   const form = usePasswords("account");
 
