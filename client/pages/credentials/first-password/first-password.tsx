@@ -1,12 +1,13 @@
 import { Button } from "@mantine/core";
 import type { Request } from "../../../../contract/subjects";
+import { confirm } from "../../../common/dialogs";
 import { text } from "../../../common/labels";
 import classes from "../steps/credentials.module.css";
 import { MailboxCode } from "../steps/mailbox-code";
 import { type Mailbox, useMailboxStep } from "../steps/mailbox-step";
 import type { Passwords } from "../steps/password-checks";
 import { PasswordField, UserNameField, usePasswords } from "../steps/password-fields";
-import { confirmRegistration } from "../steps/requests";
+import { registrationQuestion } from "../steps/requests";
 import { SecurityQuestions, useSecurityQuestions } from "../steps/security-questions";
 import { Step, StepButtons } from "../steps/step";
 
@@ -39,13 +40,14 @@ export function FirstPassword({ account, isRegistration, title, note }: Props) {
   async function openAccount() {
     code.setOpen(false);
     // A reload while the code was looked up has emptied them.
-    if (!form.validate() || (asksQuestions && !questions.validateQuestionAnswers())) return;
-    const isOpen = await open(form.values, asksQuestions ? questions.record : undefined);
+    if (form.validate().hasErrors || (asksQuestions && questions.validate().hasErrors)) return;
+    const isOpen = await open(form.values, asksQuestions ? questions.values : undefined);
     if (isOpen === "unproved") await code.prove();
     else if (isOpen) form.resetFields();
   }
   async function onSaveInfo() {
-    if (form.validate() && (!isRegistration || (await confirmRegistration()))) await openAccount();
+    if (!form.validate().hasErrors && (!isRegistration || (await confirm(registrationQuestion()))))
+      await openAccount();
   }
 
   if (code.isOpen)
@@ -55,7 +57,7 @@ export function FirstPassword({ account, isRegistration, title, note }: Props) {
       <UserNameField form={form} />
       <PasswordField form={form} field="newPassword" />
       <PasswordField form={form} field="confirmPassword" />
-      <div id="QuestionsListVal" className={classes.step} hidden={!questions.questions && !questions.faultAt}>
+      <div id="QuestionsListVal" className={classes.step} hidden={!asksQuestions}>
         <SecurityQuestions form={questions} />
       </div>
       {note && <p>{note}</p>}
@@ -64,7 +66,7 @@ export function FirstPassword({ account, isRegistration, title, note }: Props) {
           <Button
             variant="default"
             size="md"
-            onClick={() => form.change({ newPassword: "", confirmPassword: "" })}
+            onClick={() => form.setValues({ newPassword: "", confirmPassword: "" })}
           >
             {text("default_reset", "Reset")}
           </Button>

@@ -1,14 +1,14 @@
 import { Group, NativeSelect, Radio, TextInput } from "@mantine/core";
 import { text } from "../../../common/labels";
-import { keyedOptions } from "../../../parts/form/options";
+import { keyedOptions, withPlaceholder } from "../../../parts/form/options";
 import classes from "../steps/credentials.module.css";
 import { asTyped } from "../steps/step";
 import type { InviteeForm } from "./invitee-form";
 
 interface Props {
   form: InviteeForm;
-  /** Without it the block of the user type is left out. */
-  grades?: { label: string; choices: { key: string; value: string }[] };
+  /** Without them nobody has to choose. */
+  userTypes?: { key: string; value: string }[];
   hasMiddleName?: boolean;
 }
 
@@ -22,9 +22,9 @@ const LoginNameField = ({ form }: Props) => (
       required
       autoComplete="username"
       maxLength={200}
-      onBlur={form.onLeaveName}
       {...asTyped}
-      {...form.inputProps("userName")}
+      {...form.getInputProps("userName")}
+      onBlur={() => form.values.userName && form.validateUserName()}
     />
     <div id="errortxtUserNameAvailable" className={classes.available} role="status">
       {form.isNameFree && text("userNameAvailable", "User name is available.")}
@@ -37,9 +37,7 @@ const GenderField = ({ form }: Props) => (
     name="optradio"
     label={<span id="lblGender">{text("default_gender", "Gender")}</span>}
     required
-    value={form.values.gender}
-    onChange={(gender) => form.change({ gender: gender as "M" | "F" })}
-    size="md"
+    {...form.getInputProps("gender")}
   >
     <Group mt={8} gap="xl">
       <Radio value="M" label={<span id="lblMale">{text("default_boy", "Male")}</span>} />
@@ -48,7 +46,7 @@ const GenderField = ({ form }: Props) => (
   </Radio.Group>
 );
 
-export function InviteeFields({ form, grades, hasMiddleName }: Props) {
+export function InviteeFields({ form, userTypes, hasMiddleName }: Props) {
   return (
     <>
       <LoginNameField form={form} />
@@ -58,7 +56,7 @@ export function InviteeFields({ form, grades, hasMiddleName }: Props) {
         required
         autoComplete="given-name"
         maxLength={100}
-        {...form.inputProps("firstName")}
+        {...form.getInputProps("firstName")}
       />
       {hasMiddleName && (
         <TextInput
@@ -66,7 +64,7 @@ export function InviteeFields({ form, grades, hasMiddleName }: Props) {
           {...named("lblMiddleName", text("default_middlename", "Middle Name"))}
           autoComplete="additional-name"
           maxLength={100}
-          {...form.inputProps("middleName")}
+          {...form.getInputProps("middleName")}
         />
       )}
       <TextInput
@@ -75,17 +73,17 @@ export function InviteeFields({ form, grades, hasMiddleName }: Props) {
         required
         autoComplete="family-name"
         maxLength={100}
-        {...form.inputProps("lastName")}
+        {...form.getInputProps("lastName")}
       />
       <GenderField form={form} />
-      {grades && (
+      {userTypes && (
         <div id="gradeDiv">
           <NativeSelect
             id="selGradeNewUSer"
-            label={grades.label}
+            label={text("default_grade", "User Type")}
             required
-            data={keyedOptions(grades.choices)}
-            {...form.inputProps("gradeId")}
+            data={withPlaceholder(text("default_selectcombo", "Select"), keyedOptions(userTypes))}
+            {...form.getInputProps("gradeId")}
           />
         </div>
       )}
@@ -97,7 +95,7 @@ export function InviteeFields({ form, grades, hasMiddleName }: Props) {
         autoComplete="email"
         maxLength={200}
         {...asTyped}
-        {...form.inputProps("email")}
+        {...form.getInputProps("email")}
       />
     </>
   );

@@ -8,7 +8,7 @@ import { session } from "../../../common/stores";
 import { openEntryPage, send } from "../steps/requests";
 import { asTyped, fieldMessage, Step, StepButtons } from "../steps/step";
 import { ifKeptHere, openFirstStep } from "../steps/visitor-page";
-import { inviteStatusText } from "./invite";
+import { inviteStatusText } from "./status";
 
 function handOver(inviteCodeVal: string, answer: Answer<"restAdminWsUrl", "validateInviteCodeNew">) {
   const { expStatus, isPassResetQue, languageId, userTypeCode, userTypeName } = answer;

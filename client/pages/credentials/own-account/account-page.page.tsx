@@ -29,7 +29,7 @@ function ContactNumber({ form, isEditing }: { form: Form; isEditing: boolean }) 
     <TextInput
       id="txtContactNumber"
       label={text("credentials_contactNumber", "Contact Number")}
-      error={fieldMessage("phone-error", form.messages.number)}
+      error={fieldMessage("phone-error", form.fault)}
       value={form.number}
       onChange={({ currentTarget }) =>
         form.changeNumber(currentTarget.value, currentTarget.selectionStart === currentTarget.value.length)
@@ -53,7 +53,7 @@ function Details({ profile, mode, setMode }: { profile: Profile; mode: Mode; set
   const form = useProfileForm(profile);
   const isEditing = mode === "edit";
   function onChoose(file?: File) {
-    form.chooseFile(file);
+    form.setFile(file);
     if (file) setMode("edit");
   }
   function onUpdate() {
@@ -75,15 +75,12 @@ function Details({ profile, mode, setMode }: { profile: Profile; mode: Mode; set
             id="txtLoginName"
             label={text("credentials_loginName", "Login Name")}
             value={profile.loginName}
-            error={fieldMessage("login-error", form.messages.loginName)}
             disabled
           />
           <TextInput
             id="txtEmailId"
             label={textUnlessEnglish("forgotuname_emailid", "Email ID")}
-            value={form.emailId}
-            error={fieldMessage("email-error", form.messages.emailId)}
-            onKeyUp={form.checkEmail}
+            value={profile.emailId ?? ""}
             description={!profile.isEmailProved && <Unconfirmed profile={profile} />}
             disabled={!isEditing}
             variant={isEditing ? "filled" : "default"}

@@ -48,14 +48,14 @@ const Names = ({ profile }: { profile: Profile }) => (
  * one stays.
  */
 function useAddress(profile: Profile) {
-  const [prevEmail, setPrevEmail] = useState(profile.emailId ?? "");
+  const { isEmailProved, hasPassword } = profile;
+  const stored = profile.emailId ?? "";
   /** The mailbox that gets a code, and the address that is to be stored. Phones reload while their owner reads the mail. */
   const [awaited, setAwaited] = useKept<{ mailbox: string; emailId: string } | null>("awaited", null);
-  const [emailId, setEmailId] = useState(awaited?.emailId ?? prevEmail);
+  const [emailId, setEmailId] = useState(awaited?.emailId ?? stored);
   const [password, setPassword] = useState("");
-  const [isProved, setProved] = useState(profile.isEmailProved);
-  const needsProof = !isProved || emailId.trim().toLowerCase() !== prevEmail.toLowerCase();
-  const needsPassword = needsProof && profile.hasPassword;
+  const needsProof = !isEmailProved || emailId.toLowerCase() !== stored.toLowerCase();
+  const needsPassword = needsProof && hasPassword;
 
   async function saveUserDetails() {
     if (!emailId) return showResult(text("default_validemailid", "Please enter email id."));
@@ -73,22 +73,18 @@ function useAddress(profile: Profile) {
       notificationMobile: profile.notificationMobile ?? "",
       ...(needsProof && { password }),
     };
-    const onTaken = (_field: string, message: string) => showResult(message);
-    const result = await wsSaveUserDetails(profile, change, { prevEmail, reload: false, onTaken });
+    const result = await wsSaveUserDetails(profile, change);
     if (typeof result === "object")
       return setAwaited((await codeFor({ name: result.mailbox })) ? { ...result, emailId } : null);
     setAwaited(null);
-    if (result !== "stored") return;
-    setPrevEmail(emailId.trim());
-    setProved(true);
-    setPassword("");
+    if (result) setPassword("");
   }
   return {
     emailId,
     setEmailId,
     password,
     setPassword,
-    isProved: isProved || emailId !== prevEmail,
+    isProved: isEmailProved || emailId !== stored,
     needsPassword,
     awaited: awaited?.mailbox,
     stopWaiting: () => setAwaited(null),

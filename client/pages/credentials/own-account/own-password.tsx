@@ -1,6 +1,7 @@
 import { Button } from "@mantine/core";
 import type { ReactNode } from "react";
 import { save } from "../../../common/request/save";
+import { session } from "../../../common/stores";
 import { Fields, FormButtons } from "../../../parts/form/record-form";
 import { PasswordField, usePasswords } from "../steps/password-fields";
 import { databaseException, passwordChanged, wrongPassword } from "../steps/password-texts";
@@ -19,7 +20,7 @@ export function OwnPassword({ loginName, saveId, saveLabel, children }: Props) {
   const form = usePasswords("account");
 
   async function funChangeCreatePassword() {
-    if (!form.validate()) return;
+    if (form.validate().hasErrors) return;
     const request = { ...form.values, loginName: loginName.trim(), languageId: sessionLanguage() };
     const changed = await save("restAdminWsUrl", "changeAcPwd", request, {
       texts: { 100: passwordChanged(), 297: wrongPassword(), 300: databaseException() },
@@ -28,7 +29,10 @@ export function OwnPassword({ loginName, saveId, saveLabel, children }: Props) {
       onSettled: (answer) => answer && form.resetFields(),
       reload: false,
     });
-    if (changed) openEntryPageAfter(1000);
+    if (!changed) return;
+    // The entry page would go on with the session.
+    addEventListener("pagehide", () => session.remove("USERINFO"));
+    openEntryPageAfter(1000);
   }
 
   return (

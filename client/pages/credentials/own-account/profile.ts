@@ -19,7 +19,8 @@ export function useProfile(onSettled?: (answer?: object) => void) {
 }
 
 interface ProfileChange {
-  emailId: string;
+  /** Without it the address stays. */
+  emailId?: string;
   notificationMobile: string;
   imageData?: string;
   imageFileName?: string;
@@ -29,44 +30,35 @@ interface ProfileChange {
   password?: string;
 }
 
-interface Options {
-  prevEmail: string;
-  reload: boolean;
-  onSettled?(answer?: object): void;
-  /** Shows that the login name or the address is somebody else's. */
-  onTaken(field: "loginName" | "emailId", message: string): void;
-}
-
-const isFalse = (result: unknown) => String(result) === "false";
-
 /**
  * "stored", or the mailbox whose code a new address waits for. Nothing after a refusal. All but the wait has been told.
  */
-export async function wsSaveUserDetails(profile: Profile, change: ProfileChange, options: Options) {
+export async function wsSaveUserDetails(
+  profile: Profile,
+  change: ProfileChange,
+  onSettled?: (answer?: object) => void,
+) {
   const { userId, clientId } = requestContext();
-  const { emailId, notificationMobile, ...picture } = change;
+  const [before, { emailId = before, ...more }] = [profile.emailId ?? "", change];
   const request = {
     userName: profile.userName,
     userId: String(userId),
     emailId,
-    notificationMobile,
     clientId: String(clientId),
-    changeEmailId: options.prevEmail && options.prevEmail !== emailId ? "Y" : "N",
+    changeEmailId: before && before !== emailId ? "Y" : "N",
     changeUserName: "N",
-    ...picture,
+    ...more,
   };
   const stored = await save("restAdminWsUrl", "updateUserDetails", request, {
-    reload: options.reload,
-    onSettled: options.onSettled,
+    onSettled,
     texts: { 297: wrongPassword() },
-    isSuccess: (answer) => String(answer.updateResult) === "true",
-    notify(message, answer) {
-      if (isFalse(answer?.userNameResult))
-        options.onTaken("loginName", text("editaccount_validationloginname", "Login Name already exists"));
-      else if (isFalse(answer?.emailIdResult))
-        options.onTaken("emailId", text("editaccount_validationemailid", "Email Id already exists."));
-      else void showResult(message);
-    },
+    isSuccess: (answer) => answer.updateResult === true,
+    notify: (message, answer) =>
+      showResult(
+        answer?.emailIdResult === false
+          ? text("editaccount_validationemailid", "Email Id already exists.")
+          : message,
+      ),
   });
   if (!stored) return undefined;
   if (stored.awaitsCode) return { mailbox: stored.mailbox ?? emailId };

@@ -1,82 +1,101 @@
-import { useKept } from "../../../common/kept";
 import { text } from "../../../common/labels";
-import { refusalText } from "../../../common/request/answer-texts";
-import { keyedOptions, projectOptions } from "../../../parts/form/options";
+import { asOperation } from "../../../common/request/answer-texts";
+import { save } from "../../../common/request/save";
+import { useService } from "../../../common/request/use-service";
+import { keyedOptions, option, projectOptions } from "../../../parts/form/options";
+import { useKeptForm } from "../steps/kept-form";
+import { registrationQuestion, sessionLanguage, showAlert, showNotice } from "../steps/requests";
 import {
-  confirmRegistration,
-  loadList,
-  send,
-  sessionLanguage,
-  showAlert,
-  showNotice,
-} from "../steps/requests";
-import { type Applicant, blankApplicant, personRecord, validateCreateUserAccount } from "./self-registration";
-import { useChoices } from "./use-choices";
+  type Applicant,
+  blankApplicant,
+  noChoices,
+  personRecord,
+  validateCreateUserAccount,
+} from "./self-registration";
 
-async function getAllProjectNames(continent: string) {
-  const options = { operation: "loadClientLabelById" };
-  return (await loadList("restAdminWsUrl", "getAllProjectNames", { continent }, options))?.projects;
+function useClientList(
+  endpoint: "getClass" | "getGrade" | "getReportTo" | "getLoginType",
+  clientId?: number,
+) {
+  const request = clientId ? { clientId, languageId: ` ${sessionLanguage()}` } : undefined;
+  const texts = asOperation(endpoint.replace("get", "load"));
+  const query = useService("restConfigurationWsUrl", endpoint, request, {
+    ...texts,
+    anonymous: true,
+    empty: [200],
+  });
+  return { ...query, options: keyedOptions(query.data?.poiLists) };
 }
 
-const clientList =
-  (endpoint: "getClass" | "getGrade" | "getReportTo" | "getLoginType") => async (clientId: string) => {
-    const request = { clientId, languageId: ` ${sessionLanguage()}` };
-    const options = { operation: endpoint.replace("get", "load") };
-    const answer = await loadList("restConfigurationWsUrl", endpoint, request, options);
-    return answer?.poiLists && keyedOptions(answer.poiLists);
+/** What there is to choose from: it follows the region and the company. */
+function useLists({ continent, projectId }: Applicant) {
+  const request = continent === "0" ? undefined : { continent };
+  const texts = asOperation("loadClientLabelById");
+  const companies = useService("restAdminWsUrl", "getAllProjectNames", request, {
+    ...texts,
+    anonymous: true,
+  });
+  const projects = companies.data?.projects;
+  const clientId = projects?.find((project) => String(project.projectId) === projectId)?.clientId;
+  const classes = useClientList("getClass", clientId);
+  const grades = useClientList("getGrade", clientId);
+  const superiors = useClientList("getReportTo", clientId);
+  const loginTypes = useClientList("getLoginType", clientId);
+  return {
+    clientId,
+    queries: [companies, classes, grades, superiors, loginTypes],
+    hasNoClasses: classes.data !== undefined && classes.options.length === 0,
+    superiors: superiors.options,
+    choices: {
+      continent: [
+        option("Europe", text("default_eu", "Europe")),
+        option("America", text("default_us", "America")),
+      ],
+      projectId: projectOptions(projects),
+      gender: [option("M", text("default_boy", "Male")), option("F", text("default_girl", "Female"))],
+      grade: grades.options,
+      classId: classes.options,
+      loginTypeId: loginTypes.options,
+    },
   };
-const loadClass = clientList("getClass");
-const loadGrade = clientList("getGrade");
-const loadReportTo = clientList("getReportTo");
-const loadLoginType = clientList("getLoginType");
+}
 
-/** True when the account was made. */
-async function saveRecord(clientId: string, typed: Applicant) {
+function saveRecord(clientId: number, typed: Applicant) {
   const request = { clientId, projectId: typed.projectId, poi: personRecord(typed, sessionLanguage()) };
-  const answer = await send("restConfigurationWsUrl", "registerUser", request, { operation: "onSavePOI" });
-  if (!answer) return false;
-  if (Number(answer.responseCode) === 100 && Number(answer.poiID) > 0) {
-    void showNotice(
-      text("registerSuccessful", "Success! Please check your email to access your login credentials."),
-      "done",
-    );
-    return true;
-  }
   const texts = {
+    100: text("registerSuccessful", "Success! Please check your email to access your login credentials."),
     203: text("userlist_classgradeselectvalidatoin", "Please select grade and department."),
     200: text("editaccount_validationemailid", "Email Id already exists."),
     refused: text("notRegisteredSuccessfully", "You have not registered successfully"),
   };
-  void showNotice(refusalText(answer, texts));
-  return false;
+  return save("restConfigurationWsUrl", "registerUser", request, {
+    ...asOperation("onSavePOI", texts),
+    ask: registrationQuestion(),
+    anonymous: true,
+    reload: false,
+    notify: (message, answer) => showNotice(message, answer?.responseCode === 100 ? "done" : "alert"),
+  });
 }
 
 export function useSelfRegistration() {
-  const [values, setValues] = useKept("typed", blankApplicant);
-  const change = (changed: Partial<Applicant>) => setValues((before) => ({ ...before, ...changed }));
-  const projects = useChoices(values.continent === "0" ? undefined : values.continent, getAllProjectNames);
-  const clientId = projects
-    ?.find(({ projectId }) => String(projectId) === values.projectId)
-    ?.clientId.toString();
-  const lists = {
-    projectId: projectOptions(projects),
-    classId: useChoices(clientId, loadClass),
-    grade: useChoices(clientId, loadGrade),
-    reportTo: useChoices(clientId, loadReportTo),
-    loginTypeId: useChoices(clientId, loadLoginType),
-  };
+  const form = useKeptForm(blankApplicant);
+  const lists = useLists(form.values);
 
+  /** What belongs to another region or company no longer holds. */
+  function choose(field: string, value: string) {
+    if (field === "continent") form.setValues({ projectId: "0", ...noChoices });
+    if (field === "projectId") form.setValues(noChoices);
+    form.setFieldValue(field as "continent", value);
+  }
   async function createUserAccount() {
-    // A company without departments has none to choose.
-    const typed = { ...values, classId: lists.classId?.length === 0 ? "null" : values.classId };
+    const typed = { ...form.values, ...(lists.hasNoClasses && { classId: "null" }) };
     const fault = validateCreateUserAccount(typed);
     if (fault) {
-      if (fault.empties) change({ [fault.field]: "" });
+      if (fault.empties) form.setFieldValue(fault.field, "");
       await showAlert(fault.message);
-      return document.querySelector<HTMLElement>(`[data-field=${fault.field}]`)?.focus();
+      return document.querySelector<HTMLElement>(`[data-path=${fault.field}]`)?.focus();
     }
-    if (clientId && (await confirmRegistration()) && (await saveRecord(clientId, typed)))
-      setValues(blankApplicant);
+    if (lists.clientId && (await saveRecord(lists.clientId, typed))) form.empty();
   }
-  return { values, change, lists, createUserAccount };
+  return { form, lists, choose, createUserAccount };
 }

@@ -1,7 +1,6 @@
 import { isPersonName, isPhoneNumber } from "../../../../contract/contact-rules";
 import { type LabelKey, text } from "../../../common/labels";
 import { IsValidEmail } from "../../../common/validators";
-import { validateEmployeeCode } from "./employee-code";
 
 /** The lists that belong to a company; "0" is their entry "Select". */
 export const noChoices = { grade: "0", classId: "0", loginTypeId: "0", reportTo: [] as string[] };
@@ -21,12 +20,6 @@ export const blankApplicant = {
 };
 export type Applicant = typeof blankApplicant;
 
-export interface Fault {
-  field: keyof Applicant;
-  message: string;
-  empties?: boolean;
-}
-
 type Rule = [field: keyof Applicant, key: LabelKey, english: string];
 
 const required: Rule[] = [
@@ -43,11 +36,30 @@ const required: Rule[] = [
   ["email", "default_validemailid", "Please enter email id."],
 ];
 
+export const isRequired = (name: keyof Applicant) => required.some(([field]) => field === name);
+
 const names: Rule[] = [
   ["firstName", "validateTextFirstName", "Please enter valid first name"],
   ["middleName", "validateTextMiddleName", "Please enter valid middle name"],
   ["lastName", "validateTextLastName", "Please enter valid last name"],
 ];
+
+/** What is wrong with an employee code; the empty one is fine. */
+export function validateEmployeeCode(code: string): string | undefined {
+  if (/[^\w\s-]/.test(code))
+    return text(
+      "employeeCodeValidationAlphanumeric",
+      'Employee code may only contain letters, digits and the special characters "_" and "-".',
+    );
+  if (/^[^a-z\d]/i.test(code))
+    return text("employeeCodeStartsWith", "Employee code must start with a letter or a digit.");
+}
+
+interface Fault {
+  field: keyof Applicant;
+  message: string;
+  empties?: boolean;
+}
 
 /** The first fault of the form. */
 export function validateCreateUserAccount(typed: Applicant): Fault | undefined {

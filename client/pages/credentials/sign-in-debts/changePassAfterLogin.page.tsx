@@ -8,7 +8,7 @@ import { local, session } from "../../../common/stores";
 import { topPage } from "../../../common/top-page";
 import { signedInUser } from "../../../common/user";
 import { initLandingProcess, resumeSignIn } from "../../sign-in/shared";
-import { PasswordField, UserNameField, usePasswords } from "../steps/password-fields";
+import { errorsOf, PasswordField, UserNameField, usePasswords } from "../steps/password-fields";
 import { changeRefusal } from "../steps/password-texts";
 import { openEntryPage, send, sessionLanguage } from "../steps/requests";
 import { BackToLogin, Step, StepButtons } from "../steps/step";
@@ -52,14 +52,14 @@ function ForcedChange() {
   const form = usePasswords("forcedChange", loginName);
 
   async function funChangeCreatePassword() {
-    if (!form.validate()) return;
+    if (form.validate().hasErrors) return;
     const request = { ...form.values, languageId: sessionLanguage(), questionAnswerList: null };
     const answer = await send("restAdminWsUrl", "changePasswordOld", request);
     if (!answer) return;
     const code = Number(answer.responseCode);
     if (code === 297) {
       const message = text("credentials_wrongCurrent", "Wrong Current Password");
-      return form.setFault({ field: "oldPassword", messageClass: "oldPass-error", message });
+      return form.setErrors(errorsOf({ field: "oldPassword", messageClass: "oldPass-error", message }));
     }
     if (code !== 100) return showMessage(changeRefusal(answer), "alert");
     void showMessage(

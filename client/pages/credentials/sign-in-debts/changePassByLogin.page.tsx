@@ -5,7 +5,13 @@ import { refusalText } from "../../../common/request/answer-texts";
 import { session } from "../../../common/stores";
 import classes from "../steps/credentials.module.css";
 import { validateCreatePassword } from "../steps/password-checks";
-import { PasswordField, type PasswordForm, UserNameField, usePasswords } from "../steps/password-fields";
+import {
+  errorsOf,
+  PasswordField,
+  type PasswordForm,
+  UserNameField,
+  usePasswords,
+} from "../steps/password-fields";
 import { changeRefusal, databaseException, passwordChanged, wrongPassword } from "../steps/password-texts";
 import { openEntryPage, openEntryPageAfter, send, sessionLanguage, showMessage } from "../steps/requests";
 import { SecurityQuestions, useSecurityQuestions } from "../steps/security-questions";
@@ -30,17 +36,19 @@ async function wsCheckLoginNameandPassword({ values: { loginName, oldPassword } 
 }
 
 async function wsGeneratePassword(form: PasswordForm) {
-  if (!form.validate(validateCreatePassword)) return;
+  const fault = validateCreatePassword(form.variant, form.values);
+  form.setErrors(errorsOf(fault));
+  if (fault) return;
   const { loginName, oldPassword } = form.values;
   const answer = await send("restAdminWsUrl", "generatePassword", { loginName, oldPassword });
   if (answer?.newPassword)
-    form.change({ newPassword: answer.newPassword, confirmPassword: answer.newPassword });
+    form.setValues({ newPassword: answer.newPassword, confirmPassword: answer.newPassword });
   else if (answer) void showMessage(changeRefusal(answer));
 }
 
 function PasswordPanel({ form, onChecked }: { form: PasswordForm; onChecked(): void }) {
   const nextQuestionPage = async () =>
-    form.validate() && (await wsCheckLoginNameandPassword(form)) && onChecked();
+    !form.validate().hasErrors && (await wsCheckLoginNameandPassword(form)) && onChecked();
   return (
     <Step
       id="passwordResetDiv"
@@ -82,8 +90,8 @@ function ChangeByLogin() {
   const backToPassword = () => setShowsQuestions(false);
 
   async function funChangeCreatePassword() {
-    if (!form.validate() || !questions.validateQuestionAnswers()) return;
-    const request = { ...form.values, languageId: sessionLanguage(), questionAnswerList: questions.record };
+    if (form.validate().hasErrors || questions.validate().hasErrors) return;
+    const request = { ...form.values, languageId: sessionLanguage(), questionAnswerList: questions.values };
     const answer = await send("restAdminWsUrl", "changePasswordOld", request);
     if (!answer) return;
     if (Number(answer.responseCode) !== 100) {

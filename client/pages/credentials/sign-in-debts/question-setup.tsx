@@ -40,14 +40,14 @@ export function QuestionSetup({ title }: { title: string }) {
   const questions = useSecurityQuestions();
 
   async function onSaveQuestionAnserList() {
-    if (!questions.validateQuestionAnswers() || !(await isConfirmed())) return;
+    if (questions.validate().hasErrors || !(await isConfirmed())) return;
     const user = signedInUser();
     if (!user) return showLostSession("leave");
     const answer = await send("restAdminWsUrl", "saveUserQueAnswers", {
       userId: String(user.userId),
       languageId: sessionLanguage(),
       loginName: user.loginName,
-      questionAnswerList: questions.record,
+      questionAnswerList: questions.values,
     });
     if (!answer) return;
     if (Number(answer.responseCode) === 100) return goTonextPage();

@@ -1,5 +1,5 @@
 import { TextInput } from "@mantine/core";
-import { type ChangeEvent, useState } from "react";
+import { useForm } from "@mantine/form";
 import { text } from "../../../common/labels";
 import { SecretInput } from "../../../parts/secret-input";
 import {
@@ -17,29 +17,17 @@ const withoutOuterBlanks = (typed: Passwords) =>
     Object.entries(typed).map(([field, value]) => [field, value.trim()]),
   ) as unknown as Passwords;
 
+/** For the form's `setErrors`. */
+export const errorsOf = (fault?: Fault) =>
+  fault ? { [fault.field]: fieldMessage(fault.messageClass, fault.message) } : {};
+
 export function usePasswords(variant: Variant, loginName = "") {
-  const [values, setValues] = useState({ ...noPasswords, loginName });
-  const [fault, setFault] = useState<Fault>();
-  const change = (changed: Partial<Passwords>) => setValues((before) => ({ ...before, ...changed }));
-  return {
-    variant,
-    values,
-    change,
-    setFault,
-    resetFields: () => setValues(noPasswords),
-    /** Shows the first fault, if there is one. */
-    validate(rule = validateChangePassword) {
-      const found = rule(variant, withoutOuterBlanks(values));
-      setFault(found);
-      return !found;
-    },
-    inputProps: (field: keyof Passwords) => ({
-      value: values[field],
-      onChange: (event: ChangeEvent<HTMLInputElement>) => change({ [field]: event.currentTarget.value }),
-      error: fault?.field === field && fieldMessage(fault.messageClass, fault.message),
-      size: variant === "account" ? undefined : "md",
-    }),
-  };
+  const form = useForm({
+    initialValues: { ...noPasswords, loginName },
+    validate: (typed) => errorsOf(validateChangePassword(variant, withoutOuterBlanks(typed))),
+    enhanceGetInputProps: () => ({ size: variant === "account" ? undefined : "md" }),
+  });
+  return { ...form, variant, resetFields: () => form.setValues(noPasswords) };
 }
 export type PasswordForm = ReturnType<typeof usePasswords>;
 
@@ -55,7 +43,7 @@ export function UserNameField({ form }: { form: PasswordForm }) {
       variant={isTyped ? "default" : "filled"}
       autoComplete="username"
       {...asTyped}
-      {...form.inputProps("loginName")}
+      {...form.getInputProps("loginName")}
     />
   );
 }
@@ -91,7 +79,7 @@ export function PasswordField({ form, field, onEnter }: Props) {
         event.preventDefault();
         onEnter();
       }}
-      {...form.inputProps(field)}
+      {...form.getInputProps(field)}
     />
   );
 }

@@ -1,9 +1,8 @@
 import type { Answer, Name, Request, Root } from "../../../../contract/subjects";
 import { leaveFor, whileBusy } from "../../../common/busy";
-import { confirm, confirmation, showDialog, showLostNetwork } from "../../../common/dialogs";
+import { confirmation, showDialog, showLostNetwork } from "../../../common/dialogs";
 import { text } from "../../../common/labels";
-import { callRestWebService, RequestFailed, reasonOf } from "../../../common/request";
-import { operationFailed } from "../../../common/request/answer-texts";
+import { callRestWebService, RequestFailed } from "../../../common/request";
 import { session } from "../../../common/stores";
 import { topPage } from "../../../common/top-page";
 
@@ -12,16 +11,14 @@ export const sessionLanguage = () => session.get("sessionLanguageId") ?? "1";
 interface Options {
   /** Leaves the page usable, for what is asked while the person goes on typing. */
   inBackground?: boolean;
-  /** Names this operation in the message of a failed exchange. */
-  operation?: string;
 }
 
-/** Asks the service without token headers. A lost network leaves the form as it is. Gives nothing when the exchange broke down, after showing why. */
+/** Asks the service without token headers. Gives nothing when the exchange broke down, after showing why: the form stays. */
 export async function send<R extends Root, N extends Name<R>>(
   root: R,
   name: N,
   body: Request<R, N>,
-  { inBackground, operation }: Options = {},
+  { inBackground }: Options = {},
 ): Promise<Answer<R, N> | undefined> {
   const exchange = () =>
     callRestWebService(root, name, body, { anonymous: true, once: !inBackground, onLoss: "stay" });
@@ -29,21 +26,8 @@ export async function send<R extends Root, N extends Name<R>>(
     return await (inBackground ? exchange() : whileBusy(exchange));
   } catch (error) {
     if (!(error instanceof RequestFailed)) throw error;
-    if (operation && !error.isNetworkLost) void showAlert(operationFailed(operation)(error));
-    else showLostNetwork("stay");
+    showLostNetwork("stay");
   }
-}
-
-/** Loads the entries of a drop-down. A refusal with a reason, such as too many requests, is shown. */
-export async function loadList<R extends Root, N extends Name<R>>(
-  root: R,
-  name: N,
-  body: Request<R, N>,
-  options?: Options,
-) {
-  const answer = await send(root, name, body, { ...options, inBackground: true });
-  if (answer && reasonOf(answer)) void showResult(reasonOf(answer));
-  return answer;
 }
 
 type Mark = "done" | "alert";
@@ -58,13 +42,12 @@ export const showResult = dialog("account-modal", "lblMsgSend");
 export const showAlert = dialog("Error_Alert", "errorAlertMessage");
 export const showNotice = dialog("Confirm_Alert", "Confirm_AlertMessage");
 
-export const confirmRegistration = () =>
-  confirm({
-    ...confirmation(text("registerConfirm", "Do you want to register this user?"), "Confirm_msg_Register"),
-    titleId: "lblConfirm_msg_Title_Register",
-    textId: "confirmMsg_Register",
-    buttonIds: { yes: "lblModelConfirm_AlertYes_Register", no: "lblModelConfirm_AlertNo_Register" },
-  });
+export const registrationQuestion = () => ({
+  ...confirmation(text("registerConfirm", "Do you want to register this user?"), "Confirm_msg_Register"),
+  titleId: "lblConfirm_msg_Title_Register",
+  textId: "confirmMsg_Register",
+  buttonIds: { yes: "lblModelConfirm_AlertYes_Register", no: "lblModelConfirm_AlertNo_Register" },
+});
 
 export const openEntryPage = () => leaveFor(topPage("index"));
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { validateEmployeeCode } from "../self-registration/employee-code";
+import { validateEmployeeCode } from "../self-registration/self-registration";
 import { type Variant, validateChangePassword } from "./password-checks";
 
 test.each<[Variant, string, string, string, string, string | undefined]>([

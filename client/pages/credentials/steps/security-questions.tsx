@@ -1,9 +1,10 @@
 import { NativeSelect, TextInput } from "@mantine/core";
-import { Fragment, useCallback, useEffect, useState } from "react";
+import { useForm } from "@mantine/form";
 import { text } from "../../../common/labels";
-import { accepted } from "../../../common/request";
+import { useService } from "../../../common/request/use-service";
 import { none } from "../../../parts/form/options";
-import { loadList, sessionLanguage } from "./requests";
+import { Loaded } from "../../../parts/loaded";
+import { sessionLanguage } from "./requests";
 import { asTyped, fieldMessage } from "./step";
 
 export interface Question {
@@ -26,76 +27,72 @@ const positions = [1, 2] as const;
 
 /** Two questions chosen from the service's list, and their answers. `trims` counts an answer of blanks as empty. */
 export function useSecurityQuestions({ isAsked = true, trims = true } = {}) {
-  const [questions, setQuestions] = useState<Question[]>();
-  const [record, setRecord] = useState({ questionId1: none, answer1: "", questionId2: none, answer2: "" });
-  const [faultAt, setFaultAt] = useState<string>();
-  const languageId = sessionLanguage();
-
-  const getKBAQuestionList = useCallback(async () => {
-    const answer = await loadList("restAdminWsUrl", "getKBAQuestionList", { languageId });
-    if (answer && accepted(answer)) setQuestions(questionsOf(answer));
-  }, [languageId]);
-  useEffect(() => {
-    if (isAsked) void getKBAQuestionList();
-  }, [isAsked, getKBAQuestionList]);
-
-  function validateQuestionAnswers(): boolean {
-    // A list that did not come is asked for again.
-    if (!questions) void getKBAQuestionList();
-    const [first] = positions.flatMap((n) => {
-      const answer = record[`answer${n}`];
-      if (record[`questionId${n}`] === none) return `question${n}-error`;
-      return (trims ? answer.trim() : answer) ? [] : `answer${n}-error`;
-    });
-    setFaultAt(first);
-    return !first;
-  }
-  return { questions, record, setRecord, faultAt, validateQuestionAnswers };
+  const body = isAsked ? { languageId: sessionLanguage() } : undefined;
+  const list = useService("restAdminWsUrl", "getKBAQuestionList", body, { anonymous: true });
+  const form = useForm({
+    initialValues: { questionId1: none, answer1: "", questionId2: none, answer2: "" },
+    validate(typed) {
+      for (const n of positions) {
+        const answer = typed[`answer${n}`];
+        if (typed[`questionId${n}`] === none)
+          return { [`questionId${n}`]: text("questionRequiredLable", "Please Select Question") };
+        if (!(trims ? answer.trim() : answer))
+          return { [`answer${n}`]: text("answerRequiredLable", "Please enter answer") };
+      }
+      return {};
+    },
+    enhanceGetInputProps: ({ inputProps, field }) => {
+      const name = `${field.replace("Id", "")}-error`;
+      return { size: "md", error: fieldMessage(name, inputProps.error, `${name} clearAllMessgae`) };
+    },
+  });
+  return { ...form, list };
 }
 
-export function SecurityQuestions({ form }: { form: ReturnType<typeof useSecurityQuestions> }) {
-  const { questions = [], record, setRecord, faultAt } = form;
+interface Props {
+  form: ReturnType<typeof useSecurityQuestions>;
+}
+
+function ChosenQuestion({ form, questions, n }: Props & { questions: Question[]; n: 1 | 2 }) {
+  const { [`questionId${n}` as const]: chosen, questionId1, questionId2 } = form.values;
+  const isTaken = (id: string) => id !== chosen && [questionId1, questionId2].includes(id);
   const options = [
     { id: none, wording: text("credentials_selectQuestion", "Select Question") },
     ...questions,
   ];
-  const message = (name: string, words: string) =>
-    fieldMessage(name, faultAt === name && words, `${name} clearAllMessgae`);
+  const label = text(`questionlable${n}`, `Question ${n}`);
   const answerLabel = text("txtQuestionAnswerPlaceholder", "Answer");
-  return positions.map((n) => {
-    const chosen = record[`questionId${n}`];
-    const isTaken = (id: string) => id !== chosen && [record.questionId1, record.questionId2].includes(id);
-    const label = text(`questionlable${n}`, `Question ${n}`);
-    return (
-      <Fragment key={n}>
-        <NativeSelect
-          id={`questionList${n}`}
-          classNames={{ input: "questionListClass" }}
-          label={label}
-          value={chosen}
-          onChange={(event) => setRecord({ ...record, [`questionId${n}`]: event.currentTarget.value })}
-          error={message(`question${n}-error`, text("questionRequiredLable", "Please Select Question"))}
-          size="md"
-        >
-          {options.map(({ id, wording }) => (
-            <option key={id} value={id} hidden={isTaken(id)} disabled={isTaken(id)}>
-              {wording}
-            </option>
-          ))}
-        </NativeSelect>
-        <TextInput
-          id={`txtQuestionAnswerPlaceholder${n}`}
-          aria-label={`${label}: ${answerLabel}`}
-          placeholder={answerLabel}
-          value={record[`answer${n}`]}
-          onChange={(event) => setRecord({ ...record, [`answer${n}`]: event.currentTarget.value })}
-          error={message(`answer${n}-error`, text("answerRequiredLable", "Please enter answer"))}
-          autoComplete="off"
-          size="md"
-          mt={-8}
-          {...asTyped}
-        />
-      </Fragment>
-    );
-  });
+  return (
+    <>
+      <NativeSelect
+        id={`questionList${n}`}
+        classNames={{ input: "questionListClass" }}
+        label={label}
+        {...form.getInputProps(`questionId${n}`)}
+      >
+        {options.map(({ id, wording }) => (
+          <option key={id} value={id} hidden={isTaken(id)} disabled={isTaken(id)}>
+            {wording}
+          </option>
+        ))}
+      </NativeSelect>
+      <TextInput
+        id={`txtQuestionAnswerPlaceholder${n}`}
+        aria-label={`${label}: ${answerLabel}`}
+        placeholder={answerLabel}
+        autoComplete="off"
+        mt={-8}
+        {...asTyped}
+        {...form.getInputProps(`answer${n}`)}
+      />
+    </>
+  );
 }
+
+export const SecurityQuestions = ({ form }: Props) => (
+  <Loaded query={form.list}>
+    {(answer) =>
+      positions.map((n) => <ChosenQuestion key={n} form={form} questions={questionsOf(answer)} n={n} />)
+    }
+  </Loaded>
+);
