@@ -2,9 +2,8 @@ import { Button, TextInput } from "@mantine/core";
 import { IconDeviceMobile, IconMail } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import { text, textUnlessEnglish } from "../../common/labels";
-import { type Channel, onSendOTP, useScreenTexts, whoSignsIn } from "./code-step";
+import { type Channel, onSendOTP, whoSignsIn } from "./code-step";
 import "./code-step.css";
-import { EntryFrame } from "./entry-frame";
 import { transformEntry } from "./masking";
 
 interface Row {
@@ -35,11 +34,10 @@ function ChannelRow({ channel, contact, name, icon }: Row) {
 }
 
 /** Where the one-time password shall go: the address or the number on record. */
-export function CodeChannelPage() {
-  useScreenTexts();
+export function CodeChannels() {
   const { emailId, notificationMobile } = whoSignsIn();
   return (
-    <EntryFrame>
+    <>
       <h2>{text("lblChooseOTP", "Choose where to get your one-time password")}</h2>
       {emailId && (
         <ChannelRow
@@ -62,6 +60,6 @@ export function CodeChannelPage() {
           {text("back_new", "Back")}
         </Button>
       </div>
-    </EntryFrame>
+    </>
   );
 }
