@@ -1,5 +1,5 @@
 import { leaveFor } from "./common/busy";
-import { openFirstStep } from "./pages/credentials/shared";
+import { openFirstStep } from "./pages/credentials/steps/visitor-page";
 import { Acknowledgement } from "./pages/sign-in/acknowledgement";
 
 openFirstStep(Acknowledgement, { land: () => leaveFor("pages/landing") });

@@ -1,4 +1,4 @@
-import { ifKeptHere, openFirstStep } from "./pages/credentials/shared";
+import { ifKeptHere, openFirstStep } from "./pages/credentials/steps/visitor-page";
 import { initLandingProcess } from "./pages/sign-in/shared";
 import { SimpleForm } from "./pages/sign-up/simple-form";
 

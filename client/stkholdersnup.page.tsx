@@ -1,4 +1,4 @@
-import { ifKeptHere, openFirstStep } from "./pages/credentials/shared";
+import { ifKeptHere, openFirstStep } from "./pages/credentials/steps/visitor-page";
 import { initLandingProcess } from "./pages/sign-in/shared";
 import { StakeholderForm } from "./pages/sign-up/stakeholder-form";
 

@@ -1,5 +1,5 @@
 import { leaveFor } from "./common/busy";
-import { ifKeptHere, openFirstStep } from "./pages/credentials/shared";
+import { ifKeptHere, openFirstStep } from "./pages/credentials/steps/visitor-page";
 import { Sentence } from "./pages/sign-up/sentence";
 import { Thanks, thanksText } from "./pages/sign-up/thanks";
 

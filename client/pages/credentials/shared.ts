@@ -1,5 +1,4 @@
 export { offerOwnAccount } from "./steps/existing-account";
-export { useKeptForm } from "./steps/kept-form";
 export { MailboxCode } from "./steps/mailbox-code";
 export { useMailboxStep } from "./steps/mailbox-step";
 export { openEntryPage, send, sessionLanguage } from "./steps/requests";

@@ -7,6 +7,7 @@ import { text } from "../../common/labels";
 import { reasonOf } from "../../common/request";
 import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
+import { useKeptForm } from "../../parts/form/kept-form";
 import {
   asTyped,
   fieldMessage,
@@ -14,7 +15,6 @@ import {
   openLaterStep,
   Step,
   StepButtons,
-  useKeptForm,
 } from "../credentials/shared";
 import { blankEnquiry, enquiryFieldNames, enquiryFields, enquiryRequest, firstInvalid } from "./enquiry";
 

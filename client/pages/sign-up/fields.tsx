@@ -1,8 +1,9 @@
 import { type PasswordInputProps, TextInput, type TextInputProps } from "@mantine/core";
 import type { ChangeEvent } from "react";
 import { topPage } from "../../common/top-page";
+import { useKeptForm } from "../../parts/form/kept-form";
 import { SecretInput } from "../../parts/secret-input";
-import { asTyped, fieldMessage, useKeptForm } from "../credentials/shared";
+import { asTyped, fieldMessage } from "../credentials/shared";
 import { blank, type FieldName, type FormRules, validateLoginDetails } from "./rules";
 import classes from "./sign-up.module.css";
 import { say, type TextName } from "./texts";

@@ -8,8 +8,8 @@ import { text, textUnlessEnglish } from "../../../common/labels";
 import { accepted, reasonOf } from "../../../common/request";
 import { noteAccount } from "../../../common/user";
 import classes from "../steps/credentials.module.css";
+import { type Question, questionsOf } from "../steps/questions";
 import { openEntryPage, send, sessionLanguage, showResult } from "../steps/requests";
-import { type Question, questionsOf } from "../steps/security-questions";
 import { asTyped, BackToLogin, fieldMessage, Step, StepButtons } from "../steps/step";
 import { showRecoveryRefusal } from "./recovery-texts";
 

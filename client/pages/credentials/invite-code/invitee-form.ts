@@ -3,9 +3,9 @@ import { isPersonName } from "../../../../contract/contact-rules";
 import { text } from "../../../common/labels";
 import { reasonOf } from "../../../common/request";
 import { IsValidEmail } from "../../../common/validators";
+import { useKeptForm } from "../../../parts/form/kept-form";
 import { none } from "../../../parts/form/options";
 import { offerOwnAccount } from "../steps/existing-account";
-import { useKeptForm } from "../steps/kept-form";
 import { send } from "../steps/requests";
 import { fieldMessage } from "../steps/step";
 

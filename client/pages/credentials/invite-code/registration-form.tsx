@@ -1,10 +1,10 @@
 import { Button } from "@mantine/core";
+import { useEffect, useState } from "react";
 import { leaveFor, whileBusy } from "../../../common/busy";
 import { text } from "../../../common/labels";
-import { useService } from "../../../common/request/use-service";
 import { MailboxCode } from "../steps/mailbox-code";
 import { useMailboxStep } from "../steps/mailbox-step";
-import { sessionLanguage } from "../steps/requests";
+import { send, sessionLanguage } from "../steps/requests";
 import { Step, StepButtons } from "../steps/step";
 import { handOn } from "./hand-over";
 import { InviteeFields } from "./invitee-fields";
@@ -28,12 +28,12 @@ export function RegistrationForm({ inviteCode, title, submitLabel, required, bac
   const form = useInviteeForm(required);
   const mailbox = { name: form.values.email.trim(), inviteCode };
   const step = useMailboxStep(mailbox, goOn);
-  const userTypes = useService(
-    "restAdminWsUrl",
-    "getGradesByInviteCode",
-    { inviteCode, languageId: sessionLanguage() },
-    { anonymous: true },
-  ).data?.grade;
+  const [userTypes, setUserTypes] = useState<{ key: string; value: string }[]>();
+  useEffect(() => {
+    const request = { inviteCode, languageId: sessionLanguage() };
+    const asked = send("restAdminWsUrl", "getGradesByInviteCode", request, { inBackground: true });
+    void asked.then((answer) => setUserTypes(answer?.grade));
+  }, [inviteCode]);
 
   /** Only the owner of a mailbox is told that it has an account. */
   async function goOn() {

@@ -2,8 +2,8 @@ import { text } from "../../../common/labels";
 import { asOperation } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
+import { useKeptForm } from "../../../parts/form/kept-form";
 import { keyedOptions, option, projectOptions } from "../../../parts/form/options";
-import { useKeptForm } from "../steps/kept-form";
 import { registrationQuestion, sessionLanguage, showAlert, showNotice } from "../steps/requests";
 import {
   type Applicant,

@@ -4,24 +4,9 @@ import { text } from "../../../common/labels";
 import { useService } from "../../../common/request/use-service";
 import { none } from "../../../parts/form/options";
 import { Loaded } from "../../../parts/loaded";
+import { type Question, questionsOf } from "./questions";
 import { sessionLanguage } from "./requests";
 import { asTyped, fieldMessage } from "./step";
-
-export interface Question {
-  id: string;
-  wording: string;
-}
-
-export function questionsOf(answer: {
-  getSecurityQuestionDto: { questionId: number; questionCode: string }[];
-  secQuestionLabels: string;
-}): Question[] {
-  const wordings: Record<string, string | undefined> = JSON.parse(answer.secQuestionLabels);
-  return answer.getSecurityQuestionDto.map(({ questionId, questionCode }) => ({
-    id: String(questionId),
-    wording: wordings[questionCode] ?? questionCode,
-  }));
-}
 
 const positions = [1, 2] as const;
 
