@@ -51,9 +51,8 @@ async function provedAccounts({ db, body, request, service }: Named): Promise<Na
 }
 
 /** The one that was chosen among them, else the first. */
-async function provedAccount(call: Named) {
-  const found = await provedAccounts(call);
-  const chosen = found.find((one) => one.account.id === call.body.accountId) ?? found[0];
+function chosenAmong(found: NamedAccount[], accountId?: number) {
+  const chosen = found.find((one) => one.account.id === accountId) ?? found[0];
   if (!chosen) throw unknownAccount();
   if (chosen.account.singleSignOn) throw noSelfService();
   return chosen;
@@ -116,7 +115,7 @@ export const recoveryHandlers = {
         responseMessage: "Which organization do you mean?",
         organisations,
       };
-    const chosen = await provedAccount(call);
+    const chosen = chosenAmong(found, body.accountId);
     const mailbox = String(chosen.account.emailId);
     if (!isInUse(chosen.account, mailbox))
       return {
@@ -132,11 +131,14 @@ export const recoveryHandlers = {
     await forgetTries(db, request, [body.loginName, chosen.account.loginName, mailbox]);
     return {};
   },
-  getKBAQuestionListByUserName: async (call) =>
-    questionList(call.db, call.body.languageId, await questionIds(call.db, await provedAccount(call))),
+  getKBAQuestionListByUserName: async (call) => {
+    const { db, body } = call;
+    const found = chosenAmong(await provedAccounts(call), body.accountId);
+    return questionList(db, body.languageId, await questionIds(db, found));
+  },
   validateForKBASecurity: async (call) => {
     const { db, body, request, service } = call;
-    const found = await provedAccount(call);
+    const found = chosenAmong(await provedAccounts(call), body.accountId);
     const { id, emailId } = found.account;
     const mailbox = String(emailId);
     // Counted before the check, so that parallel guesses all count.

@@ -29,7 +29,7 @@ const isConfirmed = () =>
     persistent: true,
   });
 
-/** Whoever comes after must not find the questions open, and the account behind them. */
+/** Ends the session, too. */
 function signOut(event: MouseEvent) {
   event.preventDefault();
   void logout();
