@@ -1,7 +1,5 @@
-import { deployment } from "./common/deployment";
-import { openPage } from "./common/page";
-import { runSettings } from "./common/settings";
-import { AcknowledgementPage } from "./pages/sign-in/acknowledgement-page";
+import { leaveFor } from "./common/busy";
+import { openFirstStep } from "./pages/credentials/steps/visitor-page";
+import { Acknowledgement } from "./pages/sign-in/acknowledgement";
 
-runSettings(deployment);
-openPage(<AcknowledgementPage />);
+openFirstStep(Acknowledgement, { land: () => leaveFor("pages/landing") });

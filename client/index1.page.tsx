@@ -1,17 +1,14 @@
 import { deployment } from "./common/deployment";
 import { text } from "./common/labels";
 import { openPage } from "./common/page";
-import { isMobileDevice } from "./common/phone";
 import { keepEarlierSettings } from "./common/settings";
 import { session } from "./common/stores";
 import { PasswordPage } from "./pages/sign-in/password-page";
 import { earlierEntryEdition } from "./pages/sign-in/password-sign-in";
-import { keepPosition } from "./pages/sign-in/position";
 import { SocialButton } from "./pages/sign-in/social-button";
 
 session.clear();
 keepEarlierSettings(deployment.rootUrl);
-if (isMobileDevice()) keepPosition();
 
 openPage(
   <PasswordPage

@@ -1,4 +1,4 @@
-import { openSignUpPage } from "./pages/sign-up/open-page";
+import { ifKeptHere, openFirstStep } from "./pages/credentials/steps/visitor-page";
 import { SignUpWizard } from "./pages/sign-up/wizard";
 
-openSignUpPage(SignUpWizard, { activates: true, languageMenu: "open" });
+openFirstStep(ifKeptHere(SignUpWizard));

@@ -1,6 +1,7 @@
 import { openPage } from "./common/page";
-import { CodeEntryPage } from "./pages/sign-in/code-entry-page";
+import { CodeEntry } from "./pages/sign-in/code-entry";
 import { whoSignsIn } from "./pages/sign-in/code-step";
+import { VisitorFrame } from "./pages/sign-in/shared";
 
-if (whoSignsIn().loginName) openPage(<CodeEntryPage />);
+if (whoSignsIn().loginName) openPage(<VisitorFrame languageMenu="none">{() => <CodeEntry />}</VisitorFrame>);
 else location.replace("index");

@@ -1,7 +1,9 @@
 import { openPage } from "./common/page";
-import { CodeChannelPage } from "./pages/sign-in/code-channel-page";
+import { CodeChannels } from "./pages/sign-in/code-channels";
 import { whoSignsIn } from "./pages/sign-in/code-step";
+import { VisitorFrame } from "./pages/sign-in/shared";
 
 const { emailId, notificationMobile } = whoSignsIn();
-if (emailId || notificationMobile) openPage(<CodeChannelPage />);
+if (emailId || notificationMobile)
+  openPage(<VisitorFrame languageMenu="none">{() => <CodeChannels />}</VisitorFrame>);
 else location.replace("index");

@@ -1,5 +1,5 @@
+import { ifKeptHere, openFirstStep } from "./pages/credentials/steps/visitor-page";
 import { initLandingProcess } from "./pages/sign-in/shared";
-import { openSignUpPage } from "./pages/sign-up/open-page";
 import { StakeholderForm } from "./pages/sign-up/stakeholder-form";
 
-openSignUpPage(StakeholderForm, { activates: true, land: initLandingProcess, languageMenu: "open" });
+openFirstStep(ifKeptHere(StakeholderForm), { land: initLandingProcess });

@@ -5,7 +5,7 @@ import { memberBy } from "../sign-in/queries";
 import { client } from "../tables/clients";
 import { account } from "../tables/people";
 import { openBrowser } from "../testing/browser";
-import { addReporter } from "../testing/credentials";
+import { addReporter, proveMailbox } from "../testing/credentials";
 import { pdfWith } from "../testing/documents";
 import { type Person, startTestService, type TestService } from "../testing/service";
 import { storedAnswers } from "./questions";
@@ -141,6 +141,17 @@ describe("the own profile", () => {
       userName: "Ada Quinn",
       notificationMobile: "(202) 555-0143",
     });
+  });
+
+  test("saves a number without the password, also where the browser has just proved the address", async () => {
+    const { loginName, emailId, accountId } = await addReporter(service, {
+      provedEmail: "earlier@mail.example",
+    });
+    const browser = openBrowser(service.app);
+    await proveMailbox(service, browser, emailId);
+    await browser("authenticate", { loginName, password: "first-secret" });
+    const details = { userId: accountId, emailId, notificationMobile: "(202) 555-0143" };
+    expect((await browser("updateUserDetails", details)).updateResult).toBe(true);
   });
 
   test("takes pictures only, keeps one, and shows it within the organisation", async () => {

@@ -45,7 +45,7 @@ async function changePassword(
   const keepSessionId = session?.userId === accountId ? session.sessionId : undefined;
   const answers = body.questionAnswerList;
   await db.transaction(async (tx) => {
-    // Whoever knew the old password must not undo what the owner has recovered meanwhile.
+    // A recovery of the account meanwhile wins.
     if (await isClosedSince(tx, accountId, checkedAt, "update")) throw refuseSignIn("wrong");
     await setPassword(tx, service.config, accountId, body, { keepSessionId });
     if (answers) await storeAnswers(tx, accountId, answers);

@@ -22,7 +22,7 @@ import { account } from "../tables/people";
 import { accountAt, foldName, isInUse, knownLanguage, openAdded } from "./accounts";
 import type { AdminHandlers } from "./handlers";
 import { findInvite, statusOf, takeUse, valid, validInvite, validInviteOf } from "./invite-codes";
-import { hasMailboxProof, mailboxNotProved, spendMailboxProof } from "./mailbox";
+import { hasMailboxProof, requireMailboxProof } from "./mailbox";
 import { postMail } from "./mails";
 import { assertOwnIdentityServer, setPassword } from "./passwords";
 import { type Answers, storeAnswers } from "./questions";
@@ -88,7 +88,7 @@ async function register(
   try {
     await db.transaction(async (tx) => {
       const { id: clientId } = (await validInvite(tx, body.inviteCode)).client;
-      if (needsProof && !(await spendMailboxProof(tx, request, emailId))) throw mailboxNotProved();
+      if (needsProof) await requireMailboxProof(tx, request, emailId);
       const added = needsProof ? await openAdded(tx, clientId, emailId) : undefined;
       const known = added ? undefined : await accountAt(tx, clientId, emailId);
       // Only the mailbox is told that it has an account.

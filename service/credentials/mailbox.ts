@@ -44,7 +44,7 @@ async function mailCode({ db, body, request, service }: CodeCall) {
     return { otpDetails: { flag: true, isProved: true } };
   const transactionId = randomUUID();
   await db.transaction(async (tx) => {
-    // By what was typed, and also for an unknown name, or it would tell who has an account.
+    // By what was typed, so that known and unknown names get the same answers.
     const issued = await issueCode(tx, {
       owner: `name ${name}`,
       purpose: `mailbox ${transactionId}`,
@@ -123,6 +123,11 @@ export const hasMailboxProof = async (db: Db, request: FastifyRequest, address: 
 /** True once for a proof. Call it in the transaction that the proof allows: a refusal there gives it back. */
 export const spendMailboxProof = async (tx: Db, request: FastifyRequest, address: string) =>
   (await tx.delete(mailboxProof).where(proofOf(request, address)).returning()).length > 0;
+
+/** Refuses whoever has none to spend. */
+export async function requireMailboxProof(tx: Db, request: FastifyRequest, address: string) {
+  if (!(await spendMailboxProof(tx, request, address))) throw mailboxNotProved();
+}
 
 export const mailboxNotProved = () =>
   new Refusal(mailboxUnproved, "Please confirm your email address again with a new one-time password.", {

@@ -1,6 +1,6 @@
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
-import { canSend, post, type Sending } from "../core/outbox";
+import { canSend, type Message, post, type Sending } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 
@@ -14,16 +14,17 @@ const mails = {
 
 interface Mail extends Pick<Sending, "from" | "expiresAt"> {
   to: string;
+  channel?: Message["channel"];
   languageId?: number;
   values: Record<string, string>;
 }
 
 export async function postMail(tx: Db, kind: keyof typeof mails, mail: Mail) {
-  const { to, languageId = 1, values, ...sending } = mail;
+  const { to, channel = "email", languageId = 1, values, ...sending } = mail;
   const [subjectKey, bodyKey] = mails[kind];
   const subject = await screenText(tx, languageId, subjectKey, "Quorvane");
   const body = await screenText(tx, languageId, bodyKey, Object.values(values).join("\n"), values);
-  await post(tx, { channel: "email", recipient: to, subject, body }, sending);
+  await post(tx, { channel, recipient: to, subject, body }, sending);
 }
 
 export function assertCanMail(config: Config, more = {}) {

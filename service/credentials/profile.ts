@@ -18,7 +18,7 @@ import type { Call, Service } from "../requests/endpoints";
 import { attachment } from "../tables/files";
 import { account } from "../tables/people";
 import { foldName } from "./accounts";
-import { hasMailboxProof, mailboxNotProved, spendMailboxProof } from "./mailbox";
+import { hasMailboxProof, requireMailboxProof } from "./mailbox";
 
 /** From the server's root, so that it outlasts a change of the public address. */
 const pictureAddress = (accountId: number | string, storedName: string) =>
@@ -66,17 +66,15 @@ async function ownerStep({ db, body, request, service }: Call<Details>, own: Acc
   return old === foldName(address) || (await hasMailboxProof(db, request, old)) ? undefined : old;
 }
 
-/**
- * "kept" where the address stays, or the mailbox that is to be proved first. A session alone changes none: whoever finds
- * a browser signed in could take the account.
- */
+/** "kept" where the address stays, or the mailbox that is to be proved first. A session alone changes none. */
 async function addressStep(call: Call<Details>, address: string) {
   const { db, caller, body, request } = call;
   const own = single(await db.select().from(account).where(eq(account.id, caller.userId)));
   const isSame = foldName(address) === foldName(own.emailId ?? "");
   if (isSame && foldName(address) === foldName(own.provedEmail ?? "")) return "kept";
+  // Pages that save something else send no password.
+  if (isSame && body.password === undefined) return "kept";
   const isProved = await hasMailboxProof(db, request, address);
-  if (isSame && !isProved && body.password === undefined) return "kept";
   const oldMailbox = await ownerStep(call, own, address);
   if (oldMailbox) return { mailbox: oldMailbox };
   if (await isTaken(db, address, own.clientId, own.id)) return "taken";
@@ -100,9 +98,9 @@ export async function updateUserDetails(call: Call<Details>) {
   const replaced = await service.files.during(db, file, (attach) =>
     db.transaction(async (tx) => {
       if (step === "proved") {
-        // A picture takes time, in which the owner may have recovered the account from whoever sends this.
+        // A recovery of the account meanwhile wins.
         if (await isClosedSince(tx, caller.userId, startedAt, "update")) throw lostSession();
-        if (!(await spendMailboxProof(tx, request, address))) throw mailboxNotProved();
+        await requireMailboxProof(tx, request, address);
         await changeContacts(tx, service.config, caller.userId, { emailId: address });
         await tx.update(account).set({ provedEmail: address }).where(own);
       }

@@ -14,7 +14,13 @@ import { client } from "../tables/clients";
 import { account } from "../tables/people";
 import { foldName, isInUse } from "./accounts";
 import type { AdminHandlers } from "./handlers";
-import { hasMailboxProof, mailboxNotProved, proveMailbox, spendMailboxProof, takeAnswerTry } from "./mailbox";
+import {
+  hasMailboxProof,
+  mailboxNotProved,
+  proveMailbox,
+  requireMailboxProof,
+  takeAnswerTry,
+} from "./mailbox";
 import { assertCanMail, postMail } from "./mails";
 import { mailExpiredPassword, setExpiredPassword, setPassword } from "./passwords";
 import { areAnswersRight, questionList, storeAnswers, storedAnswers } from "./questions";
@@ -45,9 +51,8 @@ async function provedAccounts({ db, body, request, service }: Named): Promise<Na
 }
 
 /** The one that was chosen among them, else the first. */
-async function provedAccount(call: Named) {
-  const found = await provedAccounts(call);
-  const chosen = found.find((one) => one.account.id === call.body.accountId) ?? found[0];
+function chosenAmong(found: NamedAccount[], accountId?: number) {
+  const chosen = found.find((one) => one.account.id === accountId) ?? found[0];
   if (!chosen) throw unknownAccount();
   if (chosen.account.singleSignOn) throw noSelfService();
   return chosen;
@@ -55,6 +60,10 @@ async function provedAccount(call: Named) {
 
 const questionIds = async (db: Db, { account: { id }, client }: NamedAccount) =>
   client.asksSecurityQuestions ? (await storedAnswers(db, id)).map((question) => question.questionId) : [];
+
+/** An account in use that has security questions is recovered by their answers alone. */
+const asksAnswers = async (db: Db, found: NamedAccount) =>
+  isInUse(found.account, String(found.account.emailId)) && (await questionIds(db, found)).length > 0;
 
 const firstPasswordOf = ({ account, client }: NamedAccount) => ({
   accountId: account.id,
@@ -74,8 +83,7 @@ export const recoveryHandlers = {
     if (!found) throw linkOver();
     const mailbox = String(found.account.emailId);
     await proveMailbox(db, service.config, request, reply, mailbox);
-    const isAsked = isInUse(found.account, mailbox) && (await questionIds(db, found)).length > 0;
-    return { ...firstPasswordOf(found), ...(isAsked && answersAsked) };
+    return { ...firstPasswordOf(found), ...((await asksAnswers(db, found)) && answersAsked) };
   },
   chooseFirstPassword: async ({ db, body, request, service }) => {
     const [found] = await db
@@ -86,10 +94,9 @@ export const recoveryHandlers = {
     if (!found) throw linkOver();
     const mailbox = String(found.account.emailId);
     if (!(await hasMailboxProof(db, request, mailbox))) throw mailboxNotProved();
-    // Whoever reads the mail alone must not pass over the questions.
-    if (isInUse(found.account, mailbox) && (await questionIds(db, found)).length > 0) throw unknownAccount();
+    if (await asksAnswers(db, found)) throw unknownAccount();
     await db.transaction(async (tx) => {
-      if (!(await spendMailboxProof(tx, request, mailbox))) throw mailboxNotProved();
+      await requireMailboxProof(tx, request, mailbox);
       const accountId = await arrive(tx, found.account.id, mailbox);
       await setPassword(tx, service.config, accountId, body);
       if (body.questionAnswerList) await storeAnswers(tx, accountId, body.questionAnswerList);
@@ -108,7 +115,7 @@ export const recoveryHandlers = {
         responseMessage: "Which organization do you mean?",
         organisations,
       };
-    const chosen = await provedAccount(call);
+    const chosen = chosenAmong(found, body.accountId);
     const mailbox = String(chosen.account.emailId);
     if (!isInUse(chosen.account, mailbox))
       return {
@@ -116,19 +123,22 @@ export const recoveryHandlers = {
         responseMessage: "Please choose a password.",
         ...firstPasswordOf(chosen),
       };
-    if ((await questionIds(db, chosen)).length > 0) return answersAsked;
+    if (await asksAnswers(db, chosen)) return answersAsked;
     await db.transaction(async (tx) => {
-      if (!(await spendMailboxProof(tx, request, mailbox))) throw mailboxNotProved();
+      await requireMailboxProof(tx, request, mailbox);
       await mailExpiredPassword(tx, service.config, chosen.account.id, body.languageId);
     });
     await forgetTries(db, request, [body.loginName, chosen.account.loginName, mailbox]);
     return {};
   },
-  getKBAQuestionListByUserName: async (call) =>
-    questionList(call.db, call.body.languageId, await questionIds(call.db, await provedAccount(call))),
+  getKBAQuestionListByUserName: async (call) => {
+    const { db, body } = call;
+    const found = chosenAmong(await provedAccounts(call), body.accountId);
+    return questionList(db, body.languageId, await questionIds(db, found));
+  },
   validateForKBASecurity: async (call) => {
     const { db, body, request, service } = call;
-    const found = await provedAccount(call);
+    const found = chosenAmong(await provedAccounts(call), body.accountId);
     const { id, emailId } = found.account;
     const mailbox = String(emailId);
     // Counted before the check, so that parallel guesses all count.
@@ -139,10 +149,10 @@ export const recoveryHandlers = {
       questionId2: body.selectedKBAQuestionId2,
       answer2: body.selectedKBAAnswer2,
     };
-    const isAsked = isInUse(found.account, mailbox) && (await questionIds(db, found)).length > 0;
-    if (!isAsked || !(await areAnswersRight(db, id, answers))) return { result: false };
+    if (!(await asksAnswers(db, found)) || !(await areAnswersRight(db, id, answers)))
+      return { result: false };
     const password = await db.transaction(async (tx) => {
-      if (!(await spendMailboxProof(tx, request, mailbox))) throw mailboxNotProved();
+      await requireMailboxProof(tx, request, mailbox);
       return setExpiredPassword(tx, service.config, id);
     });
     await forgetTries(db, request, [body.loginName, found.account.loginName, mailbox]);

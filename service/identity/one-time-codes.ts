@@ -19,7 +19,7 @@ interface Issued {
 
 /**
  * Makes a new code; nothing when this owner has asked for too many. Send it in the same transaction. An owner begins with
- * what it is: strangers type names, and one that is an account's owner here would tell of its codes and use them up.
+ * its kind, so that a typed name never counts for an account.
  */
 export async function issueCode(
   tx: Db,

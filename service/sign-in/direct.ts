@@ -3,10 +3,9 @@ import type { signIn } from "../../contract/sign-in";
 import type { Config } from "../core/config";
 import { type Db, databaseTime } from "../core/database";
 import { forLog } from "../core/for-log";
-import { canSend, type Message, post } from "../core/outbox";
+import { canSend, type Message } from "../core/outbox";
 import { lostSession, Refusal } from "../core/refusal";
-import { screenText } from "../core/screen-texts";
-import { assertOwnIdentityServer } from "../credentials/shared";
+import { assertOwnIdentityServer, postMail } from "../credentials/shared";
 import { accountsNamed, hasProved } from "../identity/named-accounts";
 import { issueCode, redeemCode } from "../identity/one-time-codes";
 import { checkPassword } from "../identity/passwords";
@@ -32,18 +31,15 @@ async function codeFor(db: Db, { sessionId, userId }: Caller) {
   return `sign-in ${sessionId} ${member?.account.emailId}`;
 }
 
-type Destination = Pick<Message, "channel" | "recipient">;
+type Destination = { to: string; channel: Message["channel"]; languageId?: number };
 
-async function sendCode(db: Db, caller: Caller, to: Destination, languageId = caller.languageId) {
+async function sendCode(db: Db, caller: Caller, destination: Destination) {
   const request = { owner: `account ${caller.userId}`, purpose: await codeFor(db, caller), digits: 6 };
   const isSent = await db.transaction(async (tx) => {
     const issued = await issueCode(tx, request);
     if (!issued) return false;
-    const text = (key: string, english: string) =>
-      screenText(tx, languageId, key, english, { code: issued.code });
-    const subject = await text("default_otp_description", "One Time Password");
-    const body = await text("otp_mail", "Your one-time password is {code}.");
-    await post(tx, { ...to, subject, body }, { from: null, expiresAt: issued.expiresAt });
+    const { code, expiresAt } = issued;
+    await postMail(tx, "code", { from: null, ...destination, values: { code }, expiresAt });
     return true;
   });
   if (!isSent) throw refuseSignIn("locked");
@@ -97,17 +93,17 @@ export const directHandlers = {
   // The code goes to the stored address or number, never to the one in the request.
   sendOTPByType: async ({ db, caller, body, service }) => {
     assertSameLoginName(caller, body.loginName);
-    // Or whoever signs up could have texts sent to any number.
+    // Only for a sign-in that waits for its code.
     if (!caller.debts.includes("code")) throw lostSession();
     const member = await memberBy(db, { id: caller.userId });
     const channel = body.otpSendType === "email" ? "email" : "sms";
     const contacts = member && codeContacts(service.config, member.account);
-    const recipient = channel === "email" ? contacts?.emailId : contacts?.notificationMobile;
-    if (!recipient || !canSend(service.config, channel))
+    const to = channel === "email" ? contacts?.emailId : contacts?.notificationMobile;
+    if (!to || !canSend(service.config, channel))
       throw new Refusal(503, "No message can be sent this way. Please choose the other one.", {
         messageKey: "refusal_noChannel",
       });
-    await sendCode(db, caller, { channel, recipient }, body.languageId);
+    await sendCode(db, caller, { to, channel, languageId: body.languageId ?? caller.languageId });
     return {};
   },
   multifactorAuthenticate: async ({ db, caller, body }) => {

@@ -34,7 +34,7 @@ export function required(typed: string, message: string, messageKey: string): st
   return line;
 }
 
-/** What the forms send that ask for no number. A text message to one of these would reach a stranger. */
+/** What the forms send that ask for no number. */
 const placeholders = ["", "8888888888", "9999999999"];
 
 const mobileOf = (typed: string) => (placeholders.includes(typed.trim()) ? null : validPhone(typed));

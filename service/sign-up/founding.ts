@@ -7,7 +7,7 @@ import { createOrganisation, randomCode } from "../clients/shared";
 import { brokenUniqueConstraint, type Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
-import { mailboxNotProved, spendMailboxProof } from "../credentials/shared";
+import { requireMailboxProof } from "../credentials/shared";
 import { accountsNamed, hasProved } from "../identity/named-accounts";
 import { addressTaken, createMember } from "../people/shared";
 import type { PublicCall } from "../requests/endpoints";
@@ -36,7 +36,7 @@ export const isClientNamed = (name: string) => sql`lower(${client.name}) = lower
 /** Phones and computers type "St Mary's" with different apostrophes. Two of such names would be taken for one. */
 export const isClientCalled = (name: string) => sql`${folded(client.name)} = ${folded(name.trim())}`;
 
-/** Pages send stakeholders to these by themselves: a stranger who founded one would get other people's members. */
+/** Pages send stakeholders to these by themselves, so nobody founds them. */
 const isReserved = (name: string) =>
   [defaultClientName, linkedClientName].some((reserved) => reserved.toLowerCase() === name.toLowerCase());
 
@@ -98,7 +98,7 @@ export async function register({ db, body, request, service }: PublicCall<Regist
   const founder = await applicantOf(db, { ...body, mobile: String(body.mobileNumber) });
   const passwordHash = await hashSignUpPassword(service.config, body.password);
   await db.transaction(async (tx) => {
-    if (!(await spendMailboxProof(tx, request, founder.emailId))) throw mailboxNotProved();
+    await requireMailboxProof(tx, request, founder.emailId);
     if ((await accountsNamed(tx, founder.emailId, hasProved(founder.emailId))).length > 0)
       throw addressTaken();
     const organisation = { name, regType: body.registerType, ...place };

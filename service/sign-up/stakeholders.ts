@@ -67,7 +67,7 @@ async function addStakeholder(
   });
 }
 
-/** Replaces an earlier sign-up of the address whole, or its password would open the account of whoever came second. */
+/** Replaces an earlier sign-up of the address whole, its password included. */
 async function mailLink(db: Db, config: Config, place: Place, applicant: Applicant, passwordHash: string) {
   assertCanMail(config);
   const mailbox = applicant.emailId.toLowerCase();

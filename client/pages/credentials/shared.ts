@@ -1,7 +1,7 @@
-export { MailboxCode } from "./mailbox-code";
-export { useMailboxStep } from "./mailbox-step";
-export { offerOwnAccount } from "./own-account";
-export { openEntryPage, send, sessionLanguage } from "./requests";
+export { offerOwnAccount } from "./steps/existing-account";
+export { MailboxCode } from "./steps/mailbox-code";
+export { useMailboxStep } from "./steps/mailbox-step";
+export { openEntryPage, send, sessionLanguage } from "./steps/requests";
 
-export { asTyped, BackToLogin, fieldMessage, HaveAccount, Step, StepButtons } from "./step";
-export { ifKeptHere, openFirstStep, openLaterStep } from "./visitor-page";
+export { asTyped, BackToLogin, fieldMessage, HaveAccount, Step, StepButtons } from "./steps/step";
+export { ifKeptHere, openFirstStep, openLaterStep } from "./steps/visitor-page";

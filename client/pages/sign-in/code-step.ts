@@ -1,13 +1,11 @@
-import { useEffect, useReducer } from "react";
 import { leaveFor, whileBusy } from "../../common/busy";
 import { dialogBoxErrorDisplayLoginCommon } from "../../common/dialogs";
 import { text } from "../../common/labels";
 import { withReference } from "../../common/network";
 import { callRestWebService } from "../../common/request";
-import { setLanguageTag } from "../../common/start-page";
 import { session } from "../../common/stores";
 import { signedInUser } from "../../common/user";
-import { chosenLanguage, getLanguageLabel } from "./languages";
+import { chosenLanguage } from "./languages";
 import { showLoginResult } from "./login-answer";
 
 const showNetworkError = () =>
@@ -17,18 +15,6 @@ const showNetworkError = () =>
     ),
     "stay",
   );
-
-/** Loads the screen texts behind a page that can be used meanwhile. */
-export function useScreenTexts() {
-  const [, redraw] = useReducer((count: number) => count + 1, 0);
-  useEffect(() => {
-    const show = () => {
-      setLanguageTag();
-      redraw();
-    };
-    getLanguageLabel(chosenLanguage("iphone_en.png")).then(show, showNetworkError);
-  }, []);
-}
 
 export type Channel = "email" | "phone";
 

@@ -4,17 +4,16 @@ import { isLeaving, whileBusy } from "../../common/busy";
 import { deployment } from "../../common/deployment";
 import { element } from "../../common/element";
 import { text, textUnlessEnglish } from "../../common/labels";
-import { isMobileDevice } from "../../common/phone";
 import { rememberedName, rememberName } from "../../common/remembered-name";
 import { startPage } from "../../common/start-page";
 import { activateAccount } from "./activation";
 import { drawFrame, fillFrameTexts } from "./draw-frame";
 import { continueSession, finishSignIn, signInAs } from "./identity-sign-in";
 import { initLandingProcess } from "./landing";
-import { changeLanguage, loadLanguageList, loadTexts } from "./language-choice";
-import { chosenLanguage, type Language } from "./languages";
+import { loadLanguageList, loadTexts } from "./language-choice";
+import { drawLanguageMenu } from "./language-menu";
+import { chosenLanguage } from "./languages";
 import { signInFromPortal } from "./portal-sign-in";
-import { keepPosition } from "./position";
 
 const activationStatus = element("p", { id: "activationStatus", role: "status", hidden: true });
 const title = element("h2");
@@ -65,34 +64,6 @@ function onLogin(event: Event) {
   else field.focus();
 }
 
-/** The languages by their own names. */
-function drawLanguages(languages: Language[], page: HTMLElement) {
-  const options = languages.map(({ languageId, aliasLanguage }) =>
-    element("option", {
-      id: `navToggle${languageId}`,
-      value: String(languageId),
-      textContent: aliasLanguage,
-    }),
-  );
-  const list = element("select", { ariaLabel: text("default_language", "Language") }, ...options);
-  const badge = element("span", { ariaHidden: "true" });
-  const selected = () => languages.find((language) => String(language.languageId) === list.value);
-  const showChosen = () => {
-    list.value = chosenLanguage();
-    const { shortCode = "", cssClass = "" } = selected() ?? {};
-    Object.assign(badge, { className: `flagIocn ${cssClass}`, textContent: shortCode });
-  };
-  showChosen();
-  list.onchange = async () => {
-    const chosen = selected();
-    if (chosen) await changeLanguage(chosen);
-    showChosen();
-    list.ariaLabel = text("default_language", "Language");
-    fillTexts(page);
-  };
-  menu.replaceChildren(badge, list);
-}
-
 /** Hides the form while a return from the identity server or the HR portal is processed. */
 async function passThrough(form: HTMLElement, enter: () => Promise<void>) {
   form.classList.add("entry-passed");
@@ -122,7 +93,6 @@ export async function openEntryPage({ lastName = "", goesOn }: Visit) {
   field.value ||= lastName;
   field.focus();
 
-  if (isMobileDevice()) keepPosition();
   const token = activationToken();
   if (token)
     void whileBusy(() => activateAccount(token)).then((succeeded) => {
@@ -133,7 +103,7 @@ export async function openEntryPage({ lastName = "", goesOn }: Visit) {
     // Every answer is shown in the person's language, so the texts come first.
     await loadTexts();
     fillTexts(page);
-    void loadLanguageList().then((languages) => drawLanguages(languages, page));
+    void loadLanguageList().then((languages) => drawLanguageMenu(menu, languages, () => fillTexts(page)));
     const languageId = chosenLanguage();
     if (goesOn) await continueSession(languageId);
     const typed = await finishSignIn(location.search, languageId);

@@ -159,6 +159,16 @@ export async function enterModule(
   );
 }
 
+/** Enters where there is nothing to choose; false where there is. */
+export async function enterOnly(modules: Module[], place: LandingPlace, failure?: string) {
+  const [only, ...others] = modules;
+  if (!only || others.length > 0) return false;
+  const { length } = await loadProjects(failure);
+  session.set("pLength", length);
+  if (length === 1) await enterModule(only, place);
+  return length === 1;
+}
+
 /** Chooses module and project by itself, stores what every later screen reads, and opens the first one. */
 export async function initLandingProcess({ goesOn }: Pick<LandingPlace, "goesOn"> = {}) {
   const inPagesFolder = session.get("reqfromchangepass") === "Y";
@@ -173,13 +183,7 @@ export async function initLandingProcess({ goesOn }: Pick<LandingPlace, "goesOn"
   );
   try {
     const modules = await loadModules();
-    if (!modules) return;
-    const [only] = modules;
-    if (only && modules.length === 1) {
-      const projects = await loadProjects(failure);
-      session.set("pLength", projects.length);
-      if (projects.length === 1) return await enterModule(only, place);
-    }
+    if (!modules || (await enterOnly(modules, place, failure))) return;
     const chosen = modules.find(isOffered);
     if (!chosen) return showNoPermission();
     session.set("managerId", chosen.managerId);

@@ -1,13 +1,12 @@
-import { type ReactNode, useEffect } from "react";
+import type { ReactNode } from "react";
 import { deployment } from "../../common/deployment";
 import { text, textUnlessEnglish } from "../../common/labels";
 import { LegalLink } from "../../parts/legal-link";
 import { ManagedElsewhere } from "../../parts/managed-elsewhere";
 import { PasswordForm } from "../../parts/password-form";
-import { EntryFrame } from "./entry-frame";
-import { LanguageMenu } from "./language-menu";
+import { chosenLanguage } from "./languages";
 import { authenticate, type PasswordEdition } from "./password-sign-in";
-import { useLanguages } from "./use-languages";
+import { VisitorFrame } from "./visitor-frame";
 
 interface Props {
   edition: PasswordEdition;
@@ -19,37 +18,39 @@ interface Props {
 
 /** The older sign-in: user name and password on one page, without the identity server. */
 export function PasswordPage({ edition, account, more }: Props) {
-  const { languageId, languages, loadTexts, changeLanguage } = useLanguages();
-  useEffect(() => void loadTexts(), [loadTexts]);
+  const onLogin = (name: string, password: string) => authenticate(edition, name, password, chosenLanguage());
   return (
-    <EntryFrame>
-      <h2 id="login-text">{textUnlessEnglish("login_loginbutton", "LOG IN")}</h2>
-      {deployment.managesElsewhere ? (
+    <VisitorFrame>
+      {() => (
         <>
-          <ManagedElsewhere />
-          <p className="entry-links">
-            <a href="index">{text("login_loginbutton", "Login")}</a>
-          </p>
-          {more()}
-        </>
-      ) : (
-        <>
-          <PasswordForm onLogin={(name, password) => authenticate(edition, name, password, languageId)} />
-          <nav className="entry-links">
-            <a href="pages/forgot_username">{text("default_forgotusername", "Forgot Username?")}</a>
-            <a href="pages/forgot_password">{text("default_forgotpassword", "Forgot Password?")}</a>
-          </nav>
-          {more()}
-          <p className="entry-sign-up" id="create-account-info">
-            {text("login_needaccount", "Need an account?")} <a href={account.page}>{account.label()}</a>
+          <h2 id="login-text">{textUnlessEnglish("login_loginbutton", "LOG IN")}</h2>
+          {deployment.managesElsewhere ? (
+            <>
+              <ManagedElsewhere />
+              <p className="entry-links">
+                <a href="index">{text("login_loginbutton", "Login")}</a>
+              </p>
+              {more()}
+            </>
+          ) : (
+            <>
+              <PasswordForm onLogin={onLogin} />
+              <nav className="entry-links">
+                <a href="pages/forgot_username">{text("default_forgotusername", "Forgot Username?")}</a>
+                <a href="pages/forgot_password">{text("default_forgotpassword", "Forgot Password?")}</a>
+              </nav>
+              {more()}
+              <p className="entry-sign-up" id="create-account-info">
+                {text("login_needaccount", "Need an account?")} <a href={account.page}>{account.label()}</a>
+              </p>
+            </>
+          )}
+          <p className="entry-sign-up" id="privacy-gdpr-info">
+            <LegalLink to="privacy">{text("signUp_privacy", "Privacy")}</LegalLink> |{" "}
+            <LegalLink to="gdpr">{text("signUp_gdpr", "GDPR")}</LegalLink>
           </p>
         </>
       )}
-      <LanguageMenu languages={languages} languageId={languageId} onChoose={changeLanguage} />
-      <p className="entry-sign-up" id="privacy-gdpr-info">
-        <LegalLink to="privacy">{text("signUp_privacy", "Privacy")}</LegalLink> |{" "}
-        <LegalLink to="gdpr">{text("signUp_gdpr", "GDPR")}</LegalLink>
-      </p>
-    </EntryFrame>
+    </VisitorFrame>
   );
 }

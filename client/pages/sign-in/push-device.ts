@@ -2,10 +2,9 @@ import { showDialog, showLostNetwork } from "../../common/dialogs";
 import { checkConnectionCommon } from "../../common/network";
 import { isMobileDevice, phone } from "../../common/phone";
 import { callRestWebService } from "../../common/request";
-import { session } from "../../common/stores";
 import { currentUser } from "../../common/user";
 
-/** The service keeps a phone by its token. Two fields carry other things than their names say. */
+/** The service keeps a phone by its token, and not where it is. Two fields carry other things than their names say. */
 async function savePushNotification(deviceToken: string) {
   const { userId, clientId, projectId } = currentUser();
   const { platform } = phone();
@@ -15,8 +14,8 @@ async function savePushNotification(deviceToken: string) {
     email: platform,
     username: String(userId),
     clientid: String(clientId),
-    latitude: String(session.get("latitude") ?? undefined),
-    longitude: String(session.get("longitude") ?? undefined),
+    latitude: "0.00",
+    longitude: "0.00",
     projectId: String(projectId),
   };
   await callRestWebService("restConfigurationWsUrl", "savePushNotification", device, {

@@ -5,6 +5,7 @@ import { session } from "../../common/stores";
 import { currentUser } from "../../common/user";
 import {
   enterModule,
+  enterOnly,
   isOffered,
   LandingStopped,
   loadModules,
@@ -45,12 +46,7 @@ export function useLanding() {
     hasStarted = true;
     void step(async () => {
       const all = (await loadModules()) ?? [];
-      const [only] = all;
-      if (only && all.length === 1) {
-        const { length } = await loadProjects();
-        session.set("pLength", length);
-        if (length === 1) return enterModule(only, place);
-      }
+      if (await enterOnly(all, place)) return;
       const offered = all.filter(isOffered);
       if (offered.length === 0) return showNoPermission();
       setModules(offered);

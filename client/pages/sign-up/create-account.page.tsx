@@ -3,11 +3,11 @@ import { useState } from "react";
 import type { Envelope } from "../../../contract/endpoint";
 import { showDialog } from "../../common/dialogs";
 import { element } from "../../common/element";
-import { useKept } from "../../common/kept";
 import { text } from "../../common/labels";
 import { reasonOf } from "../../common/request";
 import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
+import { useKeptForm } from "../../parts/form/kept-form";
 import {
   asTyped,
   fieldMessage,
@@ -16,14 +16,7 @@ import {
   Step,
   StepButtons,
 } from "../credentials/shared";
-import {
-  blankEnquiry,
-  type Enquiry,
-  enquiryFieldNames,
-  enquiryFields,
-  enquiryRequest,
-  firstInvalid,
-} from "./enquiry";
+import { blankEnquiry, enquiryFieldNames, enquiryFields, enquiryRequest, firstInvalid } from "./enquiry";
 
 const dialog = { id: "account-modal", textId: "lblMsgSend" };
 
@@ -74,21 +67,20 @@ const Instructions = () => (
 );
 
 function EnquiryForm() {
-  const [typed, setTyped] = useKept("typed", blankEnquiry);
-  const [invalid, setInvalid] = useState<keyof Enquiry>();
+  const form = useKeptForm(blankEnquiry);
   const [enquiryId, setEnquiryId] = useState(0);
 
   async function registerUserInfo() {
-    const field = firstInvalid(typed);
-    setInvalid(field);
+    const field = firstInvalid(form.values);
+    form.setErrors(field ? { [field]: field } : {});
     if (field) return document.getElementById(enquiryFields[field].id)?.focus();
     const name = "saveUpdateUserAccountDetails";
     const options = { anonymous: true, ...asOperation(name), notify: showNotSaved };
-    const answer = await save("restAccountWsUrl", name, enquiryRequest(typed, enquiryId), options);
+    const answer = await save("restAccountWsUrl", name, enquiryRequest(form.values, enquiryId), options);
     if (!answer) return;
     showSuccess();
     setEnquiryId(Number(answer.voxtrelEnquiryId) || 0);
-    setTyped(blankEnquiry);
+    form.empty();
   }
 
   return (
@@ -111,9 +103,8 @@ function EnquiryForm() {
             size="md"
             maxLength={200}
             autoComplete={autoComplete}
-            value={typed[field]}
-            onChange={({ currentTarget: { value } }) => setTyped((before) => ({ ...before, [field]: value }))}
-            error={fieldMessage(messageClass, invalid === field && text(message[0], message[1]))}
+            {...form.getInputProps(field)}
+            error={fieldMessage(messageClass, field in form.errors && text(message[0], message[1]))}
             {...(field === "email" && { ...asTyped, inputMode: "email" })}
           />
         );

@@ -1,17 +1,10 @@
 import { type PasswordInputProps, TextInput, type TextInputProps } from "@mantine/core";
-import { type ChangeEvent, useState } from "react";
-import { useKept } from "../../common/kept";
+import type { ChangeEvent } from "react";
 import { topPage } from "../../common/top-page";
+import { useKeptForm } from "../../parts/form/kept-form";
 import { SecretInput } from "../../parts/secret-input";
 import { asTyped, fieldMessage } from "../credentials/shared";
-import {
-  blank,
-  type FieldName,
-  type FormRules,
-  type Messages,
-  type Values,
-  validateLoginDetails,
-} from "./rules";
+import { blank, type FieldName, type FormRules, validateLoginDetails } from "./rules";
 import classes from "./sign-up.module.css";
 import { say, type TextName } from "./texts";
 
@@ -30,42 +23,25 @@ const fields: Record<FieldName, [id: string, messageClass: string, autoComplete:
 const showField = (field: FieldName) =>
   requestAnimationFrame(() => document.querySelector<HTMLElement>(`input[name=${field}]`)?.focus());
 
-const noSecrets = { password: "", confirmation: "" };
-const withoutSecrets = ({ password, confirmation, ...typed }: Values) => typed;
-
 export function useSignUpForm({ onSubmit, whileTyping, stopsAtFirst }: FormRules) {
-  const [typed, setTyped] = useKept("typed", withoutSecrets(blank));
-  const [secrets, setSecrets] = useState(noSecrets);
-  const values: Values = { ...typed, ...secrets };
-  const [messages, setMessages] = useState<Messages>({});
-  const updateMessages = (changed: Messages) => setMessages((before) => ({ ...before, ...changed }));
-  // A phone's keyboard puts a blank after an address that it completes.
-  const set = (field: FieldName, value: string) =>
-    field in noSecrets
-      ? setSecrets((before) => ({ ...before, [field]: value }))
-      : setTyped((before) => ({ ...before, [field]: field === "email" ? value.trim() : value }));
+  const form = useKeptForm(blank, { secrets: { password: "", confirmation: "" } });
   return {
-    values,
-    messages,
-    set,
-    reset() {
-      setTyped(withoutSecrets(blank));
-      setSecrets(noSecrets);
-    },
-    type(field: FieldName, value: string) {
-      set(field, value);
-      updateMessages({
-        [field]: validateLoginDetails(whileTyping, { ...values, [field]: value }).messages[field],
-      });
+    ...form,
+    type(field: FieldName, typed: string) {
+      // A phone's keyboard puts a blank after an address that it completes.
+      const value = field === "email" ? typed.trim() : typed;
+      form.setFieldValue(field, value);
+      const { messages } = validateLoginDetails(whileTyping, { ...form.values, [field]: value });
+      form.setFieldError(field, messages[field]);
     },
     refuse(field: FieldName, message: TextName) {
-      updateMessages({ [field]: message });
+      form.setFieldError(field, message);
       showField(field);
     },
     /** Shows the messages, and gives the rules that failed. */
-    validate(checked = values) {
-      const { failed, messages: found } = validateLoginDetails(onSubmit, checked, stopsAtFirst);
-      updateMessages(found);
+    check(values = form.values) {
+      const { failed, messages } = validateLoginDetails(onSubmit, values, stopsAtFirst);
+      form.setErrors(messages);
       if (failed[0]) showField(failed[0][0]);
       return failed;
     },
@@ -80,7 +56,7 @@ interface Bound {
 
 function inputProps({ form, name }: Bound) {
   const [id, messageClass, autoComplete] = fields[name];
-  const message = form.messages[name];
+  const message = form.errors[name] as TextName | undefined;
   return {
     id,
     name,

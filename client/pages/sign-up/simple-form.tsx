@@ -19,7 +19,7 @@ export function SimpleForm() {
   const [visible, onVisibilityChange] = useState(false);
 
   async function onSignUp() {
-    if (form.validate().length > 0) return;
+    if (form.check().length > 0) return;
     const { firstName, middleName, lastName, email } = form.values;
     const answer = await signup({ poi: { firstName, middleName, lastName, email, gender: "M" } });
     if (!answer) return;

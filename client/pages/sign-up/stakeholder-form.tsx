@@ -66,7 +66,7 @@ export function StakeholderForm() {
   const [accepts, setAccepts] = useKept("agrees", false);
 
   async function onSignUp() {
-    if (form.validate().length > 0) return;
+    if (form.check().length > 0) return;
     const { firstName, lastName, email, mobile, password: userLoginPassword } = form.values;
     const cellPhone = withCountryCode(dialCode, mobile);
     const answer = await signup({

@@ -102,18 +102,18 @@ export function useWizard(link: WizardLink) {
     setProvedAddress(values.email);
     step.setOpen(false);
     // A reload while the code was looked up has emptied the passwords.
-    if (form.validate(values).length > 0) return;
+    if (form.check(values).length > 0) return;
     const answer = await (isJoining ? onSignUp(values, link) : getRegister(values, country, registerType));
     if (!answer) return;
     if (Number(answer.responseCode) !== (isJoining ? 100 : 201)) return tellRefusal(answer);
     noteAccount();
-    form.reset();
+    form.empty();
     setAwaitsLink("awaitsLink" in answer && answer.awaitsLink === true);
     setWelcome(true);
   }
 
   async function createAccount() {
-    const failed = form.validate(values);
+    const failed = form.check(values);
     for (const [, , message] of failed) track("signupPageCheckFailed", { "Signup error type": say(message) });
     if (failed.length > 0) return;
     // After a lost answer the account may exist, and would count as taken. The service knows the repeated request.

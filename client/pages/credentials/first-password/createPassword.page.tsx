@@ -1,0 +1,34 @@
+import { textParameter } from "../../../common/address";
+import { checkValid } from "../../../common/guards";
+import { text } from "../../../common/labels";
+import { session } from "../../../common/stores";
+import { suggestLanguage } from "../../sign-in/shared";
+import { resumeRegistration } from "../invite-code/hand-over";
+import { registrationByKeys, registrationByRecords } from "../invite-code/new-account";
+import { ifKeptHere, openFirstStep, openLaterStep } from "../steps/visitor-page";
+import { AddedAccount, Invitation } from "./added-account";
+import { FirstPassword } from "./first-password";
+import { takeAddedAccount } from "./hand-over";
+
+function openRegistration() {
+  resumeRegistration();
+  const byRecords = registrationByRecords();
+  if (!byRecords && !checkValid()) return;
+  const account = byRecords ?? registrationByKeys();
+  session.set("firstUserName", "");
+  openLaterStep(() => (
+    <FirstPassword
+      account={account}
+      isRegistration
+      title={text("default_createpassword", "Create Password")}
+    />
+  ));
+}
+
+const invitation = textParameter("invitation");
+const added = invitation ? undefined : takeAddedAccount();
+if (invitation) {
+  suggestLanguage(textParameter("language"));
+  openFirstStep(ifKeptHere(() => <Invitation invitation={invitation} />));
+} else if (added) openLaterStep(() => <AddedAccount added={added} />);
+else openRegistration();

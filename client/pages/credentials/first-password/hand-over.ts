@@ -1,0 +1,40 @@
+import type { Answer } from "../../../../contract/subjects";
+import { leaveFor } from "../../../common/busy";
+import { keep, kept } from "../../../common/kept";
+import { session } from "../../../common/stores";
+import { topPage } from "../../../common/top-page";
+
+/** Whose password the page for a forgotten one looks for at once. */
+interface Start {
+  name: string;
+  accountId?: number;
+}
+const startKey = "recovery";
+
+export function openRecovery(start: Start, open = leaveFor) {
+  session.write(startKey, start);
+  open(topPage("pages/forgot_password"));
+}
+
+/** Read it before the page empties the session store. */
+export const recoveryStart = () => session.read<Start>(startKey);
+
+/** An account whose password is to be chosen. */
+export type Added = Pick<
+  Required<Answer<"restAdminWsUrl", "openInvitation">>,
+  "accountId" | "clientId" | "clientName" | "loginName" | "emailId" | "isPassResetQue"
+>;
+const addedKey = "addedAccount";
+
+export function openFirstPassword(added: Added) {
+  session.write(addedKey, added);
+  leaveFor("createPassword");
+}
+
+/** Kept over a reload. */
+export function takeAddedAccount() {
+  const added = session.read<Added>(addedKey) ?? kept<Added>(addedKey);
+  session.remove(addedKey);
+  if (added) keep(addedKey, added);
+  return added;
+}

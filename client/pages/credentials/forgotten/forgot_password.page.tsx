@@ -1,0 +1,121 @@
+import { Button, TextInput } from "@mantine/core";
+import { useEffect, useState } from "react";
+import { firstPasswordDue, severalOrganisations } from "../../../../contract/code-step";
+import { useKept } from "../../../common/kept";
+import { text, textUnlessEnglish } from "../../../common/labels";
+import { session } from "../../../common/stores";
+import { noteAccount } from "../../../common/user";
+import { askOrganisation } from "../../sign-in/shared";
+import { type Added, openFirstPassword, recoveryStart } from "../first-password/hand-over";
+import { MailboxCode } from "../steps/mailbox-code";
+import { useMailboxStep } from "../steps/mailbox-step";
+import { openEntryPageAfter, send, sessionLanguage, showResult } from "../steps/requests";
+import { asTyped, BackToLogin, fieldMessage, HaveAccount, Step, StepButtons } from "../steps/step";
+import { ifKeptHere, openFirstStep } from "../steps/visitor-page";
+import { type Asked, loadOwnQuestions, RecoveryQuestions } from "./recovery-questions";
+import { showRecoveryRefusal } from "./recovery-texts";
+
+const start = recoveryStart();
+let startsAtOnce = start !== undefined;
+const nameBefore = start?.name ?? session.get("typedName") ?? "";
+
+/** Where the mailbox is proved: has the password mailed, or leads to the questions or to a first password. */
+async function wsForgotPassword(
+  loginName: string,
+  accountId?: number,
+): Promise<Asked | "mailed" | undefined> {
+  const request = { loginName, languageId: sessionLanguage(), accountId };
+  const answer = await send("restAdminWsUrl", "forgotPassword", request);
+  if (!answer) return undefined;
+  const code = Number(answer.responseCode);
+  if (code === severalOrganisations) {
+    const chosen = await askOrganisation(answer.organisations);
+    return chosen && wsForgotPassword(loginName, chosen.accountId);
+  }
+  if (code === firstPasswordDue) return void openFirstPassword(answer as Added);
+  if (code === 101) return loadOwnQuestions({ loginName, accountId });
+  if (code !== 100) return void showRecoveryRefusal(answer);
+  void showResult(text("credentials_passwordMailed", "Password has been emailed to you."), "done");
+  noteAccount();
+  openEntryPageAfter(1500);
+  return "mailed";
+}
+
+function useRecovery() {
+  const [name, setName] = useKept("name", nameBefore);
+  const [message, setMessage] = useState("");
+  const [asked, setAsked] = useKept<Asked | null>("asked", null);
+  const step = useMailboxStep({ name, isRecovery: true }, recover);
+
+  async function recover() {
+    const result = await wsForgotPassword(name, start?.accountId);
+    // The questions stand over the form as the code did: the way back leads to the form.
+    setAsked(typeof result === "object" ? result : null);
+    step.setOpen(typeof result === "object");
+    if (result === "mailed") setName("");
+  }
+  async function funForgotPassword() {
+    setAsked(null);
+    setMessage(name ? "" : text("forgotpass_validationpleseenteruname", "Please enter username/email id."));
+    if (name) await step.prove();
+  }
+  useEffect(() => {
+    if (startsAtOnce) void funForgotPassword();
+    startsAtOnce = false;
+  });
+  return { name, setName, message, asked, step, recover, funForgotPassword };
+}
+
+function ForgottenPassword() {
+  const { name, setName, message, asked, step, recover, funForgotPassword } = useRecovery();
+  if (step.isOpen && asked) return <RecoveryQuestions {...asked} onProofLost={() => step.setOpen(false)} />;
+  if (step.isOpen)
+    return (
+      <MailboxCode
+        mailbox={{ name, isRecovery: true }}
+        onVerified={recover}
+        onBack={() => step.setOpen(false)}
+      >
+        <p>
+          {text("credentials_codeOnRecord", "The code goes to the email address on record for the account.")}
+        </p>
+        <BackToLogin />
+      </MailboxCode>
+    );
+  const label = text("default_username_password", "Username/Email id");
+  return (
+    <Step
+      title={textUnlessEnglish("forgotpass_forgotpassword", "FORGOT PASSWORD")}
+      titleId="passwordHedingHide"
+      onSubmit={funForgotPassword}
+    >
+      <p>
+        {text(
+          "credentials_forgotIntro",
+          "We will email you a one-time password to make sure that it is you.",
+        )}
+      </p>
+      <TextInput
+        id="txtUserName"
+        label={label}
+        placeholder={label}
+        value={name}
+        onChange={(event) => setName(event.currentTarget.value)}
+        error={fieldMessage("username-error", message)}
+        autoFocus
+        autoComplete="off"
+        maxLength={200}
+        size="md"
+        {...asTyped}
+      />
+      <StepButtons>
+        <Button type="submit" size="md">
+          {text("createaccount_send", "Send")}
+        </Button>
+      </StepButtons>
+      <HaveAccount />
+    </Step>
+  );
+}
+
+openFirstStep(ifKeptHere(ForgottenPassword));

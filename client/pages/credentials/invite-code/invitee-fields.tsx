@@ -1,0 +1,102 @@
+import { Group, NativeSelect, Radio, TextInput } from "@mantine/core";
+import { text } from "../../../common/labels";
+import { keyedOptions, withPlaceholder } from "../../../parts/form/options";
+import classes from "../steps/credentials.module.css";
+import { asTyped } from "../steps/step";
+import type { InviteeForm } from "./invitee-form";
+
+interface Props {
+  form: InviteeForm;
+  /** Without them nobody has to choose. */
+  userTypes?: { key: string; value: string }[];
+  hasMiddleName?: boolean;
+}
+
+const named = (id: string, label: string) => ({ label, labelProps: { id }, placeholder: label });
+
+const LoginNameField = ({ form }: Props) => (
+  <div>
+    <TextInput
+      id="txtUserName"
+      {...named("lblUserName", text("default_username", "User Name"))}
+      required
+      autoComplete="username"
+      maxLength={200}
+      {...asTyped}
+      {...form.getInputProps("userName")}
+      onBlur={() => form.values.userName && form.validateUserName()}
+    />
+    <div id="errortxtUserNameAvailable" className={classes.available} role="status">
+      {form.isNameFree && text("userNameAvailable", "User name is available.")}
+    </div>
+  </div>
+);
+
+const GenderField = ({ form }: Props) => (
+  <Radio.Group
+    name="optradio"
+    label={<span id="lblGender">{text("default_gender", "Gender")}</span>}
+    required
+    {...form.getInputProps("gender")}
+  >
+    <Group mt={8} gap="xl">
+      <Radio value="M" label={<span id="lblMale">{text("default_boy", "Male")}</span>} />
+      <Radio value="F" label={<span id="lblFemale">{text("default_girl", "Female")}</span>} />
+    </Group>
+  </Radio.Group>
+);
+
+export function InviteeFields({ form, userTypes, hasMiddleName }: Props) {
+  return (
+    <>
+      <LoginNameField form={form} />
+      <TextInput
+        id="txtFirstName"
+        {...named("lblFirstName", text("default_firstname", "First Name"))}
+        required
+        autoComplete="given-name"
+        maxLength={100}
+        {...form.getInputProps("firstName")}
+      />
+      {hasMiddleName && (
+        <TextInput
+          id="txtMiddleName"
+          {...named("lblMiddleName", text("default_middlename", "Middle Name"))}
+          autoComplete="additional-name"
+          maxLength={100}
+          {...form.getInputProps("middleName")}
+        />
+      )}
+      <TextInput
+        id="txtLastName"
+        {...named("lblLastName", text("default_lastname", "Last Name"))}
+        required
+        autoComplete="family-name"
+        maxLength={100}
+        {...form.getInputProps("lastName")}
+      />
+      <GenderField form={form} />
+      {userTypes && (
+        <div id="gradeDiv">
+          <NativeSelect
+            id="selGradeNewUSer"
+            label={text("default_grade", "User Type")}
+            required
+            data={withPlaceholder(text("default_selectcombo", "Select"), keyedOptions(userTypes))}
+            {...form.getInputProps("gradeId")}
+          />
+        </div>
+      )}
+      <TextInput
+        id="registertxtEmailId"
+        {...named("lblEmail", text("default_email", "Email"))}
+        required
+        type="email"
+        autoComplete="email"
+        maxLength={200}
+        {...asTyped}
+        {...form.getInputProps("email")}
+      />
+    </>
+  );
+}

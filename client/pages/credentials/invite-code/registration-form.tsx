@@ -1,0 +1,84 @@
+import { Button } from "@mantine/core";
+import { useEffect, useState } from "react";
+import { leaveFor, whileBusy } from "../../../common/busy";
+import { text } from "../../../common/labels";
+import { MailboxCode } from "../steps/mailbox-code";
+import { useMailboxStep } from "../steps/mailbox-step";
+import { send, sessionLanguage } from "../steps/requests";
+import { Step, StepButtons } from "../steps/step";
+import { handOn } from "./hand-over";
+import { InviteeFields } from "./invitee-fields";
+import { type Invitee, type Required, useInviteeForm } from "./invitee-form";
+
+interface Props {
+  inviteCode: string;
+  title: string;
+  submitLabel: string;
+  required: Required[];
+  hasMiddleName?: boolean;
+  hasReset?: boolean;
+  /** The page in front. */
+  back: string;
+  /** What the password page gets. `gradeId` is the user type of the code. */
+  handedOn(typed: Invitee, gradeId?: string): Record<string, string>;
+}
+
+/** The form for the holder of an invite code. It leads to the password page by way of a mailed code. */
+export function RegistrationForm({ inviteCode, title, submitLabel, required, back, ...props }: Props) {
+  const form = useInviteeForm(required);
+  const mailbox = { name: form.values.email.trim(), inviteCode };
+  const step = useMailboxStep(mailbox, goOn);
+  const [userTypes, setUserTypes] = useState<{ key: string; value: string }[]>();
+  useEffect(() => {
+    const request = { inviteCode, languageId: sessionLanguage() };
+    const asked = send("restAdminWsUrl", "getGradesByInviteCode", request, { inBackground: true });
+    void asked.then((answer) => setUserTypes(answer?.grade));
+  }, [inviteCode]);
+
+  /** Only the owner of a mailbox is told that it has an account. */
+  async function goOn() {
+    step.setOpen(false);
+    if (await form.isEmailFree(inviteCode)) leaveFor("createPassword");
+  }
+  async function validateEmailID() {
+    if (form.validate().hasErrors || !(await whileBusy(form.validateUserName))) return;
+    handOn(props.handedOn(form.values, userTypes?.[0]?.key));
+    await step.prove();
+  }
+
+  if (step.isOpen)
+    return (
+      <MailboxCode mailbox={mailbox} onVerified={goOn} onBack={() => step.setOpen(false)}>
+        <p>
+          {text(
+            "credentials_whyCode",
+            "A forgotten password will be mailed to this address, so please confirm that it is yours.",
+          )}
+        </p>
+      </MailboxCode>
+    );
+  return (
+    <Step
+      title={title}
+      titleId="lblSelfRegisteration"
+      onBack={() => leaveFor(back)}
+      onSubmit={validateEmailID}
+    >
+      <InviteeFields
+        form={form}
+        hasMiddleName={props.hasMiddleName}
+        userTypes={required.includes("gradeId") ? (userTypes ?? []) : undefined}
+      />
+      <StepButtons>
+        {props.hasReset && (
+          <Button variant="default" size="md" onClick={form.empty}>
+            {text("default_reset", "Reset")}
+          </Button>
+        )}
+        <Button id="lblCreateAccountBtn" type="submit" size="md">
+          {submitLabel}
+        </Button>
+      </StepButtons>
+    </Step>
+  );
+}

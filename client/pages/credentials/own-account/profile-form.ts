@@ -1,0 +1,74 @@
+import { useEffect, useState } from "react";
+import { isPhoneNumber, maskedNumber, phoneSigns } from "../../../../contract/contact-rules";
+import { trackOutcome } from "../../../common/analytics";
+import { whileBusy } from "../../../common/busy";
+import { text } from "../../../common/labels";
+import { session } from "../../../common/stores";
+import { currentUser } from "../../../common/user";
+import { asBase64, encodePicture, wireName } from "../../../parts/encode-attachment";
+import { showResult } from "../steps/requests";
+import { type Profile, wsSaveUserDetails } from "./profile";
+import { pictureOnly } from "./profile-picture";
+
+/** The menu of this page shows it at once, that of later pages by the stored user. */
+function showAsAvatar(poiimagepath: string) {
+  session.write("USERINFO", { ...currentUser(), poiimagepath });
+  document.getElementById("myuser")?.setAttribute("src", poiimagepath);
+}
+
+/** Every page loads the picture again, for the menu. */
+const longestSide = 320;
+
+/** Nothing where the file turns out to be no picture. */
+async function pictureFields(file?: File) {
+  if (!file) return { imageData: "", imageFileName: "null" };
+  const imageData = await whileBusy(() => encodePicture(file, longestSide).then(asBase64)).catch(
+    () => undefined,
+  );
+  return imageData ? { imageData, imageFileName: wireName(file.name, file.type) } : undefined;
+}
+
+const isWhole = (number: string) =>
+  isPhoneNumber(number) && (number.startsWith("+") || number.replace(/\D/g, "").length >= 10);
+
+export function useProfileForm(profile: Profile) {
+  const picture = profile.poiimagepath === "no-image.png" ? undefined : profile.poiimagepath || undefined;
+  const stored = profile.notificationMobile ?? "";
+  const [number, setNumber] = useState(stored);
+  const [file, setFile] = useState<File>();
+  useEffect(() => void (picture && showAsAvatar(picture)), [picture]);
+  const isChanged = number !== stored;
+  const isValid = !isChanged || isWhole(number);
+
+  async function saveUserDetails() {
+    const sentPicture = await pictureFields(file);
+    if (!sentPicture) {
+      setFile(undefined);
+      return showResult(pictureOnly());
+    }
+    const { poiId, regType } = currentUser();
+    const change = { notificationMobile: number, ...sentPicture, poiId: String(poiId), regType };
+    const track = trackOutcome("profilePageUpdateProfile");
+    if (await wsSaveUserDetails(profile, change, track)) setFile(undefined);
+  }
+
+  return {
+    picture,
+    number,
+    file,
+    setFile,
+    canUpdate: isValid && (isChanged || file !== undefined),
+    fault: isValid
+      ? undefined
+      : text(
+          "credentials_tenDigits",
+          "Please enter 10 digits, or the number with its country code, such as +1.",
+        ),
+    saveUserDetails,
+    /** The mask moves the caret, so it waits until somebody types at the end again. */
+    changeNumber(typed: string, isAtEnd: boolean) {
+      const mask = text("account_national_phone_masking_formate", "(999) 999-9999");
+      setNumber(isAtEnd ? maskedNumber(typed, mask) : phoneSigns(typed));
+    },
+  };
+}

@@ -1,0 +1,24 @@
+import { showDialog } from "../../../common/dialogs";
+import { text } from "../../../common/labels";
+import { openRecovery } from "../first-password/hand-over";
+import { openEntryPage } from "./requests";
+
+/** For somebody who registers, has proved the mailbox, and has an account already. */
+export async function offerOwnAccount(address: string) {
+  const choice = await showDialog({
+    id: "own-account",
+    mark: "alert",
+    message: text("editaccount_validationemailid", "Email Id already exists."),
+    hint: text(
+      "credentials_signInOrRecover",
+      "You have an account with this address. Sign in, or get a new password.",
+    ),
+    buttons: {
+      close: text("default_close", "Close"),
+      recover: text("default_forgotpassword", "Forgot Password?"),
+      signIn: text("login_loginbutton", "Login"),
+    },
+  });
+  if (choice === "signIn") openEntryPage();
+  if (choice === "recover") openRecovery({ name: address });
+}

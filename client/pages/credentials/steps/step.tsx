@@ -1,0 +1,86 @@
+import { IconArrowLeft } from "@tabler/icons-react";
+import type { ReactNode } from "react";
+import { text } from "../../../common/labels";
+import { topPage } from "../../../common/top-page";
+import classes from "./credentials.module.css";
+
+interface Props {
+  id?: string;
+  title: string;
+  titleId?: string;
+  /** Draws the back arrow. */
+  onBack?(): void;
+  back?: { id: string; label: string };
+  /** Runs for the submit button and for Enter in a field. */
+  onSubmit?(): unknown;
+  children: ReactNode;
+}
+
+/** One form of the pages before sign-in: heading, fields, buttons. */
+export function Step({ id, title, titleId, onBack, back, onSubmit, children }: Props) {
+  const backLabel = back?.label ?? text("default_back", "back");
+  return (
+    <form
+      id={id}
+      className={classes.step}
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault();
+        void onSubmit?.();
+      }}
+    >
+      <div className={classes.heading}>
+        {onBack && (
+          <button
+            id={back?.id}
+            type="button"
+            className={classes.back}
+            title={backLabel}
+            aria-label={backLabel}
+            onClick={onBack}
+          >
+            <IconArrowLeft size={24} />
+          </button>
+        )}
+        <h2 id={titleId}>{title}</h2>
+      </div>
+      {children}
+    </form>
+  );
+}
+
+/** The last button is the main one and takes the room that is left. */
+export const StepButtons = ({ children }: { children: ReactNode }) => (
+  <div className={classes.buttons}>{children}</div>
+);
+
+export const BackToLogin = () => (
+  <p className={classes.aside}>
+    <a href={topPage("index")} data-button-name="indexPageloginButton">
+      {text("default_backtologin", "Back to Login")}
+    </a>
+  </p>
+);
+
+export const HaveAccount = () => (
+  <p className={classes.aside}>
+    {text("credentials_haveAccount", "Already have an account?")}{" "}
+    <a href={topPage("index")}>{text("login_loginbutton", "Login")}</a>
+  </p>
+);
+
+/** On a phone the button that was pressed may stand a screen below the field. */
+function bringIntoView(message: HTMLElement | null) {
+  message?.closest(".mantine-InputWrapper-root")?.scrollIntoView({ block: "nearest" });
+}
+
+/** For a field's `error`: the message in an element that is found by this class and id. */
+export const fieldMessage = (name: string, message: string | undefined | false, className = name) =>
+  message ? (
+    <span ref={bringIntoView} id={name} className={className} role="alert">
+      {message}
+    </span>
+  ) : undefined;
+
+/** Names, addresses and answers must arrive as typed, whatever a phone's keyboard thinks of them. */
+export const asTyped = { autoCapitalize: "none", autoCorrect: "off", spellCheck: false } as const;

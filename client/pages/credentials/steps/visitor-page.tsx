@@ -1,0 +1,78 @@
+import { type ComponentType, useState } from "react";
+import { activationToken } from "../../../common/address";
+import { whileBusy } from "../../../common/busy";
+import { deployment } from "../../../common/deployment";
+import { text } from "../../../common/labels";
+import { openPage } from "../../../common/page";
+import { runSettings } from "../../../common/settings";
+import { session } from "../../../common/stores";
+import { ManagedElsewhere } from "../../../parts/managed-elsewhere";
+import {
+  activateAccount,
+  chosenLanguage,
+  EntryFrame,
+  signInFromPortal,
+  VisitorFrame,
+} from "../../sign-in/shared";
+import { BackToLogin, Step } from "./step";
+
+const AccountsElsewhere = () => (
+  <Step title={text("credentials_accounts", "Accounts and passwords")}>
+    <ManagedElsewhere />
+    <BackToLogin />
+  </Step>
+);
+
+/** The form for an account or a password, or who keeps them instead. */
+export const ifKeptHere = (form: ComponentType) => (deployment.managesElsewhere ? AccountsElsewhere : form);
+
+interface Options {
+  /** Fills the tab's store, which is empty by then. */
+  prepare?(): void;
+  /** Signs in whom the HR portal sends, and then runs this. */
+  land?(): void | Promise<void>;
+  languageMenu?: "open" | "locked" | "none";
+}
+
+function VisitorPage({ screen: Screen, land, languageMenu }: Options & { screen: ComponentType }) {
+  const [isActive, setActive] = useState<boolean>();
+  function onTexts() {
+    const token = activationToken();
+    // A mailed link opens an account.
+    if (token) void whileBusy(() => activateAccount(token)).then(setActive);
+    if (land) void signInFromPortal({ languageId: chosenLanguage(), land, isOlder: true });
+  }
+  return (
+    <VisitorFrame languageMenu={languageMenu} onTexts={onTexts}>
+      {() => (
+        <>
+          {isActive !== undefined && (
+            <p id="activationStatus" role="status" data-succeeded={isActive}>
+              {isActive
+                ? text("entry_activated", "Your account has been activated.")
+                : text("entry_activationFailed", "Account activation link is invalid or expired.")}
+            </p>
+          )}
+          <Screen />
+        </>
+      )}
+    </VisitorFrame>
+  );
+}
+
+/** For a page that people may open by a link: it empties the tab, loads the texts and answers the tokens in its address. */
+export function openFirstStep(screen: ComponentType, { prepare, ...options }: Options = {}) {
+  runSettings(deployment);
+  prepare?.();
+  openPage(<VisitorPage screen={screen} {...options} />);
+}
+
+/** For a page that lives on what the one before left in the tab. */
+export function openLaterStep(Screen: ComponentType) {
+  if (!session.get("restAdminWsUrl")) return openFirstStep(Screen);
+  openPage(
+    <EntryFrame>
+      <Screen />
+    </EntryFrame>,
+  );
+}

@@ -1,0 +1,24 @@
+import { type FormErrors, useForm } from "@mantine/form";
+import { keep, kept } from "../../common/kept";
+
+interface Options<Values> {
+  validate?(values: Values): FormErrors;
+  /** The attributes of a field besides its value. */
+  attributes?(field: string, error: string | undefined): object;
+  /** Blanks for what must not lie in the browser's history. */
+  secrets?: Partial<Values>;
+}
+
+/** A form whose values outlast a reload. */
+export function useKeptForm<Values extends object>(
+  blank: Values,
+  { validate, attributes, secrets }: Options<Values> = {},
+) {
+  const form = useForm<Values>({
+    initialValues: { ...blank, ...kept<Values>("typed") },
+    onValuesChange: (values) => keep("typed", { ...values, ...secrets }),
+    validate,
+    enhanceGetInputProps: ({ inputProps, field }) => attributes?.(String(field), inputProps.error),
+  });
+  return { ...form, empty: () => form.setValues(blank) };
+}
