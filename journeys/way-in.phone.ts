@@ -13,7 +13,7 @@ import {
   uniqueName,
 } from "./credentials";
 import { addEmployee, rowsOf } from "./members";
-import { expect, password, signIn, test } from "./people";
+import { expect, password, signIn, signOut, test } from "./people";
 import { dismiss, press } from "./screen";
 import { chosenPassword, fill, passwords } from "./sign-up";
 
@@ -221,8 +221,7 @@ test("a stakeholder who becomes an employee keeps the password", async ({ page, 
   await expect(page.getByRole("heading", { name: "Report Feedback" })).toBeVisible();
 
   await addEmployee(office, txtMailId);
-  await page.context().clearCookies();
-  await page.goto("/CVoxtrelApp/index");
+  await signOut(page);
   await signInWith(page, txtMailId, chosenPassword);
   await isIn(page);
 });
