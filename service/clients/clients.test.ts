@@ -8,6 +8,7 @@ import { customerSegment } from "../tables/customers";
 import { category } from "../tables/lookup-lists";
 import { role } from "../tables/menus";
 import { account, reportsTo } from "../tables/people";
+import { ruleGroup } from "../tables/rules";
 import { openBrowser } from "../testing/browser";
 import { type Person, startTestService, type TestService } from "../testing/service";
 import { editInviteCode } from "./invite-codes";
@@ -51,12 +52,13 @@ const register = async (loginName: string, projectName: string, userType: string
 };
 
 describe("creation", () => {
-  test("a new client has roles, lists, a customer segment and a random code for each user type", async () => {
+  test("a new client has roles, lists, a customer segment, a rule group and a random code for each user type", async () => {
     expect((await found(operator, "Acme")).responseCode).toBe(100);
-    const { id, clientId = 0 } = (await projectNamed("AcmeWorks")) ?? {};
+    const { id = 0, clientId = 0 } = (await projectNamed("AcmeWorks")) ?? {};
     expect(await service.db.$count(role, eq(role.clientId, clientId))).toBe(6);
     expect(await service.db.$count(category, eq(category.clientId, clientId))).toBeGreaterThan(5);
     expect(await service.db.$count(customerSegment, eq(customerSegment.clientId, clientId))).toBe(1);
+    expect(await service.db.$count(ruleGroup, eq(ruleGroup.projectId, id))).toBe(1);
     const code = expect.stringMatching(/^[A-Z2-9]{10}$/);
     expect(await codesOf(operator, id)).toMatchObject([
       { userType: "Employee", limit: 100, usedLimit: 0, inviteCode: code },

@@ -6,6 +6,7 @@ import { todayIn } from "../core/days";
 import { addFirstSegments } from "../customers/shared";
 import { addStarterLists } from "../lookup-lists/shared";
 import { addBuiltInRoles } from "../reference/menus";
+import { addFirstRuleGroups } from "../rules/shared";
 import { client, inviteCode, project, projectGroup } from "../tables/clients";
 
 type NewClient = typeof client.$inferInsert;
@@ -39,6 +40,7 @@ export async function createProject(
   await tx
     .insert(projectGroup)
     .values({ projectId, name: values.name, htmlName: mapPageFile(mapPages[0]), ...group });
+  await addFirstRuleGroups(tx);
   if (owner.registerType === "INV")
     await tx.insert(inviteCode).values(
       maxUsesByType.map(([userTypeCode, maxUses]) => ({

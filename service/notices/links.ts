@@ -85,7 +85,8 @@ const referrerOf = (address = "") =>
 export function serveLinks(app: FastifyInstance, service: Service) {
   const { db } = service;
   app.get<{ Params: { key: string } }>(`/${linksPath}:key`, async (request, reply) => {
-    const { key } = request.params;
+    // Mail programs may take the punctuation after a link for a part of it.
+    const key = /^\w*/.exec(request.params.key)?.[0] ?? "";
     const [link] = await db
       .select({ url: trackedLink.url, timeZone: project.timeZone })
       .from(trackedLink)

@@ -241,7 +241,7 @@ test("a click leads on and moves the charts of its own project", async () => {
   // The charts start with the first link, so one without a click stands behind.
   expect(await first()).not.toBe(url);
   const click = (headers = {}, method: "GET" | "HEAD" = "GET") =>
-    service.app.inject({ method, url: `/v4/${key}`, headers });
+    service.app.inject({ method, url: `/v4/${key}.`, headers });
   const android = {
     "user-agent": "Mozilla/5.0 (Linux; Android 14)",
     referer: "https://mail.example/inbox/ann",

@@ -1,3 +1,4 @@
+import { eq } from "drizzle-orm";
 import type { Db } from "../core/database";
 import { type Criterion, type Operator, rule, ruleGroup } from "../tables/rules";
 
@@ -85,6 +86,8 @@ const definitions: Record<keyof typeof demoRules, DemoRule> = {
 };
 
 export async function addDemoRules(db: Db) {
+  // It has better ones than every project starts with.
+  await db.delete(ruleGroup).where(eq(ruleGroup.projectId, headOffice.projectId));
   await db.insert(ruleGroup).values([
     { ...headOffice, id: retention, name: "Retention" },
     { ...headOffice, id: billing, name: "Billing" },

@@ -166,10 +166,10 @@ test("another organisation, and a person of another project, reach no record", a
   const own = { ...kestrin, ruleGroupId: 0, ruleGroupName: "Retention", active: "Y" as const };
   await other.call(root, "saveRuleGroup", { ruleGroup: own });
   const { ruleGroups = [] } = await other.call(root, "loadRuleGroup", { ...kestrin, activeStatus: -1 });
-  expect(ruleGroups).toHaveLength(1);
+  expect(ruleGroups.map(({ ruleGroupName }) => ruleGroupName)).toEqual(["General", "Retention"]);
   expect((await saveRule(other, kestrin, group, [churn])).responseCode).toBe(404);
   expect(
-    (await saveRule(other, kestrin, Number(ruleGroups[0]?.ruleGroupId), [churn], { ruleId })).responseCode,
+    (await saveRule(other, kestrin, Number(ruleGroups[1]?.ruleGroupId), [churn], { ruleId })).responseCode,
   ).toBe(404);
   // The operator has no more reach than anybody.
   expect((await admin.call(root, "loadRuleGroup", { ...kestrin, activeStatus: -1 })).responseCode).toBe(404);

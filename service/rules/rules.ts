@@ -1,7 +1,7 @@
-import { and, asc, eq } from "drizzle-orm";
+import { and, asc, eq, sql } from "drizzle-orm";
 import type { RequestOf } from "../../contract/endpoint";
 import type { rules } from "../../contract/rules";
-import { single } from "../core/database";
+import { type Db, single } from "../core/database";
 import {
   activeFilter,
   changedFields,
@@ -15,6 +15,7 @@ import { flag } from "../core/text";
 import { storeGeneratedFile } from "../files/generated";
 import type { Handlers } from "../requests/endpoints";
 import { claimedProject } from "../requests/scope";
+import { project } from "../tables/clients";
 import { rule, ruleGroup } from "../tables/rules";
 import { isNumber, type Rule } from "./conditions";
 import { parseDefinition } from "./criteria";
@@ -141,6 +142,12 @@ export const ruleHandlers = {
     return { fileUrl: await storeGeneratedFile(service, caller, name, csv) };
   },
 } satisfies AnalyticsHandlers;
+
+/** For each project that has no rule group: no rule can be saved without one. */
+export const addFirstRuleGroups = (db: Db) =>
+  db.execute(sql`
+    insert into ${ruleGroup} (client_id, project_id, name) select ${project.clientId}, ${project.id}, 'General' from ${project}
+    where not exists (select from ${ruleGroup} where ${ruleGroup.projectId} = ${project.id})`);
 
 export const groupHandlers = {
   loadRuleGroup: async (call) => {

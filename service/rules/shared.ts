@@ -1,2 +1,3 @@
 export { demoRules } from "./demo-rules";
+export { addFirstRuleGroups } from "./rules";
 export { selectedPeople } from "./selection";

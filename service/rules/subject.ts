@@ -4,7 +4,7 @@ import { chatHandlers } from "./chat";
 import { importHandlers, serveTemplate } from "./chat-import";
 import { addDemo } from "./demo";
 import { assignmentHandlers, modelHandlers } from "./models";
-import { groupHandlers, ruleHandlers } from "./rules";
+import { addFirstRuleGroups, groupHandlers, ruleHandlers } from "./rules";
 
 export const subject: ServiceSubject<typeof rules> = {
   handlers: {
@@ -13,5 +13,6 @@ export const subject: ServiceSubject<typeof rules> = {
     restDtsUtilityWsUrl: importHandlers,
   },
   routes: serveTemplate,
+  onStart: async (db) => void (await addFirstRuleGroups(db)),
   demo: addDemo,
 };
