@@ -1,14 +1,14 @@
-import { and, asc, eq, inArray } from "drizzle-orm";
+import { asc, eq, inArray } from "drizzle-orm";
 import type { people } from "../../contract/people";
 import type { RoleRow } from "../../contract/people/roles";
 import { type Db, single } from "../core/database";
-import { changedFields, unlessDuplicate } from "../core/records";
+import { unlessDuplicate } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { flag, oneLine } from "../core/text";
 import { rolesOf } from "../requests/access";
 import type { Caller, Rank } from "../requests/caller";
 import type { Handlers } from "../requests/endpoints";
-import { ALL, administeredClient } from "../requests/scope";
+import { ALL, administeredClient, saveOwn } from "../requests/scope";
 import { client } from "../tables/clients";
 import { accountRole, type BuiltInRole, role, roleMenu } from "../tables/menus";
 import { account } from "../tables/people";
@@ -105,24 +105,8 @@ async function saveRole(
 ): Promise<number> {
   const values = valuesOf(sent);
   if (!values.name) throw new Refusal(400, "Please enter a role name.");
-  const isSent = and(eq(role.id, sent.roleId), eq(role.clientId, clientId));
-  const write =
-    sent.roleId === 0
-      ? tx
-          .insert(role)
-          .values({ ...values, clientId })
-          .returning()
-      : tx
-          .update(role)
-          .set({ clientId, ...changedFields(values, loaded && valuesOf(loaded)) })
-          .where(isSent)
-          .returning();
-  const [stored] = await unlessDuplicate(write, {
-    code: 400,
-    message: "A role of this name already exists.",
-  });
-  if (!stored) throw notFound();
-  return stored.id;
+  const saved = saveOwn(tx, role, { id: sent.roleId, clientId }, values, loaded && valuesOf(loaded));
+  return (await unlessDuplicate(saved, { code: 400, message: "A role of this name already exists." })).id;
 }
 
 export const roleHandlers = {
