@@ -28,7 +28,7 @@ export interface Target {
 type ValidRow = PlannedRow & { wanted: Wanted };
 type Outcome = Pick<RowResult, "status" | "reason">;
 const rejected = (reason: string): Outcome => ({ status: "rejected", reason });
-export const movedReason = "Moved to another company.";
+const movedReason = "Moved to another company.";
 
 const welcome = async (tx: Db, { config, reach }: Target, accountIds: number[]) =>
   config && mailCredentials(tx, config, reach.clientId, isOneOf(account.id, accountIds));
