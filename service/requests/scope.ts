@@ -80,6 +80,17 @@ export async function ownRow<T extends OwnTable>(
   return found as T["$inferSelect"];
 }
 
+/** A row of a client that the caller administers: see `administeredClient`. */
+export async function administeredRow<T extends OwnTable>(db: Db, caller: Caller, table: T, id: number) {
+  const [found] = await db
+    .select()
+    .from(table as PgTable)
+    .where(eq(table.id, id));
+  if (!found) throw notFound();
+  await administeredClient(db, caller, found.clientId as number);
+  return found as T["$inferSelect"];
+}
+
 /** What a body names by this id, in the client that it claims. */
 export const claimedOwn = (
   { caller, body }: { caller: Caller; body: { clientId?: number } },
