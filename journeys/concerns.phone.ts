@@ -165,6 +165,7 @@ test("what was written waits through a wrong tap, a lost network and a session t
 
   await page.getByRole("button", { name: "Reset" }).click();
   await expect(page.locator("#commentText")).toHaveValue("");
+  await expect(page.locator("#chkAnonymusValue")).toBeChecked();
   await page.getByRole("button", { name: "Undo" }).click();
   await expect(page.locator("#commentText")).toBeFocused();
   await isThere();

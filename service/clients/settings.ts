@@ -1,13 +1,13 @@
-import { eq, sql } from "drizzle-orm";
+import { sql } from "drizzle-orm";
 import type { Request } from "../../contract/subjects";
 import type { Config } from "../core/config";
 import type { Db } from "../core/database";
 import { canSend } from "../core/outbox";
-import { notAllowed, notFound, Refusal } from "../core/refusal";
+import { notAllowed, Refusal } from "../core/refusal";
 import { oneLine } from "../core/text";
 import { languages } from "../reference/languages";
 import type { Caller } from "../requests/caller";
-import { ALL, administeredClient } from "../requests/scope";
+import { ALL, administeredRow } from "../requests/scope";
 import { addSampleSurvey } from "../survey/shared";
 import { project } from "../tables/clients";
 import { createOrganisation, createProject } from "./organisation";
@@ -15,12 +15,8 @@ import { countries, timeZones } from "./places";
 import * as queries from "./queries";
 
 /** A project whose settings the caller keeps: one of the own client, or any for the operator. */
-export async function administeredProject(db: Db, caller: Caller, projectId: number) {
-  const [found] = await db.select().from(project).where(eq(project.id, projectId));
-  if (!found) throw notFound();
-  await administeredClient(db, caller, found.clientId);
-  return found;
-}
+export const administeredProject = (db: Db, caller: Caller, projectId: number) =>
+  administeredRow(db, caller, project, projectId);
 
 async function knownTimeZone(db: Db, name: string): Promise<string> {
   // The database counts days in this zone too, and may know fewer names than the runtime.

@@ -1,5 +1,6 @@
 import { eq } from "drizzle-orm";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { createMember } from "../people/shared";
 import { concern, concernEntry, concernMove } from "../tables/concerns";
 import { addConcern } from "../testing/concerns";
 import { addSharedIds } from "../testing/organisations";
@@ -11,13 +12,20 @@ import { escalated } from "./progress";
 /** They differ in nothing but who wrote the anonymous concerns. */
 let services: TestService[];
 let id: number;
+const authors = ["first.author", "second.author"];
 const statuses = ["New", "Pending", "Closed", "Junk"] as const;
 beforeAll(async () => {
   services = await Promise.all([startTestService(), startTestService()]);
   for (const [i, { db }] of services.entries()) {
+    // Both have reported nothing else, so that a list of who has reported differs, too.
+    for (const loginName of authors)
+      await createMember(db, {
+        ...{ clientId: 11, projectIds: [21], userTypeCode: "ST", account: { loginName } },
+        person: { firstName: "Robin", lastName: loginName },
+      });
     for (const status of [...statuses, ...statuses])
       id = await addConcern(db, {
-        by: ["reporter", "reporter2"][i],
+        by: authors[i],
         status,
         text: "quagmire",
         latitude: "51.5",

@@ -124,6 +124,7 @@ test("a concern goes to a manager, comes back with a question, and is answered w
   ]);
   expect(await unread(mara)).toBe(before);
 
+  await open(manager, id);
   const sent = await reply(mara, id, { imageData: pdf(), imageFileName: "Rota of May.pdf" });
   expect(sent.responseCode).toBe(100);
   const [row] = await service.db.select().from(concern).where(eq(concern.id, id));

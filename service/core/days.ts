@@ -13,7 +13,7 @@ export function parseDay(typed: string): string | undefined {
 export const sentDay = (day: string) => day.replace(/^(\d{4})-(\d\d)-(\d\d)$/, "$2/$3/$1");
 
 /** The day of a moment in a time zone, as YYYY-MM-DD. */
-export const dayIn = (timeZone: string, moment: Date) => moment.toLocaleDateString("sv-SE", { timeZone });
+const dayIn = (timeZone: string, moment: Date) => moment.toLocaleDateString("sv-SE", { timeZone });
 export const todayIn = (timeZone: string) => dayIn(timeZone, new Date());
 
 export const utcDay = (moment: Date) => moment.toISOString().slice(0, 10);

@@ -53,15 +53,6 @@ export async function unlessDuplicate<T>(
 export const activeFilter = (table: { active: AnyPgColumn }, wanted: string | number | undefined) =>
   wanted === "Y" ? eq(table.active, true) : undefined;
 
-/** A status request carries the flag that the page shows, so a repeated one changes nothing more. */
-export async function switchFrom(db: Db, table: Table, id: number, shown: "Y" | "N") {
-  await db
-    .update(table)
-    .set({ active: shown === "N" })
-    .where(eq(table.id, id));
-  return {};
-}
-
 /** Makes the changes below a row take turns, until the transaction ends. Inserts that refer to it do not wait. */
 export const lockRow = (tx: Db, table: Table, id: number) =>
   tx.select({ id: table.id }).from(table).where(eq(table.id, id)).for("no key update");

@@ -1,10 +1,10 @@
 import { and, asc, eq, sql } from "drizzle-orm";
 import type { customers } from "../../contract/customers";
 import type { Db } from "../core/database";
-import { activeFilter, checkedName, switchFrom, unlessDuplicate } from "../core/records";
+import { activeFilter, checkedName, unlessDuplicate } from "../core/records";
 import { flag } from "../core/text";
 import type { Handlers } from "../requests/endpoints";
-import { clientScope, ownRow } from "../requests/scope";
+import { claimedOwn, clientScope, saveOwn, switchOwn } from "../requests/scope";
 import { client } from "../tables/clients";
 import { customerSegment } from "../tables/customers";
 
@@ -30,22 +30,15 @@ export const segmentHandlers = {
       })),
     };
   },
-  saveCustomerGroup: async ({ db, caller, body }) => {
-    const clientId = clientScope(caller, body.clientId);
-    const { customerGroupId: id, customerGroupName, active } = body.customerGroup;
+  saveCustomerGroup: async (call) => {
+    const { customerGroupId, customerGroupName, active } = call.body.customerGroup;
     const values = { name: checkedName(customerGroupName, { code: 204 }), active: active === "Y" };
-    if (id !== 0) await ownRow(db, customerSegment, id, clientId);
-    await unlessDuplicate(
-      id === 0
-        ? db.insert(customerSegment).values({ ...values, clientId })
-        : db.update(customerSegment).set(values).where(eq(customerSegment.id, id)),
-      { code: 297, message: "This customer segment exists already." },
-    );
+    await unlessDuplicate(saveOwn(call.db, customerSegment, claimedOwn(call, customerGroupId), values), {
+      code: 297,
+      message: "This customer segment exists already.",
+    });
     return {};
   },
-  statusUpdateCustomerGroup: async ({ db, caller, body }) => {
-    const clientId = clientScope(caller, body.clientId);
-    const { id } = await ownRow(db, customerSegment, body.customerGroupId, clientId);
-    return switchFrom(db, customerSegment, id, body.active);
-  },
+  statusUpdateCustomerGroup: async (call) =>
+    switchOwn(call.db, customerSegment, claimedOwn(call, call.body.customerGroupId), call.body.active),
 } satisfies Partial<Handlers<typeof customers>["restConfigurationWsUrl"]>;

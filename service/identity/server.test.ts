@@ -302,6 +302,12 @@ test("an address that the application does not own gets no code", async () => {
 });
 
 test("a sign-in that is under way when the service stops still gets its tokens", async () => {
+  const others = service;
+  service = await startTestService();
+  onTestFinished(async () => {
+    await service.close();
+    service = others;
+  });
   const code = await codeFor("manager");
   await service.app.close();
   const fields = { grant_type: "authorization_code", code, redirect_uri: entryPage };

@@ -4,7 +4,7 @@ import { decodedText, oneLine } from "../core/text";
 import { english, languages } from "../reference/languages";
 import { assertSamePerson } from "../requests/caller";
 import type { Call } from "../requests/endpoints";
-import { clientScope, ownRow, projectFor } from "../requests/scope";
+import { changeOwn, claimedOwn, clientScope, ownRow, projectFor } from "../requests/scope";
 import type { LookupKind } from "../tables/lookup-lists";
 import { badName, fits, nameExists, takenNames } from "./names";
 import * as queries from "./queries";
@@ -75,7 +75,7 @@ export async function saveEntry(call: Call<Claims & { clientLabel: string }>, ki
     const claimed = (await takenNames(tx, kind, clientId, id)).claim(entry, before);
     if (!claimed) throw nameExists();
     if (!id) return queries.insertEntries(tx, kind, clientId, [claimed]);
-    await queries.updateEntry(tx, kind, id, { ...columns });
+    await changeOwn(tx, queries.tables[kind], { id, clientId }, { ...columns });
     await queries.writeLabels(tx, kind, [{ id, labels }]);
     if (userTypeIds) await setUserTypes(tx, id, userTypeIds);
   });
@@ -83,12 +83,12 @@ export async function saveEntry(call: Call<Claims & { clientLabel: string }>, ki
 }
 
 export async function switchEntry(
-  { db, caller, body }: Call<{ active: "Y" | "N"; clientId?: number }>,
+  call: Call<{ active: "Y" | "N"; clientId?: number }>,
   kind: LookupKind,
   id: number,
 ) {
-  await ownRow(db, queries.tables[kind], id, clientScope(caller, body.clientId));
-  await queries.updateEntry(db, kind, id, { active: body.active === "Y" });
+  const active = call.body.active === "Y";
+  await changeOwn(call.db, queries.tables[kind], claimedOwn(call, id), { active });
   return {};
 }
 

@@ -144,17 +144,6 @@ export async function insertEntries(tx: Db, kind: LookupKind, clientId: number, 
       select id, type from jsonb_to_recordset(${JSON.stringify(meant)}::text::jsonb) as sent(id integer, type integer)`);
 }
 
-export const updateEntry = (
-  db: Db,
-  kind: LookupKind,
-  id: number,
-  change: NewEntry["columns"] & { active?: boolean },
-) =>
-  db
-    .update(tables[kind])
-    .set({ ...change, updatedAt: new Date() })
-    .where(eq(tables[kind].id, id));
-
 export const setSequence = (tx: Db, order: { id: number; sequence: number }[]) =>
   tx.execute(sql`
     update ${reportAction} set sequence = sent.sequence, updated_at = now()

@@ -1,11 +1,11 @@
 import { and, asc, eq } from "drizzle-orm";
 import type { lookupLists } from "../../contract/lookup-lists";
-import { activeFilter, changedFields, checkedName, unlessDuplicate } from "../core/records";
+import { activeFilter, checkedName, unlessDuplicate } from "../core/records";
 import { Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import { assertSamePerson } from "../requests/caller";
 import type { Call, Handlers } from "../requests/endpoints";
-import { clientScope, ownRow } from "../requests/scope";
+import { claimedOwn, clientScope, saveOwn, switchOwn } from "../requests/scope";
 import { resolutionOption, riskType } from "../tables/lookup-lists";
 import { maxEntryNameLength } from "./names";
 import { resolutionActions } from "./resolution-actions";
@@ -16,19 +16,9 @@ type Asker = { userId: number; clientId: number };
 const listed = ({ caller, body }: Call<Asker & { active: string }>, table: Table) =>
   and(eq(table.clientId, clientScope(caller, body.clientId)), activeFilter(table, body.active));
 
-async function update(
-  { db, caller, body }: Call<Asker>,
-  table: Table,
-  id: number,
-  change: { active?: boolean },
-) {
-  assertSamePerson(caller, body.userId);
-  await ownRow(db, table, id, clientScope(caller, body.clientId));
-  await db
-    .update(table)
-    .set({ ...change, updatedAt: new Date() })
-    .where(eq(table.id, id));
-  return {};
+async function switchEntry(call: Call<Asker & { active: "Y" | "N" }>, table: Table, id: number) {
+  assertSamePerson(call.caller, call.body.userId);
+  return switchOwn(call.db, table, claimedOwn(call, id), call.body.active);
 }
 
 interface Entry {
@@ -44,19 +34,13 @@ async function save(
   sent: Entry,
   loaded?: Entry & { active: boolean },
 ) {
-  const { db, caller, body } = call;
-  assertSamePerson(caller, body.userId);
+  assertSamePerson(call.caller, call.body.userId);
   const values = {
     ...sent,
     name: checkedName(sent.name, { maxLength: maxEntryNameLength, code: 204 }),
     active: true,
   };
-  await unlessDuplicate<unknown>(
-    id === 0
-      ? db.insert(table).values({ ...values, clientId: clientScope(caller, body.clientId) })
-      : update(call, table, id, changedFields(values, loaded)),
-    { code: 297 },
-  );
+  await unlessDuplicate(saveOwn(call.db, table, claimedOwn(call, id), values, loaded), { code: 297 });
   return {};
 }
 
@@ -73,8 +57,7 @@ export const singleNameHandlers: Handlers<typeof lookupLists>["restConfiguration
     return { riskTypes: rows.map((row) => ({ ...row, active: flag(row.active) })) };
   },
   saveRiskType: (call) => save(call, riskType, call.body.riskType.id, { name: call.body.riskType.name }),
-  statusUpdateRiskType: (call) =>
-    update(call, riskType, call.body.riskTypeId, { active: call.body.active === "N" }),
+  statusUpdateRiskType: (call) => switchEntry(call, riskType, call.body.riskTypeId),
 
   getResolutionActionDataList: async () => ({ resolutionAction: resolutionActions }),
   getResolutionOptionList: async (call) => {
@@ -103,6 +86,5 @@ export const singleNameHandlers: Handlers<typeof lookupLists>["restConfiguration
     };
     return save(call, resolutionOption, sent.resolutionId, { name: sent.resolutionName, actionId }, before);
   },
-  statusUpdateResolutionOption: (call) =>
-    update(call, resolutionOption, call.body.resolutionOptionId, { active: call.body.active === "N" }),
+  statusUpdateResolutionOption: (call) => switchEntry(call, resolutionOption, call.body.resolutionOptionId),
 };

@@ -2,10 +2,10 @@ import { and, asc, eq } from "drizzle-orm";
 import type { RequestOf } from "../../contract/endpoint";
 import { contactMethods, maxEscalationSteps } from "../../contract/notices/constants";
 import type { escalation } from "../../contract/notices/events";
-import { activeFilter, changedFields, switchFrom } from "../core/records";
+import { activeFilter } from "../core/records";
 import { flag } from "../core/text";
 import type { HandlersOf } from "../requests/endpoints";
-import { clientScope, ownRow } from "../requests/scope";
+import { claimedOwn, clientScope, saveOwn, switchOwn } from "../requests/scope";
 import { type EscalationStep, escalationMethod } from "../tables/notices";
 import { badInput, required } from "./input";
 
@@ -70,27 +70,13 @@ export const escalationHandlers: HandlersOf<typeof escalation> = {
 
   getContactMethodList: async () => ({ contactMethods: [...contactMethods] }),
 
-  saveEscalationDetail: (call) =>
-    call.db.transaction(async (tx) => {
-      const { caller, body } = call;
-      const { headerId } = body.escalationHeader;
-      const clientId = clientScope(caller, body.clientId);
-      const values = valuesOf(body);
-      if (headerId === 0) await tx.insert(escalationMethod).values({ clientId, ...values });
-      else {
-        const { id } = await ownRow(tx, escalationMethod, headerId, clientId);
-        const changed = changedFields(values, body.loaded && valuesOf(body.loaded));
-        await tx
-          .update(escalationMethod)
-          .set({ clientId, ...changed })
-          .where(eq(escalationMethod.id, id));
-      }
-      return {};
-    }),
-
-  statusUpdateEscalationDetail: async ({ db, caller, body }) => {
-    const clientId = clientScope(caller, body.clientId);
-    const { id } = await ownRow(db, escalationMethod, body.escalationHeaderId, clientId);
-    return switchFrom(db, escalationMethod, id, body.active);
+  saveEscalationDetail: async (call) => {
+    const { body } = call;
+    const own = claimedOwn(call, body.escalationHeader.headerId);
+    await saveOwn(call.db, escalationMethod, own, valuesOf(body), body.loaded && valuesOf(body.loaded));
+    return {};
   },
+
+  statusUpdateEscalationDetail: async (call) =>
+    switchOwn(call.db, escalationMethod, claimedOwn(call, call.body.escalationHeaderId), call.body.active),
 };

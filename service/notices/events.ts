@@ -3,11 +3,11 @@ import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
 import type { RequestOf } from "../../contract/endpoint";
 import type { events, ListedEvent, surveys } from "../../contract/notices/events";
 import { type Db, single } from "../core/database";
-import { activeFilter, changedFields, switchFrom } from "../core/records";
+import { activeFilter, changedFields } from "../core/records";
 import { notFound } from "../core/refusal";
 import { flag } from "../core/text";
 import type { HandlersOf } from "../requests/endpoints";
-import { ownRow } from "../requests/scope";
+import { changeOwn, ownRow, switchOwn } from "../requests/scope";
 import { customerSegment } from "../tables/customers";
 import { resolutionOption, riskType } from "../tables/lookup-lists";
 import { escalationMethod, notificationEvent as event, eventOption } from "../tables/notices";
@@ -121,12 +121,9 @@ export const eventHandlers: HandlersOf<typeof events> = {
       const { eventId } = body.eventNotification;
       const values = await valuesOf(tx, place, body);
       if (eventId !== 0) {
-        const { id } = await eventOf(tx, place, eventId);
+        const own = await eventOf(tx, place, eventId);
         const changed = changedFields(values, body.loaded && (await valuesOf(tx, place, body.loaded)));
-        await tx
-          .update(event)
-          .set({ ...changed, savedAt: sql`now()` })
-          .where(eq(event.id, id));
+        await changeOwn(tx, event, own, { ...changed, savedAt: sql`now()` });
         return { modifyStatus: true };
       }
       const { id } = single(
@@ -145,8 +142,8 @@ export const eventHandlers: HandlersOf<typeof events> = {
     }),
 
   statusUpdateEventNotification: async ({ db, caller, body }) => {
-    const { id } = await eventOf(db, await placeOf(db, caller, body), body.eventId);
-    await switchFrom(db, event, id, body.active);
+    const own = await eventOf(db, await placeOf(db, caller, body), body.eventId);
+    await switchOwn(db, event, own, body.active);
     return { modifyStatus: true };
   },
 };

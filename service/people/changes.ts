@@ -2,6 +2,7 @@ import { and, eq, inArray, or, sql } from "drizzle-orm";
 import { type Db, intArray } from "../core/database";
 import { notFound, Refusal } from "../core/refusal";
 import { closeSessions } from "../identity/sessions";
+import { changeOwn } from "../requests/scope";
 import { securityAnswer } from "../tables/credentials";
 import { department } from "../tables/lookup-lists";
 import { accountRole } from "../tables/menus";
@@ -135,10 +136,7 @@ export async function setUserType(
     member.isStakeholder === isStakeholder
   )
     return false;
-  await tx
-    .update(account)
-    .set({ userTypeId: userTypeIds[code], ...flags })
-    .where(eq(account.id, member.id));
+  await changeOwn(tx, account, member, { userTypeId: userTypeIds[code], ...flags });
   const isRaised = userTypeIds[code] > member.userTypeId || (isAdmin && !member.isAdmin);
   const choosesAnew = isRaised && (await endLinkPassword(tx, member.id));
   // An account from before proves its address at the next sign-in, and has no more rights until then.

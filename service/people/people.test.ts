@@ -307,8 +307,9 @@ describe("a change", () => {
 });
 
 describe("who is no administrator", () => {
+  beforeAll(() => add(operator, "local@norvale.example", { grade: 3 }, 21));
+
   test("a manager sees all who work in his company, and is told before whom he cannot change", async () => {
-    await add(operator, "local@norvale.example", { grade: 3 }, 21);
     const local = await service.as("local@norvale.example");
     const entries = async (projectId: number, caller = local) => {
       const { poi = [] } = await caller.call(configuration, "getPois", { ...anyCriteria, projectId });

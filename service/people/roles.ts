@@ -1,14 +1,14 @@
-import { and, asc, eq, inArray } from "drizzle-orm";
+import { asc, eq, inArray } from "drizzle-orm";
 import type { people } from "../../contract/people";
 import type { RoleRow } from "../../contract/people/roles";
 import { type Db, single } from "../core/database";
-import { changedFields, unlessDuplicate } from "../core/records";
-import { notFound, Refusal } from "../core/refusal";
+import { unlessDuplicate } from "../core/records";
+import { Refusal } from "../core/refusal";
 import { flag, oneLine } from "../core/text";
 import { rolesOf } from "../requests/access";
-import type { Caller, Rank } from "../requests/caller";
+import type { Rank } from "../requests/caller";
 import type { Handlers } from "../requests/endpoints";
-import { ALL, administeredClient } from "../requests/scope";
+import { ALL, administeredClient, administeredRow, saveOwn } from "../requests/scope";
 import { client } from "../tables/clients";
 import { accountRole, type BuiltInRole, role, roleMenu } from "../tables/menus";
 import { account } from "../tables/people";
@@ -17,22 +17,6 @@ import { changeRights } from "./last-administrator";
 import { menusInUse, menusOfModule, modules, setOwnMenus, setRoleMenus } from "./menus";
 import { assertTouchable } from "./reach";
 import { holdersOf, moveUsers, splitOf, usersOf } from "./role-users";
-
-/** A role or an account of a client that the caller administers. */
-async function administered<T extends typeof role | typeof account>(
-  db: Db,
-  caller: Caller,
-  table: T,
-  id: number,
-) {
-  const [found] = await db
-    .select()
-    .from(table as typeof role)
-    .where(eq(table.id, id));
-  if (!found) throw notFound();
-  await administeredClient(db, caller, found.clientId);
-  return found as T["$inferSelect"];
-}
 
 const rolesIn = (db: Db, clientId: number) =>
   db
@@ -105,24 +89,8 @@ async function saveRole(
 ): Promise<number> {
   const values = valuesOf(sent);
   if (!values.name) throw new Refusal(400, "Please enter a role name.");
-  const isSent = and(eq(role.id, sent.roleId), eq(role.clientId, clientId));
-  const write =
-    sent.roleId === 0
-      ? tx
-          .insert(role)
-          .values({ ...values, clientId })
-          .returning()
-      : tx
-          .update(role)
-          .set({ clientId, ...changedFields(values, loaded && valuesOf(loaded)) })
-          .where(isSent)
-          .returning();
-  const [stored] = await unlessDuplicate(write, {
-    code: 400,
-    message: "A role of this name already exists.",
-  });
-  if (!stored) throw notFound();
-  return stored.id;
+  const saved = saveOwn(tx, role, { id: sent.roleId, clientId }, values, loaded && valuesOf(loaded));
+  return (await unlessDuplicate(saved, { code: 400, message: "A role of this name already exists." })).id;
 }
 
 export const roleHandlers = {
@@ -138,13 +106,13 @@ export const roleHandlers = {
     };
   },
   assignMenuPermissions: async ({ db, caller, body }) => {
-    const { id, clientId } = await administered(db, caller, role, body.roleId);
+    const { id, clientId } = await administeredRow(db, caller, role, body.roleId);
     await changeRights(db, clientId, (tx) => setRoleMenus(tx, id, body));
     return { result: true };
   },
   // People get their menus from their roles at every request: there is nothing to copy.
   assignMenuByRole: async ({ db, caller, body }) => ({
-    result: Boolean(await administered(db, caller, role, body.roleId)),
+    result: Boolean(await administeredRow(db, caller, role, body.roleId)),
   }),
   getManagers: async ({ db }) => ({ managerList: await modules(db) }),
   getMenusByManager: async ({ db, body }) => ({ menuRoles: await menusOfModule(db, body.managerId) }),
@@ -153,27 +121,27 @@ export const roleHandlers = {
   }),
   loadUsers: async ({ db, caller, body }) => {
     const clientId = await administeredClient(db, caller, body.clientId);
-    const roleId = body.roleId && (await administered(db, caller, role, body.roleId)).id;
+    const roleId = body.roleId && (await administeredRow(db, caller, role, body.roleId)).id;
     return usersOf(db, clientId, { ...body, roleId });
   },
   getAssignedUsersByRole: async ({ db, caller, body }) => {
-    const { id } = await administered(db, caller, role, body.roleId);
+    const { id } = await administeredRow(db, caller, role, body.roleId);
     return { users: (await holdersOf(db, id)).map((holder) => ({ userId: holder.id })) };
   },
   assignRolestoCurrentUsers: async ({ db, caller, body }) => {
-    const chosen = await administered(db, caller, role, body.roleId);
+    const chosen = await administeredRow(db, caller, role, body.roleId);
     return changeRights(db, chosen.clientId, async (tx) =>
       moveUsers(tx, caller, chosen, await splitOf(tx, chosen.clientId, body)),
     );
   },
   getCheckedMenusByUser: async ({ db, caller, body }) => {
-    const member = await administered(db, caller, account, body.userId);
+    const member = await administeredRow(db, caller, account, body.userId);
     const holderRoles = rolesOfAccount(member);
     const held = await menusInUse(db, member.id, body.managerId, holderRoles);
     return { menuList: held.join(), holderRoles };
   },
   assignUserPermissions: async ({ db, caller, body }) => {
-    const member = await administered(db, caller, account, body.userId);
+    const member = await administeredRow(db, caller, account, body.userId);
     assertTouchable(caller, member);
     await changeRights(db, member.clientId, (tx) => setOwnMenus(tx, member.id, body, rolesOfAccount(member)));
     return {};

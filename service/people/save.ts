@@ -7,6 +7,7 @@ import { parseDay } from "../core/days";
 import { changedFields, parseIds } from "../core/records";
 import { notAllowed, Refusal } from "../core/refusal";
 import { accountsNamed, isAt, isTaken } from "../identity/named-accounts";
+import { changeOwn } from "../requests/scope";
 import { account, accountProject, person } from "../tables/people";
 import { addressTaken, changeContacts } from "./address";
 import {
@@ -132,14 +133,10 @@ async function changePerson(
       : { notificationMobile: validPhone(changed.cellPhone, member.notificationMobile) };
   const needsMail = await changeContacts(tx, config, member.id, { emailId: changed.email, ...mobile });
   const ofPerson = changedFields(personFields(poi), loaded && personFields(loaded));
-  const [record] = Object.keys(ofPerson).length
-    ? await tx.update(person).set(ofPerson).where(eq(person.id, member.personId)).returning()
-    : [];
-  if (record)
-    await tx
-      .update(account)
-      .set({ userName: fullName(record) })
-      .where(eq(account.id, member.id));
+  if (Object.keys(ofPerson).length > 0) {
+    const record = await changeOwn(tx, person, { ...member, id: member.personId }, ofPerson);
+    await changeOwn(tx, account, member, { userName: fullName(record) });
+  }
   const choosesAnew = await setUserType(tx, member, userTypeCodeOf(grade), {
     isAdmin: changed.isAdmin,
     isStakeholder: changed.grade === undefined ? member.isStakeholder : isStakeholder,

@@ -2,6 +2,7 @@ import { and, eq, sql } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import type { Access, PageAccess, Role } from "../../contract/endpoint";
 import { worldGeocoderPath } from "../../contract/map-services";
+import { leastRoles } from "../../contract/pages";
 import { servicesPath } from "../../contract/roots";
 import { loadReferenceData } from "../app";
 import { accountMenu, defaultMenu, menuEntry, role, roleMenu } from "../tables/menus";
@@ -9,7 +10,7 @@ import { account } from "../tables/people";
 import { loginSession } from "../tables/sign-in";
 import { endpoints } from "../testing/endpoints";
 import { pagesOf } from "../testing/people";
-import { publicEndpoints, signedInEndpoints } from "../testing/public-endpoints";
+import { publicEndpoints, reportersPages, signedInEndpoints } from "../testing/public-endpoints";
 import { type Person, startTestService, type TestService } from "../testing/service";
 
 let service: TestService;
@@ -99,6 +100,14 @@ describe("the walk over all routes", () => {
       names.filter((name) => !listed.includes(name)),
       "Name the pages that show it as its access in contract/, or list it in service/testing/public-endpoints.ts.",
     ).toEqual([]);
+  });
+
+  test("reporters use only the pages on the written list, whatever menu entries they hold", () => {
+    const isOpen = (role: Role) => role === "signedIn" || role === "employee";
+    const open = Object.entries(leastRoles).flatMap(([page, role]) => (isOpen(role) ? page : []));
+    expect(open.sort(), "The list is reportersPages in service/testing/public-endpoints.ts.").toEqual(
+      reportersPages.toSorted(),
+    );
   });
 
   test("every page that an endpoint names has a menu entry, and every entry a name", async () => {

@@ -1,6 +1,7 @@
 import { and, asc, eq, inArray } from "drizzle-orm";
-import type { AnyPgColumn, PgTable } from "drizzle-orm/pg-core";
-import type { Db } from "../core/database";
+import type { AnyPgColumn, PgTable, PgUpdateSetSource } from "drizzle-orm/pg-core";
+import { type Db, single } from "../core/database";
+import { changedFields } from "../core/records";
 import { notFound } from "../core/refusal";
 import { client, project } from "../tables/clients";
 import { accountProject } from "../tables/people";
@@ -58,8 +59,14 @@ export async function projectScope(db: Db, caller: Caller, claimed = ALL): Promi
   return found.map(({ id }) => id);
 }
 
+type OwnTable = PgTable & { id: AnyPgColumn; clientId: AnyPgColumn };
+type Own = { id: number; clientId: number };
+type Values<T extends OwnTable> = Omit<T["$inferInsert"], keyof Own>;
+/** Of several tables, what fits one of them. */
+type Changes<T> = T extends OwnTable ? Omit<PgUpdateSetSource<T>, keyof Own> : never;
+
 /** A row of this client. Another client's is refused like one that does not exist. */
-export async function ownRow<T extends PgTable & { id: AnyPgColumn; clientId: AnyPgColumn }>(
+export async function ownRow<T extends OwnTable>(
   db: Db,
   table: T,
   id: number,
@@ -71,4 +78,67 @@ export async function ownRow<T extends PgTable & { id: AnyPgColumn; clientId: An
     .where(and(eq(table.id, id), eq(table.clientId, clientId)));
   if (!found) throw notFound();
   return found as T["$inferSelect"];
+}
+
+/** A row of a client that the caller administers: see `administeredClient`. */
+export async function administeredRow<T extends OwnTable>(db: Db, caller: Caller, table: T, id: number) {
+  const [found] = await db
+    .select()
+    .from(table as PgTable)
+    .where(eq(table.id, id));
+  if (!found) throw notFound();
+  await administeredClient(db, caller, found.clientId as number);
+  return found as T["$inferSelect"];
+}
+
+/** What a body names by this id, in the client that it claims. */
+export const claimedOwn = (
+  { caller, body }: { caller: Caller; body: { clientId?: number } },
+  id: number,
+): Own => ({ id, clientId: clientScope(caller, body.clientId) });
+
+/** Changes a row of this client, and refuses any other like `ownRow`. */
+export async function changeOwn<T extends OwnTable>(
+  db: Db,
+  table: T,
+  { id, clientId }: Own,
+  values: Changes<T>,
+): Promise<T["$inferSelect"]> {
+  const [changed] = await db
+    .update(table as PgTable)
+    // The client is among them, since a form may have changed nothing.
+    .set({ ...values, clientId })
+    .where(and(eq(table.id, id), eq(table.clientId, clientId)))
+    .returning();
+  if (!changed) throw notFound();
+  return changed as T["$inferSelect"];
+}
+
+/** Adds a row for the id 0, and changes any other. Of the values that a form has `loaded`, only what differs counts. */
+export async function saveOwn<T extends OwnTable>(
+  db: Db,
+  table: T,
+  own: Own,
+  values: Values<T>,
+  loaded?: Partial<Values<T>>,
+): Promise<T["$inferSelect"]> {
+  if (own.id !== 0) return changeOwn(db, table, own, changedFields(values, loaded) as Changes<T>);
+  const row = { ...values, clientId: own.clientId };
+  return single(
+    await db
+      .insert(table as PgTable)
+      .values(row)
+      .returning(),
+  ) as T["$inferSelect"];
+}
+
+/** A status request carries the flag that the page shows, so a repeated one changes nothing more. */
+export async function switchOwn(
+  db: Db,
+  table: OwnTable & { active: AnyPgColumn },
+  own: Own,
+  shown: "Y" | "N",
+) {
+  await changeOwn(db, table, own, { active: shown === "N" });
+  return {};
 }

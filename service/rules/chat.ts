@@ -1,10 +1,10 @@
 import { and, asc, eq, sql } from "drizzle-orm";
 import type { rules } from "../../contract/rules";
-import { checkedName, switchFrom, unlessDuplicate } from "../core/records";
+import { checkedName, unlessDuplicate } from "../core/records";
 import { notFound } from "../core/refusal";
 import { flag } from "../core/text";
 import type { Handlers } from "../requests/endpoints";
-import { ALL, claimedProject } from "../requests/scope";
+import { ALL, changeOwn, claimedProject, saveOwn, switchOwn } from "../requests/scope";
 import { chatCategory, chatSynonym, chatTerm } from "../tables/rules";
 import { type Asker, reachedRow } from "./scope";
 
@@ -19,6 +19,20 @@ async function assertSynonymReached(asker: Asker, id: number) {
   const [found] = await asker.db.select().from(chatSynonym).where(eq(chatSynonym.id, id));
   if (!found) throw notFound();
   await reachedTerm(asker, found.termId);
+}
+
+/** Its row was reached by way of the category, which holds the client. */
+async function switchReached(
+  { db }: Asker,
+  table: typeof chatTerm | typeof chatSynonym,
+  id: number,
+  shown: "Y" | "N",
+) {
+  await db
+    .update(table)
+    .set({ active: shown === "N" })
+    .where(eq(table.id, id));
+  return {};
 }
 
 const activeSynonyms = sql<string[]>`coalesce(
@@ -42,17 +56,18 @@ export const chatHandlers: Handlers<typeof rules>["restOstrelWsUrl"] = {
     const { db, body } = call;
     const { id: projectId, clientId } = await claimedProject(db, call.caller, body);
     const name = checkedName(body.categoryName);
-    if (body.categoryId !== 0) await reachedRow(call, chatCategory, body.categoryId);
+    const own = { id: body.categoryId, clientId };
+    if (own.id !== 0) await reachedRow(call, chatCategory, own.id);
     await unlessDuplicate(
-      body.categoryId === 0
-        ? db.insert(chatCategory).values({ clientId, projectId, name })
-        : db.update(chatCategory).set({ name }).where(eq(chatCategory.id, body.categoryId)),
+      own.id === 0
+        ? saveOwn(db, chatCategory, own, { projectId, name })
+        : changeOwn(db, chatCategory, own, { name }),
     );
     return {};
   },
   inActivateCategory: async (call) => {
-    const { id } = await reachedRow(call, chatCategory, call.body.categoryId);
-    return switchFrom(call.db, chatCategory, id, call.body.activeStatus);
+    const own = await reachedRow(call, chatCategory, call.body.categoryId);
+    return switchOwn(call.db, chatCategory, own, call.body.activeStatus);
   },
 
   loadSubjectAction: async (call) => {
@@ -89,7 +104,7 @@ export const chatHandlers: Handlers<typeof rules>["restOstrelWsUrl"] = {
   },
   inActivateSubjectAction: async (call) => {
     const { id } = await reachedTerm(call, call.body.subjectActionId);
-    await switchFrom(call.db, chatTerm, id, call.body.active);
+    await switchReached(call, chatTerm, id, call.body.active);
     return { resultFlag: true };
   },
 
@@ -123,6 +138,6 @@ export const chatHandlers: Handlers<typeof rules>["restOstrelWsUrl"] = {
   },
   inActivateSynonym: async (call) => {
     await assertSynonymReached(call, call.body.synonymId);
-    return switchFrom(call.db, chatSynonym, call.body.synonymId, call.body.active);
+    return switchReached(call, chatSynonym, call.body.synonymId, call.body.active);
   },
 };

@@ -2,14 +2,23 @@ import { randomBytes } from "node:crypto";
 import { rename } from "node:fs/promises";
 import { join } from "node:path";
 import { and, asc, eq, inArray, type SQL } from "drizzle-orm";
-import { single } from "../core/database";
 import { shownMoment } from "../core/dates";
-import { activeFilter, checkedName, switchFrom, unlessDuplicate } from "../core/records";
+import { activeFilter, checkedName, unlessDuplicate } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { baseName, flag } from "../core/text";
 import { storeFile } from "../files/storage";
 import type { Call } from "../requests/endpoints";
-import { ALL, claimedProject, clientScope, ownRow, projectScope } from "../requests/scope";
+import {
+  ALL,
+  changeOwn,
+  claimedOwn,
+  claimedProject,
+  clientScope,
+  ownRow,
+  projectScope,
+  saveOwn,
+  switchOwn,
+} from "../requests/scope";
 import { client, project } from "../tables/clients";
 import { module } from "../tables/menus";
 import { analyticsModel, modelAssignment } from "../tables/rules";
@@ -56,7 +65,8 @@ export const modelHandlers = {
   getModelList: (call) => listModels(call, activeFilter(analyticsModel, call.body.active)),
   saveOrUpdate: async (call) => {
     const { db, caller, body } = call;
-    const { modelId, managerId, modelName, modelFileName, lang, modelDescription, active } = body.model;
+    const own = claimedOwn(call, body.model.modelId);
+    const { managerId, modelName, modelFileName, lang, modelDescription, active } = body.model;
     if (!languages.includes(lang)) throw new Refusal(400, "Please Select Language.");
     if (!(await db.$count(module, eq(module.id, managerId)))) throw notFound();
     const values = {
@@ -67,36 +77,28 @@ export const modelHandlers = {
       description: modelDescription.trim(),
       active: active === "Y",
     };
-    if (modelId !== 0) {
-      await ownModel(call, modelId);
-      await db.update(analyticsModel).set(values).where(eq(analyticsModel.id, modelId));
-      return { updateRecordCount: modelId };
-    }
-    const owners = { clientId: clientScope(caller, body.clientId), accountId: caller.userId };
-    const added = await db
-      .insert(analyticsModel)
-      .values({ ...values, ...owners })
-      .returning();
-    return { updateRecordCount: single(added).id };
+    const saved = await (own.id === 0
+      ? saveOwn(db, analyticsModel, own, { ...values, accountId: caller.userId })
+      : changeOwn(db, analyticsModel, own, values));
+    return { updateRecordCount: saved.id };
   },
   activeDeactive: async (call) => {
-    const { id } = await ownModel(call, call.body.modelId);
     const active = call.body.activeStatusValue === "Y";
-    await call.db.update(analyticsModel).set({ active }).where(eq(analyticsModel.id, id));
+    await changeOwn(call.db, analyticsModel, claimedOwn(call, call.body.modelId), { active });
     return { updateRecordStatus: true };
   },
   uploadModelRelatedFiles: async (call) => {
-    const { id } = await ownModel(call, call.body.modelId);
+    const own = await ownModel(call, call.body.modelId);
     const testFileName = checkedName(baseName(call.body.fileName));
     const bytes = Buffer.from(call.body.byteData, "base64");
     if (bytes.length === 0) throw new Refusal(400, "The file is empty.");
     if (bytes.length > maxTestFileBytes) throw new Refusal(400, "The file is larger than 10 MB.");
     // The earlier test file is replaced only by a whole new one.
-    const path = join(call.service.config.dataDir, "model-tests", String(id));
+    const path = join(call.service.config.dataDir, "model-tests", String(own.id));
     const unfinished = `${path}.${randomBytes(6).toString("hex")}`;
     await storeFile(unfinished, bytes);
     await rename(unfinished, path);
-    await call.db.update(analyticsModel).set({ testFileName }).where(eq(analyticsModel.id, id));
+    await changeOwn(call.db, analyticsModel, own, { testFileName });
     return {
       fileUploadStatus: `The test file ${testFileName} is stored. Models are not run here, so no result is sent.`,
     };
@@ -135,22 +137,16 @@ export const assignmentHandlers = {
   saveModelDetail: async (call) => {
     const { db, body } = call;
     const { id: projectId, clientId } = await claimedProject(db, call.caller, body);
-    const values = { clientId, projectId, modelId: (await ownModel(call, body.modelId)).id };
-    if (body.modelDetailId !== 0) await reachedRow(call, modelAssignment, body.modelDetailId);
-    const saved = await unlessDuplicate(
-      body.modelDetailId === 0
-        ? db.insert(modelAssignment).values(values).returning()
-        : db
-            .update(modelAssignment)
-            .set(values)
-            .where(eq(modelAssignment.id, body.modelDetailId))
-            .returning(),
-      { message: "This model is assigned to this project already." },
-    );
-    return { modelDetailId: single(saved).id };
+    const { id: modelId } = await ownModel(call, body.modelId);
+    const own = { id: body.modelDetailId, clientId };
+    if (own.id !== 0) await reachedRow(call, modelAssignment, own.id);
+    const saved = await unlessDuplicate(saveOwn(db, modelAssignment, own, { projectId, modelId }), {
+      message: "This model is assigned to this project already.",
+    });
+    return { modelDetailId: saved.id };
   },
   statusUpdateModelDetail: async (call) => {
-    const { id } = await reachedRow(call, modelAssignment, call.body.modelDetailId);
-    return switchFrom(call.db, modelAssignment, id, call.body.active);
+    const own = await reachedRow(call, modelAssignment, call.body.modelDetailId);
+    return switchOwn(call.db, modelAssignment, own, call.body.active);
   },
 } satisfies AnalyticsHandlers;

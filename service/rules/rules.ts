@@ -2,19 +2,12 @@ import { and, asc, eq, sql } from "drizzle-orm";
 import type { RequestOf } from "../../contract/endpoint";
 import type { rules } from "../../contract/rules";
 import { type Db, single } from "../core/database";
-import {
-  activeFilter,
-  changedFields,
-  checkedName,
-  parseIds,
-  switchFrom,
-  unlessDuplicate,
-} from "../core/records";
+import { activeFilter, changedFields, checkedName, parseIds, unlessDuplicate } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
 import { flag } from "../core/text";
 import { storeGeneratedFile } from "../files/generated";
 import type { Handlers } from "../requests/endpoints";
-import { claimedProject } from "../requests/scope";
+import { changeOwn, claimedProject, saveOwn, switchOwn } from "../requests/scope";
 import { project } from "../tables/clients";
 import { rule, ruleGroup } from "../tables/rules";
 import { isNumber, type Rule } from "./conditions";
@@ -70,8 +63,7 @@ export const ruleHandlers = {
     return { savedRules };
   },
   statusUpdateRule: async (call) => {
-    const { id } = await reachedRow(call, rule, call.body.ruleId);
-    await switchFrom(call.db, rule, id, call.body.active);
+    await switchOwn(call.db, rule, await reachedRow(call, rule, call.body.ruleId), call.body.active);
     return { ruleStatusUpdate: true };
   },
 
@@ -178,17 +170,14 @@ export const groupHandlers = {
     if (id !== 0) await reachedRow(call, ruleGroup, id);
     await unlessDuplicate(
       id === 0
-        ? call.db.insert(ruleGroup).values({ ...values, clientId, projectId })
-        : call.db
-            .update(ruleGroup)
-            .set({ id, ...changedFields(values, loaded && valuesOf(loaded)) })
-            .where(eq(ruleGroup.id, id)),
+        ? saveOwn(call.db, ruleGroup, { id, clientId }, { ...values, projectId })
+        : changeOwn(call.db, ruleGroup, { id, clientId }, changedFields(values, loaded && valuesOf(loaded))),
       { message: "Rule Name already exists " },
     );
     return {};
   },
   activateInactivateRuleGroup: async (call) => {
-    const { id } = await reachedRow(call, ruleGroup, call.body.ruleGroupId);
-    return switchFrom(call.db, ruleGroup, id, call.body.status);
+    const own = await reachedRow(call, ruleGroup, call.body.ruleGroupId);
+    return switchOwn(call.db, ruleGroup, own, call.body.status);
   },
 } satisfies AnalyticsHandlers;

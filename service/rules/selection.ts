@@ -52,7 +52,7 @@ export function selectionOf({ id, timeZone }: Project, rules: Rule[], excluding:
   return { rules, condition, timeZone };
 }
 
-export interface EventRecipients {
+interface EventRecipients {
   ruleIds: readonly number[];
   excludeRuleIds?: readonly number[];
   /** Of the customers, only those of these segments; without a list, all. Members belong to none. */

@@ -12,7 +12,7 @@ const entry = () => ({
   name: text().notNull(),
   active: boolean().notNull().default(true),
   createdAt: createdAt(),
-  updatedAt: moment(),
+  updatedAt: moment().$onUpdate(() => new Date()),
 });
 
 export const category = pgTable(

@@ -1,8 +1,10 @@
 import { type SQL, sql } from "drizzle-orm";
-import { brokenUniqueConstraint, type Db } from "../core/database";
+import type { Db } from "../core/database";
 
 /** An id that a row of each of the first organisation's tables gets, so that every request can name one. */
 export const sharedId = 777_777;
+/** The same for the caller's organisation. */
+export const ownSharedId = 888_888;
 /** Stands in every name of the first organisation, and nowhere else. A search for -1, as all are called, finds it. */
 export const mark = "¤first -1¤";
 
@@ -20,6 +22,37 @@ export const acceptedPerson = {
   dob: "",
   cellPhone: "",
   reportToStr: "",
+};
+/** These too, by endpoint. */
+export const acceptedBy: Record<string, Record<string, unknown>> = {
+  saveOrUpdateReportActionSequence: { clientLabel: `${sharedId}~777~1` },
+  saveResolutionOption: { actionId: 1 },
+  getMultuUserChange: { gradeId: 1, reportTo1: "" },
+  assignMenuPermissions: { managerId: 1, assignedMenus: "256", loadedMenus: "" },
+  assignUserPermissions: { managerId: 1, assignedMenus: "256", loadedMenus: "" },
+  assignRolestoCurrentUsers: { currentUsers: "" },
+  setCountryAndLangByClient: { countryId: -1 },
+  setProjectTimeZone: { timeZoneId: "Europe/Paris" },
+  saveEscalationDetail: { contactMethodName: "1" },
+  saveSmsReponseMappingTree: { parentId: 0 },
+  updateConfigPageTitlesList: {
+    ...{
+      pageName: `Thrumwell${sharedId}`,
+      titleFile: "",
+      imageFileName: "",
+      chartType: "",
+      defaultGraphType: "",
+    },
+    ...{ showPercent: "", showHeight: "", divSequence: "1", procedureName: "", procedureImode: "" },
+    minGraphValue: "",
+  },
+  saveRuleType: {
+    ...{ dataSource: "Members", targetDataSource: "-1", score: "1", targetFieldNames: "" },
+    ...{ criteriaValue: ",1", criteriaOperator: ",=", searchValue: ",Ada", andOrOperator: ",AND" },
+  },
+  savePushMessagelog: { projectIDS: "21", classIds: "-1" },
+  sendReachOut: { projectIDS: "21", classIds: "-1" },
+  saveOrUpdate: { managerId: 1, lang: "R" },
 };
 
 type Row = Record<string, unknown>;
@@ -115,23 +148,31 @@ function ownedTables(links: Reference[]) {
   return found;
 }
 
+const leastByType: [string, unknown][] = [
+  ["timestamp", "2026-01-01"],
+  ["date", "2026-01-01"],
+  ["json", []],
+  ["ARRAY", []],
+];
+
 /**
  * Gives each table of a client a row with the shared id, but for those whose rows stand in pairs of their own: a copy of
  * one that is there, or else the least that the table takes.
  */
-export async function addSharedIds(db: Db, clientId: number) {
+export async function addSharedIds(db: Db, clientId: number, id = sharedId) {
   const columns = await columnsOf(db);
   const links = await references(db);
   const rows: { table: string; row: Row }[] = await rowsBelongingTo(db, "client", clientId);
+  const idOf = (target?: string) => rows.find((one) => one.table === target)?.row.id;
   const least = (table: string) => {
     const targetOf = (column: string) =>
       links.find((link) => link.table === table && link.column === column)?.target;
-    const idOf = (target?: string) => rows.find((one) => one.table === target)?.row.id;
     const leastValue = ({ column, type }: (typeof columns)[number]) =>
-      idOf(targetOf(column)) ?? (type.startsWith("timestamp") ? "2026-01-01" : "1");
+      idOf(targetOf(column)) ?? leastByType.find(([one]) => type.startsWith(one))?.[1] ?? "1";
     const needed = columns.filter((one) => one.table === table && (one.needed || idOf(targetOf(one.column))));
     return Object.fromEntries(needed.map((one) => [one.column, leastValue(one)]));
   };
+  const added = new Set<string>();
   for (const table of ownedTables(links)) {
     const own = columns.filter((one) => one.table === table).map(({ column }) => column);
     if (table === "client" || !own.includes("id")) continue;
@@ -143,24 +184,26 @@ export async function addSharedIds(db: Db, clientId: number) {
     const copy = Object.fromEntries(Object.entries(row).filter(([column]) => own.includes(column)));
     for (const column of own)
       if (
-        /(^|_)(name|email|email_id|email|code|token|hash|token_hash|cookie_hash|stored_name)$/.test(column) &&
-        copy[column]
+        /(^|_)(name|email|email_id|email|code|token|hash|token_hash|cookie_hash|stored_name|external_id)$/.test(
+          column,
+        ) &&
+        typeof copy[column] === "string"
       )
-        copy[column] = `${copy[column]}${sharedId}`;
+        copy[column] = `${copy[column]}${id}`;
     if ("built_in" in copy) copy.built_in = null;
-    copy.id = sharedId;
+    if ("active" in copy) copy.active = true;
+    if (copy.project_id) copy.project_id = idOf("project");
+    copy.id = id;
+    // They belong to one another, so that a pair stands there once.
+    for (const { column, target } of links.filter((link) => link.table === table))
+      if (copy[column] && !["client", "project"].includes(target) && added.has(target)) copy[column] = id;
+    added.add(table);
     const names = sql.join(
       Object.keys(copy).map((column) => sql.identifier(column)),
       sql`, `,
     );
-    await db
-      .transaction((tx) =>
-        tx.execute(sql`insert into ${sql.identifier(table)} (${names}) overriding system value
-          select ${names} from jsonb_populate_record(null::${sql.identifier(table)}, ${JSON.stringify(copy)}::jsonb)`),
-      )
-      .catch((error) => {
-        if (!brokenUniqueConstraint(error)) throw error;
-      });
+    await db.execute(sql`insert into ${sql.identifier(table)} (${names}) overriding system value
+      select ${names} from jsonb_populate_record(null::${sql.identifier(table)}, ${JSON.stringify(copy)}::jsonb)`);
     rows.push({ table, row: copy });
   }
 }

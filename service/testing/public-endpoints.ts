@@ -124,3 +124,29 @@ export const signedInEndpoints: Record<string, string[]> = {
     "loadUserConfigPageTitles",
   ],
 };
+
+/** The pages that work for reporters, too, once they hold the menu entry. No other shows them concerns. */
+export const reportersPages = [
+  // The own concerns, account and messages.
+  ...["voxtrel", "stackholderfeedback", "messages", "inbox-student", "pushnotification"],
+  ...["pdf-help-guide", "clientfiledownload"],
+  // Whoever gets these entries looks after members, rules or customers, whatever the user type.
+  ...["manageUser", "helpdesk"],
+  ...[
+    "rule",
+    "rule_details",
+    "rule-group",
+    "custom-model",
+    "custommodelassignment",
+    "subject-action",
+    "ostrel",
+  ],
+  ...[
+    "customerProfileSearch",
+    "customer-profile-details",
+    "customerProfile",
+    "customer-profile-details-Brelton",
+  ],
+  ...["cluster_details", "customerProfileTavrel", "customerProfileDrumo", "customer-segment", "poitracker"],
+  "socialMediaData",
+];

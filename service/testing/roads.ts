@@ -84,7 +84,8 @@ async function answerOf(
   body?: unknown,
 ): Promise<string> {
   const sent = { method: "POST", payload: JSON.stringify(body) } as const;
-  const headers = { cookie, "content-type": "application/json" };
+  // As inner pages send it: without the token some endpoints would answer a stranger.
+  const headers = { cookie, authorization: "Bearer  null", "content-type": "application/json" };
   const answer = await app.inject({ url, headers, ...(body === undefined ? {} : sent) });
   const isWorkbook = answer.rawPayload.subarray(0, 2).toString() === "PK";
   const content = isWorkbook

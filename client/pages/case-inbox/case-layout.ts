@@ -1,8 +1,8 @@
+import { type WidthOf, wrap } from "../../../contract/pdf/wrap";
 import type { CaseConcern, CaseData, CaseEntry, CaseResponse } from "./case-data";
 import type { CaseWords } from "./case-words";
 import { foot, type Mark, Paper } from "./pdf/paper";
 import { addTable } from "./pdf/table";
-import { type WidthOf, wrap } from "./pdf/wrap";
 
 const ink = "#292d28";
 const captionInk = "#948e8f";

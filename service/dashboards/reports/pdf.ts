@@ -1,6 +1,7 @@
 import { buffer } from "node:stream/consumers";
 import { setImmediate } from "node:timers/promises";
 import PDFDocument from "pdfkit";
+import { wrap } from "../../../contract/pdf/wrap";
 import { sum } from "../shape";
 import { type ReportDocument, shownCells } from "./html";
 import { runsOf } from "./pdf-fonts";
@@ -34,23 +35,10 @@ export class Sheet {
     }
   }
 
-  /** Breaks between words, and within one that is too long for a line. */
   wrap(text: string, width: number, isBold: boolean): string[] {
-    const words = text
-      .normalize()
-      .replace(/[\s\p{Cc}]+/gu, " ")
-      .split(/(?<= )/);
-    const lines = [""];
-    for (const piece of words.flatMap((word) =>
-      this.widthOf(word.trim(), isBold) > width ? [...word] : word,
-    )) {
-      const longer = lines.at(-1) + piece;
-      if (lines.at(-1) && this.widthOf(longer.trim(), isBold) > width) lines.push(piece);
-      else lines[lines.length - 1] = longer;
-    }
-    return (lines.length > maxLines ? [...lines.slice(0, maxLines - 1), "…"] : lines).map((line) =>
-      line.trim(),
-    );
+    const line = text.normalize().replace(/[\s\p{Cc}]+/gu, " ");
+    const lines = wrap(line, 9, width, (part) => this.widthOf(part, isBold));
+    return lines.length > maxLines ? [...lines.slice(0, maxLines - 1), "…"] : lines;
   }
 }
 

@@ -1,7 +1,7 @@
-import { eq } from "drizzle-orm";
 import type { Config } from "../../core/config";
 import { type Db, isOneOf } from "../../core/database";
 import type { RowResult } from "../../files/imports";
+import { changeOwn } from "../../requests/scope";
 import { account, person } from "../../tables/people";
 import { changeContacts } from "../address";
 import { makesCircle, membersOf, replaceSuperiors, setUserType } from "../changes";
@@ -28,7 +28,7 @@ export interface Target {
 type ValidRow = PlannedRow & { wanted: Wanted };
 type Outcome = Pick<RowResult, "status" | "reason">;
 const rejected = (reason: string): Outcome => ({ status: "rejected", reason });
-export const movedReason = "Moved to another company.";
+const movedReason = "Moved to another company.";
 
 const welcome = async (tx: Db, { config, reach }: Target, accountIds: number[]) =>
   config && mailCredentials(tx, config, reach.clientId, isOneOf(account.id, accountIds));
@@ -86,8 +86,8 @@ async function update(
   const isCircle = differs.superiors && (await makesCircle(tx, [member.id], superiorIds));
   if (isCircle) wanted.leftOut.push(superiorHeading);
   const choosesAnew = await setUserType(tx, member, wanted.type, { isStakeholder });
-  if (differs.record) await tx.update(person).set(wanted.person).where(eq(person.id, member.personId));
-  if (differs.name) await tx.update(account).set({ userName }).where(eq(account.id, member.id));
+  if (differs.record) await changeOwn(tx, person, { ...member, id: member.personId }, wanted.person);
+  if (differs.name) await changeOwn(tx, account, member, { userName });
   if (differs.phone && config) await changeContacts(tx, config, member.id, { notificationMobile });
   const isMoved = differs.companies && (await openCompanies(tx, member, wanted.projectIds));
   if (differs.superiors && !isCircle) await replaceSuperiors(tx, [member.id], superiorIds);

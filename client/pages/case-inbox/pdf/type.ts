@@ -1,12 +1,5 @@
-import { create, type Font } from "fontkit";
-import type { Slice } from "./slices";
-import { charactersOf } from "./wrap";
-
-/** A piece of a text in one font. Without a font the browser draws it with its own. */
-interface Run {
-  text: string;
-  font?: Font;
-}
+import type { Font } from "fontkit";
+import { codePointsOf, openFont, type Run, runsByFont, type Slice } from "../../../../contract/pdf/fonts";
 
 /** Measures what the browser draws. */
 type BrowserWidth = (text: string, size: number) => number;
@@ -44,25 +37,17 @@ export class Type {
     private readonly browserWidth: BrowserWidth,
   ) {}
 
-  private fontOf(character: string) {
+  private fontOf = (character: string) => {
     if (!this.found.has(character)) {
-      const codePoints = [...character].map((one) => one.codePointAt(0) ?? 0);
+      const codePoints = codePointsOf(character);
       const holdsAll = (font: Font) => codePoints.every((one) => font.hasGlyphForCodePoint(one));
       this.found.set(character, this.fonts.find(holdsAll));
     }
     return this.found.get(character);
-  }
+  };
 
-  runs(text: string): Run[] {
-    const runs: Run[] = [];
-    for (const character of charactersOf(clean(text))) {
-      const font = this.fontOf(character);
-      const last = runs.at(-1);
-      if (last && last.font === font) last.text += character;
-      else runs.push({ text: character, font });
-    }
-    return joinForeign(runs);
-  }
+  /** The browser draws those without a font with its own. */
+  runs = (text: string): Run[] => joinForeign(runsByFont(clean(text), this.fontOf));
 
   widthOfRun = ({ text, font }: Run, size: number) =>
     font ? (font.layout(text).advanceWidth / font.unitsPerEm) * size : this.browserWidth(text, size);
@@ -84,14 +69,9 @@ const families: (() => Promise<{ slices: Slice[] }>)[] = [
   () => import("./japanese-slices"),
 ];
 
-async function openFont(bytes: Uint8Array): Promise<Font> {
-  const font = create(bytes) as Font;
-  return font.variationAxes.wght ? font.getVariation({ wght: 400 }) : font;
-}
-
 /** Loads what the characters of a text need, and no more. */
 export async function loadFonts(text: string, read: ReadFont): Promise<Font[]> {
-  const wanted = new Set([...clean(text)].map((character) => character.codePointAt(0) ?? 0));
+  const wanted = new Set(codePointsOf(clean(text)));
   const fonts: Font[] = [];
   for (const load of families) {
     if (wanted.size === 0) break;
