@@ -159,7 +159,15 @@ export const recipients = {
     { pages: ["customreachout"] },
     { ...context, ...rowRange },
     {
-      poi: list(Type.Object({ poiId: Id, firstName: Type.String(), lastName: Type.String(), active: Flag })),
+      poi: list(
+        Type.Object({
+          poiId: Id,
+          firstName: Type.String(),
+          lastName: Type.String(),
+          active: Flag,
+          isCustomer: Type.Boolean(),
+        }),
+      ),
     },
   ),
 };

@@ -178,7 +178,15 @@ test("a message of one's own goes to the picked people, and a template to a comp
   await page.locator("#notificationMessage").fill("Your locker key was found.");
   await page.locator("#rdoNotificationTypeEmail").check();
   await page.locator("#reachoutGroupList").click();
-  await page.getByRole("textbox", { name: "Search" }).fill("greta h");
+  const search = page.getByRole("textbox", { name: "Search" });
+  const allMembers = page.getByRole("checkbox", { name: "All members" });
+  await allMembers.check();
+  await search.fill("(customer)");
+  await expect(page.getByRole("checkbox").first()).toBeVisible();
+  await expect(page.getByRole("checkbox", { checked: true })).toHaveCount(0);
+  await search.fill("");
+  await allMembers.uncheck();
+  await search.fill("greta h");
   await page.getByRole("checkbox", { name: "Greta Holm" }).check();
   await page.keyboard.press("Escape");
   await press(page, "Send");

@@ -62,6 +62,7 @@ export const recipientHandlers: HandlersOf<typeof recipients> = {
           firstName: person.firstName,
           lastName: person.lastName,
           active: sql<"Y" | "N">`case when ${isActive} then 'Y' else 'N' end`,
+          isCustomer: sql<boolean>`${person.accountId} is null`,
         })
         .from(person)
         .leftJoin(account, eq(account.id, person.accountId))

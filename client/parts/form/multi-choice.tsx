@@ -9,7 +9,8 @@ import type { Option } from "./options";
 interface Props extends Pick<InputBaseProps, "error" | "errorProps" | "required"> {
   id?: string;
   label: string;
-  options: readonly Option[];
+  /** The first entry, which ticks all, leaves out those that are `isOnlyPicked`. */
+  options: readonly (Option & { isOnlyPicked?: boolean })[];
   /** In the order in which they were ticked. */
   value: readonly string[];
   onChange(value: string[]): void;
@@ -31,7 +32,8 @@ function Entries({ options, value, onChange, selectAll, searchable }: Props) {
   const found = options.filter((option) => holdsWords(option.label, phrase));
   const drawn = searchable ? found.slice(0, maxDrawn) : found;
   const isTicked = (option: Option) => value.includes(option.value);
-  const isAll = found.length > 0 && found.every(isTicked);
+  const all = found.filter((option) => !option.isOnlyPicked);
+  const isAll = all.length > 0 && all.every(isTicked);
   const tick = (some: Option[], isOn: boolean) =>
     onChange(
       isOn
@@ -50,13 +52,13 @@ function Entries({ options, value, onChange, selectAll, searchable }: Props) {
           onKeyDown={(event) => event.key === "Enter" && event.preventDefault()}
         />
       )}
-      {selectAll && found.length > 0 && (
+      {selectAll && all.length > 0 && (
         <Checkbox
           className={classes.all}
           label={selectAll}
           checked={isAll}
-          indeterminate={!isAll && found.some(isTicked)}
-          onChange={() => tick(found, !isAll)}
+          indeterminate={!isAll && all.some(isTicked)}
+          onChange={() => tick(all, !isAll)}
         />
       )}
       {drawn.map((option) => (

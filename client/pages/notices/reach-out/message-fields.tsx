@@ -57,7 +57,7 @@ function Recipients({ draft }: { draft: CustomMessage }) {
       id="reachoutGroupList"
       label="People"
       searchable
-      selectAll="Select all"
+      selectAll="All members"
       placeholder={list.isLoading ? "Loading…" : undefined}
       options={draft.people}
       value={draft.poiIds}

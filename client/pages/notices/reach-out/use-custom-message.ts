@@ -41,9 +41,10 @@ export function useCustomMessage() {
     () =>
       (poiList.data?.poi ?? [])
         .filter(({ active }) => active === "Y")
-        .map(({ poiId, firstName, lastName }) => ({
+        .map(({ poiId, firstName, lastName, isCustomer }) => ({
           value: String(poiId),
-          label: `${firstName} ${lastName}`,
+          label: `${firstName} ${lastName}${isCustomer ? " (customer)" : ""}`,
+          isOnlyPicked: isCustomer,
         })),
     [poiList.data],
   );
