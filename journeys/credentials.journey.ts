@@ -91,8 +91,6 @@ test("a member changes the own address and password, and signs in with both", as
   await page.goto("/CVoxtrelApp/pages/change-password");
   await fillPasswords(page, ownPassword, "a-newer-secret");
   await press(page, "Save");
-  await page.waitForURL("**/pages/voxtrel");
-  await page.goto("/CVoxtrelApp/index?name");
   await signInWith(page, `${loginName}@new.example`, "a-newer-secret");
   await page.waitForURL("**/pages/voxtrel");
 });

@@ -128,7 +128,7 @@ export async function enterMailedCode(page: Page, name: string, address = name) 
 
 /** From the entry page, which the journey has reached by itself. */
 export async function signInWith(page: Page, name: string, typed: string) {
-  await page.waitForURL(/\/index(\?name)?$/);
+  await page.waitForURL("**/index");
   await page.locator("#txtLoginName").fill(name);
   await page.keyboard.press("Enter");
   await page.locator("#password").fill(typed);

@@ -15,7 +15,7 @@ interface Props {
   children: ReactNode;
 }
 
-/** The signed-in person's password change. The entry page then leads on. */
+/** The signed-in person's password change. Afterwards they sign in again. */
 export function OwnPassword({ loginName, saveId, saveLabel, children }: Props) {
   const form = usePasswords("account");
 
