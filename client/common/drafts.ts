@@ -12,17 +12,9 @@ export const draftGone = createSignal();
 /** Fires when there is more of a draft, or another one. */
 export const draftGrown = createSignal();
 
-/** The drafts that this page shows. */
 const shown = new Set<string>();
-let left: [key: string, draft: string | null][] = [];
-addEventListener("pagehide", () => {
-  left = [...shown].map((key) => [key, session.get(key)]);
-});
-// Going back, the browser restores the page as it was left: what was sent since would stand there as unsent.
-addEventListener("pageshow", ({ persisted }) => {
-  const isChanged = () => left.some(([key, draft]) => session.get(key) !== draft);
-  if (persisted && signedInUser() && isChanged()) location.reload();
-});
+/** The drafts that this page shows, as they are now. */
+export const shownDrafts = () => [...shown].map(session.get);
 
 /** Unsent input of the signed-in user. It survives navigation, a reload and an expired session, but not a sign-out. */
 export function readDraft<T>(name: string): T | undefined {
@@ -66,6 +58,11 @@ const kept = () => [...names(), linkedPageKey, attemptKey];
 
 export const draftsOlderThan = (age: number) =>
   names().filter((name) => Date.now() - (session.read<Draft>(name)?.at ?? 0) > age);
+/** The concern that a responder was answering, if any. */
+export const answeredConcern = () =>
+  names()
+    .map((name) => /^draft (?:question|response) (\d+)/.exec(name)?.[1])
+    .find(Boolean);
 export const hasDrafts = () => names().length > 0;
 export const forgetDrafts = () => session.remove(...names());
 
