@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { addResponse } from "./cases";
-import { expect, signIn, signOut, test } from "./people";
+import { expect, openAs, openUserMenu, signIn, signOut, test } from "./people";
 import { press } from "./screen";
 
 // Firefox breaks off what a page is loading when it is left.
@@ -123,4 +123,17 @@ test("an uploaded page runs its scripts in the dashboard, and its links open in 
   await promise.getByRole("link", { name: "How it works" }).click();
   await tab;
   await expect(promise.locator("h1")).toBeVisible();
+});
+
+test("Back shows the company that was switched to", async ({ page }) => {
+  await openAs(page, "admin", "configpage");
+  await expect(page.locator("#selProjectId")).toHaveValue("21");
+  await page.goto("/CVoxtrelApp/pages/inbox");
+  await openUserMenu(page);
+  await page.locator("#switch-company").click();
+  await page.locator("#companyName").click();
+  await page.getByRole("listbox").getByText("Norvale Harbour Plant").click();
+  await Promise.all([page.waitForEvent("load"), press(page.getByRole("dialog"), "Go")]);
+  await goBack(page);
+  await expect(page.locator("#selProjectId")).toHaveValue("22");
 });

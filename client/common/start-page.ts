@@ -3,7 +3,7 @@ import { followBack } from "./back";
 import "./base.css";
 import { shownDrafts } from "./drafts";
 import { text } from "./labels";
-import { keepOpen } from "./open-pages";
+import { keepOpen, stayUncached } from "./open-pages";
 import { phone } from "./phone";
 import { showFailure } from "./request";
 import { restored } from "./signal";
@@ -25,6 +25,8 @@ export const whenIdle = (work: () => void) => void (window.requestIdleCallback ?
  * it loads anew, as every page before the sign-in does.
  */
 function followRestores() {
+  // Firefox gives such a page the tab's store as it was, too: with the company and the drafts of that time.
+  if (navigator.userAgent.includes("Firefox")) stayUncached();
   const stateOf = () => [sessionMark(), session.get("sessionProjectId")].join();
   const loaded = stateOf();
   const { classList } = document.documentElement;
