@@ -308,40 +308,47 @@ test.describe("when saving fails", () => {
   });
 });
 
-test("a lost answer is no news, and a session that ends while saving leads back to the case", async ({
-  page,
-  browser,
-  context,
-}) => {
-  const mara = await reporter(browser);
-  const id = await mara.report("The lift stops between two floors.");
-  await openAs(page, "manager", "inbox");
-  await openCase(page, "New", id);
-  await page.route(
-    "**/saveTeacherReplyOnVoxtrel",
-    async (route) => {
-      await route.fetch();
-      await route.abort();
-    },
-    { times: 1 },
-  );
-  await press(page, "Request more info");
-  await page.locator("#requestdetails").fill("Which floors?");
-  await press(page, "Send");
-  await dismiss(page, "Nothing is lost. Please try again.");
-  await returnTo(page);
-  await expect(page.locator(".conversation")).toContainText("Which floors?");
-  await expect(page.getByText("You have a new message.")).toHaveCount(0);
-  await press(page, "Send");
-  await expect(page.locator("#requestdetails")).toHaveCount(0);
-  expect((await mara.read(id)).filter((words) => words === "Which floors?")).toHaveLength(1);
+test.describe("on a bad line", () => {
+  test.use({ expectedErrors: [/ERR_FAILED/] });
 
-  await context.clearCookies();
-  await page.evaluate(() => localStorage.removeItem("jwtToken"));
-  await addResponse(page, "Investigation started", "The engineer is coming.");
-  await dismiss(page, "What you have written is kept. Please sign in again.");
-  await typeSignIn(page, "manager");
-  await expect(page.getByRole("heading", { name: `(#${id})` })).toBeVisible();
-  await press(page, "Add Responses");
-  await expect(page.getByLabel("Additional Comments")).toHaveValue("The engineer is coming.");
+  test("a lost answer is no news, and a session that ends while saving leads back to the case", async ({
+    page,
+    browser,
+    context,
+  }) => {
+    const mara = await reporter(browser);
+    const id = await mara.report("The lift stops between two floors.");
+    await openAs(page, "manager", "inbox");
+    await openCase(page, "New", id);
+    await page.route(
+      "**/saveTeacherReplyOnVoxtrel",
+      async (route) => {
+        await route.fetch();
+        await route.abort();
+      },
+      { times: 1 },
+    );
+    await press(page, "Request more info");
+    await page.locator("#requestdetails").fill("Which floors?");
+    await press(page, "Send");
+    await dismiss(page, "Nothing is lost. Please try again.");
+    await returnTo(page);
+    await expect(page.locator(".conversation")).toContainText("Which floors?");
+    await expect(page.getByText("You have a new message.")).toHaveCount(0);
+    await press(page, "Send");
+    await expect(page.locator("#requestdetails")).toHaveCount(0);
+    expect((await mara.read(id)).filter((words) => words === "Which floors?")).toHaveLength(1);
+
+    await press(page, "Add Responses");
+    await page.getByRole("combobox", { name: "Action" }).selectOption({ label: "Investigation started" });
+    await page.getByLabel("Additional Comments").fill("The engineer is coming.");
+    await context.clearCookies();
+    await page.evaluate(() => localStorage.removeItem("jwtToken"));
+    await press(page, "Save");
+    await dismiss(page, "What you have written is kept. Please sign in again.");
+    await typeSignIn(page, "manager");
+    await expect(page.getByRole("heading", { name: `(#${id})` })).toBeVisible();
+    await press(page, "Add Responses");
+    await expect(page.getByLabel("Additional Comments")).toHaveValue("The engineer is coming.");
+  });
 });

@@ -7,11 +7,11 @@ import { press } from "./screen";
 test.use({ expectedErrors: [/^TypeError: error loading dynamically imported module/] });
 
 /** Goes back, and waits until another page than this one is shown. */
-async function goBack(page: Page) {
-  await page.evaluate(() => {
+async function goBack(page: Page, steps = 1) {
+  await page.evaluate((steps) => {
     document.body.dataset.before = "yes";
-    setTimeout(() => history.back());
-  });
+    setTimeout(() => history.go(-steps));
+  }, steps);
   await expect(page.locator("body:not([data-before])")).toBeVisible();
 }
 
@@ -67,7 +67,7 @@ test("a step back to the sign-in and forward again ends no session, and what was
   await page.locator("#commentText").pressSequentially(words);
   await goBack(page);
   await onPage(() => document.querySelector<HTMLTextAreaElement>("#commentText")?.value).toBe(words);
-  await page.evaluate(() => void setTimeout(() => history.forward()));
+  await goBack(page, -1);
   await onPage(() => document.querySelector<HTMLTextAreaElement>("#commentText")?.value).toBe(words);
   await follow("messages");
   await onPage(() => document.querySelectorAll(".inbox-row").length).toBeGreaterThan(0);
