@@ -15,7 +15,11 @@ export default defineConfig({
     actionTimeout: 40_000,
     navigationTimeout: 40_000,
     screenshot: "only-on-failure",
-    launchOptions: { executablePath: findChromium() },
+    // As people have it: Back shows pages from the browser's cache.
+    launchOptions: {
+      executablePath: findChromium(),
+      ignoreDefaultArgs: ["--disable-back-forward-cache"],
+    },
   },
   projects: [
     { name: "desk", use: { viewport: { width: 1280, height: 800 } }, testMatch: "**/*.journey.ts" },

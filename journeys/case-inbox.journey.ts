@@ -1,6 +1,6 @@
-import { addResponse, openCase, reporter, tab } from "./cases";
-import { expect, signIn, test } from "./people";
-import { press } from "./screen";
+import { addResponse, openCase, reporter, returnTo, tab } from "./cases";
+import { expect, openAs, signIn, test, typeSignIn } from "./people";
+import { dismiss, press } from "./screen";
 
 test("a concern is asked about, answered, closed, reopened and closed again", async ({ page, browser }) => {
   const mara = await reporter(browser);
@@ -305,5 +305,50 @@ test.describe("when saving fails", () => {
     await page.getByRole("button", { name: "Save" }).click();
     await expect(page.locator(".inbox-note p")).toBeVisible();
     await expect(page.getByLabel("Additional Comments")).toHaveValue("Ordered a new bracket");
+  });
+});
+
+test.describe("on a bad line", () => {
+  test.use({ expectedErrors: [/ERR_FAILED/] });
+
+  test("a lost answer is no news, and a session that ends while saving leads back to the case", async ({
+    page,
+    browser,
+    context,
+  }) => {
+    const mara = await reporter(browser);
+    const id = await mara.report("The lift stops between two floors.");
+    await openAs(page, "manager", "inbox");
+    await openCase(page, "New", id);
+    await page.route(
+      "**/saveTeacherReplyOnVoxtrel",
+      async (route) => {
+        await route.fetch();
+        await route.abort();
+      },
+      { times: 1 },
+    );
+    await press(page, "Request more info");
+    await page.locator("#requestdetails").fill("Which floors?");
+    await press(page, "Send");
+    await dismiss(page, "Nothing is lost. Please try again.");
+    await returnTo(page);
+    await expect(page.locator(".conversation")).toContainText("Which floors?");
+    await expect(page.getByText("You have a new message.")).toHaveCount(0);
+    await press(page, "Send");
+    await expect(page.locator("#requestdetails")).toHaveCount(0);
+    expect((await mara.read(id)).filter((words) => words === "Which floors?")).toHaveLength(1);
+
+    await press(page, "Add Responses");
+    await page.getByRole("combobox", { name: "Action" }).selectOption({ label: "Investigation started" });
+    await page.getByLabel("Additional Comments").fill("The engineer is coming.");
+    await context.clearCookies();
+    await page.evaluate(() => localStorage.removeItem("jwtToken"));
+    await press(page, "Save");
+    await dismiss(page, "What you have written is kept. Please sign in again.");
+    await typeSignIn(page, "manager");
+    await expect(page.getByRole("heading", { name: `(#${id})` })).toBeVisible();
+    await press(page, "Add Responses");
+    await expect(page.getByLabel("Additional Comments")).toHaveValue("The engineer is coming.");
   });
 });

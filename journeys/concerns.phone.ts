@@ -4,7 +4,7 @@ import { call } from "./endpoints";
 import { holdBack, refusal, refuseOnce } from "./interference";
 import { expect, signIn, signOut, test } from "./people";
 import { inPhoneShell, pressBack, signInOnPhone } from "./phone";
-import { dismiss, downloaded } from "./screen";
+import { dismiss, downloaded, goBack } from "./screen";
 
 // The recorder of failed journeys asks for the previews of pictures, which the page's policy denies it.
 test.use({ expectedErrors: [/blob:|ERR_INTERNET_DISCONNECTED/] });
@@ -160,7 +160,7 @@ test("what was written waits through a wrong tap, a lost network and a session t
   await expect(page.locator(".attachment-name")).toHaveText("IMG_2.JPG");
   await page.locator(".message-badge").click();
   await page.waitForURL("**/messages");
-  await page.goBack();
+  await goBack(page);
   await isThere();
 
   await page.getByRole("button", { name: "Reset" }).click();
@@ -219,6 +219,9 @@ test("in the application a report outlives its end, but neither the sign-out nor
   await fill(page, words);
   await putBehind(page);
   expect(await isOnDevice(page)).toBe(false);
+  const late = (await photo(page, "")).buffer.toString("base64");
+  // An application would go on with the session of its own open page.
+  await page.close();
 
   const first = await open();
   await signInOnPhone(first, "lena");
@@ -229,7 +232,7 @@ test("in the application a report outlives its end, but neither the sign-out nor
   await first.application.close();
 
   // Its camera was open once more.
-  const second = await open((await photo(page, "")).buffer.toString("base64"));
+  const second = await open(late);
   await isThere(second.application);
   await second.application.locator(".message-badge").click();
   await second.application.waitForURL("**/messages");

@@ -191,8 +191,16 @@ test("an administrator arranges a new project's page and uploads a page that wor
     await expect(page.locator("#responseModel")).toBeVisible({ timeout: 3000 });
   }).toPass();
   await dismiss(page, "Page Configuration updated successfully.");
+  const width = form.getByLabel("Width");
+  const before = await width.inputValue();
+  for (const value of ["33", before]) {
+    await width.fill(value);
+    await press(page, "Save");
+    await dismiss(page, "Page Configuration updated successfully.");
+  }
   await press(page, "Go");
   await page.getByRole("button", { name: /^Chart 8$/ }).click();
+  await expect(width).toHaveValue(before);
   await form.getByRole("button", { name: "More" }).click();
   await expect(page.getByLabel("Maximum Value")).toHaveValue("40");
 
@@ -204,7 +212,8 @@ test("an administrator arranges a new project's page and uploads a page that wor
   await plan.getByRole("link", { name: "End" }).click();
   const tab = page.waitForEvent("popup");
   await plan.getByRole("link", { name: "Sign in" }).click();
-  await expect((await tab).locator("#txtLoginName")).toBeVisible();
+  // The entry page goes on with the session of this browser.
+  await expect((await tab).getByRole("heading", { name: "Dashboard" })).toBeVisible();
   await expect(plan.locator("p")).toHaveText("Apart, counted");
   // Opened by its address, it would pass for a page of ours.
   const opened = await page.request.get((await frame.getAttribute("src")) ?? "", {

@@ -1,17 +1,17 @@
 import type { Page } from "@playwright/test";
 import { addResponse } from "./cases";
-import { expect, signIn, signOut, test } from "./people";
+import { expect, openAs, openUserMenu, signIn, signOut, test } from "./people";
 import { press } from "./screen";
 
 // Firefox breaks off what a page is loading when it is left.
 test.use({ expectedErrors: [/^TypeError: error loading dynamically imported module/] });
 
 /** Goes back, and waits until another page than this one is shown. */
-async function goBack(page: Page) {
-  await page.evaluate(() => {
+async function goBack(page: Page, steps = 1) {
+  await page.evaluate((steps) => {
     document.body.dataset.before = "yes";
-    setTimeout(() => history.back());
-  });
+    setTimeout(() => history.go(-steps));
+  }, steps);
   await expect(page.locator("body:not([data-before])")).toBeVisible();
 }
 
@@ -67,7 +67,7 @@ test("a step back to the sign-in and forward again ends no session, and what was
   await page.locator("#commentText").pressSequentially(words);
   await goBack(page);
   await onPage(() => document.querySelector<HTMLTextAreaElement>("#commentText")?.value).toBe(words);
-  await page.evaluate(() => void setTimeout(() => history.forward()));
+  await goBack(page, -1);
   await onPage(() => document.querySelector<HTMLTextAreaElement>("#commentText")?.value).toBe(words);
   await follow("messages");
   await onPage(() => document.querySelectorAll(".inbox-row").length).toBeGreaterThan(0);
@@ -123,4 +123,17 @@ test("an uploaded page runs its scripts in the dashboard, and its links open in 
   await promise.getByRole("link", { name: "How it works" }).click();
   await tab;
   await expect(promise.locator("h1")).toBeVisible();
+});
+
+test("Back shows the company that was switched to", async ({ page }) => {
+  await openAs(page, "admin", "configpage");
+  await expect(page.locator("#selProjectId")).toHaveValue("21");
+  await page.goto("/CVoxtrelApp/pages/inbox");
+  await openUserMenu(page);
+  await page.locator("#switch-company").click();
+  await page.locator("#companyName").click();
+  await page.getByRole("listbox").getByText("Norvale Harbour Plant").click();
+  await Promise.all([page.waitForEvent("load"), press(page.getByRole("dialog"), "Go")]);
+  await goBack(page);
+  await expect(page.locator("#selProjectId")).toHaveValue("22");
 });

@@ -57,6 +57,13 @@ export async function inPhoneShell(
     return taken;
   });
   await page.addInitScript({ content: shellScript(options) });
+  // Who has signed in on this page before it became the application is signed in there.
+  await page.addInitScript(() => {
+    if (window !== top || !location.protocol.startsWith("http")) return;
+    for (const [name, value] of Object.entries({ ...sessionStorage }))
+      localStorage.setItem(`tab ${name}`, value);
+    sessionStorage.clear();
+  });
   return windows;
 }
 

@@ -25,6 +25,14 @@ test("an administrator builds a rule, reads its statistics and finds the same pe
   await press(page, "Save");
   await answer(page, "Do you want to add new Role Group 'Journeys'");
   await dismiss(page, "New Role Group 'Journeys' is added successfully.");
+  await press(page, "Edit Rule Group: Journeys");
+  for (const name of ["Trips", "Journeys"]) {
+    await page.locator("#ruleGroupName").fill(name);
+    await press(page, "Save");
+    await answer(page, `Do you want to update the selected Role Group '${name}'`);
+    await dismiss(page, `Role Group '${name}' is updated successfully.`);
+    await expect(button(page, `Edit Rule Group: ${name}`)).toBeVisible();
+  }
 
   await page.goto("/CVoxtrelApp/pages/rule");
   await press(page, "Add New Rule");

@@ -8,6 +8,9 @@ export const button = (within: Page | Locator, name: string) =>
 
 export const press = (within: Page | Locator, name: string) => button(within, name).click();
 
+/** To another page. The driver would wait for a load, which a page that the browser shows as it was left does not have. */
+export const goBack = (page: Page) => page.goBack({ waitUntil: "commit" });
+
 /** Waits for the dialog with these words and presses one of its buttons. */
 export const answer = (page: Page, words: string, choice = "Yes") =>
   press(page.getByRole("dialog").filter({ hasText: words }).last(), choice);

@@ -1,6 +1,7 @@
 import type { Page, Request } from "@playwright/test";
 import { call } from "./endpoints";
 import { expect, openUserMenu, sendFeedback, signIn, signOut, test } from "./people";
+import { goBack } from "./screen";
 
 const stored = (page: Page, ...keys: string[]) =>
   page.evaluate((names) => names.map((name) => sessionStorage.getItem(name)), keys);
@@ -48,7 +49,7 @@ for (const [who, link, target, name] of walks)
     await expect(page.locator(".activeMenu")).toHaveText(name);
     await expect(page.locator("#selectedPageName")).toHaveText(name);
     // "Back" marks what is then on the screen, not what was chosen last.
-    await page.goBack();
+    await goBack(page);
     await expect(page.locator(".activeMenu")).not.toHaveText(name);
   });
 
@@ -126,7 +127,7 @@ test("a manager takes the tour, shares the link, switches the company and signs 
   await signOut(page);
   await page.waitForURL("**/CVoxtrelApp/index*");
   // What the browser remembers of the pages must not show them again.
-  await page.goBack();
+  await goBack(page);
   await page.waitForURL("**/CVoxtrelApp/index*");
 });
 

@@ -1,17 +1,8 @@
 import type { Page } from "@playwright/test";
-import { findChromium } from "../scripts/chromium";
 import { fillReport } from "./cases";
 import { holdBack, refusal, refuseOnce } from "./interference";
 import { expect, password, signIn, signOut, test, typeSignIn } from "./people";
 import { dismiss } from "./screen";
-
-// As outside of tests, a page comes back as it was left.
-test.use({
-  launchOptions: {
-    executablePath: findChromium(),
-    ignoreDefaultArgs: ["--disable-back-forward-cache"],
-  },
-});
 
 /** Opens the dashboard and keeps its data back until the returned function is called. */
 async function openSlowDashboard(page: Page) {

@@ -1,3 +1,5 @@
+import { restored } from "./signal";
+
 /** Steps back that the page has taken itself, and that have not arrived yet. */
 let ownSteps = 0;
 
@@ -38,8 +40,7 @@ export function followBack() {
     if (ownSteps > 0) ownSteps--;
     else withdrawAll();
   });
-  window.addEventListener("pageshow", ({ persisted }) => {
-    if (!persisted) return;
+  restored.subscribe(() => {
     ownSteps = 0;
     withdrawAll();
   });

@@ -1,5 +1,6 @@
 import { element } from "./element";
 import { text } from "./labels";
+import { restored } from "./signal";
 
 const running = new Set<symbol>();
 let leaving = false;
@@ -58,11 +59,8 @@ export function leaveFor(address: string, how: "assign" | "replace" = "assign") 
   location[how](address);
 }
 
-// Unlock a page that is restored from the back/forward cache.
-if (typeof window !== "undefined")
-  window.addEventListener("pageshow", ({ persisted }) => {
-    if (!persisted) return;
-    leaving = false;
-    running.clear();
-    overlay().hidden = true;
-  });
+restored.subscribe(() => {
+  leaving = false;
+  running.clear();
+  overlay().hidden = true;
+});

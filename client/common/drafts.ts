@@ -1,28 +1,14 @@
 import { linkedPageKey } from "./linked-page";
 import { randomKey } from "./random-key";
-import { createSignal } from "./signal";
 import { session } from "./stores";
 import { signedInUser } from "./user";
 
 const prefix = "draft ";
 type Draft = { userId?: number; value: unknown; at?: number };
 
-/** Fires when a draft was sent or thrown away. */
-export const draftGone = createSignal();
-/** Fires when there is more of a draft, or another one. */
-export const draftGrown = createSignal();
-
-/** The drafts that this page shows. */
 const shown = new Set<string>();
-let left: [key: string, draft: string | null][] = [];
-addEventListener("pagehide", () => {
-  left = [...shown].map((key) => [key, session.get(key)]);
-});
-// Going back, the browser restores the page as it was left: what was sent since would stand there as unsent.
-addEventListener("pageshow", ({ persisted }) => {
-  const isChanged = () => left.some(([key, draft]) => session.get(key) !== draft);
-  if (persisted && signedInUser() && isChanged()) location.reload();
-});
+/** The drafts that this page shows, as they are now. */
+export const shownDrafts = () => [...shown].map(session.get);
 
 /** Unsent input of the signed-in user. It survives navigation, a reload and an expired session, but not a sign-out. */
 export function readDraft<T>(name: string): T | undefined {
@@ -48,24 +34,25 @@ export function keepDraft(name: string, value: unknown) {
   // A page writes again what it has just read: that makes it no younger.
   const isKnown = JSON.stringify(readDraft(name)) === JSON.stringify(value);
   const draft = { userId: signedInUser()?.userId, value, at: Date.now() } satisfies Draft;
-  if (isKnown) return;
-  session.write(prefix + name, draft);
-  draftGrown.emit();
+  if (!isKnown) session.write(prefix + name, draft);
 }
 
-export function forgetDraft(name: string) {
-  const isKnown = session.get(prefix + name) !== null;
-  session.remove(prefix + name);
-  if (isKnown) draftGone.emit();
-}
+export const forgetDraft = (name: string) => session.remove(prefix + name);
 
-const names = () => Object.keys(sessionStorage).filter((key) => key.startsWith(prefix));
+const names = () => session.names().filter((key) => key.startsWith(prefix));
 /** The sign-in that is under way in this tab. */
 export const attemptKey = "signIn";
-const kept = () => [...names(), linkedPageKey, attemptKey];
+/** When the application was last used, by whom and on which page. */
+export const lastUseKey = "lastUse";
+const kept = () => [...names(), linkedPageKey, attemptKey, lastUseKey];
 
 export const draftsOlderThan = (age: number) =>
   names().filter((name) => Date.now() - (session.read<Draft>(name)?.at ?? 0) > age);
+/** The concern that a responder was answering, if any. */
+export const answeredConcern = () =>
+  names()
+    .map((name) => /^draft (?:question|response) (\d+)/.exec(name)?.[1])
+    .find(Boolean);
 export const hasDrafts = () => names().length > 0;
 export const forgetDrafts = () => session.remove(...names());
 

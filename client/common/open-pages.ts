@@ -1,4 +1,5 @@
 import { callRestWebService } from "./request";
+import { restored } from "./signal";
 
 const lock = "signed-in page";
 const everyMinutes = 10;
@@ -17,7 +18,7 @@ export const stayUncached = () =>
 /** A page with somebody signed in keeps the session, seen or not, and opens further tabs of the browser. */
 export function keepOpen() {
   holdLock();
-  addEventListener("pageshow", ({ persisted }) => persisted && holdLock());
+  restored.subscribe(holdLock);
   const keep = () => callRestWebService("restAdminWsUrl", "continueSession", {}, { onLoss: "silent" });
   setInterval(() => keep().catch(console.log), everyMinutes * 60_000);
 }

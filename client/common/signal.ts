@@ -11,3 +11,6 @@ export function createSignal() {
     },
   };
 }
+
+/** Fires when somebody comes back to this page, and the browser shows it as it was left: what it has loaded may be old. */
+export const restored = createSignal();

@@ -1,10 +1,12 @@
 import { startAnalytics } from "./analytics";
 import { followBack } from "./back";
 import "./base.css";
+import { shownDrafts } from "./drafts";
 import { text } from "./labels";
-import { keepOpen } from "./open-pages";
+import { keepOpen, stayUncached } from "./open-pages";
 import { phone } from "./phone";
 import { showFailure } from "./request";
+import { restored } from "./signal";
 import { session } from "./stores";
 import { topPage } from "./top-page";
 import { hasLeftElsewhere, onLeftElsewhere, sessionMark, signedInUser } from "./user";
@@ -18,28 +20,27 @@ export const setLanguageTag = () => {
 export const whenIdle = (work: () => void) => void (window.requestIdleCallback ?? setTimeout)(work);
 
 /**
- * Going back, a browser may restore a page as it was left: the last person's concerns, or a typed password. Firefox
- * restores the tab's store with it. So such a page stays hidden until it is sure that nobody signed in or out meanwhile.
+ * Going back, a browser may show a page as it was left: the last person's concerns, a typed password, or what was sent
+ * since. It stays hidden until it is sure that it belongs to the same person and company, with the same drafts; otherwise
+ * it loads anew, as every page before the sign-in does.
  */
-function recheckAfterRestore() {
-  const mark = sessionMark();
+function followRestores() {
+  // Firefox gives such a page the tab's store as it was, too: with the company and the drafts of that time.
+  if (navigator.userAgent.includes("Firefox")) stayUncached();
+  const stateOf = () => [sessionMark(), session.get("sessionProjectId")].join();
+  const loaded = stateOf();
   const { classList } = document.documentElement;
-  let store: [name: string, value: string][] = [];
+  let drafts = "";
   window.addEventListener("pagehide", ({ persisted }) => {
     if (!persisted) return;
     classList.add("left");
-    store = signedInUser() ? Object.entries({ ...sessionStorage }) : [];
+    drafts = shownDrafts().join();
   });
   window.addEventListener("pageshow", ({ persisted }) => {
     if (!persisted) return;
-    if (sessionMark() === mark) {
-      // A step too far back, the entry page has emptied the tab's store. Firefox shows it as it was to this page alone,
-      // and stores nothing that seems to stand there already.
-      for (const [name, value] of signedInUser() ? Object.entries({ ...sessionStorage }) : store) {
-        session.remove(name);
-        session.set(name, value);
-      }
-      return classList.remove("left");
+    if (signedInUser() && stateOf() === loaded && shownDrafts().join() === drafts) {
+      classList.remove("left");
+      return restored.emit();
     }
     if (hasLeftElsewhere()) session.clear();
     location.reload();
@@ -62,12 +63,29 @@ function keepWordsFromBrowser() {
   });
 }
 
+/** A picture whose load broke off comes when the network is back, or with the next look at the page. */
+function retryPictures() {
+  const broken = new Set<HTMLImageElement>();
+  const retry = () => {
+    for (const picture of broken) picture.setAttribute("src", picture.src);
+    broken.clear();
+  };
+  document.addEventListener(
+    "error",
+    ({ target }) => target instanceof HTMLImageElement && broken.add(target),
+    true,
+  );
+  document.addEventListener("visibilitychange", retry);
+  window.addEventListener("online", retry);
+}
+
 /** The start-up common to all pages. Returns the root element. */
 export function startPage(title = "Quorvane®"): HTMLElement {
   document.title = title;
   setLanguageTag();
-  recheckAfterRestore();
+  followRestores();
   keepWordsFromBrowser();
+  retryPictures();
   startAnalytics();
   followBack();
   if (signedInUser()) keepOpen();

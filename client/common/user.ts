@@ -2,14 +2,14 @@ import type { Static } from "@sinclair/typebox";
 import type { signedInUser as record } from "../../contract/sign-in";
 import type { Answer } from "../../contract/subjects";
 import { createSignal } from "./signal";
-import { local, session } from "./stores";
+import { isApplication, local, session } from "./stores";
 
 export type SignedInUser = Static<typeof record>;
 
 // Browsers bring closed tabs back with their stores, at a shared computer to the next person: after half an hour, such a tab
 // counts as a new one. A page that the browser itself has ended to save memory was never left.
 const left = session.get("leftAt");
-if (left && Date.now() - Number(left) > 30 * 60_000) session.remove("USERINFO");
+if (left && !isApplication && Date.now() - Number(left) > 30 * 60_000) session.remove("USERINFO");
 addEventListener("pageshow", () => session.remove("leftAt"));
 addEventListener("pagehide", () => session.set("leftAt", Date.now()));
 

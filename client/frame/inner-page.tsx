@@ -6,6 +6,7 @@ import { text } from "../common/labels";
 import { leaveForSignIn } from "../common/linked-page";
 import { checkConnectionCommon } from "../common/network";
 import { CatchAll, openPage } from "../common/page";
+import { restored } from "../common/signal";
 import { whenIdle } from "../common/start-page";
 import { session } from "../common/stores";
 import { hasLeftElsewhere, signedInUser } from "../common/user";
@@ -99,15 +100,6 @@ function Frame({ children, title, hasSideMenu = true, hasFooter = true }: Option
   );
 }
 
-/** A page that the browser restores has its menus as they were left. */
-function tidyAfterRestore() {
-  window.addEventListener("pageshow", ({ persisted }) => {
-    if (!persisted) return;
-    closeOverlay();
-    markEntryOfThisPage();
-  });
-}
-
 /** "Orvix - Rule" is a whole window title; a page's name follows the product's. */
 const windowTitle = (title?: string) =>
   title?.startsWith("Orvix - ") ? title : ["Quorvane®", title].filter(Boolean).join(" - ");
@@ -125,7 +117,7 @@ export function openInnerPage(screen: ReactNode, title?: string, options?: Omit<
     startHere();
   }
   markEntryOfThisPage();
-  tidyAfterRestore();
+  restored.subscribe(markEntryOfThisPage);
   // No control opens this dialog. It is reached by the operation's name alone.
   Object.assign(window, { sendFeedback });
   const isOnline = checkConnectionCommon();

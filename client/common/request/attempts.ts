@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { Envelope } from "../../../contract/endpoint";
 import { onShowMsgDialog, showLostNetwork } from "../dialogs";
+import { restored } from "../signal";
 import { Refused, RequestFailed } from "./index";
 
 /** For loads that read most codes as "nothing there": a lost session, a missing right and a rate limit are not that. */
@@ -81,6 +82,7 @@ export function useAnswer<T>(ask: () => Promise<T>): Loaded<T> {
   useEffect(() => {
     current.current = ask;
     void load();
+    return restored.subscribe(load);
   }, [load, ask]);
   const isHere = result?.to === ask;
   return { answer: isHere ? result.answer : undefined, isLoading: !isHere, load };

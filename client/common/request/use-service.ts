@@ -1,6 +1,7 @@
 import { keepPreviousData, notifyManager, QueryClient, useQuery } from "@tanstack/react-query";
 import type { Envelope } from "../../../contract/endpoint";
 import type { Answer, Name, Request, Root } from "../../../contract/subjects";
+import { restored } from "../signal";
 import { type AnswerTexts, failureText, refusalText } from "./answer-texts";
 import { callRestWebService, RequestFailed } from "./index";
 import { saved } from "./save";
@@ -44,7 +45,7 @@ const client = new QueryClient({
 });
 // The library's own timer would hold each answer back behind the next frame.
 notifyManager.setScheduler(queueMicrotask);
-saved.subscribe(() => void client.invalidateQueries());
+for (const changed of [saved, restored]) changed.subscribe(() => void client.invalidateQueries());
 
 /** Loads an answer, again whenever the body changes or something was saved. Without a body nothing is asked. */
 export function useService<R extends Root, N extends Name<R>, const O extends Options = object>(

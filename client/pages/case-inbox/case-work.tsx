@@ -86,7 +86,7 @@ export function CaseWork({ id, inbox, loaded }: Props) {
   const { can } = tabs[status];
   // A form that is open stays when a colleague moves the concern: it holds what was typed.
   const fields = { ...tabs[tab].can, ...can };
-  const { conversation, reload, refresh } = loaded;
+  const { conversation, reload } = loaded;
   const work = useCaseWork({ id, inbox, loaded });
   const { writing } = work;
   useReturnFocus(writing);
@@ -95,10 +95,7 @@ export function CaseWork({ id, inbox, loaded }: Props) {
   const recorded = loaded.responses?.find(
     ({ voxtrelHirachyId, mayChange }) => mayChange && voxtrelHirachyId === edited?.voxtrelHirachyId,
   );
-  useNews(id, loaded.version, () => {
-    inbox.notify(text("push_new_message", "You have a new message."));
-    refresh();
-  });
+  useNews(id, loaded.version, work.takeNews);
   const hasReplies = conversation?.some((entry) => Number(entry.id) !== 0);
   // A manager cannot ask about a concern of their own.
   const isOwn = Number(conversation?.[0]?.assignToTeacherId) === currentUser().userId;

@@ -9,14 +9,15 @@ import { requestFields } from "./worklist";
 
 /**
  * Saves with the page locked. False when the service refused, which the manager is told, and nothing when the
- * exchange broke down. What was typed is still there after both.
+ * exchange broke down or the session is over. What was typed is still there after both.
  */
 export async function saveChange(
   work: () => Promise<Envelope>,
   notify: (message: string) => void,
 ): Promise<boolean | undefined> {
   const answer = await attempt(() => whileBusy(work));
-  if (!answer) return undefined;
+  // The end of the session has been told, and is no refusal: there is nothing to load before the next sign-in.
+  if (!answer || Number(answer.responseCode) === 401) return undefined;
   // Or an earlier refusal would stand beside what was done.
   notify(accepted(answer) ? "" : answer.responseMessage);
   return accepted(answer);
@@ -31,7 +32,7 @@ export async function moveEach(
   work: () => Promise<Answer<"restVoxtrelWorkListWsUrl", "updateVoxtrelStatus">>,
 ): Promise<Staying | undefined> {
   const answer = await attempt(() => whileBusy(work));
-  if (!answer) return undefined;
+  if (!answer || Number(answer.responseCode) === 401) return undefined;
   if (!accepted(answer) && !answer.stays) return ids.map((id) => ({ id, reason: answer.responseMessage }));
   const stays = answer.stays ?? [];
   return stays.map(({ voxtrelId, messageKey, reason }) => ({

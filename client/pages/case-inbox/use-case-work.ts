@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { maxResponses } from "../../../contract/response-limit";
 import { draftKey, forgetDraft } from "../../common/drafts";
 import { text } from "../../common/labels";
@@ -21,6 +21,7 @@ interface Case {
   inbox: InboxState;
   loaded: LoadedCase;
 }
+type Save = (send: Parameters<typeof saveChange>[0]) => ReturnType<typeof saveChange>;
 
 /** What the manager is about to write: a question, a new response, or a recorded one again. */
 export type Writing = { kind: "question" } | { kind: "response"; recorded?: Response };
@@ -29,12 +30,12 @@ const draftName = (id: number, writing: Writing) =>
   `${writing.kind} ${id} ${(writing.kind === "response" && writing.recorded?.voxtrelHirachyId) || ""}`;
 
 /** The actions that move the concern to another tab without a response. */
-function statusActions({ id, inbox, loaded }: Case, kind: InboxKind) {
-  const { reopen, notify, list } = inbox;
+function statusActions({ id, inbox, loaded }: Case, kind: InboxKind, saveOwn: Save) {
+  const { reopen, list } = inbox;
   const { status } = list.query;
   const moveTo = async (to: "New" | "Pending") => {
     const versions = [loaded.shownVersion];
-    const isMoved = await saveChange(() => changeStatus([id], to, { versions }), notify);
+    const isMoved = await saveOwn(() => changeStatus([id], to, { versions }));
     if (isMoved) reopen(status, movedNote([id], to));
     else if (isMoved === false) loaded.refresh();
   };
@@ -44,7 +45,7 @@ function statusActions({ id, inbox, loaded }: Case, kind: InboxKind) {
       if (question && !(await askFirst("Confirm_msgEdit", text(...question), "confirmMsgEdit"))) return;
       const versions = [loaded.shownVersion];
       const send = () => sendToJunk([id], { ...kind.junkReply(false), versions });
-      const isJunk = await saveChange(send, notify);
+      const isJunk = await saveOwn(send);
       if (isJunk) reopen(status, movedNote([id], "Junk"));
       else if (isJunk === false) loaded.refresh();
     },
@@ -74,6 +75,13 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
   const writer = kind.writerFor(status, userId);
   const [writing, write] = useState<Writing>();
   const draft = writing ? draftName(id, writing) : "";
+  /** A save without an answer may have arrived all the same: the next news are then one's own. */
+  const mayBeOwnNews = useRef(false);
+  const saveOwn: Save = async (send) => {
+    const isSaved = await saveChange(send, notify);
+    mayBeOwnNews.current = isSaved === undefined;
+    return isSaved;
+  };
   const stopWriting = () => {
     forgetDraft(draft);
     write(undefined);
@@ -98,7 +106,12 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
     write,
     draft,
     stopWriting,
-    ...statusActions({ id, inbox, loaded }, kind),
+    ...statusActions({ id, inbox, loaded }, kind, saveOwn),
+    takeNews() {
+      if (!mayBeOwnNews.current) notify(text("push_new_message", "You have a new message."));
+      mayBeOwnNews.current = false;
+      refresh();
+    },
     async ask(question: string) {
       const send = async () => {
         const restored = kind.restoresRemoved && (await restoreForReporter(id, userId));
@@ -115,7 +128,7 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
         });
       };
       if (isFull()) return;
-      const isSent = await saveChange(send, notify);
+      const isSent = await saveOwn(send);
       if (isSent) backToReading();
       else if (isSent === false) refresh();
     },
@@ -129,7 +142,7 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
         recorded
           ? updateResponse(recorded.voxtrelHirachyId, response, versions.join(), once)
           : sendReply({ ids: [id], status: to, action, comment, versions, writer, once });
-      const isSaved = await saveChange(send, notify);
+      const isSaved = await saveOwn(send);
       // Somebody has written or decided something meanwhile, or changed the actions. The form keeps what was typed.
       if (isSaved === false) {
         refresh();
@@ -148,7 +161,7 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
       const question = text("deleteActionConfirmation", "Do you want to delete this action?");
       if (kind.confirmsAll && !(await askFirst("Confirm_msgDelete", question))) return;
       const send = () => deleteResponse(voxtrelHirachyId, String(loaded.shownVersion));
-      const isDeleted = await saveChange(send, notify);
+      const isDeleted = await saveOwn(send);
       if (isDeleted === false) refresh();
       if (!isDeleted) return;
       backToReading();

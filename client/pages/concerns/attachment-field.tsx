@@ -124,9 +124,7 @@ export function AttachmentField(props: Props) {
         id="fileInput"
         type="file"
         accept={acceptedTypes.join()}
-        title={chosen?.name ?? text("nofileselected", "No file selected")}
-        aria-label={text("default_uploadimage_pdf", "Upload image / PDF")}
-        tabIndex={-1}
+        hidden
         onChange={(event) => attachment.choose(event.currentTarget.files?.[0])}
       />
       <Preview {...props} />

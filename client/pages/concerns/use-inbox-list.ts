@@ -5,6 +5,7 @@ import { text as label } from "../../common/labels";
 import { isMobileDevice } from "../../common/phone";
 import { callRestWebService } from "../../common/request";
 import { unlessDenied, useNewest } from "../../common/request/attempts";
+import { restored } from "../../common/signal";
 import { requestContext } from "../../common/user";
 import { onPushHere } from "../../frame/push";
 import type { InboxKind } from "./inbox-kinds";
@@ -47,6 +48,8 @@ export function useInboxList({ page, clearsSearchAtOnce }: InboxKind) {
   useEffect(() => void load(), [load]);
   // The older page shows a push in a dialog, like every other one.
   useEffect(() => (page === "messages" ? onPushHere(() => void load()) : undefined), [load, page]);
+
+  useEffect(() => restored.subscribe(() => void load(search.trim() || everything)));
 
   function follow({ text, words, isRefused }: SearchStep) {
     setSearch(text);

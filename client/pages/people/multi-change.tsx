@@ -112,7 +112,7 @@ export function MultiChange({ people, kept, lists, statuses, onClose }: Props) {
   return (
     <RecordForm
       form={form}
-      onSave={(values) => updatePOI(people, values, form.getInitialValues(), onClose)}
+      onSave={(values, before) => updatePOI(people, values, before, onClose)}
       faultInDialog={showFault}
     >
       <Note>{people.map(({ firstName, lastName }) => `${firstName} ${lastName}`).join(", ")}</Note>

@@ -52,16 +52,22 @@ function useRoleForm({ row, client, onClose }: Props) {
   const offered = useMenusOfModule(row ? none : managerId);
   const offer = { menus: row?.menu ?? offered.data?.menuRoles ?? [], holderRoles: row?.holderRoles };
 
-  const submitDetails = async ({ roleName, ticked, isActive, ...values }: typeof form.values) => {
-    const role = { ...client, roleId: values.roleId, roleName, active: isActive ? "on" : "N" };
-    const request = { userId, role, loaded: row?.role };
+  const sentRole = ({ roleId, roleName, isActive }: typeof form.values) => {
+    const active = isActive ? "on" : "N";
+    return { ...client, roleId, roleName, active };
+  };
+
+  const submitDetails = async (values: typeof form.values, before: typeof form.values) => {
+    const { ticked, isActive } = values;
+    const request = { userId, role: sentRole(values), loaded: row && sentRole(before) };
     const isSwitchedOff = row?.role.active === "Y" && !isActive && row.holders > 0;
     const ask = isSwitchedOff ? switchOffQuestion(row) : undefined;
     const { roleId } = (await save(administration, "saveOrUpdateRole", request, { ...step, ask })) ?? {};
     if (!roleId) return;
-    // Should a later step fail, the next try must not add the role again.
+    // Should a later step fail, the next try must not add the role again, and goes on from what is stored.
     form.setFieldValue("roleId", roleId);
-    const loadedMenus = row && assignedMenus(offer, idsOfList(row.menuList));
+    form.resetDirty({ ...values, roleId, ticked: before.ticked });
+    const loadedMenus = row && assignedMenus(offer, before.ticked);
     const grant = { userId, assignedMenus: assignedMenus(offer, ticked), loadedMenus, roleId, managerId };
     const isGranted = grant.assignedMenus === loadedMenus;
     const hasMenus =

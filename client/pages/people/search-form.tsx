@@ -23,7 +23,7 @@ export function SearchForm<Values>({ form, detailLabels, onSearch, onClear, chil
         columns
         saveLabel="Search"
         cancelLabel="Clear"
-        onSave={onSearch}
+        onSave={() => void onSearch()}
         onCancel={onClear}
       >
         {children}

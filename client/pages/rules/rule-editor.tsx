@@ -38,12 +38,11 @@ async function saveRule(form: Form) {
     { projectId, userId, clientId, ruleEngine, loaded },
     { texts, reload: false },
   );
-  if (!answer) return;
-  const saved = { ...form.values, ruleId: answer.ruleId };
-  form.setValues(saved);
-  form.resetDirty(saved);
+  if (!answer) return undefined;
+  form.setFieldValue("ruleId", answer.ruleId);
   // Otherwise a reload would bring back the earlier group and weight, and the next save would store them.
   if (handedOver()) handOver({ ...ruleEngine, ruleId: answer.ruleId });
+  return answer;
 }
 
 function RuleFields({ form, choices }: { form: Form; choices: Choices }) {

@@ -6,19 +6,13 @@ import { type Query, useService } from "../../common/request/use-service";
 import { contextAsNumbers } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { namedByMenu } from "../../frame/side-menu-entries";
-import { focusField, RecordForm } from "../../parts/form/record-form";
+import { focusField, openRecord, RecordForm } from "../../parts/form/record-form";
 import { DataGrid, rowActions, useInactiveFilter } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
 import { isActive, noRecords, type RowOf, root, statusVerb } from "./common";
 
 type Group = RowOf<typeof root, "loadRuleGroup", "ruleGroups">;
-const blank = {
-  ruleGroupId: 0,
-  ruleGroupName: "",
-  isActive: false,
-  /** As the form got it. */
-  loaded: undefined as Group | undefined,
-};
+const blank = { ruleGroupId: 0, ruleGroupName: "", isActive: false };
 
 /** The edited group's own name counts as taken too: its status icon is the way to switch it. */
 function nameFault(typed: string, groups: Group[] = []) {
@@ -29,16 +23,17 @@ function nameFault(typed: string, groups: Group[] = []) {
     : null;
 }
 
-function wsSaveOrUpdateRuleGroup({ ruleGroupId, ruleGroupName: name, isActive, loaded }: typeof blank) {
+const sentGroup = ({ ruleGroupId, ruleGroupName, isActive }: typeof blank) => ({
+  ruleGroupId: String(ruleGroupId),
+  ruleGroupName,
+  active: isActive ? ("Y" as const) : ("N" as const),
+});
+
+function wsSaveOrUpdateRuleGroup(values: typeof blank, before: typeof blank) {
   const { projectId, userId, clientId } = contextAsNumbers();
-  const ruleGroup = {
-    ruleGroupId: String(ruleGroupId),
-    ruleGroupName: name,
-    projectId: String(projectId),
-    userId,
-    clientId,
-    active: isActive ? ("Y" as const) : ("N" as const),
-  };
+  const { ruleGroupId, ruleGroupName: name } = values;
+  const ruleGroup = { ...sentGroup(values), projectId: String(projectId), userId, clientId };
+  const loaded = ruleGroupId ? sentGroup(before) : undefined;
   const [verb, done] = ruleGroupId
     ? ["update the selected", `Role Group '${name}' is updated successfully.`]
     : ["add new", `New Role Group '${name}' is added successfully.`];
@@ -98,13 +93,13 @@ function RuleGroups() {
   });
   const onEditById = (group: Group) => {
     const { ruleGroupId, ruleGroupName, active } = group;
-    form.setValues({ ruleGroupId, ruleGroupName, isActive: active === "Y", loaded: group });
+    openRecord(form, { ruleGroupId, ruleGroupName, isActive: active === "Y" });
     focusField("ruleGroupName");
   };
-  const onSave = (values: typeof blank) => {
+  const onSave = (values: typeof blank, before: typeof blank) => {
     const ruleGroupName = values.ruleGroupName.trim();
     form.setValues({ ruleGroupName });
-    return wsSaveOrUpdateRuleGroup({ ...values, ruleGroupName });
+    return wsSaveOrUpdateRuleGroup({ ...values, ruleGroupName }, before);
   };
   return (
     <ListPage {...namedByMenu("Rule Groups")} split>
@@ -112,7 +107,7 @@ function RuleGroups() {
         <GroupList list={list} current={form.values.ruleGroupId} onEdit={onEditById} />
       </Panel>
       <Panel title="Rule Group Details">
-        <RecordForm form={form} onSave={onSave} onCancel={form.reset} faultInDialog>
+        <RecordForm form={form} onSave={onSave} onCancel={() => openRecord(form, blank)} faultInDialog>
           <TextInput
             id="ruleGroupName"
             label="Rule Group"

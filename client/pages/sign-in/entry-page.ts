@@ -67,11 +67,8 @@ function onLogin(event: Event) {
 /** Hides the form while a return from the identity server or the HR portal is processed. */
 async function passThrough(form: HTMLElement, enter: () => Promise<void>) {
   form.classList.add("entry-passed");
-  const show = () => form.classList.remove("entry-passed");
-  // The back/forward cache would restore the page with its form hidden.
-  window.addEventListener("pageshow", ({ persisted }) => persisted && show());
   await whileBusy(enter);
-  if (!isLeaving()) show();
+  if (!isLeaving()) form.classList.remove("entry-passed");
 }
 
 interface Visit {

@@ -3,6 +3,7 @@ import type { RequestEvents } from "../../common/analytics";
 import { tracked } from "../../common/analytics";
 import { leaveFor } from "../../common/busy";
 import { dialogBoxErrorDisplayLoginCommon, showDialog, showLostNetwork } from "../../common/dialogs";
+import { answeredConcern } from "../../common/drafts";
 import { text } from "../../common/labels";
 import { takeLinkedPage } from "../../common/linked-page";
 import type { MenuEntry, Project } from "../../common/menus";
@@ -151,7 +152,8 @@ export async function enterModule(
   session.set("isFirstScreen", true);
   const isReporter = userTypeCode === "ST";
   const startsWithEntry = isReporter && withFirstEntry.includes(managerName);
-  const linked = takeLinkedPage(place.goesOn);
+  const answered = answeredConcern();
+  const linked = takeLinkedPage(place.goesOn) ?? (answered && `inbox?concern=${answered}`);
   const page = (place.goesOn || !isReporter) && linked;
   leaveFor(
     place.pages + (page || (startsWithEntry ? first.pageName : "thrumwell")),

@@ -1,6 +1,6 @@
 import { deployment } from "../../common/deployment";
 import { isTokenExpired } from "../../common/identity";
-import { keptName, restoreSession } from "../../common/kept-session";
+import { keptName, lastPage } from "../../common/kept-session";
 import { local, session } from "../../common/stores";
 
 export { keptName };
@@ -13,7 +13,7 @@ export function resumeSession(): boolean {
   // Another page of ours leads here on purpose, and a link brings its own question.
   const isStart = !document.referrer.startsWith(location.origin) && !location.search;
   if (!isStart) return false;
-  const page = restoreSession();
+  const page = lastPage();
   // The tokens of another identity server last minutes, and the session goes on by its cookie.
   const isOver = !deployment.managesElsewhere && local.get("jwtToken") !== null && isTokenExpired();
   if (!page || isOver) return false;

@@ -8,8 +8,11 @@ import classes from "./form.module.css";
 interface Props<Values> {
   id?: string;
   form: UseFormReturnType<Values>;
-  /** Runs once the fields are valid. The form is locked until it has ended, and keeps its values. */
-  onSave(values: Values): unknown;
+  /**
+   * Runs once the fields are valid. The form is locked until it has ended, and keeps its values. Where it gives the answer
+   * of a success, they are the stored ones from then on: what the next save gets as `before`.
+   */
+  onSave(values: Values, before: Values): unknown;
   /** Without it there is no Cancel button. */
   onCancel?(): void;
   saveLabel?: string;
@@ -44,7 +47,7 @@ export function RecordForm<Values>({
     if (isSaving) return;
     setSaving(true);
     try {
-      await onSave(values);
+      if (await onSave(values, form.getInitialValues())) form.resetDirty();
     } finally {
       setSaving(false);
     }
@@ -105,6 +108,12 @@ export const FullRow = ({ children }: { children: ReactNode }) => (
 export const FormButtons = ({ children }: { children: ReactNode }) => (
   <div className={classes.buttons}>{children}</div>
 );
+
+/** Fills a form with a stored record: its save can then tell what was changed. */
+export function openRecord<Values>(form: UseFormReturnType<Values>, record: Values) {
+  form.setValues(record);
+  form.resetDirty();
+}
 
 /** Brings a form that was just filled into view: on a phone it stands below its list. */
 export function focusField(id: string) {

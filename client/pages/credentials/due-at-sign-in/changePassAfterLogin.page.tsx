@@ -93,8 +93,6 @@ function ForcedChange() {
   );
 }
 
-// After the change, Back leads here once more.
-addEventListener("pageshow", ({ persisted }) => persisted && location.reload());
 if (loginName || deployment.managesElsewhere)
   openFirstStep(ifKeptHere(ForcedChange), { prepare: takeHandOver });
 else location.replace(topPage("index"));

@@ -1,7 +1,8 @@
 import { NativeSelect } from "@mantine/core";
 import { useDebouncedCallback } from "@mantine/hooks";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { text } from "../../../common/labels";
+import { restored } from "../../../common/signal";
 import { groupOptions } from "../../../parts/form/options";
 import { NotLoaded } from "../../../parts/not-loaded";
 import { useWidthChange } from "../../../parts/use-width-change";
@@ -34,6 +35,7 @@ export function BoardView({ board, loads, isOutdated, showsGroups }: Props) {
     if (!loads.isLoading && !isOutdated) void loads.run(() => refreshed(board, inputs), { isQuiet: true });
   };
   useWidthChange(useDebouncedCallback(refresh, 400));
+  useEffect(() => restored.subscribe(refresh));
   const maps = mapRowsOf(frame.rows);
   return (
     <>

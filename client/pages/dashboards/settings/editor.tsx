@@ -99,16 +99,17 @@ function Sections({ drafts: { sections, draft, change, getSequenceValues }, labe
 export function Editor({ pageName, rows, label, moreDetailsMap, onDetails, onCancel }: Props) {
   const drafts = useDrafts(rows);
   const [inDialog, setInDialog] = useState<ConfigurePage>();
+  const [stored, setStored] = useState(() => rows.map((row) => JSON.stringify(editedRow(row, draftOf(row)))));
 
-  function submitDetails() {
+  async function submitDetails() {
     const { userId, clientId, projectId } = requestContext();
+    const edited = rows.map((row) => editedRow(row, drafts.draft(row), moreDetailsMap[row.id]));
     // A colleague may be changing the other rows.
-    const pageTitleConfigurationList = rows.flatMap((row) => {
-      const edited = editedRow(row, drafts.draft(row), moreDetailsMap[row.id]);
-      return JSON.stringify(edited) === JSON.stringify(editedRow(row, draftOf(row))) ? [] : edited;
-    });
+    const pageTitleConfigurationList = edited.filter((row, i) => JSON.stringify(row) !== stored[i]);
     const body = { userId, clientId, projectId: Number(projectId), pageName, pageTitleConfigurationList };
-    return save("restConfigureTitleWsUrl", "updateConfigPageTitlesList", body, { texts, reload: false });
+    const options = { texts, reload: false };
+    if (await save("restConfigureTitleWsUrl", "updateConfigPageTitlesList", body, options))
+      setStored(edited.map((row) => JSON.stringify(row)));
   }
 
   return (

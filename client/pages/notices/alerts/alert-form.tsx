@@ -90,7 +90,7 @@ export function AlertForm({ draft, projects, onClose }: Props) {
   return (
     <RecordForm
       form={form}
-      onSave={async (values) => (await onSaveMessage(values, draft)) && onClose()}
+      onSave={async (values, before) => (await onSaveMessage(values, before)) && onClose()}
       onCancel={onClose}
       saveEvent="alertPageSave"
       cancelEvent="alertPageCancel"

@@ -8,7 +8,7 @@ import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
 import { contextAsNumbers } from "../../../common/user";
 import type { Option } from "../../../parts/form/options";
-import { RecordForm } from "../../../parts/form/record-form";
+import { openRecord, RecordForm } from "../../../parts/form/record-form";
 import { IconButton } from "../../../parts/icon-button";
 import { QueryError } from "../../../parts/not-loaded";
 import classes from "../notices.module.css";
@@ -20,19 +20,11 @@ export interface Method {
   name: string;
   steps: Step[];
   active: "Y" | "N";
-  /** As the form got it. */
-  loaded?: Method;
 }
 
 const root = "restConfigurationWsUrl";
 const blankStep = (): Step => ({ method: "1", order: "", maxAttempts: "" });
-export const blankMethod = (): Method => ({
-  id: 0,
-  name: "",
-  steps: [blankStep()],
-  active: "Y",
-  loaded: undefined,
-});
+export const blankMethod = (): Method => ({ id: 0, name: "", steps: [blankStep()], active: "Y" });
 
 function sentMethod({ id, name, steps, active }: Method) {
   const joined = (field: keyof Step) => steps.map((step) => step[field]).join(",");
@@ -45,14 +37,14 @@ function sentMethod({ id, name, steps, active }: Method) {
   return { escalationHeader: { headerId: id, headerName: name, active }, escalationDetail };
 }
 
-function onSaveEscalation(method: Method) {
+function onSaveEscalation(method: Method, before: Method) {
   const { userId, clientId } = contextAsNumbers();
-  const { id, name, loaded } = method;
+  const { id, name } = method;
   const ask = confirmation(
     `Do you want to ${id ? "update" : "insert new"} escalation method ${name} ?`,
     "Confirm",
   );
-  const sent = { ...sentMethod({ ...method, active: "Y" }), loaded: loaded && sentMethod(loaded) };
+  const sent = { ...sentMethod({ ...method, active: "Y" }), loaded: id ? sentMethod(before) : undefined };
   return save(
     root,
     "saveEscalationDetail",
@@ -141,12 +133,12 @@ export function EscalationForm({ form }: { form: UseFormReturnType<Method> }) {
     label: methodCode,
   }));
   const { steps } = form.values;
-  const clear = () => form.setValues(blankMethod());
+  const clear = () => openRecord(form, blankMethod());
 
   return (
     <RecordForm
       form={form}
-      onSave={async (values) => (await onSaveEscalation(values)) && clear()}
+      onSave={async (values, before) => (await onSaveEscalation(values, before)) && clear()}
       onCancel={clear}
       faultInDialog
       buttons={

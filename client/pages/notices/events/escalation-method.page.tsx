@@ -6,7 +6,7 @@ import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
 import { contextAsNumbers } from "../../../common/user";
 import { openInnerPage } from "../../../frame/inner-page";
-import { focusField } from "../../../parts/form/record-form";
+import { focusField, openRecord } from "../../../parts/form/record-form";
 import { type Column, DataGrid, rowActions, useInactiveFilter } from "../../../parts/grid";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { splitIds } from "../requests";
@@ -46,7 +46,7 @@ const columnsOf = (edit: (method: Method) => void): Column<Row>[] => [
   { header: "Max Attempts", value: (row) => row.maxAttempts },
   rowActions<Row>({
     name: (row) => row.headerName,
-    edit: (row) => edit({ ...methodOf(row), loaded: methodOf(row) }),
+    edit: (row) => edit(methodOf(row)),
     toggle: { isActive: (row) => row.active === "Y", onClick: statusChangeEscalationMethod },
   }),
 ];
@@ -60,7 +60,7 @@ function EscalationMethods() {
     validate: { name: (name) => (name === "" || name === "null" ? "Please enter escalation method." : null) },
   });
   const edit = (method: Method) => {
-    form.setValues(method);
+    openRecord(form, method);
     focusField("escalationName");
   };
   const inactive = useInactiveFilter({

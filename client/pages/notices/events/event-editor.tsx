@@ -5,7 +5,7 @@ import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
 import { contextAsNumbers } from "../../../common/user";
 import { DialogFrame } from "../../../parts/dialog-frame";
-import { RecordForm } from "../../../parts/form/record-form";
+import { openRecord, RecordForm } from "../../../parts/form/record-form";
 import { Loaded } from "../../../parts/loaded";
 import { Note } from "../../../parts/note";
 import { firstFault } from "../requests";
@@ -31,8 +31,8 @@ export function validateEvent(values: EventValues, lists: PickLists) {
   );
 }
 
-const submitForm = (values: EventValues) =>
-  save("restEventNotifyWsUrl", "saveEventNotification", saveRequest(values, contextAsNumbers()), {
+const submitForm = (values: EventValues, before: EventValues) =>
+  save("restEventNotifyWsUrl", "saveEventNotification", saveRequest(values, before, contextAsNumbers()), {
     ask: confirmation(
       values.eventId ? "Do you want to update the selected Event" : "Do you want to add new Event",
       "saveEventConfirmMsg",
@@ -72,8 +72,8 @@ export function EventEditor({ form, lists }: EditorProps) {
     <>
       <RecordForm
         form={form}
-        onSave={(values) => submitForm({ ...values, picks: offered(values.picks, lists) })}
-        onCancel={() => form.setValues(newEvent())}
+        onSave={(values, before) => submitForm({ ...values, picks: offered(values.picks, lists) }, before)}
+        onCancel={() => openRecord(form, newEvent())}
         faultInDialog
       >
         <EventFields {...{ form, lists }} open={setDialog} />

@@ -27,8 +27,6 @@ export const newEvent = () => ({
   message3: "",
   isClamoro: false,
   picks: picksOf({}),
-  /** Missing for a new event. */
-  loaded: undefined as ListedEvent | undefined,
 });
 export type EventValues = ReturnType<typeof newEvent>;
 
@@ -60,7 +58,6 @@ export const valuesOf = (event: ListedEvent): EventValues => ({
   reachoutPercentage: String(event.reachoutPercentage),
   isClamoro: event.isClamoro === "Y",
   picks: picksOf(event),
-  loaded: event,
 });
 
 /** An empty field means everybody. NaN where it is no number from 0 to 100. */
@@ -107,8 +104,8 @@ function sentFields(values: EventValues, context: Context) {
   return { eventNotification, extras };
 }
 
-export const saveRequest = (values: EventValues, context: Context) => ({
+export const saveRequest = (values: EventValues, before: EventValues, context: Context) => ({
   ...context,
   ...sentFields(values, context),
-  loaded: values.loaded && sentFields(valuesOf(values.loaded), context),
+  loaded: values.eventId ? sentFields(before, context) : undefined,
 });

@@ -1,6 +1,7 @@
 import { useForm } from "@mantine/form";
 import { useRef } from "react";
 import { openInnerPage } from "../../../frame/inner-page";
+import { openRecord } from "../../../parts/form/record-form";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { EventEditor, validateEvent } from "./event-editor";
 import { EventList } from "./event-list";
@@ -22,7 +23,7 @@ function EventNotifications() {
       <EventList
         currentId={form.values.eventId}
         isEdited={isEdited}
-        onOpen={(event) => form.setValues(event ? valuesOf(event) : newEvent())}
+        onOpen={(event) => openRecord(form, event ? valuesOf(event) : newEvent())}
       />
       <Panel title="Event Notification Details">
         <div onInput={markEdited}>

@@ -1,0 +1,71 @@
+import type { Page } from "@playwright/test";
+import { fillReport } from "./cases";
+import { expect, openAs, openUserMenu, signIn, test } from "./people";
+import { goBack, press } from "./screen";
+
+/** Follows a link, and marks the page that is left: what the browser loads anew has no mark. */
+async function follow(page: Page, name: string) {
+  await page.evaluate((to) => {
+    document.body.dataset.isLeft = "";
+    setTimeout(() => location.assign(to));
+  }, name);
+  await page.waitForURL(`**/${name}`);
+}
+const left = (page: Page) => page.locator("body[data-is-left]");
+
+test("Back shows what was read and sent since, beside what was typed", async ({ page }) => {
+  await signIn(page, "reporter");
+  const badge = page.locator("#displayTotalCount");
+  await expect(badge).toHaveText("2");
+  await page.locator("#commentText").fill("The saw");
+  await follow(page, "messages");
+  await page
+    .locator(".inbox-row", { has: page.getByRole("img", { name: "Unread" }) })
+    .first()
+    .click();
+  await expect(page.locator(".conversation")).toBeVisible();
+  await page.goBack();
+  await goBack(page);
+  await expect(left(page).locator("#commentText")).toHaveValue("The saw");
+  await expect(badge).toHaveText("1");
+
+  await follow(page, "messages");
+  await expect(page.locator(".inbox-row").first()).toBeVisible();
+  await follow(page, "voxtrel");
+  await fillReport(page, "The saw has lost its guard.");
+  await expect(page.locator("#commentText")).toHaveValue("");
+  await goBack(page);
+  await expect(left(page).locator(".inbox-row").first()).toContainText("The saw has lost its guard.");
+  // What was sent from another page is no draft any more.
+  await goBack(page);
+  await expect(page.locator("#commentText")).toHaveValue("");
+});
+
+test("Back shows the company that was switched to", async ({ page }) => {
+  await openAs(page, "admin", "configpage");
+  const company = page.locator("#selProjectId");
+  await expect(company).toHaveValue("21");
+  await follow(page, "inbox");
+  await openUserMenu(page);
+  await page.locator("#switch-company").click();
+  await page.locator("#companyName").click();
+  await page.getByRole("listbox").getByText("Norvale Harbour Plant").click();
+  await Promise.all([page.waitForEvent("load"), press(page.getByRole("dialog"), "Go")]);
+  await goBack(page);
+  await expect(company).toHaveValue("22");
+});
+
+test("a page whose scripts do not arrive offers to load it again", async ({ page }) => {
+  await signIn(page, "reporter");
+  await page.route("**/messages-*.js", () => {}, { times: 1 });
+  await page.goto("/CVoxtrelApp/pages/messages?from=mail", { waitUntil: "commit" });
+  const offer = page.getByRole("link", { name: "Load the page again" });
+  await expect(offer).toBeHidden();
+  await page.evaluate(() => {
+    for (const animation of document.getAnimations()) animation.currentTime = 15_000;
+  });
+  await offer.click();
+  await expect(page.locator(".inbox-row").first()).toBeVisible();
+  await expect(offer).toBeHidden();
+  await expect(page).toHaveURL(/\?from=mail$/);
+});
