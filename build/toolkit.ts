@@ -5,7 +5,7 @@ import {
   mergeMantineTheme,
 } from "@mantine/core";
 import type { Plugin } from "vite";
-import { colorsInUse, theme } from "../client/common/theme.ts";
+import { colorsInUse, theme } from "../client/common/screen/theme.ts";
 
 /** Stops the build where a new version of the toolkit no longer has the file, which would quietly bring its own back. */
 function replaceFile(name: string, path: string, code: string): Plugin {

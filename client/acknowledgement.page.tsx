@@ -1,4 +1,4 @@
-import { leaveFor } from "./common/busy";
+import { leaveFor } from "./common/screen/busy";
 import { openFirstStep } from "./pages/credentials/steps/visitor-page";
 import { Acknowledgement } from "./pages/sign-in/acknowledgement";
 

@@ -1,10 +1,10 @@
 import { deployment } from "./common/deployment";
-import { returnToApplication } from "./common/identity";
-import { hasLinkedPage } from "./common/linked-page";
-import { isPageOpen, stayUncached } from "./common/open-pages";
+import { hasLinkedPage } from "./common/navigation/linked-page";
 import { phone } from "./common/phone";
 import { runSettings } from "./common/settings";
-import { signedInUser } from "./common/user";
+import { returnToApplication } from "./common/signed-in/identity";
+import { isPageOpen, stayUncached } from "./common/signed-in/open-pages";
+import { signedInUser } from "./common/signed-in/user";
 import { openEntryPage } from "./pages/sign-in/entry-page";
 import { startFromPortal } from "./pages/sign-in/identity-sign-in";
 

@@ -1,8 +1,8 @@
 import { deployment } from "./common/deployment";
-import { text } from "./common/labels";
-import { openPage } from "./common/page";
+import { openPage } from "./common/screen/page";
 import { keepEarlierSettings } from "./common/settings";
 import { session } from "./common/stores";
+import { text } from "./common/texts/labels";
 import { PasswordPage } from "./pages/sign-in/password-page";
 import { zoneEdition } from "./pages/sign-in/password-sign-in";
 

@@ -1,4 +1,4 @@
-import { openPage } from "./common/page";
+import { openPage } from "./common/screen/page";
 import { CodeEntry } from "./pages/sign-in/code-entry";
 import { whoSignsIn } from "./pages/sign-in/code-step";
 import { VisitorFrame } from "./pages/sign-in/shared";

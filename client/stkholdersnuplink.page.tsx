@@ -1,9 +1,9 @@
 import { Button, Stack } from "@mantine/core";
 import { linkedClientName } from "../contract/built-in-clients";
-import { leaveFor } from "./common/busy";
 import { deployment } from "./common/deployment";
-import { text } from "./common/labels";
-import { openPage } from "./common/page";
+import { leaveFor } from "./common/screen/busy";
+import { openPage } from "./common/screen/page";
+import { text } from "./common/texts/labels";
 import { EntryFrame } from "./pages/sign-in/shared";
 
 const onSignUpPage = () => leaveFor(`stkholdersnup?clientcd=${encodeURIComponent(linkedClientName)}`);

@@ -1,4 +1,4 @@
-import { leaveFor } from "./common/busy";
+import { leaveFor } from "./common/screen/busy";
 import { ifKeptHere, openFirstStep } from "./pages/credentials/steps/visitor-page";
 import { Sentence } from "./pages/sign-up/sentence";
 import { Thanks, thanksText } from "./pages/sign-up/thanks";

@@ -1,4 +1,4 @@
-import { openPage } from "./common/page";
+import { openPage } from "./common/screen/page";
 import { ZonePage } from "./pages/sign-in/zone-page";
 import { keepDirectorySettings } from "./pages/sign-in/zones";
 

@@ -7,8 +7,8 @@ import {
   serviceRoots,
   servicesPath,
 } from "../../contract/roots";
-import { clearButDrafts } from "./drafts";
 import { local, session } from "./stores";
+import { clearButDrafts } from "./typed/drafts";
 
 export interface RealmProfile {
   issuer: string;

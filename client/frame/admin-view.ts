@@ -1,7 +1,7 @@
-import { leaveFor } from "../common/busy";
-import { type LabelKey, text } from "../common/labels";
-import type { MenuEntry } from "../common/menus";
+import type { MenuEntry } from "../common/navigation/menus";
+import { leaveFor } from "../common/screen/busy";
 import { local, session } from "../common/stores";
+import { type LabelKey, text } from "../common/texts/labels";
 import { activeSelectedLI, saveSessionLog } from "./menu-visits";
 import { isAdminView, parentMenuList } from "./session";
 

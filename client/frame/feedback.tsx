@@ -1,11 +1,11 @@
 import { Button, Group } from "@mantine/core";
 import { useState } from "react";
-import { showDialog } from "../common/dialogs";
-import { text } from "../common/labels";
 import { accepted, callRestWebService, RequestFailed } from "../common/request";
-import { translationLanguages } from "../common/translation";
-import { useDraft } from "../common/use-draft";
-import { requestContext } from "../common/user";
+import { showDialog } from "../common/screen/dialogs";
+import { requestContext } from "../common/signed-in/user";
+import { text } from "../common/texts/labels";
+import { translationLanguages } from "../common/texts/translation";
+import { useDraft } from "../common/typed/use-draft";
 import { DialogFrame } from "../parts/dialog-frame";
 import { LongText } from "../parts/form/long-text";
 import { TranslateDialog } from "../parts/translate-dialog";

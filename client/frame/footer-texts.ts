@@ -1,6 +1,6 @@
-import { element } from "../common/element";
-import { text } from "../common/labels";
-import { whenIdle } from "../common/start-page";
+import { whenIdle } from "../common/navigation/start-page";
+import { element } from "../common/screen/element";
+import { text } from "../common/texts/labels";
 import { startSupportWidget } from "./support-widget";
 
 export function fillFooterLine(line: HTMLElement | null) {

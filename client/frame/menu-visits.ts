@@ -1,11 +1,11 @@
-import { leaveFor, whileBusy } from "../common/busy";
-import { dialogBoxErrorDisplayLoginCommon } from "../common/dialogs";
-import { logout } from "../common/identity";
-import { text } from "../common/labels";
+import { writeVisit } from "../common/navigation/visit";
 import { detectIos, phone } from "../common/phone";
+import { leaveFor, whileBusy } from "../common/screen/busy";
+import { dialogBoxErrorDisplayLoginCommon } from "../common/screen/dialogs";
 import { createSignal } from "../common/signal";
+import { logout } from "../common/signed-in/identity";
 import { session } from "../common/stores";
-import { writeVisit } from "../common/visit";
+import { text } from "../common/texts/labels";
 
 export interface Visit {
   id: string | number;

@@ -2,11 +2,11 @@ import { IconLayoutSidebar } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useState } from "react";
 import { createPortal } from "react-dom";
 import mark from "../assets/mark.svg";
-import { element } from "../common/element";
-import { logout } from "../common/identity";
-import { text, textUnlessEnglish } from "../common/labels";
+import { element } from "../common/screen/element";
+import { logout } from "../common/signed-in/identity";
+import { clientLogo } from "../common/signed-in/user";
 import { session } from "../common/stores";
-import { clientLogo } from "../common/user";
+import { text, textUnlessEnglish } from "../common/texts/labels";
 import "./page-header.css";
 
 /** Stores the page's name for back links, and sets the organisation's logo as the favicon. */

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
-import { text } from "../common/labels";
-import { isAdminUser } from "../common/user";
+import { isAdminUser } from "../common/signed-in/user";
+import { text } from "../common/texts/labels";
 import { Panel } from "../parts/list-page";
 import "../parts/note.css";
 import { childMenuList, parentMenuList } from "./session";

@@ -1,6 +1,6 @@
-import { onShowMsgDialog, showDialog } from "../common/dialogs";
-import { text } from "../common/labels";
 import { type PushMessage, phone } from "../common/phone";
+import { onShowMsgDialog, showDialog } from "../common/screen/dialogs";
+import { text } from "../common/texts/labels";
 
 function showPush(message: string) {
   const open = document.getElementById("pushconfirmMsg");

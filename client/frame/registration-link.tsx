@@ -1,8 +1,8 @@
 import { Button, Text, Textarea } from "@mantine/core";
 import { useRef, useState } from "react";
-import { text } from "../common/labels";
-import { publicPage } from "../common/top-page";
-import { currentUser, requestContext } from "../common/user";
+import { publicPage } from "../common/navigation/top-page";
+import { currentUser, requestContext } from "../common/signed-in/user";
+import { text } from "../common/texts/labels";
 import { DialogFrame } from "../parts/dialog-frame";
 import { FormButtons } from "../parts/form/record-form";
 import type { DialogProps } from "./open-dialog";

@@ -1,6 +1,6 @@
-import type { MenuEntry } from "../common/menus";
+import type { MenuEntry } from "../common/navigation/menus";
+import { isAdminUser, signedInUser } from "../common/signed-in/user";
 import { session } from "../common/stores";
-import { isAdminUser, signedInUser } from "../common/user";
 
 /** The menu lists that the landing has stored. */
 export const parentMenuList = () => session.read<MenuEntry[]>("ADMINPARENT_MENULIST") ?? [];

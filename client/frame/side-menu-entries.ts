@@ -1,6 +1,6 @@
-import type { MenuEntry } from "../common/menus";
+import type { MenuEntry } from "../common/navigation/menus";
+import { isAdminUser } from "../common/signed-in/user";
 import { session } from "../common/stores";
-import { isAdminUser } from "../common/user";
 import { setMenuByAdminOrManagerView } from "./admin-view";
 import { activeName, activeSelectedLI, isActive, type Visit } from "./menu-visits";
 import { childMenuList, parentMenuList } from "./session";

@@ -1,4 +1,4 @@
-import { onBack } from "../common/back";
+import { onBack } from "../common/navigation/back";
 import { createSignal } from "../common/signal";
 
 /** The side panel starts open on a desktop and closed on a phone. The body class `collapsePanel` inverts that. */

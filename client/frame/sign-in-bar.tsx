@@ -1,8 +1,8 @@
 import { IconHome } from "@tabler/icons-react";
 import type { MouseEvent } from "react";
-import { logout, portalToReturnTo } from "../common/identity";
-import { text } from "../common/labels";
+import { logout, portalToReturnTo } from "../common/signed-in/identity";
 import { session } from "../common/stores";
+import { text } from "../common/texts/labels";
 import { Product } from "./product";
 import "./sign-in-bar.css";
 

@@ -1,7 +1,7 @@
 import { deployment } from "../common/deployment";
-import { element } from "../common/element";
-import { text } from "../common/labels";
+import { element } from "../common/screen/element";
 import { session } from "../common/stores";
+import { text } from "../common/texts/labels";
 import "./support-widget.css";
 
 /** Adds the support desk's button. Its third-party script is loaded only over HTTPS and with an integrity digest. */

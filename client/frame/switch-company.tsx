@@ -1,8 +1,8 @@
 import { Button, Select } from "@mantine/core";
 import { useState } from "react";
-import { text } from "../common/labels";
-import type { Project } from "../common/menus";
+import type { Project } from "../common/navigation/menus";
 import { session } from "../common/stores";
+import { text } from "../common/texts/labels";
 import { DialogFrame } from "../parts/dialog-frame";
 import { projectOptions } from "../parts/form/options";
 import { FormButtons } from "../parts/form/record-form";

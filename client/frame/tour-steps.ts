@@ -1,5 +1,5 @@
-import { sanitizeHTML } from "../common/escape";
-import { type LabelKey, text } from "../common/labels";
+import { sanitizeHTML } from "../common/texts/escape";
+import { type LabelKey, text } from "../common/texts/labels";
 
 type Label = [key: LabelKey, english: string];
 type Step = [menuId: number, title: Label, intro: Label];

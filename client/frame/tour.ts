@@ -1,9 +1,9 @@
 import { driver } from "driver.js";
 import "driver.js/dist/driver.css";
-import { onShowMsgDialog } from "../common/dialogs";
-import { text } from "../common/labels";
+import { onShowMsgDialog } from "../common/screen/dialogs";
+import { currentUser, isStakeholder } from "../common/signed-in/user";
 import { session } from "../common/stores";
-import { currentUser, isStakeholder } from "../common/user";
+import { text } from "../common/texts/labels";
 import { isAdminView } from "./session";
 import { closeOverlay, showSidePanel } from "./side-panel";
 import "./tour.css";

@@ -1,8 +1,8 @@
 import { deployment } from "../common/deployment";
-import { logout } from "../common/identity";
-import { type LabelKey, text } from "../common/labels";
+import { logout } from "../common/signed-in/identity";
+import { isAdminUser } from "../common/signed-in/user";
 import { local, session } from "../common/stores";
-import { isAdminUser } from "../common/user";
+import { type LabelKey, text } from "../common/texts/labels";
 import { processAdminMenu, setMenuLabel } from "./admin-view";
 import { openDialog } from "./open-dialog";
 import { isAdminView, isManagerLoggedIn } from "./session";

@@ -1,9 +1,9 @@
 import { IconChevronDown, IconChevronUp } from "@tabler/icons-react";
 import { useEffect, useRef, useState } from "react";
 import nobody from "../assets/user-profile.svg";
-import { onBack } from "../common/back";
-import { text } from "../common/labels";
-import { currentUser, type SignedInUser, signedInUser } from "../common/user";
+import { onBack } from "../common/navigation/back";
+import { currentUser, type SignedInUser, signedInUser } from "../common/signed-in/user";
+import { text } from "../common/texts/labels";
 import { MenuIcon } from "./icons";
 import { fixedMenuList } from "./user-menu-entries";
 

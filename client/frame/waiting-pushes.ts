@@ -1,5 +1,5 @@
 import { accepted, callRestWebService } from "../common/request";
-import { askWhileVisible } from "../common/while-visible";
+import { askWhileVisible } from "../common/request/while-visible";
 
 /** Polls the service's outbox while the page is visible: no push service is used. */
 export function followPushes(show: (messages: string[]) => void) {

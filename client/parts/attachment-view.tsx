@@ -1,6 +1,6 @@
 import { IconFileDownload } from "@tabler/icons-react";
 import { useState } from "react";
-import { text, textUnlessEnglish } from "../common/labels";
+import { text, textUnlessEnglish } from "../common/texts/labels";
 import { attachmentAddress, attachmentName, isPdf } from "./attachment";
 import "./attachment-view.css";
 import { downloadPdf } from "./download";

@@ -1,4 +1,4 @@
-import { decode } from "../common/address";
+import { decode } from "../common/navigation/address";
 import { session } from "../common/stores";
 
 /** The service always ends a stored name in lower case. */

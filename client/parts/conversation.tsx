@@ -1,5 +1,5 @@
 import { Button } from "@mantine/core";
-import { text } from "../common/labels";
+import { text } from "../common/texts/labels";
 import { Attachment } from "./attachment-view";
 import "./conversation.css";
 

@@ -1,6 +1,6 @@
 import { IconX } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useRef } from "react";
-import { text } from "../common/labels";
+import { text } from "../common/texts/labels";
 import "./dialog-frame.css";
 
 interface Props {

@@ -1,7 +1,7 @@
-import { showDialog } from "../common/dialogs";
-import { element } from "../common/element";
-import { text } from "../common/labels";
 import { phone } from "../common/phone";
+import { showDialog } from "../common/screen/dialogs";
+import { element } from "../common/screen/element";
+import { text } from "../common/texts/labels";
 import { attachmentName, lastSegment } from "./attachment";
 import { asBase64 } from "./encode-attachment";
 

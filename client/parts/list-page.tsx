@@ -1,6 +1,6 @@
 import { IconChevronDown, IconChevronUp } from "@tabler/icons-react";
 import { type ReactNode, useState } from "react";
-import { text } from "../common/labels";
+import { text } from "../common/texts/labels";
 import { IconButton } from "./icon-button";
 import classes from "./list-page.module.css";
 

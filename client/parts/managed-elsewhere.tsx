@@ -1,4 +1,4 @@
-import { text } from "../common/labels";
+import { text } from "../common/texts/labels";
 
 /** In place of a form for accounts or passwords that another identity server keeps. */
 export const ManagedElsewhere = () => (

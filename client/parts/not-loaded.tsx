@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
-import { text } from "../common/labels";
 import type { Query } from "../common/request/use-service";
+import { text } from "../common/texts/labels";
 import "./note.css";
 
 /** The error state of a failed load, with a retry button. No `message` where a dialog has told the reason. */

@@ -1,5 +1,5 @@
 import type { ComponentProps, ReactNode } from "react";
-import { text } from "../common/labels";
+import { text } from "../common/texts/labels";
 import "./note.css";
 
 /** A hint or a remark, in small grey letters. */

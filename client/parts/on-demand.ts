@@ -1,5 +1,5 @@
 import { type ComponentType, lazy } from "react";
-import { whileBusy } from "../common/busy";
+import { whileBusy } from "../common/screen/busy";
 
 /**
  * A component whose code is loaded when it is first shown, such as the form in a dialog. Put no `Suspense` around it:

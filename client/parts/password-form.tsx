@@ -1,7 +1,7 @@
 import { Button, Checkbox, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
-import { text } from "../common/labels";
-import { rememberedName, rememberName, remembersName } from "../common/remembered-name";
+import { rememberedName, rememberName, remembersName } from "../common/signed-in/remembered-name";
+import { text } from "../common/texts/labels";
 import { SecretInput } from "./secret-input";
 
 interface Props {

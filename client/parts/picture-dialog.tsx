@@ -1,5 +1,5 @@
 import { type CSSProperties, useState } from "react";
-import { text } from "../common/labels";
+import { text } from "../common/texts/labels";
 import { DialogFrame } from "./dialog-frame";
 import "./picture-dialog.css";
 

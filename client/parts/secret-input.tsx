@@ -1,6 +1,6 @@
 import { PasswordInput, type PasswordInputProps } from "@mantine/core";
 import { IconEye, IconEyeOff } from "@tabler/icons-react";
-import { text } from "../common/labels";
+import { text } from "../common/texts/labels";
 
 const Eye = ({ reveal }: { reveal: boolean }) => (reveal ? <IconEye size={20} /> : <IconEyeOff size={20} />);
 

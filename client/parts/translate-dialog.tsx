@@ -1,6 +1,6 @@
 import { Button, Group, NativeSelect, Textarea } from "@mantine/core";
 import { useEffect, useState } from "react";
-import { type Language, translateTyped, translationToSave } from "../common/translation";
+import { type Language, translateTyped, translationToSave } from "../common/texts/translation";
 import { DialogFrame } from "./dialog-frame";
 import "./translate-dialog.css";
 

@@ -7,7 +7,7 @@ import {
   mapServicesPath,
   type QueryAnswer,
 } from "../../../contract/map-services";
-import { showDialog } from "../../common/dialogs";
+import { showDialog } from "../../common/screen/dialogs";
 import type { Option } from "../../parts/form/options";
 import type { GeoPageContext } from "./page-context";
 import { centred, type ViewSpec } from "./view";

@@ -1,7 +1,7 @@
-import { pageName } from "../address";
 import { deployment } from "../deployment";
+import { pageName } from "../navigation/address";
+import type { SignedInUser } from "../signed-in/user";
 import { local } from "../stores";
-import type { SignedInUser } from "../user";
 import type { EventKey } from "./events";
 
 type Properties = Record<string, unknown>;

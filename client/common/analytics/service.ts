@@ -1,6 +1,6 @@
-import { pageName } from "../address";
-import { randomKey } from "../random-key";
+import { pageName } from "../navigation/address";
 import { session } from "../stores";
+import { randomKey } from "../typed/random-key";
 import { MixPanelEvents } from "./events";
 import type { Collector } from "./index";
 

@@ -6,7 +6,7 @@ import type { InAppBrowserPlugin, WebViewOptions } from "@capacitor/inappbrowser
 import type { NetworkPlugin } from "@capacitor/network";
 import type { PushNotificationsPlugin } from "@capacitor/push-notifications";
 import type { FilePickerPlugin } from "@capawesome/capacitor-file-picker";
-import { text } from "../labels";
+import { text } from "../texts/labels";
 import { uniqueName } from "./file-name";
 import type { Phone } from "./index";
 

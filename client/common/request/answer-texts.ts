@@ -1,5 +1,5 @@
 import type { Envelope } from "../../../contract/endpoint";
-import { getMessageNetwokErrorCommon } from "../network";
+import { getMessageNetwokErrorCommon } from "../phone/network";
 import type { RequestFailed } from "./index";
 
 /** A screen's own words for what a request may bring. Without them, the service's message is shown. */

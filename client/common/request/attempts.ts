@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { Envelope } from "../../../contract/endpoint";
-import { onShowMsgDialog, showLostNetwork } from "../dialogs";
+import { onShowMsgDialog, showLostNetwork } from "../screen/dialogs";
 import { restored } from "../signal";
 import { Refused, RequestFailed } from "./index";
 

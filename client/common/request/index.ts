@@ -2,14 +2,14 @@ import { codeDue } from "../../../contract/code-step";
 import type { Envelope } from "../../../contract/endpoint";
 import { phoneHeader } from "../../../contract/roots";
 import type { Answer, Name, Request, Root } from "../../../contract/subjects";
-import { confirm, onShowMsgDialog, showLostNetwork, showLostSession } from "../dialogs";
-import { text, textUnlessEnglish } from "../labels";
-import { checkConnectionCommon, noteOutcome } from "../network";
+import { topPage } from "../navigation/top-page";
 import { phone } from "../phone";
-import { randomKey } from "../random-key";
+import { checkConnectionCommon, noteOutcome } from "../phone/network";
+import { confirm, onShowMsgDialog, showLostNetwork, showLostSession } from "../screen/dialogs";
 import { serviceAddress } from "../settings";
 import { local } from "../stores";
-import { topPage } from "../top-page";
+import { text, textUnlessEnglish } from "../texts/labels";
+import { randomKey } from "../typed/random-key";
 
 const offline = "offline";
 

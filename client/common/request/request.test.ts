@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { getMessageNetwokErrorCommon } from "../network";
+import { getMessageNetwokErrorCommon } from "../phone/network";
 import { local } from "../stores";
 import { failureText, operationFailed } from "./answer-texts";
 import { callRestWebService, RequestFailed } from "./index";

@@ -1,8 +1,8 @@
 import type { Answer, Name, Request, Root } from "../../../contract/subjects";
-import { whileBusy } from "../busy";
-import type { Question } from "../dialogs";
-import { confirm, onShowMsgDialog } from "../dialogs";
-import { checkConnectionCommon } from "../network";
+import { checkConnectionCommon } from "../phone/network";
+import { whileBusy } from "../screen/busy";
+import type { Question } from "../screen/dialogs";
+import { confirm, onShowMsgDialog } from "../screen/dialogs";
 import { createSignal } from "../signal";
 import { type AnswerTexts, failureText, refusalText, textOfCode } from "./answer-texts";
 import { callRestWebService, RequestFailed } from "./index";

@@ -1,8 +1,8 @@
 import { Button } from "@mantine/core";
 import { IconBook } from "@tabler/icons-react";
 import { useState } from "react";
+import { currentUser } from "../../common/signed-in/user";
 import { session } from "../../common/stores";
-import { currentUser } from "../../common/user";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { type DialogProps, openDialog } from "../open-dialog";
 import { Carousel } from "./carousel";

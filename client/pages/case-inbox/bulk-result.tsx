@@ -1,7 +1,7 @@
 import { ActionIcon, Button, UnstyledButton } from "@mantine/core";
 import { IconX } from "@tabler/icons-react";
 import { Fragment } from "react";
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 import type { BulkMoves } from "./use-bulk-moves";
 import type { InboxState } from "./use-inbox";
 

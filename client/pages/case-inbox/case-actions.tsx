@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
 import { IconArrowBackUp, IconMessageQuestion, IconPlus, IconTrash } from "@tabler/icons-react";
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 import { useKind } from "./inbox-kind";
 import type { Status } from "./statuses";
 import type { CaseWork } from "./use-case-work";

@@ -1,5 +1,5 @@
-import { text } from "../../common/labels";
-import { currentUser } from "../../common/user";
+import { currentUser } from "../../common/signed-in/user";
+import { text } from "../../common/texts/labels";
 import { Conversation, type ConversationEntry } from "../../parts/conversation";
 import type { Entry } from "./case-requests";
 import { useKind } from "./inbox-kind";

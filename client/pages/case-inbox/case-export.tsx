@@ -1,7 +1,7 @@
 import { ActionIcon } from "@mantine/core";
 import { IconDownload, IconPrinter } from "@tabler/icons-react";
-import { text } from "../../common/labels";
 import { isMobileDevice } from "../../common/phone";
+import { text } from "../../common/texts/labels";
 import type { CaseData } from "./case-data";
 import { printCasePdf, saveCasePdf } from "./case-pdf";
 import { statuses } from "./statuses";

@@ -1,7 +1,7 @@
-import { whileBusy } from "../../common/busy";
-import { onShowMsgDialog } from "../../common/dialogs";
-import { text } from "../../common/labels";
 import { phone } from "../../common/phone";
+import { whileBusy } from "../../common/screen/busy";
+import { onShowMsgDialog } from "../../common/screen/dialogs";
+import { text } from "../../common/texts/labels";
 import { downloadBlob } from "../../parts/download";
 import type { CaseData } from "./case-data";
 

@@ -3,7 +3,7 @@ import { maxResponses } from "../../../contract/response-limit";
 import type { Answer } from "../../../contract/subjects";
 import { tracked } from "../../common/analytics";
 import { accepted, callRestWebService, Refused } from "../../common/request";
-import { currentUser } from "../../common/user";
+import { currentUser } from "../../common/signed-in/user";
 import { type Status, statuses } from "./statuses";
 import { requestFields } from "./worklist";
 

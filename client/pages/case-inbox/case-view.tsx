@@ -1,8 +1,8 @@
 import { ActionIcon } from "@mantine/core";
 import { IconArrowLeft } from "@tabler/icons-react";
 import { useEffect, useRef } from "react";
-import { text } from "../../common/labels";
-import { currentUser, isStakeholder } from "../../common/user";
+import { currentUser, isStakeholder } from "../../common/signed-in/user";
+import { text } from "../../common/texts/labels";
 import { CaseExport } from "./case-export";
 import { CaseWork } from "./case-work";
 import { useKind } from "./inbox-kind";

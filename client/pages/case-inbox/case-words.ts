@@ -1,4 +1,4 @@
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 
 /** The texts of a case's document, in the language of the session. */
 export const caseWords = () => ({

@@ -1,9 +1,9 @@
 import { Loader } from "@mantine/core";
 import { useEffect, useRef } from "react";
-import { keepFocus } from "../../common/keep-focus";
-import { text } from "../../common/labels";
-import { useNews } from "../../common/use-news";
-import { currentUser } from "../../common/user";
+import { useNews } from "../../common/request/use-news";
+import { keepFocus } from "../../common/screen/keep-focus";
+import { currentUser } from "../../common/signed-in/user";
+import { text } from "../../common/texts/labels";
 import { NotLoaded } from "../../parts/not-loaded";
 import { CaseActions } from "./case-actions";
 import { CaseConversation } from "./case-conversation";

@@ -1,6 +1,6 @@
 import { accepted, callRestWebService, Refused } from "../../common/request";
 import { unlessDenied } from "../../common/request/attempts";
-import { ownProjectsRequest } from "../../common/user";
+import { ownProjectsRequest } from "../../common/signed-in/user";
 import type { Option } from "../../parts/form/options";
 import { projectOptions, toOptions } from "../../parts/form/options";
 import { requestFields } from "./worklist";

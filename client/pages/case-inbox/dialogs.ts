@@ -1,4 +1,4 @@
-import { confirm, confirmation, showDialog } from "../../common/dialogs";
+import { confirm, confirmation, showDialog } from "../../common/screen/dialogs";
 
 /** Asks before a concern is moved or something is deleted. */
 export const askFirst = (id: string, message: string, textId?: string) =>

@@ -1,7 +1,7 @@
 import { Button } from "@mantine/core";
 import { useCallback } from "react";
-import { text } from "../../common/labels";
 import { useAnswer } from "../../common/request/attempts";
+import { text } from "../../common/texts/labels";
 import { useKind } from "./inbox-kind";
 import { allStatuses, statusName } from "./statuses";
 import type { InboxState } from "./use-inbox";

@@ -1,8 +1,8 @@
 import { NativeSelect } from "@mantine/core";
 import { useEffect } from "react";
-import { labels, text, withColon } from "../../common/labels";
 import { useAnswer } from "../../common/request/attempts";
-import { isStakeholder } from "../../common/user";
+import { isStakeholder } from "../../common/signed-in/user";
+import { labels, text, withColon } from "../../common/texts/labels";
 import { keyedOptions } from "../../parts/form/options";
 import { loadProjects } from "./choices";
 import { ReportToList } from "./report-to-list";

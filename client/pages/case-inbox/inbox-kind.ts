@@ -1,6 +1,6 @@
 import { createContext, useContext } from "react";
-import { type LabelKey, text } from "../../common/labels";
-import { currentUser } from "../../common/user";
+import { currentUser } from "../../common/signed-in/user";
+import { type LabelKey, text } from "../../common/texts/labels";
 import type { Action } from "./choices";
 import type { Writer } from "./moves";
 import { ResponseList } from "./response-list";

@@ -1,7 +1,7 @@
 import { Checkbox } from "@mantine/core";
 import { IconMessage, IconMessageFilled, IconMoodSad, IconMoodSmile } from "@tabler/icons-react";
-import { text, withColon } from "../../common/labels";
-import { isStakeholder } from "../../common/user";
+import { isStakeholder } from "../../common/signed-in/user";
+import { text, withColon } from "../../common/texts/labels";
 import { excerpt, type Status, statuses, type WorklistRow } from "./statuses";
 
 function TypeMark({ type }: { type: WorklistRow["categoryType"] }) {

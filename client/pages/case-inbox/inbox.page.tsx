@@ -1,4 +1,4 @@
-import { textUnlessEnglish } from "../../common/labels";
+import { textUnlessEnglish } from "../../common/texts/labels";
 import { openInnerPage } from "../../frame/inner-page";
 import { InboxPage } from "./inbox";
 

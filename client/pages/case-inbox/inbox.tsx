@@ -1,4 +1,4 @@
-import { textUnlessEnglish } from "../../common/labels";
+import { textUnlessEnglish } from "../../common/texts/labels";
 import { CaseView } from "./case-view";
 import { Filters } from "./filters";
 import "./inbox.css";

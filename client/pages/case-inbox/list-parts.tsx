@@ -1,6 +1,6 @@
 import { VisuallyHidden } from "@mantine/core";
 import { useEffect, useRef } from "react";
-import { getMessageNetwokErrorCommon } from "../../common/network";
+import { getMessageNetwokErrorCommon } from "../../common/phone/network";
 import { NotLoaded } from "../../parts/not-loaded";
 import { EmptyState, Spinner } from "../../parts/note";
 import { Elsewhere } from "./elsewhere";

@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
-import { text } from "../../common/labels";
 import { isMobileDevice } from "../../common/phone";
+import { text } from "../../common/texts/labels";
 import { BulkResult } from "./bulk-result";
 import { InboxRow } from "./inbox-row";
 import { ListStatus, NoRows, useRowFocus } from "./list-parts";

@@ -1,9 +1,9 @@
 import type { Envelope } from "../../../contract/endpoint";
 import type { Answer } from "../../../contract/subjects";
-import { whileBusy } from "../../common/busy";
-import { type LabelKey, text } from "../../common/labels";
 import { accepted, callRestWebService } from "../../common/request";
 import { attempt } from "../../common/request/attempts";
+import { whileBusy } from "../../common/screen/busy";
+import { type LabelKey, text } from "../../common/texts/labels";
 import { type Status, statusName } from "./statuses";
 import { requestFields } from "./worklist";
 

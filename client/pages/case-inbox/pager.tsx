@@ -1,7 +1,7 @@
 import { ActionIcon } from "@mantine/core";
 import { IconChevronLeft, IconChevronRight } from "@tabler/icons-react";
 import type { ReactNode } from "react";
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 import type { InboxState } from "./use-inbox";
 import { pageSizeOf, shownCount, totalOf } from "./use-worklist";
 

@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
-import { text } from "../../common/labels";
-import { useDraft } from "../../common/use-draft";
+import { text } from "../../common/texts/labels";
+import { useDraft } from "../../common/typed/use-draft";
 import { CaseForm } from "./case-form";
 import { remind } from "./dialogs";
 import { TranslatedTextarea } from "./translated-textarea";

@@ -1,10 +1,10 @@
 import { NativeSelect } from "@mantine/core";
 import { useCallback, useEffect } from "react";
 import { track } from "../../common/analytics";
-import { text } from "../../common/labels";
 import { useAnswer } from "../../common/request/attempts";
+import { currentUser } from "../../common/signed-in/user";
 import { session } from "../../common/stores";
-import { currentUser } from "../../common/user";
+import { text } from "../../common/texts/labels";
 import { loadReportTo } from "./choices";
 import { useKind } from "./inbox-kind";
 import type { InboxState } from "./use-inbox";

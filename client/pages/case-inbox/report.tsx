@@ -1,8 +1,8 @@
 import { NativeSelect } from "@mantine/core";
 import { IconLanguage } from "@tabler/icons-react";
-import { text, textUnlessEnglish } from "../../common/labels";
-import { translationChoices } from "../../common/translation";
-import { isStakeholder } from "../../common/user";
+import { isStakeholder } from "../../common/signed-in/user";
+import { text, textUnlessEnglish } from "../../common/texts/labels";
+import { translationChoices } from "../../common/texts/translation";
 import { Attachment } from "../../parts/attachment-view";
 import type { CaseConcern } from "./case-data";
 import type { Entry } from "./case-requests";

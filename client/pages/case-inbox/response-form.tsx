@@ -1,8 +1,8 @@
 import { ActionIcon, Button, NativeSelect } from "@mantine/core";
 import { IconTrash } from "@tabler/icons-react";
 import { useEffect } from "react";
-import { text } from "../../common/labels";
-import { useDraft } from "../../common/use-draft";
+import { text } from "../../common/texts/labels";
+import { useDraft } from "../../common/typed/use-draft";
 import { CaseForm } from "./case-form";
 import type { Response, ResponseDraft } from "./case-requests";
 import type { Action } from "./choices";

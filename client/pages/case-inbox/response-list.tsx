@@ -1,6 +1,6 @@
 import { ActionIcon } from "@mantine/core";
 import { IconPencil } from "@tabler/icons-react";
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 import type { Response } from "./case-requests";
 
 export interface ResponsesProps {

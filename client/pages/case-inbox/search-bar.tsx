@@ -1,7 +1,7 @@
 import { ActionIcon, Popover, TextInput } from "@mantine/core";
 import { IconAdjustmentsHorizontal, IconRefresh, IconSearch, IconX } from "@tabler/icons-react";
 import { type FormEvent, useState } from "react";
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 import { remind } from "./dialogs";
 import { useKind } from "./inbox-kind";
 import { SearchPanel } from "./search-panel";

@@ -1,8 +1,8 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { type FormEvent, useCallback, useState } from "react";
 import { isPersonName } from "../../../contract/contact-rules";
-import { type LabelKey, text } from "../../common/labels";
 import { useAnswer } from "../../common/request/attempts";
+import { type LabelKey, text } from "../../common/texts/labels";
 import type { Option } from "../../parts/form/options";
 import { loadSearchLists } from "./choices";
 import { useKind } from "./inbox-kind";

@@ -1,6 +1,6 @@
 import { ActionIcon, Button, Checkbox } from "@mantine/core";
 import { IconArrowBackUp, IconTrash, IconX } from "@tabler/icons-react";
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 import type { Status } from "./statuses";
 import type { Selection } from "./use-selection";
 

@@ -1,5 +1,5 @@
 import { Tabs } from "@mantine/core";
-import { textUnlessEnglish } from "../../common/labels";
+import { textUnlessEnglish } from "../../common/texts/labels";
 import { StatusName } from "./status-name";
 import { allStatuses, type Status, statuses } from "./statuses";
 import type { List } from "./use-worklist";

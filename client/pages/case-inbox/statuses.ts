@@ -1,7 +1,7 @@
 import type { Static } from "@sinclair/typebox";
 import type { concernStatus, worklistRow } from "../../../contract/case-inbox";
 import type { EventKey } from "../../common/analytics/events";
-import { type LabelKey, text } from "../../common/labels";
+import { type LabelKey, text } from "../../common/texts/labels";
 
 export type Status = Static<typeof concernStatus>;
 export type WorklistRow = Static<typeof worklistRow>;

@@ -1,8 +1,8 @@
 import { ActionIcon, Textarea, type TextareaProps } from "@mantine/core";
 import { IconLanguage } from "@tabler/icons-react";
 import { useState } from "react";
-import { text } from "../../common/labels";
-import { translationLanguages } from "../../common/translation";
+import { text } from "../../common/texts/labels";
+import { translationLanguages } from "../../common/texts/translation";
 import { TranslateDialog } from "../../parts/translate-dialog";
 import { useKind } from "./inbox-kind";
 

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 import { askFirst } from "./dialogs";
 import { useKind } from "./inbox-kind";
 import { changeStatus, movedNote, moveEach, type Staying, sendToJunk } from "./moves";

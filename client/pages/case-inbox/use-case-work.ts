@@ -1,8 +1,8 @@
 import { useRef, useState } from "react";
 import { maxResponses } from "../../../contract/response-limit";
-import { draftKey, forgetDraft } from "../../common/drafts";
-import { text } from "../../common/labels";
 import { accepted } from "../../common/request";
+import { text } from "../../common/texts/labels";
+import { draftKey, forgetDraft } from "../../common/typed/drafts";
 import {
   deleteResponse,
   type Response,

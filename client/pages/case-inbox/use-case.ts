@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { whileBusy } from "../../common/busy";
 import { useAnswer } from "../../common/request/attempts";
+import { whileBusy } from "../../common/screen/busy";
 import { loadConversation, loadResponses, translateConversation } from "./case-requests";
 import { useKind } from "./inbox-kind";
 import type { Status, WorklistRow } from "./statuses";

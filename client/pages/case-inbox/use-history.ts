@@ -1,5 +1,5 @@
 import { useEffect, useRef } from "react";
-import { stepBack } from "../../common/back";
+import { stepBack } from "../../common/navigation/back";
 import { writeTab } from "./address-tab";
 import type { Status } from "./statuses";
 

@@ -1,9 +1,9 @@
 import { useRef, useState } from "react";
-import { text } from "../../common/labels";
 import { isMobileDevice } from "../../common/phone";
 import { useAnswer } from "../../common/request/attempts";
+import { currentUser, isStakeholder } from "../../common/signed-in/user";
 import { session } from "../../common/stores";
-import { currentUser, isStakeholder } from "../../common/user";
+import { text } from "../../common/texts/labels";
 import { loadActions } from "./choices";
 import { type InboxKind, useKind } from "./inbox-kind";
 import type { Status, WorklistRow } from "./statuses";

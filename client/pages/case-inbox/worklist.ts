@@ -1,6 +1,6 @@
 import { accepted, callRestWebService, Refused } from "../../common/request";
+import { contextWithLanguage, currentUser } from "../../common/signed-in/user";
 import { session } from "../../common/stores";
-import { contextWithLanguage, currentUser } from "../../common/user";
 import { type Status, statuses, type WorklistRow } from "./statuses";
 
 /** "Any" and "all", wherever the service asks for a choice. */

@@ -1,6 +1,6 @@
 import type { Answer } from "../../../contract/subjects";
-import { text } from "../../common/labels";
 import { save } from "../../common/request/save";
+import { text } from "../../common/texts/labels";
 import { none, withPlaceholder } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
 import { root } from "./result";

@@ -1,10 +1,10 @@
 import { Button, NativeSelect, Text } from "@mantine/core";
 import { IconPlus } from "@tabler/icons-react";
 import { useState } from "react";
-import { text } from "../../common/labels";
 import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
-import { requestContext } from "../../common/user";
+import { requestContext } from "../../common/signed-in/user";
+import { text } from "../../common/texts/labels";
 import { openInnerPage } from "../../frame/inner-page";
 import { Permitted } from "../../frame/permitted";
 import { DialogFrame } from "../../parts/dialog-frame";

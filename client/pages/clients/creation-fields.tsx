@@ -1,8 +1,8 @@
 import { Group, NativeSelect, Radio, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { useRef } from "react";
-import { text } from "../../common/labels";
 import { save } from "../../common/request/save";
+import { text } from "../../common/texts/labels";
 import type { Option } from "../../parts/form/options";
 import { withPlaceholder } from "../../parts/form/options";
 import { FullRow } from "../../parts/form/record-form";

@@ -1,11 +1,11 @@
 import { NativeSelect, TextInput } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { useForm } from "@mantine/form";
-import { confirmation } from "../../common/dialogs";
-import { text } from "../../common/labels";
 import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
+import { confirmation } from "../../common/screen/dialogs";
+import { text } from "../../common/texts/labels";
 import { toOptions } from "../../parts/form/options";
 import { RecordForm } from "../../parts/form/record-form";
 import { EmergencyNumberField, ListField, LocaleFields, ModeField, NameField } from "./creation-fields";

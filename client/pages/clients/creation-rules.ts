@@ -1,4 +1,4 @@
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 import { none } from "../../parts/form/options";
 
 export const blank = {

@@ -1,10 +1,10 @@
 import { Code } from "@mantine/core";
 import { lazy, Suspense, useState } from "react";
-import { shownDay, toIsoDay } from "../../common/days";
-import { text } from "../../common/labels";
+import { publicPage } from "../../common/navigation/top-page";
 import { asOperation } from "../../common/request/answer-texts";
 import { type Query, useService } from "../../common/request/use-service";
-import { publicPage } from "../../common/top-page";
+import { shownDay, toIsoDay } from "../../common/texts/days";
+import { text } from "../../common/texts/labels";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { type Column, DataGrid, labelledGridTexts, rowActions, usualPageSizes } from "../../parts/grid";
 import { Panel } from "../../parts/list-page";

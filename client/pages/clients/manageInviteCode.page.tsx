@@ -1,9 +1,9 @@
 import { NativeSelect } from "@mantine/core";
 import { useState } from "react";
-import { text } from "../../common/labels";
 import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
-import { requestContext } from "../../common/user";
+import { requestContext } from "../../common/signed-in/user";
+import { text } from "../../common/texts/labels";
 import { openInnerPage } from "../../frame/inner-page";
 import { Permitted } from "../../frame/permitted";
 import { clientOptions, projectOptions, withPlaceholder } from "../../parts/form/options";

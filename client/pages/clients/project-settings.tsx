@@ -1,6 +1,6 @@
 import type { Answer } from "../../../contract/subjects";
-import { text } from "../../common/labels";
 import { save } from "../../common/request/save";
+import { text } from "../../common/texts/labels";
 import { Fields } from "../../parts/form/record-form";
 import { root } from "./result";
 import { confirmed, FlagSetting, ListSetting, ReadOnly, useSettings } from "./setting";

@@ -1,5 +1,5 @@
-import { showDialog } from "../../common/dialogs";
 import { asOperation } from "../../common/request/answer-texts";
+import { showDialog } from "../../common/screen/dialogs";
 
 export const root = "restAdminWsUrl";
 

@@ -1,6 +1,6 @@
 import { Group, NativeSelect, Radio, TextInput, type TextInputProps } from "@mantine/core";
 import { useState } from "react";
-import { confirmation } from "../../common/dialogs";
+import { confirmation } from "../../common/screen/dialogs";
 import { none, type Option } from "../../parts/form/options";
 import { saveOptions } from "./result";
 

@@ -1,6 +1,6 @@
-import { text } from "../../common/labels";
 import { asOperation, timedOut } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
+import { text } from "../../common/texts/labels";
 import { toOptions } from "../../parts/form/options";
 import { root } from "./result";
 

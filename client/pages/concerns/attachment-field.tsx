@@ -1,8 +1,8 @@
 import { IconCamera, IconFileTypePdf, IconPaperclip, IconTrash } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useRef, useState } from "react";
-import { keepFocus } from "../../common/keep-focus";
-import { text } from "../../common/labels";
 import { phone } from "../../common/phone";
+import { keepFocus } from "../../common/screen/keep-focus";
+import { text } from "../../common/texts/labels";
 import { acceptedTypes } from "../../parts/encode-attachment";
 import "./attachment-field.css";
 import type { Attachment } from "./use-attachment";

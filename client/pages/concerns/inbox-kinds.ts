@@ -1,4 +1,4 @@
-import { convertTo24Hour } from "../../common/clock";
+import { convertTo24Hour } from "../../common/texts/clock";
 import { uploadLimits } from "./report-kinds";
 
 /** What differs between the two pages on which reporters follow their concerns. */

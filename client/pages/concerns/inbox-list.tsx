@@ -2,7 +2,7 @@ import { CloseButton, TextInput, VisuallyHidden } from "@mantine/core";
 import { IconChevronRight, IconSearch } from "@tabler/icons-react";
 import { useRef } from "react";
 import type { InboxRow } from "../../../contract/concerns";
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 import { NotLoaded } from "../../parts/not-loaded";
 import { EmptyState } from "../../parts/note";
 import type { InboxKind } from "./inbox-kinds";

@@ -1,4 +1,4 @@
-import { draftKey, forgetDraft, keepDraft, readDraft } from "../../common/drafts";
+import { draftKey, forgetDraft, keepDraft, readDraft } from "../../common/typed/drafts";
 
 interface KeptFile {
   name: string;

@@ -1,9 +1,9 @@
 import { IconMail } from "@tabler/icons-react";
 import { useEffect } from "react";
-import { text } from "../../common/labels";
 import { accepted, callRestWebService } from "../../common/request";
 import { useAnswer } from "../../common/request/attempts";
-import { requestContext } from "../../common/user";
+import { requestContext } from "../../common/signed-in/user";
+import { text } from "../../common/texts/labels";
 import { onPushHere } from "../../frame/push";
 
 async function loadStudentInboxUnreadCount() {

@@ -1,4 +1,4 @@
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 import { openInnerPage } from "../../frame/inner-page";
 import { inboxKinds } from "./inbox-kinds";
 import { ReporterInbox } from "./reporter-inbox";

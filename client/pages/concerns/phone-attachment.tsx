@@ -1,8 +1,8 @@
 import { Button, Stack } from "@mantine/core";
 import { IconCamera } from "@tabler/icons-react";
 import { useState } from "react";
-import { text, textUnlessEnglish } from "../../common/labels";
 import { phone } from "../../common/phone";
+import { text, textUnlessEnglish } from "../../common/texts/labels";
 import { isTooLarge } from "../../parts/encode-attachment";
 import { showResult } from "./result-dialog";
 import type { Attachment } from "./use-attachment";

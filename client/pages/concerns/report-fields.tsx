@@ -2,7 +2,7 @@ import { Checkbox, NativeSelect, Textarea } from "@mantine/core";
 import { IconEye, IconShieldLock } from "@tabler/icons-react";
 import { useEffect, useRef } from "react";
 import { track } from "../../common/analytics";
-import { text, textUnlessEnglish } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/texts/labels";
 import type { CategoryType, ReportKind } from "./report-kinds";
 import { noChoice, type Report } from "./use-report";
 

@@ -1,4 +1,4 @@
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 
 const fileTypes = () => text("attachment_types", "Supported file types: gif,jpeg,jpg,png,bmp,image,pdf");
 

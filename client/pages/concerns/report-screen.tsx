@@ -1,7 +1,7 @@
 import { Button } from "@mantine/core";
 import type { ReactNode } from "react";
-import { confirmation, showDialog } from "../../common/dialogs";
-import { text, textUnlessEnglish } from "../../common/labels";
+import { confirmation, showDialog } from "../../common/screen/dialogs";
+import { text, textUnlessEnglish } from "../../common/texts/labels";
 import { AttachmentField } from "./attachment-field";
 import { MessageBadge } from "./message-badge";
 import "./report.css";

@@ -1,5 +1,5 @@
-import { showDialog } from "../../common/dialogs";
-import { text } from "../../common/labels";
+import { showDialog } from "../../common/screen/dialogs";
+import { text } from "../../common/texts/labels";
 
 /** "<hr@company.example>" and "<3" are text. */
 const noTag = /<(?!\/?[a-z]+[\s/>])/gi;
@@ -11,7 +11,7 @@ export async function readNotice(message: string): Promise<Node | undefined> {
   notice.className = "notice-of-the-day";
   notice.textContent = message;
   if (/[<&]/.test(message)) {
-    const { sanitized } = await import("../../common/markup");
+    const { sanitized } = await import("../../common/texts/markup");
     notice.innerHTML = sanitized(message.replace(noTag, "&lt;"));
   }
   return notice;

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from "react";
 import type { InboxRow } from "../../../contract/concerns";
-import { stepBack } from "../../common/back";
-import { keepFocus } from "../../common/keep-focus";
-import { text } from "../../common/labels";
+import { stepBack } from "../../common/navigation/back";
+import { keepFocus } from "../../common/screen/keep-focus";
+import { text } from "../../common/texts/labels";
 import "./inbox.css";
 import type { InboxKind } from "./inbox-kinds";
 import { InboxList, rowId } from "./inbox-list";

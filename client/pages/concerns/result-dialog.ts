@@ -1,4 +1,4 @@
-import { showDialog } from "../../common/dialogs";
+import { showDialog } from "../../common/screen/dialogs";
 
 const id = "message-div";
 

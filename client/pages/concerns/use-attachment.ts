@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from "react";
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 import { acceptedTypes, asBase64, encodePicture, isTooLarge, wireName } from "../../parts/encode-attachment";
 import { forgetFile, keepFile, readFile } from "./kept-file";
 

@@ -1,12 +1,12 @@
 import { useCallback, useEffect, useState } from "react";
 import type { InboxRow } from "../../../contract/concerns";
 import { tracked } from "../../common/analytics";
-import { text as label } from "../../common/labels";
 import { isMobileDevice } from "../../common/phone";
 import { callRestWebService } from "../../common/request";
 import { unlessDenied, useNewest } from "../../common/request/attempts";
 import { restored } from "../../common/signal";
-import { requestContext } from "../../common/user";
+import { requestContext } from "../../common/signed-in/user";
+import { text as label } from "../../common/texts/labels";
 import { onPushHere } from "../../frame/push";
 import type { InboxKind } from "./inbox-kinds";
 import { showResult } from "./result-dialog";

@@ -1,7 +1,7 @@
 import type { Request } from "../../../contract/subjects";
 import { callRestWebService } from "../../common/request";
 import { unlessDenied, useAnswer } from "../../common/request/attempts";
-import { requestContext } from "../../common/user";
+import { requestContext } from "../../common/signed-in/user";
 
 const request = async <N extends "loadCategoriesList" | "loadIncidentLocationList">(name: N) =>
   unlessDenied(

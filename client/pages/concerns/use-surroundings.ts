@@ -2,7 +2,7 @@ import { useEffect, useRef } from "react";
 import { isMobileDevice, phone } from "../../common/phone";
 import { accepted, callRestWebService } from "../../common/request";
 import { attempt } from "../../common/request/attempts";
-import { requestContext } from "../../common/user";
+import { requestContext } from "../../common/signed-in/user";
 import { readNotice } from "./report-sent";
 
 export interface Surroundings {

@@ -1,14 +1,14 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { ConversationAnswer, InboxRow } from "../../../contract/concerns";
 import { track, tracked } from "../../common/analytics";
-import { whileBusy } from "../../common/busy";
-import { text, textUnlessEnglish } from "../../common/labels";
 import { accepted, callRestWebService, Refused } from "../../common/request";
 import { refusalText } from "../../common/request/answer-texts";
 import { attempt, unlessDenied, useNewest } from "../../common/request/attempts";
+import { useNews } from "../../common/request/use-news";
+import { whileBusy } from "../../common/screen/busy";
+import { currentUser, requestContext } from "../../common/signed-in/user";
 import { session } from "../../common/stores";
-import { useNews } from "../../common/use-news";
-import { currentUser, requestContext } from "../../common/user";
+import { text, textUnlessEnglish } from "../../common/texts/labels";
 import type { ConversationEntry } from "../../parts/conversation";
 import type { InboxKind } from "./inbox-kinds";
 import { showResult } from "./result-dialog";

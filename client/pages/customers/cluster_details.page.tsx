@@ -3,7 +3,7 @@ import { IconFlower, IconLeaf, IconSnowflake, IconSun } from "@tabler/icons-reac
 import { useEffect, useState } from "react";
 import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
-import { contextAsNumbers, contextAsTexts } from "../../common/user";
+import { contextAsNumbers, contextAsTexts } from "../../common/signed-in/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { PageHeader } from "../../frame/page-header";
 import { loadCharts } from "../../parts/chart/chart";

@@ -1,11 +1,11 @@
 import { Button } from "@mantine/core";
 import { IconSearch } from "@tabler/icons-react";
 import { useState } from "react";
-import { onShowMsgDialog } from "../../common/dialogs";
 import { asOperation } from "../../common/request/answer-texts";
 import { useSearch } from "../../common/request/use-search";
 import { useService } from "../../common/request/use-service";
-import { requestContext } from "../../common/user";
+import { onShowMsgDialog } from "../../common/screen/dialogs";
+import { requestContext } from "../../common/signed-in/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { namedByMenu } from "../../frame/side-menu-entries";
 import { type Detail, DetailList } from "../../parts/detail-list";

@@ -3,8 +3,8 @@ import { IconChevronLeft, IconChevronRight, IconSearch } from "@tabler/icons-rea
 import { useState } from "react";
 import type { Answer } from "../../../contract/subjects";
 import { useSearch } from "../../common/request/use-search";
+import { contextAsTexts } from "../../common/signed-in/user";
 import { session } from "../../common/stores";
-import { contextAsTexts } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { type Column, DataGrid } from "../../parts/grid";
 import { IconButton } from "../../parts/icon-button";

@@ -1,6 +1,6 @@
 import { useService } from "../../common/request/use-service";
+import { contextAsTexts } from "../../common/signed-in/user";
 import { session } from "../../common/stores";
-import { contextAsTexts } from "../../common/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { DetailList } from "../../parts/detail-list";
 import { ListPage, Panel } from "../../parts/list-page";

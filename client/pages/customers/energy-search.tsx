@@ -4,7 +4,7 @@ import type { Answer } from "../../../contract/subjects";
 import { asOperation } from "../../common/request/answer-texts";
 import { useSearch } from "../../common/request/use-search";
 import { useService } from "../../common/request/use-service";
-import { contextAsNumbers, contextAsTexts } from "../../common/user";
+import { contextAsNumbers, contextAsTexts } from "../../common/signed-in/user";
 import { loadCharts } from "../../parts/chart/chart";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { groupOptions, offeredOrFirst, toOptions } from "../../parts/form/options";

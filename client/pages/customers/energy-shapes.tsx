@@ -1,7 +1,7 @@
 import { Button, NativeSelect } from "@mantine/core";
 import { useState } from "react";
-import { shownDay } from "../../common/days";
 import { useSearch } from "../../common/request/use-search";
+import { shownDay } from "../../common/texts/days";
 import { DateField } from "../../parts/form/date-field";
 import { monthOptions } from "../../parts/form/options";
 import { Panel } from "../../parts/list-page";

@@ -1,4 +1,4 @@
-import { pageName } from "../../common/address";
+import { pageName } from "../../common/navigation/address";
 import { session } from "../../common/stores";
 
 export const networks = [

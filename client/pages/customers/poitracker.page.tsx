@@ -1,7 +1,7 @@
 import { Checkbox } from "@mantine/core";
 import { IconMessageSearch, IconSearch } from "@tabler/icons-react";
 import { useState } from "react";
-import { requestContext } from "../../common/user";
+import { requestContext } from "../../common/signed-in/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { namedByMenu } from "../../frame/side-menu-entries";
 import { DataGrid } from "../../parts/grid";

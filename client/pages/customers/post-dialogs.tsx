@@ -3,7 +3,7 @@ import { IconCircleCheck } from "@tabler/icons-react";
 import { useState } from "react";
 import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
-import { contextAsNumbers } from "../../common/user";
+import { contextAsNumbers } from "../../common/signed-in/user";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { Fields, FormButtons } from "../../parts/form/record-form";
 import { Loaded } from "../../parts/loaded";

@@ -2,7 +2,7 @@ import { Button, NativeSelect, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
-import { contextAsNumbers } from "../../common/user";
+import { contextAsNumbers } from "../../common/signed-in/user";
 import { Fields, FormButtons } from "../../parts/form/record-form";
 import classes from "./customers.module.css";
 import { networks } from "./hand-over";

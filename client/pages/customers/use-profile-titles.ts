@@ -1,8 +1,8 @@
 import { useEffect } from "react";
-import { onShowMsgDialog } from "../../common/dialogs";
 import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
-import { requestContext } from "../../common/user";
+import { onShowMsgDialog } from "../../common/screen/dialogs";
+import { requestContext } from "../../common/signed-in/user";
 
 /** The configured headings of the search and the profile. */
 export function useProfileTitles(operation?: string) {

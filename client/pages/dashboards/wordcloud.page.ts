@@ -1,8 +1,8 @@
 import CloudLayout from "d3-cloud";
-import { element } from "../../common/element";
-import { text } from "../../common/labels";
+import { startPage } from "../../common/navigation/start-page";
 import { Refused } from "../../common/request";
-import { startPage } from "../../common/start-page";
+import { element } from "../../common/screen/element";
+import { text } from "../../common/texts/labels";
 import { palette } from "../../parts/chart/palette";
 import { request } from "./requests";
 import classes from "./wordcloud.module.css";

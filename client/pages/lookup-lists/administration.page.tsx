@@ -1,7 +1,7 @@
 import { Button, Tabs, VisuallyHidden } from "@mantine/core";
 import { IconPlus } from "@tabler/icons-react";
 import { useState } from "react";
-import { text, textUnlessEnglish } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/texts/labels";
 import { openInnerPage } from "../../frame/inner-page";
 import { Permitted } from "../../frame/permitted";
 import { type Column, DataGrid, labelledGridTexts, StatusBadge, usualPageSizes } from "../../parts/grid";

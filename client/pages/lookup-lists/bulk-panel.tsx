@@ -1,12 +1,12 @@
 import { Button } from "@mantine/core";
 import { useState } from "react";
 import type { Envelope } from "../../../contract/endpoint";
-import { leaveFor, whileBusy } from "../../common/busy";
-import { text } from "../../common/labels";
 import { operationFailed } from "../../common/request/answer-texts";
 import { save, saved } from "../../common/request/save";
-import { contextWithLanguage, currentUser, isStakeholder } from "../../common/user";
-import { IsValidEmail } from "../../common/validators";
+import { leaveFor, whileBusy } from "../../common/screen/busy";
+import { contextWithLanguage, currentUser, isStakeholder } from "../../common/signed-in/user";
+import { text } from "../../common/texts/labels";
+import { IsValidEmail } from "../../common/typed/validators";
 import { mayOpen } from "../../frame/permitted";
 import { AsyncButton } from "../../parts/async-button";
 import { Fields, FormButtons } from "../../parts/form/record-form";

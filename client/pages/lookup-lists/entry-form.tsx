@@ -1,7 +1,7 @@
 import { Input, MultiSelect, NativeSelect, Textarea, TextInput } from "@mantine/core";
 import { type UseFormReturnType, useForm } from "@mantine/form";
-import { text } from "../../common/labels";
-import { isStakeholder } from "../../common/user";
+import { isStakeholder } from "../../common/signed-in/user";
+import { text } from "../../common/texts/labels";
 import { keyedOptions } from "../../parts/form/options";
 import { Fields, RecordForm } from "../../parts/form/record-form";
 import { encoded, labelRows, ownLabels, renamedLabels } from "./client-label";

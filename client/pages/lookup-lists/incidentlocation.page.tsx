@@ -1,4 +1,4 @@
-import { text, textUnlessEnglish } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/texts/labels";
 import { openInnerPage } from "../../frame/inner-page";
 import { Permitted } from "../../frame/permitted";
 import { TranslatedList } from "./translated-list";

@@ -1,6 +1,6 @@
 import { NativeSelect } from "@mantine/core";
 import { useState } from "react";
-import { text, textUnlessEnglish } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/texts/labels";
 import { openInnerPage } from "../../frame/inner-page";
 import { Permitted } from "../../frame/permitted";
 import type { Page } from "./kinds";

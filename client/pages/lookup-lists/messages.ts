@@ -1,6 +1,6 @@
 import type { Envelope } from "../../../contract/endpoint";
 import { trackOutcome } from "../../common/analytics";
-import { showDialog } from "../../common/dialogs";
+import { showDialog } from "../../common/screen/dialogs";
 import { type Kind, kinds, type Page } from "./kinds";
 
 /** Stays until it is closed. */

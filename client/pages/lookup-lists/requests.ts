@@ -1,7 +1,7 @@
-import { text } from "../../common/labels";
 import { asOperation, operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
-import { contextWithLanguage } from "../../common/user";
+import { contextWithLanguage } from "../../common/signed-in/user";
+import { text } from "../../common/texts/labels";
 import { type Entry, type Kind, kinds, type Label, type Page } from "./kinds";
 import { notifyIn, trackIn } from "./messages";
 import { textsOf } from "./texts";

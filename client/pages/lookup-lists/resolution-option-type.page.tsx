@@ -1,7 +1,7 @@
-import { text, textUnlessEnglish } from "../../common/labels";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
-import { requestContext } from "../../common/user";
+import { requestContext } from "../../common/signed-in/user";
+import { text, textUnlessEnglish } from "../../common/texts/labels";
 import { openInnerPage } from "../../frame/inner-page";
 import { SingleNameList, type Values } from "./single-name-list";
 

@@ -1,9 +1,9 @@
 import { NativeSelect, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
-import type { Question } from "../../common/dialogs";
-import { confirmation } from "../../common/dialogs";
-import { text } from "../../common/labels";
 import type { Query } from "../../common/request/use-service";
+import type { Question } from "../../common/screen/dialogs";
+import { confirmation } from "../../common/screen/dialogs";
+import { text } from "../../common/texts/labels";
 import { focusField, RecordForm } from "../../parts/form/record-form";
 import { type Column, DataGrid, rowActions, useInactiveFilter } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";

@@ -3,7 +3,7 @@ import { IconDownload } from "@tabler/icons-react";
 import { useState } from "react";
 import { operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
-import { contextWithLanguage } from "../../common/user";
+import { contextWithLanguage } from "../../common/signed-in/user";
 import { type Template, TemplateDialog } from "../../parts/import";
 
 interface Props {

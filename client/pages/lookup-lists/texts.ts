@@ -1,4 +1,4 @@
-import { text, textUnlessEnglish } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/texts/labels";
 import type { Kind, Page } from "./kinds";
 
 /** A caption whose English wording is the main page's own. */

@@ -1,7 +1,7 @@
 import { Button } from "@mantine/core";
 import { IconPlus } from "@tabler/icons-react";
 import type { ReactNode } from "react";
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 import { DataGrid, labelledGridTexts, usualPageSizes } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
 import { EntryName } from "./entry-name";

@@ -1,6 +1,6 @@
 import { Group, Radio } from "@mantine/core";
 import { useState } from "react";
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { rowActions } from "../../parts/grid";
 import { onDemand } from "../../parts/on-demand";

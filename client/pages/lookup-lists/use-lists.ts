@@ -1,10 +1,10 @@
 import { useEffect } from "react";
 import type { Envelope } from "../../../contract/endpoint";
-import { dialogBoxErrorDisplayLoginCommon } from "../../common/dialogs";
 import { asOperation, timedOut } from "../../common/request/answer-texts";
 import { type Query, useService } from "../../common/request/use-service";
+import { dialogBoxErrorDisplayLoginCommon } from "../../common/screen/dialogs";
+import { contextWithLanguage } from "../../common/signed-in/user";
 import { session } from "../../common/stores";
-import { contextWithLanguage } from "../../common/user";
 import type { Entry, Kind, Page } from "./kinds";
 import { showError, trackIn } from "./messages";
 

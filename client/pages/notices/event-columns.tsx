@@ -1,6 +1,6 @@
 import { IconMail, IconMessage, IconPhone } from "@tabler/icons-react";
 import type { ListedEvent } from "../../../contract/notices/events";
-import { onShowMsgDialog } from "../../common/dialogs";
+import { onShowMsgDialog } from "../../common/screen/dialogs";
 import type { Column } from "../../parts/grid";
 import { IconButton } from "../../parts/icon-button";
 import classes from "./notices.module.css";

@@ -1,5 +1,5 @@
 import type { ContactMethod } from "../../../contract/notices/constants";
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 
 export interface Delivered {
   sent: number;

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
-import { requestContext } from "../../common/user";
+import { requestContext } from "../../common/signed-in/user";
 import { none } from "../../parts/form/options";
 import { Fields, FormButtons } from "../../parts/form/record-form";
 import { Loaded } from "../../parts/loaded";

@@ -1,11 +1,11 @@
 import { Button } from "@mantine/core";
 import { useState } from "react";
 import type { Envelope } from "../../../contract/endpoint";
-import { confirmation } from "../../common/dialogs";
 import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
-import { requestContext } from "../../common/user";
+import { confirmation } from "../../common/screen/dialogs";
+import { requestContext } from "../../common/signed-in/user";
 import { none, toOptions } from "../../parts/form/options";
 import { Fields, FormButtons } from "../../parts/form/record-form";
 import { administration, saveOptions, showError } from "./messages";

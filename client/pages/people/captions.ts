@@ -1,5 +1,5 @@
 import type { ListedPerson, PersonRecord } from "../../../contract/people";
-import { type LabelKey, text } from "../../common/labels";
+import { type LabelKey, text } from "../../common/texts/labels";
 
 const captions = {
   firstName: ["default_firstname", "First Name"],

@@ -1,4 +1,4 @@
-import { requestContext } from "../../common/user";
+import { requestContext } from "../../common/signed-in/user";
 
 export const recordLimit = 10;
 

@@ -1,4 +1,4 @@
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 import { openInnerPage } from "../../frame/inner-page";
 import { ImportResults } from "./import-results";
 

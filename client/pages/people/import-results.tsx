@@ -1,8 +1,8 @@
 import type { ImportedRow } from "../../../contract/people/imports";
-import { type LabelKey, text } from "../../common/labels";
 import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
-import { requestContext } from "../../common/user";
+import { requestContext } from "../../common/signed-in/user";
+import { type LabelKey, text } from "../../common/texts/labels";
 import { type Column, DataGrid } from "../../parts/grid";
 import { ListPage, Panel } from "../../parts/list-page";
 import classes from "./people.module.css";

@@ -4,7 +4,7 @@ import { useEffect } from "react";
 import { unshownFields } from "../../../contract/member-rules";
 import type { PersonRecord } from "../../../contract/people";
 import { save } from "../../common/request/save";
-import { requestContext } from "../../common/user";
+import { requestContext } from "../../common/signed-in/user";
 import type { Option } from "../../parts/form/options";
 import { labelOf, withPlaceholder } from "../../parts/form/options";
 import { focusField, RecordForm } from "../../parts/form/record-form";

@@ -1,8 +1,8 @@
 import type { Envelope } from "../../../contract/endpoint";
 import type { PersonRecord } from "../../../contract/people";
-import { confirmation, showDialog } from "../../common/dialogs";
-import { text } from "../../common/labels";
 import { type AnswerTexts, asOperation } from "../../common/request/answer-texts";
+import { confirmation, showDialog } from "../../common/screen/dialogs";
+import { text } from "../../common/texts/labels";
 import { managerType } from "./captions";
 
 export const configuration = "restConfigurationWsUrl";

@@ -2,7 +2,7 @@ import { Checkbox, MultiSelect, NativeSelect, TextInput, type TextInputProps } f
 import type { UseFormReturnType } from "@mantine/form";
 import { type ComponentProps, type ReactNode, useState } from "react";
 import { phoneSigns } from "../../../contract/contact-rules";
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 import { withPlaceholder } from "../../parts/form/options";
 import { Fields } from "../../parts/form/record-form";
 import { caption, genderOptions, managerType, statusOptions } from "./captions";

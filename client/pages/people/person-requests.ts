@@ -3,11 +3,11 @@ import { unshownFields } from "../../../contract/member-rules";
 import type { PersonRecord, SentPerson } from "../../../contract/people";
 import type { RequestEvents } from "../../common/analytics";
 import { trackOutcome } from "../../common/analytics";
-import type { Question } from "../../common/dialogs";
-import { confirmation } from "../../common/dialogs";
-import { text } from "../../common/labels";
 import { save } from "../../common/request/save";
-import { requestContext } from "../../common/user";
+import type { Question } from "../../common/screen/dialogs";
+import { confirmation } from "../../common/screen/dialogs";
+import { requestContext } from "../../common/signed-in/user";
+import { text } from "../../common/texts/labels";
 import { configuration, saveOptions, updateQuestion } from "./messages";
 import { type PersonValues, valuesOf } from "./person-rules";
 

@@ -1,7 +1,7 @@
 import { isPersonName, isPhoneNumber } from "../../../contract/contact-rules";
 import type { PersonRecord } from "../../../contract/people";
-import { text } from "../../common/labels";
-import { IsNumber, IsValidDate, IsValidEmail } from "../../common/validators";
+import { text } from "../../common/texts/labels";
+import { IsNumber, IsValidDate, IsValidEmail } from "../../common/typed/validators";
 import { managerType, typeOf } from "./captions";
 
 export const blankPerson = {

@@ -1,7 +1,7 @@
 import type { PersonRecord } from "../../../contract/people";
 import { asOperation } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
-import { requestContext } from "../../common/user";
+import { requestContext } from "../../common/signed-in/user";
 import type { Option } from "../../parts/form/options";
 import { keyedOptions, labelOf } from "../../parts/form/options";
 import { typeName, typeOf } from "./captions";

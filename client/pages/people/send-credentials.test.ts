@@ -1,9 +1,9 @@
 import { expect, test, vi } from "vitest";
 import type { ListedPerson } from "../../../contract/people";
-import { confirm } from "../../common/dialogs";
+import { confirm } from "../../common/screen/dialogs";
 import { sendCredentialsToUser } from "./send-credentials";
 
-vi.mock("../../common/dialogs", async (original) => ({
+vi.mock("../../common/screen/dialogs", async (original) => ({
   ...(await original<object>()),
   confirm: vi.fn(async () => false),
 }));

@@ -1,9 +1,9 @@
 import type { ListedPerson } from "../../../contract/people";
 import { trackOutcome } from "../../common/analytics";
-import { confirm, confirmation } from "../../common/dialogs";
-import { text, withColon } from "../../common/labels";
 import { save } from "../../common/request/save";
-import { requestContext } from "../../common/user";
+import { confirm, confirmation } from "../../common/screen/dialogs";
+import { requestContext } from "../../common/signed-in/user";
+import { text, withColon } from "../../common/texts/labels";
 import { listBody, type Search } from "./criteria";
 import { configuration, saveOptions, showError } from "./messages";
 

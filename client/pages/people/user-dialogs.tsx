@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import type { ListedPerson, PersonRecord } from "../../../contract/people";
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { QueryError } from "../../parts/not-loaded";
 import { onDemand } from "../../parts/on-demand";

@@ -1,12 +1,12 @@
 import { Pill, TextInput } from "@mantine/core";
 import { IconChevronDown, IconChevronUp, IconRefresh, IconSearch } from "@tabler/icons-react";
 import { lazy, type ReactNode, Suspense, useState } from "react";
-import { leaveFor } from "../../common/busy";
-import { shownDay } from "../../common/days";
-import { text, withColon } from "../../common/labels";
 import { timedOut } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
-import { ownProjectsRequest, requestContext } from "../../common/user";
+import { leaveFor } from "../../common/screen/busy";
+import { ownProjectsRequest, requestContext } from "../../common/signed-in/user";
+import { shownDay } from "../../common/texts/days";
+import { text, withColon } from "../../common/texts/labels";
 import type { Option } from "../../parts/form/options";
 import { labelOf, projectOptions } from "../../parts/form/options";
 import { IconButton } from "../../parts/icon-button";

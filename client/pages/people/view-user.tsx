@@ -2,7 +2,7 @@ import { Button, Checkbox } from "@mantine/core";
 import { IconPencil } from "@tabler/icons-react";
 import type { PersonRecord } from "../../../contract/people";
 import placeholder from "../../assets/user-profile.svg";
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 import { DetailList } from "../../parts/detail-list";
 import { Note } from "../../parts/note";
 import { ActiveBadge } from "./active-badge";

@@ -3,7 +3,7 @@ import { type UseFormReturnType, useForm } from "@mantine/form";
 import { asOperation, operationFailed, timedOut } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { type Query, useService } from "../../common/request/use-service";
-import { contextAsNumbers, contextAsTexts } from "../../common/user";
+import { contextAsNumbers, contextAsTexts } from "../../common/signed-in/user";
 import type { Option } from "../../parts/form/options";
 import { clientOptions, option, projectOptions } from "../../parts/form/options";
 import { RecordForm } from "../../parts/form/record-form";

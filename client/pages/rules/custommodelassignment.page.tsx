@@ -1,8 +1,8 @@
-import { confirmation } from "../../common/dialogs";
 import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
-import { contextAsTexts } from "../../common/user";
+import { confirmation } from "../../common/screen/dialogs";
+import { contextAsTexts } from "../../common/signed-in/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { namedByMenu } from "../../frame/side-menu-entries";
 import { focusField } from "../../parts/form/record-form";

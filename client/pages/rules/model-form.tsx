@@ -3,7 +3,7 @@ import { isNotEmpty, type UseFormReturnType, useForm } from "@mantine/form";
 import { asOperation, operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
-import { contextAsNumbers, contextAsTexts } from "../../common/user";
+import { contextAsNumbers, contextAsTexts } from "../../common/signed-in/user";
 import { option } from "../../parts/form/options";
 import { RecordForm } from "../../parts/form/record-form";
 import { chosen, pleaseSelect, root, select } from "./common";

@@ -1,9 +1,9 @@
 import { FileInput, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
-import { onShowMsgDialog } from "../../common/dialogs";
 import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
-import { contextAsTexts } from "../../common/user";
+import { onShowMsgDialog } from "../../common/screen/dialogs";
+import { contextAsTexts } from "../../common/signed-in/user";
 import { asBase64, isTooLarge } from "../../parts/encode-attachment";
 import { RecordForm } from "../../parts/form/record-form";
 import { root } from "./common";

@@ -1,9 +1,9 @@
 import { Button } from "@mantine/core";
-import { onShowMsgDialog } from "../../common/dialogs";
 import { asOperation, operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
-import { contextAsNumbers } from "../../common/user";
+import { onShowMsgDialog } from "../../common/screen/dialogs";
+import { contextAsNumbers } from "../../common/signed-in/user";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { downloadFile } from "../../parts/download";
 import { FormButtons } from "../../parts/form/record-form";

@@ -1,11 +1,11 @@
 import { Button, Checkbox, NativeSelect, TextInput } from "@mantine/core";
 import { type UseFormReturnType, useForm } from "@mantine/form";
 import { useState } from "react";
-import { onShowMsgDialog } from "../../common/dialogs";
 import { asOperation, operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
-import { contextAsNumbers, contextAsTexts } from "../../common/user";
+import { onShowMsgDialog } from "../../common/screen/dialogs";
+import { contextAsNumbers, contextAsTexts } from "../../common/signed-in/user";
 import { MultiChoice } from "../../parts/form/multi-choice";
 import type { Option } from "../../parts/form/options";
 import { FullRow, RecordForm } from "../../parts/form/record-form";

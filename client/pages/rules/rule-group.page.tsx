@@ -3,7 +3,7 @@ import { useForm } from "@mantine/form";
 import { asOperation, operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { type Query, useService } from "../../common/request/use-service";
-import { contextAsNumbers } from "../../common/user";
+import { contextAsNumbers } from "../../common/signed-in/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { namedByMenu } from "../../frame/side-menu-entries";
 import { focusField, openRecord, RecordForm } from "../../parts/form/record-form";

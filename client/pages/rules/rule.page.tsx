@@ -1,10 +1,10 @@
 import { IconEye } from "@tabler/icons-react";
 import { useState } from "react";
-import { confirmation } from "../../common/dialogs";
 import { asOperation, operationFailed } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
-import { contextAsTexts } from "../../common/user";
+import { confirmation } from "../../common/screen/dialogs";
+import { contextAsTexts } from "../../common/signed-in/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { rowActions } from "../../parts/grid";
 import { IconButton } from "../../parts/icon-button";

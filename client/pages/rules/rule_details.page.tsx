@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { operationFailed } from "../../common/request/answer-texts";
 import { useService } from "../../common/request/use-service";
-import { contextAsTexts } from "../../common/user";
+import { contextAsTexts } from "../../common/signed-in/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { option } from "../../parts/form/options";
 import { ListPage, Panel } from "../../parts/list-page";

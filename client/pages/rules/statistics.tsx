@@ -1,7 +1,7 @@
 import type { Answer } from "../../../contract/subjects";
 import type { AnswerTexts } from "../../common/request/answer-texts";
 import { type Query, useService } from "../../common/request/use-service";
-import { requestContext } from "../../common/user";
+import { requestContext } from "../../common/signed-in/user";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { DataGrid } from "../../parts/grid";
 import classes from "./rules.module.css";

@@ -1,9 +1,9 @@
 import { TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
 import { useEffect, useState } from "react";
-import { confirmation } from "../../common/dialogs";
 import { save } from "../../common/request/save";
-import { contextAsTexts } from "../../common/user";
+import { confirmation } from "../../common/screen/dialogs";
+import { contextAsTexts } from "../../common/signed-in/user";
 import { openInnerPage } from "../../frame/inner-page";
 import { namedByMenu } from "../../frame/side-menu-entries";
 import { focusField, RecordForm } from "../../parts/form/record-form";

@@ -1,12 +1,12 @@
 import { Button } from "@mantine/core";
 import type { Envelope } from "../../../contract/endpoint";
-import { onShowMsgDialog, showDialog, showLostNetwork } from "../../common/dialogs";
-import { element } from "../../common/element";
-import { text, textUnlessEnglish } from "../../common/labels";
 import { save } from "../../common/request/save";
 import { useService } from "../../common/request/use-service";
+import { onShowMsgDialog, showDialog, showLostNetwork } from "../../common/screen/dialogs";
+import { element } from "../../common/screen/element";
+import { clientLogo, contextAsNumbers, currentUser, requestContext } from "../../common/signed-in/user";
 import { session } from "../../common/stores";
-import { clientLogo, contextAsNumbers, currentUser, requestContext } from "../../common/user";
+import { text, textUnlessEnglish } from "../../common/texts/labels";
 import { openInnerPage } from "../../frame/inner-page";
 import { PageHeader } from "../../frame/page-header";
 

@@ -1,9 +1,9 @@
 import { Button, Checkbox, FileInput, NativeSelect, TextInput, Tooltip } from "@mantine/core";
 import { IconAlertTriangle, IconRefresh } from "@tabler/icons-react";
 import type { ReactElement } from "react";
-import { showDialog } from "../../common/dialogs";
-import { text, textUnlessEnglish } from "../../common/labels";
-import { openPage } from "../../common/page";
+import { showDialog } from "../../common/screen/dialogs";
+import { openPage } from "../../common/screen/page";
+import { text, textUnlessEnglish } from "../../common/texts/labels";
 import { Product } from "../../frame/product";
 import "./plain-page.css";
 

@@ -1,4 +1,4 @@
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 import { linkTo } from "../../frame/side-menu";
 import { currentPage, sideMenu } from "../../frame/side-menu-entries";
 import "./message-page.css";

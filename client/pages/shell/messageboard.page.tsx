@@ -1,9 +1,9 @@
 import { NativeSelect } from "@mantine/core";
 import { useState } from "react";
-import { type LabelKey, text } from "../../common/labels";
-import { leaveForSignIn } from "../../common/linked-page";
-import { openPage } from "../../common/page";
-import { signedInUser } from "../../common/user";
+import { leaveForSignIn } from "../../common/navigation/linked-page";
+import { openPage } from "../../common/screen/page";
+import { signedInUser } from "../../common/signed-in/user";
+import { type LabelKey, text } from "../../common/texts/labels";
 import { Product } from "../../frame/product";
 import "./plain-page.css";
 

@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
-import { showDialog, showLostNetwork } from "../../common/dialogs";
-import { checkConnectionCommon, getMessageNetwokErrorCommon } from "../../common/network";
+import { checkConnectionCommon, getMessageNetwokErrorCommon } from "../../common/phone/network";
 import { callRestWebService } from "../../common/request";
-import { requestContext, signedInUser } from "../../common/user";
+import { showDialog, showLostNetwork } from "../../common/screen/dialogs";
+import { requestContext, signedInUser } from "../../common/signed-in/user";
 import { openInnerPage } from "../../frame/inner-page";
 
 function onOffline() {

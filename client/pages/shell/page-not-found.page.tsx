@@ -1,4 +1,4 @@
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 import { PageNotFound } from "./message-pages";
 import { openHelpPage } from "./open-help-page";
 

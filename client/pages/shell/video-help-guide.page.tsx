@@ -1,5 +1,5 @@
 import { deployment } from "../../common/deployment";
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 import { openHelpPage } from "./open-help-page";
 import "./message-page.css";
 

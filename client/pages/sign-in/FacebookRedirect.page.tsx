@@ -1,7 +1,7 @@
 import { socialReturnPath } from "../../../contract/roots";
-import { whileBusy } from "../../common/busy";
 import { deployment } from "../../common/deployment";
-import { openPage } from "../../common/page";
+import { whileBusy } from "../../common/screen/busy";
+import { openPage } from "../../common/screen/page";
 import { keepEarlierSettings } from "../../common/settings";
 import { loadUserDataIntoSession } from "./social-return";
 

@@ -1,8 +1,8 @@
 import { Button } from "@mantine/core";
 import { IconMoodSmile } from "@tabler/icons-react";
-import { leaveFor } from "../../common/busy";
-import { text } from "../../common/labels";
-import { rememberName } from "../../common/remembered-name";
+import { leaveFor } from "../../common/screen/busy";
+import { rememberName } from "../../common/signed-in/remembered-name";
+import { text } from "../../common/texts/labels";
 
 function toEntryPage() {
   rememberName("", false);

@@ -1,6 +1,6 @@
-import { showDialog } from "../../common/dialogs";
-import { element } from "../../common/element";
-import { text } from "../../common/labels";
+import { showDialog } from "../../common/screen/dialogs";
+import { element } from "../../common/screen/element";
+import { text } from "../../common/texts/labels";
 
 const readingSeconds = 10;
 

@@ -1,10 +1,10 @@
-import { leaveFor, whileBusy } from "../../common/busy";
-import { dialogBoxErrorDisplayLoginCommon } from "../../common/dialogs";
-import { text } from "../../common/labels";
-import { withReference } from "../../common/network";
+import { withReference } from "../../common/phone/network";
 import { callRestWebService } from "../../common/request";
+import { leaveFor, whileBusy } from "../../common/screen/busy";
+import { dialogBoxErrorDisplayLoginCommon } from "../../common/screen/dialogs";
+import { signedInUser } from "../../common/signed-in/user";
 import { session } from "../../common/stores";
-import { signedInUser } from "../../common/user";
+import { text } from "../../common/texts/labels";
 import { chosenLanguage } from "./languages";
 import { showLoginResult } from "./login-answer";
 

@@ -1,6 +1,6 @@
 import mark from "../../assets/mark.svg";
-import { element } from "../../common/element";
-import { text } from "../../common/labels";
+import { element } from "../../common/screen/element";
+import { text } from "../../common/texts/labels";
 import { fillFooterLine } from "../../frame/footer-texts";
 import "./entry-page.css";
 

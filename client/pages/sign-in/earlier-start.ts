@@ -1,7 +1,7 @@
 import type { Deployment } from "../../../contract/deployment";
-import { type LabelKey, text } from "../../common/labels";
 import { keepEarlierSettings } from "../../common/settings";
 import { session } from "../../common/stores";
+import { type LabelKey, text } from "../../common/texts/labels";
 import { chosenLanguage, getLanguageLabel } from "./languages";
 
 /** The start of the older registration form. A tab that has its settings keeps them; nothing is emptied. */

@@ -1,11 +1,11 @@
-import { activationToken } from "../../common/address";
-import { startHere } from "../../common/back";
-import { isLeaving, whileBusy } from "../../common/busy";
 import { deployment } from "../../common/deployment";
-import { element } from "../../common/element";
-import { text, textUnlessEnglish } from "../../common/labels";
-import { rememberedName, rememberName } from "../../common/remembered-name";
-import { startPage } from "../../common/start-page";
+import { activationToken } from "../../common/navigation/address";
+import { startHere } from "../../common/navigation/back";
+import { startPage } from "../../common/navigation/start-page";
+import { isLeaving, whileBusy } from "../../common/screen/busy";
+import { element } from "../../common/screen/element";
+import { rememberedName, rememberName } from "../../common/signed-in/remembered-name";
+import { text, textUnlessEnglish } from "../../common/texts/labels";
 import { activateAccount } from "./activation";
 import { drawFrame, fillFrameTexts } from "./draw-frame";
 import { continueSession, finishSignIn, signInAs } from "./identity-sign-in";

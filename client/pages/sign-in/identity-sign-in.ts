@@ -1,8 +1,12 @@
-import { textParameter } from "../../common/address";
 import { track } from "../../common/analytics";
-import { leaveFor, whileBusy } from "../../common/busy";
 import { deployment } from "../../common/deployment";
-import { showLostNetwork } from "../../common/dialogs";
+import { textParameter } from "../../common/navigation/address";
+import { isMobileDevice, phone } from "../../common/phone";
+import { checkConnectionCommon, getMessageNetwokErrorCommon } from "../../common/phone/network";
+import { callRestWebService, makeAPICall } from "../../common/request";
+import { leaveFor, whileBusy } from "../../common/screen/busy";
+import { showLostNetwork } from "../../common/screen/dialogs";
+import { serviceAddress } from "../../common/settings";
 import {
   type Attempt,
   authorizationAddress,
@@ -14,13 +18,9 @@ import {
   portalAuthorizationAddress,
   type Tokens,
   takeAttempt,
-} from "../../common/identity";
-import { text } from "../../common/labels";
-import { checkConnectionCommon, getMessageNetwokErrorCommon } from "../../common/network";
-import { isMobileDevice, phone } from "../../common/phone";
-import { callRestWebService, makeAPICall } from "../../common/request";
-import { serviceAddress } from "../../common/settings";
+} from "../../common/signed-in/identity";
 import { local, session } from "../../common/stores";
+import { text } from "../../common/texts/labels";
 import { initLandingProcess } from "./landing";
 import { routeLoginAnswer, showSignInError } from "./login-answer";
 

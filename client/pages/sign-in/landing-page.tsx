@@ -1,7 +1,7 @@
 import { Button, Select, Stack } from "@mantine/core";
 import { useEffect } from "react";
-import { text } from "../../common/labels";
-import { currentUser } from "../../common/user";
+import { currentUser } from "../../common/signed-in/user";
+import { text } from "../../common/texts/labels";
 import { SignInBar } from "../../frame/sign-in-bar";
 import { startSupportWidget } from "../../frame/support-widget";
 import { DialogFrame } from "../../parts/dialog-frame";

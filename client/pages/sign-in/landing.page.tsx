@@ -1,6 +1,6 @@
-import { leaveForSignIn } from "../../common/linked-page";
-import { openPage } from "../../common/page";
-import { signedInUser } from "../../common/user";
+import { leaveForSignIn } from "../../common/navigation/linked-page";
+import { openPage } from "../../common/screen/page";
+import { signedInUser } from "../../common/signed-in/user";
 import { LandingPage } from "./landing-page";
 
 if (signedInUser()) openPage(<LandingPage />);

@@ -1,7 +1,7 @@
-import { whileBusy } from "../../common/busy";
-import { getMessageNetwokErrorCommon } from "../../common/network";
+import { setLanguageTag } from "../../common/navigation/start-page";
+import { getMessageNetwokErrorCommon } from "../../common/phone/network";
 import { accepted } from "../../common/request";
-import { setLanguageTag } from "../../common/start-page";
+import { whileBusy } from "../../common/screen/busy";
 import {
   chooseLanguage,
   chosenLanguage,

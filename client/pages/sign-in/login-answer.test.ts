@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { hasDrafts, keepDraft } from "../../common/drafts";
+import type { SignedInUser } from "../../common/signed-in/user";
 import { local, session } from "../../common/stores";
-import type { SignedInUser } from "../../common/user";
+import { hasDrafts, keepDraft } from "../../common/typed/drafts";
 import { type LoginAnswer, routeLoginAnswer, type WayIn } from "./login-answer";
 import { earlierEntryEdition, zoneEdition } from "./password-sign-in";
 

@@ -1,16 +1,16 @@
 import { codeOver, codeWrong, isCodeDue, isSurveyDue } from "../../../contract/code-step";
 import type { Answer, Request } from "../../../contract/subjects";
 import { trackSignIn } from "../../common/analytics";
-import { leaveFor } from "../../common/busy";
-import { showDialog } from "../../common/dialogs";
-import { forgetDraftsOfOthers } from "../../common/drafts";
-import { forgetTokens } from "../../common/identity";
-import { type LabelKey, labels, text } from "../../common/labels";
-import { getMessageNetwokErrorCommon } from "../../common/network";
+import { topPage } from "../../common/navigation/top-page";
+import { getMessageNetwokErrorCommon } from "../../common/phone/network";
 import { callRestWebService } from "../../common/request";
+import { leaveFor } from "../../common/screen/busy";
+import { showDialog } from "../../common/screen/dialogs";
+import { forgetTokens } from "../../common/signed-in/identity";
+import { noteSignIn, type SignedInUser, setSessionUser } from "../../common/signed-in/user";
 import { local, session } from "../../common/stores";
-import { topPage } from "../../common/top-page";
-import { noteSignIn, type SignedInUser, setSessionUser } from "../../common/user";
+import { type LabelKey, labels, text } from "../../common/texts/labels";
+import { forgetDraftsOfOthers } from "../../common/typed/drafts";
 
 export type LoginAnswer = Answer<"restAdminWsUrl", "authenticateByUsername">;
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { deployment } from "../../common/deployment";
-import { text, textUnlessEnglish } from "../../common/labels";
+import { text, textUnlessEnglish } from "../../common/texts/labels";
 import { LegalLink } from "../../parts/legal-link";
 import { ManagedElsewhere } from "../../parts/managed-elsewhere";
 import { PasswordForm } from "../../parts/password-form";

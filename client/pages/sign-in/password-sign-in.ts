@@ -1,6 +1,6 @@
 import { severalOrganisations } from "../../../contract/code-step";
 import type { Request } from "../../../contract/subjects";
-import { leaveFor, whileBusy } from "../../common/busy";
+import { leaveFor, whileBusy } from "../../common/screen/busy";
 import { local, session } from "../../common/stores";
 import { getLanguageLabel } from "./languages";
 import {

@@ -1,8 +1,8 @@
-import { textParameter } from "../../common/address";
-import { leaveFor, whileBusy } from "../../common/busy";
-import { showDialog } from "../../common/dialogs";
-import { text } from "../../common/labels";
+import { textParameter } from "../../common/navigation/address";
+import { leaveFor, whileBusy } from "../../common/screen/busy";
+import { showDialog } from "../../common/screen/dialogs";
 import { session } from "../../common/stores";
+import { text } from "../../common/texts/labels";
 import { askService, type LoginAnswer, routeLoginAnswer, showLoginResult, type WayIn } from "./login-answer";
 
 /** For a user of the HR portal who has no account here. */

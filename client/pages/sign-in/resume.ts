@@ -1,6 +1,6 @@
 import { deployment } from "../../common/deployment";
-import { isTokenExpired } from "../../common/identity";
-import { keptName, lastPage } from "../../common/kept-session";
+import { keptName, lastPage } from "../../common/phone/kept-session";
+import { isTokenExpired } from "../../common/signed-in/identity";
 import { local, session } from "../../common/stores";
 
 export { keptName };

@@ -1,9 +1,9 @@
 import type { Deployment } from "../../../contract/deployment";
-import { showDialog } from "../../common/dialogs";
-import { element } from "../../common/element";
-import { forgetTokens } from "../../common/identity";
-import { text } from "../../common/labels";
 import { callRestWebService } from "../../common/request";
+import { showDialog } from "../../common/screen/dialogs";
+import { element } from "../../common/screen/element";
+import { forgetTokens } from "../../common/signed-in/identity";
+import { text } from "../../common/texts/labels";
 import { resumeSignIn } from "./login-answer";
 
 interface LoginStatus {

@@ -1,8 +1,8 @@
 import { useEffect, useState } from "react";
-import { whileBusy } from "../../common/busy";
-import type { MenuEntry, Project } from "../../common/menus";
+import type { MenuEntry, Project } from "../../common/navigation/menus";
+import { whileBusy } from "../../common/screen/busy";
+import { currentUser } from "../../common/signed-in/user";
 import { session } from "../../common/stores";
-import { currentUser } from "../../common/user";
 import {
   enterModule,
   enterOnly,

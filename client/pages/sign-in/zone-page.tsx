@@ -1,8 +1,8 @@
 import { Button, NativeSelect } from "@mantine/core";
 import { type FormEvent, useEffect, useState } from "react";
-import { showDialog } from "../../common/dialogs";
-import { text } from "../../common/labels";
+import { showDialog } from "../../common/screen/dialogs";
 import { session } from "../../common/stores";
+import { text } from "../../common/texts/labels";
 import { none } from "../../parts/form/options";
 import { EntryFrame } from "./entry-frame";
 import { loadZones, registerDevice } from "./zones";

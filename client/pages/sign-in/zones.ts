@@ -1,8 +1,8 @@
 import { type ZoneList, type ZoneServer, zoneDirectoryPath } from "../../../contract/zones";
-import { whileBusy } from "../../common/busy";
 import { deployment } from "../../common/deployment";
-import { getMessageNetwokErrorCommon } from "../../common/network";
+import { getMessageNetwokErrorCommon } from "../../common/phone/network";
 import { makeAPICall } from "../../common/request";
+import { whileBusy } from "../../common/screen/busy";
 import { local, session } from "../../common/stores";
 import { showSignInError } from "./login-answer";
 

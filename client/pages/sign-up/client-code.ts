@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from "react";
-import { showDialog } from "../../common/dialogs";
-import { text } from "../../common/labels";
 import { accepted, callRestWebService } from "../../common/request";
+import { showDialog } from "../../common/screen/dialogs";
+import { text } from "../../common/texts/labels";
 import { openEntryPage } from "../credentials/shared";
 
 /** Nothing is sent while a link is "checking" or "unchecked": a member would found an organisation by mistake. */

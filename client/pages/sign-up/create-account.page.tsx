@@ -1,12 +1,12 @@
 import { Button, TextInput } from "@mantine/core";
 import { useState } from "react";
 import type { Envelope } from "../../../contract/endpoint";
-import { showDialog } from "../../common/dialogs";
-import { element } from "../../common/element";
-import { text } from "../../common/labels";
 import { reasonOf } from "../../common/request";
 import { asOperation } from "../../common/request/answer-texts";
 import { save } from "../../common/request/save";
+import { showDialog } from "../../common/screen/dialogs";
+import { element } from "../../common/screen/element";
+import { text } from "../../common/texts/labels";
 import { useKeptForm } from "../../parts/form/kept-form";
 import {
   asTyped,

@@ -1,7 +1,7 @@
 import { NativeSelect } from "@mantine/core";
 import { countries } from "countries-list";
 import { memo } from "react";
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 import { countryName } from "./country-name";
 
 const entriesOf = (isoCode: string, english: string, dialCodes: number[]) =>

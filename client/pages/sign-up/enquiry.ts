@@ -1,5 +1,5 @@
-import type { LabelKey } from "../../common/labels";
-import { IsEmpty, IsValidEmail } from "../../common/validators";
+import type { LabelKey } from "../../common/texts/labels";
+import { IsEmpty, IsValidEmail } from "../../common/typed/validators";
 
 type Label = [LabelKey, string];
 

@@ -1,6 +1,6 @@
 import { type PasswordInputProps, TextInput, type TextInputProps } from "@mantine/core";
 import type { ChangeEvent } from "react";
-import { topPage } from "../../common/top-page";
+import { topPage } from "../../common/navigation/top-page";
 import { useKeptForm } from "../../parts/form/kept-form";
 import { SecretInput } from "../../parts/secret-input";
 import { asTyped, fieldMessage } from "../credentials/shared";

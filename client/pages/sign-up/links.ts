@@ -1,5 +1,5 @@
 import { defaultClientName } from "../../../contract/built-in-clients";
-import { decode } from "../../common/address";
+import { decode } from "../../common/navigation/address";
 
 function firstParameter(query: string) {
   const [name = "", ...rest] = (query.replace(/^\?/, "").split("&")[0] ?? "").split("=");

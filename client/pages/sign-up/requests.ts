@@ -1,8 +1,8 @@
 import type { Envelope } from "../../../contract/endpoint";
 import type { Request } from "../../../contract/subjects";
-import { showDialog } from "../../common/dialogs";
+import { showDialog } from "../../common/screen/dialogs";
+import { noteAccount } from "../../common/signed-in/user";
 import { session } from "../../common/stores";
-import { noteAccount } from "../../common/user";
 import { send, sessionLanguage } from "../credentials/shared";
 
 type StakeholderSignUp = Request<"restConfigurationWsUrl", "savePoiStakeHolder"> & { poi: { gender: "M" } };

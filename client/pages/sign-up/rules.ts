@@ -1,6 +1,6 @@
 import { isPersonName, isPhoneNumber } from "../../../contract/contact-rules";
 import { isSignUpPassword } from "../../../contract/password-rule";
-import { IsValidEmail } from "../../common/validators";
+import { IsValidEmail } from "../../common/typed/validators";
 import type { TextName } from "./texts";
 
 export const blank = {

@@ -1,7 +1,7 @@
 import { Button, Checkbox } from "@mantine/core";
 import { useState } from "react";
-import { showDialog } from "../../common/dialogs";
-import { text, textUnlessEnglish } from "../../common/labels";
+import { showDialog } from "../../common/screen/dialogs";
+import { text, textUnlessEnglish } from "../../common/texts/labels";
 import { LegalLink } from "../../parts/legal-link";
 import { Step, StepButtons } from "../credentials/shared";
 import { dots, EntryLink, Field, SecretField, useSignUpForm } from "./fields";

@@ -1,4 +1,4 @@
-import { type LabelKey, textUnlessEnglish } from "../../common/labels";
+import { type LabelKey, textUnlessEnglish } from "../../common/texts/labels";
 
 /** The sign-up forms have English wordings of their own; other languages take the label. */
 const texts = {

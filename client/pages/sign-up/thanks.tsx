@@ -1,7 +1,7 @@
 import { Button } from "@mantine/core";
 import { IconCircleCheck, IconMailForward } from "@tabler/icons-react";
 import type { ReactNode } from "react";
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 import { openEntryPage } from "../credentials/shared";
 import { say } from "./texts";
 

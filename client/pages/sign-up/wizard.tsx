@@ -1,6 +1,6 @@
 import { Button, Checkbox } from "@mantine/core";
-import { useKept } from "../../common/kept";
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
+import { useKept } from "../../common/typed/kept";
 import { LegalLink } from "../../parts/legal-link";
 import { BackToLogin, MailboxCode, Step, StepButtons } from "../credentials/shared";
 import { CountryField } from "./country";

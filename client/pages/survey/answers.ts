@@ -1,5 +1,5 @@
 import { joinAnswers } from "../../../contract/survey-answers";
-import { text as label, plainText } from "../../common/labels";
+import { text as label, plainText } from "../../common/texts/labels";
 import type { ChoiceQuestion, Question, TableQuestion } from "./definition";
 
 /** What stands in the form for one question: a typed text, the ids of the chosen options or cells, or both. */

@@ -1,7 +1,7 @@
 import { Radio } from "@mantine/core";
 import { useMediaQuery } from "@mantine/hooks";
-import { plainText } from "../../common/labels";
-import { Markup } from "../../common/markup";
+import { plainText } from "../../common/texts/labels";
+import { Markup } from "../../common/texts/markup";
 import { chooseCell } from "./answers";
 import type { TableQuestion } from "./definition";
 import type { FieldProps } from "./question-fields";

@@ -1,5 +1,5 @@
 import type { Answer } from "../../../contract/subjects";
-import type { SignedInUser } from "../../common/user";
+import type { SignedInUser } from "../../common/signed-in/user";
 
 export type Row = NonNullable<
   Answer<"restAdminWsUrl", "getSchoolSurveydetails">["getSchoolSurveyQuestionResponse"]

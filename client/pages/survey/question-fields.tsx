@@ -1,7 +1,7 @@
 import { Checkbox, Radio, Textarea, TextInput } from "@mantine/core";
 import type { ReactNode } from "react";
-import { plainText } from "../../common/labels";
-import { Markup } from "../../common/markup";
+import { plainText } from "../../common/texts/labels";
+import { Markup } from "../../common/texts/markup";
 import { choose, type Given } from "./answers";
 import { ChoiceTable } from "./choice-table";
 import type { ChoiceQuestion, Question, TextQuestion } from "./definition";

@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
-import { text } from "../../common/labels";
-import { Markup } from "../../common/markup";
+import { text } from "../../common/texts/labels";
+import { Markup } from "../../common/texts/markup";
 import { FooterLine } from "../../frame/footer-line";
 import { SignInBar } from "../../frame/sign-in-bar";
 import { Spinner } from "../../parts/note";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { SignedInUser } from "../../common/user";
+import type { SignedInUser } from "../../common/signed-in/user";
 import { type Answers, choose, encodeAnswers, firstComplaint } from "./answers";
 import { buildForm, type ChoiceQuestion, type Row } from "./definition";
 

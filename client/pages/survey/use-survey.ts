@@ -1,12 +1,12 @@
 import { useEffect, useMemo, useState } from "react";
-import { whileBusy } from "../../common/busy";
-import { onShowMsgDialog, showDialog, showLostNetwork } from "../../common/dialogs";
-import { forgetDraft } from "../../common/drafts";
-import { text } from "../../common/labels";
 import { accepted, callRestWebService } from "../../common/request";
+import { whileBusy } from "../../common/screen/busy";
+import { onShowMsgDialog, showDialog, showLostNetwork } from "../../common/screen/dialogs";
+import { currentUser } from "../../common/signed-in/user";
 import { session } from "../../common/stores";
-import { useDraft } from "../../common/use-draft";
-import { currentUser } from "../../common/user";
+import { text } from "../../common/texts/labels";
+import { forgetDraft } from "../../common/typed/drafts";
+import { useDraft } from "../../common/typed/use-draft";
 import { type Answers, encodeAnswers, firstComplaint, type Given } from "./answers";
 import { buildForm, type Form, type Question } from "./definition";
 

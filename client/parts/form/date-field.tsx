@@ -2,9 +2,9 @@ import { DateInput, type DateInputProps } from "@mantine/dates";
 import "@mantine/dates/styles.layer.css";
 import { IconCalendar } from "@tabler/icons-react";
 import { type FormEvent, useState } from "react";
-import { fromIsoDay, shownFormat, toIsoDay } from "../../common/days";
-import { text } from "../../common/labels";
-import { inPlace } from "../../common/theme";
+import { inPlace } from "../../common/screen/theme";
+import { fromIsoDay, shownFormat, toIsoDay } from "../../common/texts/days";
+import { text } from "../../common/texts/labels";
 import "./date-field.css";
 
 interface Props extends Omit<DateInputProps, "value" | "onChange" | "valueFormat"> {

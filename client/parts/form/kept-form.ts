@@ -1,5 +1,5 @@
 import { type FormErrors, useForm } from "@mantine/form";
-import { keep, kept } from "../../common/kept";
+import { keep, kept } from "../../common/typed/kept";
 
 interface Options<Values> {
   validate?(values: Values): FormErrors;

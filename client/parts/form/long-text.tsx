@@ -1,5 +1,5 @@
 import { Textarea, type TextareaProps } from "@mantine/core";
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 
 /** Says when it is full: the browser leaves out the rest of a pasted text without a word. */
 export function LongText({ maxLength, description, ...props }: TextareaProps & { maxLength: number }) {

@@ -2,7 +2,7 @@ import { Checkbox, Input, InputBase, type InputBaseProps, Popover, TextInput } f
 import { IconSelector } from "@tabler/icons-react";
 import { useId, useState } from "react";
 import { holdsWords } from "../../../contract/without-accents";
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 import classes from "./multi-choice.module.css";
 import type { Option } from "./options";
 

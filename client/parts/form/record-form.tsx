@@ -1,8 +1,8 @@
 import { Button } from "@mantine/core";
 import type { FormErrors, UseFormReturnType } from "@mantine/form";
 import { type ReactNode, useRef, useState } from "react";
-import { onShowMsgDialog } from "../../common/dialogs";
-import { text } from "../../common/labels";
+import { onShowMsgDialog } from "../../common/screen/dialogs";
+import { text } from "../../common/texts/labels";
 import classes from "./form.module.css";
 
 interface Props<Values> {

@@ -1,7 +1,7 @@
 import { Button, TextInput } from "@mantine/core";
 import { IconSearch } from "@tabler/icons-react";
 import { useState } from "react";
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 import { IconButton } from "../icon-button";
 import classes from "./grid.module.css";
 import type { Column } from "./types";

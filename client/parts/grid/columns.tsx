@@ -1,6 +1,6 @@
 import { IconPencil, IconToggleLeft, IconToggleRightFilled } from "@tabler/icons-react";
 import type { ReactNode } from "react";
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 import { IconButton } from "../icon-button";
 import classes from "./grid.module.css";
 import type { Column } from "./types";

@@ -1,8 +1,8 @@
 import { Button, Checkbox, VisuallyHidden } from "@mantine/core";
 import { IconPlus } from "@tabler/icons-react";
 import { type ReactNode, useState } from "react";
-import { text } from "../../common/labels";
 import type { Query } from "../../common/request/use-service";
+import { text } from "../../common/texts/labels";
 import { NotLoaded } from "../not-loaded";
 import { EmptyState, Spinner } from "../note";
 import { foldColumns } from "./columns";

@@ -7,7 +7,7 @@ import {
   IconSelector,
 } from "@tabler/icons-react";
 import { type ReactNode, useState } from "react";
-import { text } from "../../common/labels";
+import { text } from "../../common/texts/labels";
 import { IconButton } from "../icon-button";
 import classes from "./grid.module.css";
 import type { Column } from "./types";

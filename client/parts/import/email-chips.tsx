@@ -1,6 +1,6 @@
 import { Pill, PillsInput } from "@mantine/core";
-import { onShowMsgDialog } from "../../common/dialogs";
-import { IsValidEmail } from "../../common/validators";
+import { onShowMsgDialog } from "../../common/screen/dialogs";
+import { IsValidEmail } from "../../common/typed/validators";
 
 export interface Emails {
   chips: string[];

@@ -1,6 +1,6 @@
 import { IconFileSpreadsheet, IconUpload } from "@tabler/icons-react";
-import { confirmation, showDialog } from "../../common/dialogs";
-import { text } from "../../common/labels";
+import { confirmation, showDialog } from "../../common/screen/dialogs";
+import { text } from "../../common/texts/labels";
 import { asBase64 } from "../encode-attachment";
 import classes from "./import.module.css";
 

@@ -1,5 +1,5 @@
 import type { BasemapName } from "../../../../contract/map-services";
-import { isoToday } from "../../../common/days";
+import { isoToday } from "../../../common/texts/days";
 import type { GeoPageContext } from "../page-context";
 import type { Size } from "../page-state";
 import type { ViewSpec } from "../view";

@@ -1,7 +1,7 @@
 import { Button, TextInput, UnstyledButton } from "@mantine/core";
 import { IconPencil, IconTrash } from "@tabler/icons-react";
 import { useState } from "react";
-import { confirm } from "../../../common/dialogs";
+import { confirm } from "../../../common/screen/dialogs";
 import { IconButton } from "../../../parts/icon-button";
 import {
   type Bookmark,

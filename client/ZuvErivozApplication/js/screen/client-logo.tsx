@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { deployment } from "../../../common/deployment";
-import { clientLogo, signedInUser } from "../../../common/user";
+import { clientLogo, signedInUser } from "../../../common/signed-in/user";
 import classes from "./map.module.css";
 
 export function ClientLogo({ height }: { height: number }) {

@@ -3,7 +3,7 @@ import type OlMap from "ol/Map";
 import Overlay from "ol/Overlay";
 import { type CSSProperties, useLayoutEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
-import { element } from "../../../common/element";
+import { element } from "../../../common/screen/element";
 import { IconButton } from "../../../parts/icon-button";
 import type { GeoPageContext } from "../page-context";
 import type { Popup } from "../page-state";

@@ -1,6 +1,6 @@
 import { Checkbox } from "@mantine/core";
 import type { MouseEvent } from "react";
-import { type LabelKey, text } from "../../../common/labels";
+import { type LabelKey, text } from "../../../common/texts/labels";
 import { EscalationMark, TalkMark } from "../inbox-row";
 import type { Status, WorklistRow } from "../statuses";
 import type { InboxState } from "../use-inbox";

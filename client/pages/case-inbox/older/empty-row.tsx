@@ -1,4 +1,4 @@
-import { text } from "../../../common/labels";
+import { text } from "../../../common/texts/labels";
 import classes from "./tables.module.css";
 
 export const EmptyRow = ({ columns }: { columns: number }) => (

@@ -1,4 +1,4 @@
-import { currentUser } from "../../../common/user";
+import { currentUser } from "../../../common/signed-in/user";
 import type { InboxKind } from "../inbox-kind";
 import type { CaseTab, Status } from "../statuses";
 import { ResponseTable } from "./response-table";

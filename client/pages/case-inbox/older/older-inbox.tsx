@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { text } from "../../../common/labels";
+import { text } from "../../../common/texts/labels";
 import { openInnerPage } from "../../../frame/inner-page";
 import { forgetAsked, wordOfAddress } from "../address-tab";
 import { CaseView } from "../case-view";

@@ -1,6 +1,6 @@
 import { ActionIcon, Checkbox, Menu } from "@mantine/core";
 import { IconChevronDown } from "@tabler/icons-react";
-import { text } from "../../../common/labels";
+import { text } from "../../../common/texts/labels";
 import { BulkResult } from "../bulk-result";
 import { Elsewhere } from "../elsewhere";
 import { ListStatus, NoRows, useRowFocus } from "../list-parts";

@@ -1,4 +1,4 @@
-import { text } from "../../../common/labels";
+import { text } from "../../../common/texts/labels";
 import { EditResponseButton, type ResponsesProps } from "../response-list";
 import { EmptyRow } from "./empty-row";
 import classes from "./tables.module.css";

@@ -1,12 +1,12 @@
 import { Button } from "@mantine/core";
-import { whileBusy } from "../../../common/busy";
 import { deployment } from "../../../common/deployment";
-import { showDialog } from "../../../common/dialogs";
-import { keep, kept } from "../../../common/kept";
-import { text, textUnlessEnglish } from "../../../common/labels";
+import { topPage } from "../../../common/navigation/top-page";
+import { whileBusy } from "../../../common/screen/busy";
+import { showDialog } from "../../../common/screen/dialogs";
+import { signedInUser } from "../../../common/signed-in/user";
 import { local, session } from "../../../common/stores";
-import { topPage } from "../../../common/top-page";
-import { signedInUser } from "../../../common/user";
+import { text, textUnlessEnglish } from "../../../common/texts/labels";
+import { keep, kept } from "../../../common/typed/kept";
 import { initLandingProcess, resumeSignIn } from "../../sign-in/shared";
 import { errorsOf, PasswordField, UserNameField, usePasswords } from "../steps/password-fields";
 import { changeRefusal } from "../steps/password-texts";

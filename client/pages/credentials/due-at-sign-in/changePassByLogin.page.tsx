@@ -1,8 +1,8 @@
 import { Button } from "@mantine/core";
 import { useState } from "react";
-import { text } from "../../../common/labels";
 import { refusalText } from "../../../common/request/answer-texts";
 import { session } from "../../../common/stores";
+import { text } from "../../../common/texts/labels";
 import classes from "../steps/credentials.module.css";
 import { validateCreatePassword } from "../steps/password-checks";
 import {

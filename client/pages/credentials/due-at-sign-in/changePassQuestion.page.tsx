@@ -1,4 +1,4 @@
-import { text } from "../../../common/labels";
+import { text } from "../../../common/texts/labels";
 import { openLaterStep } from "../steps/visitor-page";
 import { QuestionSetup } from "./question-setup";
 

@@ -1,5 +1,5 @@
-import { text } from "../../../common/labels";
 import { session } from "../../../common/stores";
+import { text } from "../../../common/texts/labels";
 import { openLaterStep } from "../steps/visitor-page";
 import { QuestionSetup } from "./question-setup";
 

@@ -1,12 +1,12 @@
 import { Button } from "@mantine/core";
 import type { MouseEvent } from "react";
-import { leaveFor } from "../../../common/busy";
-import { confirm, confirmation, showLostSession } from "../../../common/dialogs";
-import { logout } from "../../../common/identity";
-import { text } from "../../../common/labels";
+import { topPage } from "../../../common/navigation/top-page";
+import { leaveFor } from "../../../common/screen/busy";
+import { confirm, confirmation, showLostSession } from "../../../common/screen/dialogs";
+import { logout } from "../../../common/signed-in/identity";
+import { signedInUser } from "../../../common/signed-in/user";
 import { session } from "../../../common/stores";
-import { topPage } from "../../../common/top-page";
-import { signedInUser } from "../../../common/user";
+import { text } from "../../../common/texts/labels";
 import { type LoginAnswer, resumeSignIn } from "../../sign-in/shared";
 import classes from "../steps/credentials.module.css";
 import { changeRefusal } from "../steps/password-texts";

@@ -1,9 +1,9 @@
 import { Button } from "@mantine/core";
 import { useEffect } from "react";
 import { mailboxUnproved } from "../../../../contract/code-step";
-import { text } from "../../../common/labels";
 import { accepted } from "../../../common/request";
 import { useService } from "../../../common/request/use-service";
+import { text } from "../../../common/texts/labels";
 import { Loaded } from "../../../parts/loaded";
 import { signInAtOnce } from "../../sign-in/shared";
 import type { Passwords } from "../steps/password-checks";

@@ -1,7 +1,7 @@
-import { textParameter } from "../../../common/address";
-import { checkValid } from "../../../common/guards";
-import { text } from "../../../common/labels";
+import { textParameter } from "../../../common/navigation/address";
+import { checkValid } from "../../../common/navigation/guards";
 import { session } from "../../../common/stores";
+import { text } from "../../../common/texts/labels";
 import { suggestLanguage } from "../../sign-in/shared";
 import { resumeRegistration } from "../invite-code/hand-over";
 import { registrationByKeys, registrationByRecords } from "../invite-code/new-account";

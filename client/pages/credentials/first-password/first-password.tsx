@@ -1,7 +1,7 @@
 import { Button } from "@mantine/core";
 import type { Request } from "../../../../contract/subjects";
-import { confirm } from "../../../common/dialogs";
-import { text } from "../../../common/labels";
+import { confirm } from "../../../common/screen/dialogs";
+import { text } from "../../../common/texts/labels";
 import classes from "../steps/credentials.module.css";
 import { MailboxCode } from "../steps/mailbox-code";
 import { type Mailbox, useMailboxStep } from "../steps/mailbox-step";

@@ -1,8 +1,8 @@
 import type { Answer } from "../../../../contract/subjects";
-import { leaveFor } from "../../../common/busy";
-import { keep, kept } from "../../../common/kept";
+import { topPage } from "../../../common/navigation/top-page";
+import { leaveFor } from "../../../common/screen/busy";
 import { session } from "../../../common/stores";
-import { topPage } from "../../../common/top-page";
+import { keep, kept } from "../../../common/typed/kept";
 
 /** Whose password the page for a forgotten one looks for at once. */
 interface Start {

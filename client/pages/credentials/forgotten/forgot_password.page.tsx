@@ -1,10 +1,10 @@
 import { Button, TextInput } from "@mantine/core";
 import { useEffect, useState } from "react";
 import { firstPasswordDue, severalOrganisations } from "../../../../contract/code-step";
-import { useKept } from "../../../common/kept";
-import { text, textUnlessEnglish } from "../../../common/labels";
+import { noteAccount } from "../../../common/signed-in/user";
 import { session } from "../../../common/stores";
-import { noteAccount } from "../../../common/user";
+import { text, textUnlessEnglish } from "../../../common/texts/labels";
+import { useKept } from "../../../common/typed/kept";
 import { askOrganisation } from "../../sign-in/shared";
 import { type Added, openFirstPassword, recoveryStart } from "../first-password/hand-over";
 import { MailboxCode } from "../steps/mailbox-code";

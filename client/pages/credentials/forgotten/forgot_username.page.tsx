@@ -1,6 +1,6 @@
 import { Button, TextInput } from "@mantine/core";
 import { useState } from "react";
-import { text, textUnlessEnglish } from "../../../common/labels";
+import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { send, sessionLanguage, showResult } from "../steps/requests";
 import { asTyped, fieldMessage, HaveAccount, Step, StepButtons } from "../steps/step";
 import { ifKeptHere, openFirstStep } from "../steps/visitor-page";

@@ -1,6 +1,6 @@
 import type { Envelope } from "../../../../contract/endpoint";
-import { type LabelKey, text } from "../../../common/labels";
 import { refusalText } from "../../../common/request/answer-texts";
+import { type LabelKey, text } from "../../../common/texts/labels";
 import { showResult } from "../steps/requests";
 
 /** What both recovery pages say to a refusal. */

@@ -1,5 +1,5 @@
-import { keep, kept } from "../../../common/kept";
 import { session } from "../../../common/stores";
+import { keep, kept } from "../../../common/typed/kept";
 
 /** What the page `invRegister` finds and leaves as records in the tab's store, where `register` has single keys. */
 export interface InviteCodeData {

@@ -1,5 +1,5 @@
 import { Group, NativeSelect, Radio, TextInput } from "@mantine/core";
-import { text } from "../../../common/labels";
+import { text } from "../../../common/texts/labels";
 import { keyedOptions, withPlaceholder } from "../../../parts/form/options";
 import classes from "../steps/credentials.module.css";
 import { asTyped } from "../steps/step";

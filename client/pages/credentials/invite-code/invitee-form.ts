@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { isPersonName } from "../../../../contract/contact-rules";
-import { text } from "../../../common/labels";
 import { reasonOf } from "../../../common/request";
-import { IsValidEmail } from "../../../common/validators";
+import { text } from "../../../common/texts/labels";
+import { IsValidEmail } from "../../../common/typed/validators";
 import { useKeptForm } from "../../../parts/form/kept-form";
 import { none } from "../../../parts/form/options";
 import { offerOwnAccount } from "../steps/existing-account";

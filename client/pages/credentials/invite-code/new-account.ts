@@ -1,8 +1,8 @@
 import { mailboxUnproved } from "../../../../contract/code-step";
-import { text } from "../../../common/labels";
 import { accepted, reasonOf } from "../../../common/request";
+import { noteAccount } from "../../../common/signed-in/user";
 import { session } from "../../../common/stores";
-import { noteAccount } from "../../../common/user";
+import { text } from "../../../common/texts/labels";
 import { none } from "../../../parts/form/options";
 import type { Answers, NewAccount } from "../first-password/first-password";
 import type { Passwords } from "../steps/password-checks";

@@ -1,7 +1,7 @@
 import { deployment } from "../../../common/deployment";
-import { requireSessionKeys } from "../../../common/guards";
-import { text } from "../../../common/labels";
+import { requireSessionKeys } from "../../../common/navigation/guards";
 import { session } from "../../../common/stores";
+import { text } from "../../../common/texts/labels";
 import { startEarlierEdition } from "../../sign-in/shared";
 import { openLaterStep } from "../steps/visitor-page";
 import { resumeRegistration } from "./hand-over";

@@ -1,10 +1,10 @@
 import { Button, TextInput } from "@mantine/core";
 import { useState } from "react";
 import type { Answer } from "../../../../contract/subjects";
-import { leaveFor } from "../../../common/busy";
-import { text } from "../../../common/labels";
 import { reasonOf } from "../../../common/request";
+import { leaveFor } from "../../../common/screen/busy";
 import { session } from "../../../common/stores";
+import { text } from "../../../common/texts/labels";
 import { openEntryPage, send } from "../steps/requests";
 import { asTyped, fieldMessage, Step, StepButtons } from "../steps/step";
 import { ifKeptHere, openFirstStep } from "../steps/visitor-page";

@@ -1,7 +1,7 @@
 import { Button } from "@mantine/core";
 import { useEffect, useState } from "react";
-import { leaveFor, whileBusy } from "../../../common/busy";
-import { text } from "../../../common/labels";
+import { leaveFor, whileBusy } from "../../../common/screen/busy";
+import { text } from "../../../common/texts/labels";
 import { MailboxCode } from "../steps/mailbox-code";
 import { useMailboxStep } from "../steps/mailbox-step";
 import { send, sessionLanguage } from "../steps/requests";

@@ -1,5 +1,5 @@
 import type { Envelope } from "../../../../contract/endpoint";
-import { text } from "../../../common/labels";
+import { text } from "../../../common/texts/labels";
 
 export function inviteStatusText(status: string | number | undefined): string {
   if (String(status) === "1")

@@ -1,6 +1,6 @@
 import { deployment } from "../../../common/deployment";
-import { text } from "../../../common/labels";
-import { currentUser } from "../../../common/user";
+import { currentUser } from "../../../common/signed-in/user";
+import { text } from "../../../common/texts/labels";
 import { openInnerPage } from "../../../frame/inner-page";
 import { Panel } from "../../../parts/list-page";
 import { ManagedElsewhere } from "../../../parts/managed-elsewhere";

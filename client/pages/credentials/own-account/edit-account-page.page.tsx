@@ -1,8 +1,8 @@
 import { Button, TextInput } from "@mantine/core";
 import { useState } from "react";
-import { useKept } from "../../../common/kept";
-import { text, textUnlessEnglish } from "../../../common/labels";
-import { IsValidEmail } from "../../../common/validators";
+import { text, textUnlessEnglish } from "../../../common/texts/labels";
+import { useKept } from "../../../common/typed/kept";
+import { IsValidEmail } from "../../../common/typed/validators";
 import { openInnerPage } from "../../../frame/inner-page";
 import { Fields, FormButtons, focusField } from "../../../parts/form/record-form";
 import { Panel } from "../../../parts/list-page";

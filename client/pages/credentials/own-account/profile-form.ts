@@ -1,10 +1,10 @@
 import { useEffect, useState } from "react";
 import { isPhoneNumber, maskedNumber, phoneSigns } from "../../../../contract/contact-rules";
 import { trackOutcome } from "../../../common/analytics";
-import { whileBusy } from "../../../common/busy";
-import { text } from "../../../common/labels";
+import { whileBusy } from "../../../common/screen/busy";
+import { currentUser } from "../../../common/signed-in/user";
 import { session } from "../../../common/stores";
-import { currentUser } from "../../../common/user";
+import { text } from "../../../common/texts/labels";
 import { asBase64, encodePicture, wireName } from "../../../parts/encode-attachment";
 import { showResult } from "../steps/requests";
 import { type Profile, wsSaveUserDetails } from "./profile";

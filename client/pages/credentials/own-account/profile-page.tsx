@@ -1,6 +1,6 @@
 import { Button } from "@mantine/core";
 import type { ReactNode } from "react";
-import { text } from "../../../common/labels";
+import { text } from "../../../common/texts/labels";
 import { ListPage } from "../../../parts/list-page";
 import type { Profile } from "./profile";
 import classes from "./profile.module.css";

@@ -1,7 +1,7 @@
 import { IconCamera } from "@tabler/icons-react";
 import { type ChangeEvent, useEffect, useState } from "react";
 import nobody from "../../../assets/user-profile.svg";
-import { text } from "../../../common/labels";
+import { text } from "../../../common/texts/labels";
 import { acceptedTypes } from "../../../parts/encode-attachment";
 import { showResult } from "../steps/requests";
 import classes from "./profile.module.css";

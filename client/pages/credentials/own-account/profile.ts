@@ -1,8 +1,8 @@
 import type { Answer } from "../../../../contract/subjects";
-import { text } from "../../../common/labels";
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
-import { requestContext } from "../../../common/user";
+import { requestContext } from "../../../common/signed-in/user";
+import { text } from "../../../common/texts/labels";
 import { wrongPassword } from "../steps/password-texts";
 import { showResult } from "../steps/requests";
 

@@ -1,6 +1,6 @@
 import { Button, Divider, MultiSelect, NativeSelect, TextInput } from "@mantine/core";
 import { Fragment } from "react";
-import { type LabelKey, text } from "../../../common/labels";
+import { type LabelKey, text } from "../../../common/texts/labels";
 import { withPlaceholder } from "../../../parts/form/options";
 import { QueryError } from "../../../parts/not-loaded";
 import { openEntryPage } from "../steps/requests";

@@ -1,6 +1,6 @@
 import { NativeSelect } from "@mantine/core";
-import { text } from "../../../common/labels";
 import { useService } from "../../../common/request/use-service";
+import { text } from "../../../common/texts/labels";
 import { toOptions } from "../../../parts/form/options";
 import { QueryError } from "../../../parts/not-loaded";
 import { openEntryPage } from "../steps/requests";

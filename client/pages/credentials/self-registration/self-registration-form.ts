@@ -1,7 +1,7 @@
-import { text } from "../../../common/labels";
 import { asOperation } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
+import { text } from "../../../common/texts/labels";
 import { useKeptForm } from "../../../parts/form/kept-form";
 import { keyedOptions, option, projectOptions } from "../../../parts/form/options";
 import { registrationQuestion, sessionLanguage, showAlert, showNotice } from "../steps/requests";

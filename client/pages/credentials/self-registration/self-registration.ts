@@ -1,6 +1,6 @@
 import { isPersonName, isPhoneNumber } from "../../../../contract/contact-rules";
-import { type LabelKey, text } from "../../../common/labels";
-import { IsValidEmail } from "../../../common/validators";
+import { type LabelKey, text } from "../../../common/texts/labels";
+import { IsValidEmail } from "../../../common/typed/validators";
 
 /** The lists that belong to a company; "0" is their entry "Select". */
 export const noChoices = { grade: "0", classId: "0", loginTypeId: "0", reportTo: [] as string[] };

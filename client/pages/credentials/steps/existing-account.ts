@@ -1,5 +1,5 @@
-import { showDialog } from "../../../common/dialogs";
-import { text } from "../../../common/labels";
+import { showDialog } from "../../../common/screen/dialogs";
+import { text } from "../../../common/texts/labels";
 import { openRecovery } from "../first-password/hand-over";
 import { openEntryPage } from "./requests";
 

@@ -1,6 +1,6 @@
 import { codeMinutes } from "../../../../contract/code-step";
-import { keep, kept, useKeptStep } from "../../../common/kept";
 import { session } from "../../../common/stores";
+import { keep, kept, useKeptStep } from "../../../common/typed/kept";
 import { send, sessionLanguage, showResult } from "./requests";
 
 export interface Mailbox {

@@ -1,5 +1,5 @@
 import { isPassword } from "../../../../contract/password-rule";
-import { text } from "../../../common/labels";
+import { text } from "../../../common/texts/labels";
 
 export const noPasswords = { loginName: "", oldPassword: "", newPassword: "", confirmPassword: "" };
 export type Passwords = typeof noPasswords;

@@ -1,6 +1,6 @@
 import { TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
-import { text } from "../../../common/labels";
+import { text } from "../../../common/texts/labels";
 import { SecretInput } from "../../../parts/secret-input";
 import {
   type Fault,

@@ -1,6 +1,6 @@
 import type { Envelope } from "../../../../contract/endpoint";
-import { text } from "../../../common/labels";
 import { refusalText } from "../../../common/request/answer-texts";
+import { text } from "../../../common/texts/labels";
 
 export const passwordChanged = () =>
   text("chngpass_passwordchangedsuccessmsg", "Your password has been changed successfully!");

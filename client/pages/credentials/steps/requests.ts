@@ -1,10 +1,10 @@
 import type { Answer, Name, Request, Root } from "../../../../contract/subjects";
-import { leaveFor, whileBusy } from "../../../common/busy";
-import { confirmation, showDialog, showLostNetwork } from "../../../common/dialogs";
-import { text } from "../../../common/labels";
+import { topPage } from "../../../common/navigation/top-page";
 import { callRestWebService, RequestFailed } from "../../../common/request";
+import { leaveFor, whileBusy } from "../../../common/screen/busy";
+import { confirmation, showDialog, showLostNetwork } from "../../../common/screen/dialogs";
 import { session } from "../../../common/stores";
-import { topPage } from "../../../common/top-page";
+import { text } from "../../../common/texts/labels";
 
 export const sessionLanguage = () => session.get("sessionLanguageId") ?? "1";
 

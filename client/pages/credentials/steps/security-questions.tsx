@@ -1,7 +1,7 @@
 import { NativeSelect, TextInput } from "@mantine/core";
 import { useForm } from "@mantine/form";
-import { text } from "../../../common/labels";
 import { useService } from "../../../common/request/use-service";
+import { text } from "../../../common/texts/labels";
 import { none } from "../../../parts/form/options";
 import { Loaded } from "../../../parts/loaded";
 import { type Question, questionsOf } from "./questions";

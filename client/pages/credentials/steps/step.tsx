@@ -1,7 +1,7 @@
 import { IconArrowLeft } from "@tabler/icons-react";
 import type { ReactNode } from "react";
-import { text } from "../../../common/labels";
-import { topPage } from "../../../common/top-page";
+import { topPage } from "../../../common/navigation/top-page";
+import { text } from "../../../common/texts/labels";
 import classes from "./credentials.module.css";
 
 interface Props {

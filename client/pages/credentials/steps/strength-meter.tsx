@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from "react";
-import { text } from "../../../common/labels";
+import { text } from "../../../common/texts/labels";
 import classes from "./credentials.module.css";
 import type { Passwords } from "./password-checks";
 

@@ -1,11 +1,11 @@
 import { type ComponentType, useState } from "react";
-import { activationToken } from "../../../common/address";
-import { whileBusy } from "../../../common/busy";
 import { deployment } from "../../../common/deployment";
-import { text } from "../../../common/labels";
-import { openPage } from "../../../common/page";
+import { activationToken } from "../../../common/navigation/address";
+import { whileBusy } from "../../../common/screen/busy";
+import { openPage } from "../../../common/screen/page";
 import { runSettings } from "../../../common/settings";
 import { session } from "../../../common/stores";
+import { text } from "../../../common/texts/labels";
 import { ManagedElsewhere } from "../../../parts/managed-elsewhere";
 import {
   activateAccount,

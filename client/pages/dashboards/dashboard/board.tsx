@@ -1,8 +1,8 @@
 import { NativeSelect } from "@mantine/core";
 import { useDebouncedCallback } from "@mantine/hooks";
 import { useEffect, useState } from "react";
-import { text } from "../../../common/labels";
 import { restored } from "../../../common/signal";
+import { text } from "../../../common/texts/labels";
 import { groupOptions } from "../../../parts/form/options";
 import { NotLoaded } from "../../../parts/not-loaded";
 import { useWidthChange } from "../../../parts/use-width-change";

@@ -1,8 +1,8 @@
 import type { ConfigurePage } from "../../../../contract/dashboards";
 import { track } from "../../../common/analytics";
-import { whileBusy } from "../../../common/busy";
 import { operationFailed } from "../../../common/request/answer-texts";
 import { attempt } from "../../../common/request/attempts";
+import { whileBusy } from "../../../common/screen/busy";
 import { downloadFile } from "../../../parts/download";
 import { request } from "../requests";
 import type { ChartRequest } from "./loading";

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { operationFailed } from "../../../common/request/answer-texts";
-import { requestContext } from "../../../common/user";
+import { requestContext } from "../../../common/signed-in/user";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { NotLoaded } from "../../../parts/not-loaded";
 import { type ChartData, reshape } from "../engine/binding";

@@ -1,8 +1,8 @@
 import { Button } from "@mantine/core";
 import { IconAdjustmentsHorizontal, IconChevronDown } from "@tabler/icons-react";
 import { type ReactNode, useState } from "react";
-import { shownDay } from "../../../common/days";
-import { type LabelKey, text, textUnlessEnglish } from "../../../common/labels";
+import { shownDay } from "../../../common/texts/days";
+import { type LabelKey, text, textUnlessEnglish } from "../../../common/texts/labels";
 import { DateField } from "../../../parts/form/date-field";
 import { MultiChoice } from "../../../parts/form/multi-choice";
 import classes from "./dashboard.module.css";

@@ -1,6 +1,6 @@
 import type { ConfigurePage } from "../../../../contract/dashboards";
 import { orEmpty } from "../../../../contract/panels";
-import { today } from "../../../common/days";
+import { today } from "../../../common/texts/days";
 import type { Option } from "../../../parts/form/options";
 import type { ChartData, Rows } from "../engine/binding";
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { startDays } from "../../../../contract/panels";
-import { today } from "../../../common/days";
 import { session } from "../../../common/stores";
+import { today } from "../../../common/texts/days";
 import { loadProjectGroups } from "./loading";
 
 const scope = { projectId: "21", isAllProjects: false, categoryType: "-1" } as const;

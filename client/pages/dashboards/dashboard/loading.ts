@@ -1,11 +1,11 @@
 import type { ConfigurePage, WantedCategoryType } from "../../../../contract/dashboards";
 import { startDays } from "../../../../contract/panels";
 import type { Request } from "../../../../contract/subjects";
-import { today } from "../../../common/days";
 import { Refused } from "../../../common/request";
 import { operationFailed } from "../../../common/request/answer-texts";
+import { requestContext } from "../../../common/signed-in/user";
 import { session } from "../../../common/stores";
-import { requestContext } from "../../../common/user";
+import { today } from "../../../common/texts/days";
 import { type ChartData, reshape } from "../engine/binding";
 import { request } from "../requests";
 import { datesOf, type Input, inputsOf, listsOf } from "./inputs";

@@ -1,6 +1,6 @@
 import { IconArrowsDiagonal, IconDownload } from "@tabler/icons-react";
 import { memo, useMemo } from "react";
-import { text } from "../../../common/labels";
+import { text } from "../../../common/texts/labels";
 import { PanelChart } from "../engine/panel-chart";
 import classes from "./dashboard.module.css";
 import { exportGraphDataToExcel } from "./exports";

@@ -1,5 +1,5 @@
 import { orEmpty } from "../../../../contract/panels";
-import { Markup } from "../../../common/markup";
+import { Markup } from "../../../common/texts/markup";
 import { type Column, DataGrid } from "../../../parts/grid";
 import type { Rows } from "./binding";
 import { chartDisplayTitle } from "./titles";

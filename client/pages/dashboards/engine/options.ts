@@ -1,4 +1,4 @@
-import { sanitizeHTML } from "../../../common/escape";
+import { sanitizeHTML } from "../../../common/texts/escape";
 import type { ChartOption } from "../../../parts/chart/chart";
 import { withAxes } from "./axes";
 import { type Bound, numberFormat } from "./binding";

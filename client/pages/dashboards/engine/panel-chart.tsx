@@ -8,9 +8,9 @@ import {
   wordCloudPage,
 } from "../../../../contract/panels";
 import { picturesPath } from "../../../../contract/roots";
-import { text } from "../../../common/labels";
+import { currentUser } from "../../../common/signed-in/user";
 import { session } from "../../../common/stores";
-import { currentUser } from "../../../common/user";
+import { text } from "../../../common/texts/labels";
 import { Note } from "../../../parts/note";
 import { bindGraphData, hasNoDataMarker, type Rows } from "./binding";
 import classes from "./engine.module.css";

@@ -10,7 +10,7 @@ import {
 } from "@dnd-kit/core";
 import { IconGripVertical } from "@tabler/icons-react";
 import { useState } from "react";
-import { text } from "../../../common/labels";
+import { text } from "../../../common/texts/labels";
 import classes from "./pivot.module.css";
 
 const zones = ["unused", "rows", "columns"] as const;

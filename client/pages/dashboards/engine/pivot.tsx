@@ -1,6 +1,6 @@
 import { NativeSelect, Table } from "@mantine/core";
 import { useId, useMemo, useState } from "react";
-import { type LabelKey, text } from "../../../common/labels";
+import { type LabelKey, text } from "../../../common/texts/labels";
 import { palette } from "../../../parts/chart/palette";
 import { type Bound, numberFormat, type Rows } from "./binding";
 import type { Kind } from "./kinds";

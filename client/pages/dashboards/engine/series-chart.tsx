@@ -1,5 +1,5 @@
 import { type CSSProperties, useCallback, useMemo, useState } from "react";
-import { text } from "../../../common/labels";
+import { text } from "../../../common/texts/labels";
 import { Chart } from "../../../parts/chart/chart";
 import { MultiChoice } from "../../../parts/form/multi-choice";
 import { canNameAboveBars } from "./axes";

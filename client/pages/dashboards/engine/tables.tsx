@@ -1,7 +1,7 @@
 import { Table } from "@mantine/core";
 import { IconChevronDown, IconChevronRight } from "@tabler/icons-react";
 import { useState } from "react";
-import { Markup } from "../../../common/markup";
+import { Markup } from "../../../common/texts/markup";
 import type { Column } from "../../../parts/grid";
 import { HeadCell } from "../../../parts/grid/grid-rows";
 import { type Sort, sorted } from "../../../parts/grid/use-rows";

@@ -1,4 +1,4 @@
-import { labels, plainText } from "../../../common/labels";
+import { labels, plainText } from "../../../common/texts/labels";
 
 /** The text that the labels have for a configured title or a table's heading. */
 export function chartDisplayTitle(key: string): string | undefined {

@@ -1,12 +1,12 @@
 import { Button, NativeSelect } from "@mantine/core";
 import { useState } from "react";
-import { today } from "../../../common/days";
-import { onShowMsgDialog } from "../../../common/dialogs";
-import { text } from "../../../common/labels";
 import { asOperation, operationFailed } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
-import { requestContext } from "../../../common/user";
-import { dateComparison, IsValidDate } from "../../../common/validators";
+import { onShowMsgDialog } from "../../../common/screen/dialogs";
+import { requestContext } from "../../../common/signed-in/user";
+import { today } from "../../../common/texts/days";
+import { text } from "../../../common/texts/labels";
+import { dateComparison, IsValidDate } from "../../../common/typed/validators";
 import { openInnerPage } from "../../../frame/inner-page";
 import { AsyncButton } from "../../../parts/async-button";
 import { DateField } from "../../../parts/form/date-field";

@@ -1,6 +1,6 @@
 import type { AnswerTexts } from "../../../common/request/answer-texts";
 import { attempt } from "../../../common/request/attempts";
-import { requestContext } from "../../../common/user";
+import { requestContext } from "../../../common/signed-in/user";
 import { downloadFile } from "../../../parts/download";
 import { request } from "../requests";
 

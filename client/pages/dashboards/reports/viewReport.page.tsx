@@ -1,9 +1,9 @@
 import { Button, NativeSelect, Select } from "@mantine/core";
 import { useState } from "react";
-import { text } from "../../../common/labels";
 import { useService } from "../../../common/request/use-service";
+import { currentUser, isAdminUser, signedInUser } from "../../../common/signed-in/user";
 import { session } from "../../../common/stores";
-import { currentUser, isAdminUser, signedInUser } from "../../../common/user";
+import { text } from "../../../common/texts/labels";
 import { openInnerPage } from "../../../frame/inner-page";
 import { isAdminOrManager } from "../../../frame/session";
 import { ListPage, Panel } from "../../../parts/list-page";

@@ -3,7 +3,7 @@ import { useState } from "react";
 import type { ConfigurePage } from "../../../../contract/dashboards";
 import { operationFailed } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
-import { requestContext } from "../../../common/user";
+import { requestContext } from "../../../common/signed-in/user";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { FormButtons } from "../../../parts/form/record-form";
 import { StatusBadge } from "../../../parts/grid/columns";

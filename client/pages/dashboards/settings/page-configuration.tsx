@@ -2,7 +2,7 @@ import { Button, NativeSelect } from "@mantine/core";
 import { useState } from "react";
 import { type AnswerTexts, asOperation } from "../../../common/request/answer-texts";
 import { type Query, useService } from "../../../common/request/use-service";
-import { ownProjectsRequest, requestContext } from "../../../common/user";
+import { ownProjectsRequest, requestContext } from "../../../common/signed-in/user";
 import type { Option } from "../../../parts/form/options";
 import { groupOptions, offeredOrFirst, projectOptions } from "../../../parts/form/options";
 import { ListPage, Panel } from "../../../parts/list-page";

@@ -2,7 +2,7 @@ import { Button, Checkbox, FileInput, NativeSelect, TextInput } from "@mantine/c
 import { IconUpload } from "@tabler/icons-react";
 import type { ConfigurePage } from "../../../../contract/dashboards";
 import { chartTypes, graphTypes, orEmpty } from "../../../../contract/panels";
-import { onShowMsgDialog } from "../../../common/dialogs";
+import { onShowMsgDialog } from "../../../common/screen/dialogs";
 import { asBase64 } from "../../../parts/encode-attachment";
 import { choicesOf } from "./choices";
 import { type Draft, isChartRow } from "./drafts";

@@ -1,10 +1,10 @@
 import { useForm } from "@mantine/form";
 import type { Answer } from "../../../../contract/subjects";
-import { confirmation } from "../../../common/dialogs";
 import { asOperation } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
-import { contextAsNumbers } from "../../../common/user";
+import { confirmation } from "../../../common/screen/dialogs";
+import { contextAsNumbers } from "../../../common/signed-in/user";
 import { openInnerPage } from "../../../frame/inner-page";
 import { focusField, openRecord } from "../../../parts/form/record-form";
 import { type Column, DataGrid, rowActions, useInactiveFilter } from "../../../parts/grid";

@@ -1,9 +1,9 @@
 import { lazy, Suspense, useState } from "react";
-import { confirmation } from "../../../common/dialogs";
 import { asOperation, operationFailed } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
-import { contextAsNumbers } from "../../../common/user";
+import { confirmation } from "../../../common/screen/dialogs";
+import { contextAsNumbers } from "../../../common/signed-in/user";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { openRecord, RecordForm } from "../../../parts/form/record-form";
 import { Loaded } from "../../../parts/loaded";

@@ -1,11 +1,11 @@
 import { IconCalendarClock, IconCalendarEvent, IconChartBar } from "@tabler/icons-react";
 import { type ReactNode, type RefObject, useEffect, useEffectEvent, useRef, useState } from "react";
 import type { ListedEvent } from "../../../../contract/notices/events";
-import { confirmation } from "../../../common/dialogs";
 import { asOperation, operationFailed } from "../../../common/request/answer-texts";
 import { save, saved } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
-import { contextAsNumbers } from "../../../common/user";
+import { confirmation } from "../../../common/screen/dialogs";
+import { contextAsNumbers } from "../../../common/signed-in/user";
 import { focusField } from "../../../parts/form/record-form";
 import { DataGrid, rowActions, useColumnSearch, useInactiveFilter } from "../../../parts/grid";
 import { IconButton } from "../../../parts/icon-button";

@@ -1,6 +1,6 @@
 import { asOperation } from "../../../common/request/answer-texts";
 import { type Query, useService } from "../../../common/request/use-service";
-import { contextAsNumbers } from "../../../common/user";
+import { contextAsNumbers } from "../../../common/signed-in/user";
 import type { Option } from "../../../parts/form/options";
 import { toOptions } from "../../../parts/form/options";
 import { firstRow, type PickListName, type Picks } from "./event-record";

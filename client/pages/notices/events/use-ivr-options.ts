@@ -1,9 +1,9 @@
 import { useEffect, useState } from "react";
-import { confirm, confirmation, onShowMsgDialog, showDialog } from "../../../common/dialogs";
 import { asOperation } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
-import { contextAsNumbers } from "../../../common/user";
+import { confirm, confirmation, onShowMsgDialog, showDialog } from "../../../common/screen/dialogs";
+import { contextAsNumbers } from "../../../common/signed-in/user";
 import { blankRow, depthOf, faultOf, type IvrRow, parentOf } from "./ivr-rows";
 
 const root = "restEventNotifyWsUrl";

@@ -1,7 +1,7 @@
-import { text } from "../../../common/labels";
 import { asOperation } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
-import { contextWithLanguage } from "../../../common/user";
+import { contextWithLanguage } from "../../../common/signed-in/user";
+import { text } from "../../../common/texts/labels";
 import type { Detail } from "../../../parts/detail-list";
 import type { Option } from "../../../parts/form/options";
 import { keyedOptions, projectOptions } from "../../../parts/form/options";

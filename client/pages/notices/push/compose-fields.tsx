@@ -1,7 +1,7 @@
 import { Checkbox, Group } from "@mantine/core";
 import type { UseFormReturnType } from "@mantine/form";
 import { maxMessageLength, maxSubjectLength } from "../../../../contract/notices/constants";
-import { text } from "../../../common/labels";
+import { text } from "../../../common/texts/labels";
 import { LongText } from "../../../parts/form/long-text";
 import { MultiChoice } from "../../../parts/form/multi-choice";
 import { FullRow } from "../../../parts/form/record-form";

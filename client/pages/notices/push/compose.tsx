@@ -1,11 +1,11 @@
 import { Button, Input } from "@mantine/core";
 import { type UseFormReturnType, useForm } from "@mantine/form";
 import { type ReactNode, useState } from "react";
-import { showDialog } from "../../../common/dialogs";
-import { text } from "../../../common/labels";
 import { asOperation } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
-import { contextWithLanguage } from "../../../common/user";
+import { showDialog } from "../../../common/screen/dialogs";
+import { contextWithLanguage } from "../../../common/signed-in/user";
+import { text } from "../../../common/texts/labels";
 import { type Detail, DetailList } from "../../../parts/detail-list";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { FormButtons, FullRow, RecordForm } from "../../../parts/form/record-form";

@@ -1,9 +1,9 @@
 import { Anchor, NativeSelect } from "@mantine/core";
 import { useState } from "react";
-import { text } from "../../../common/labels";
 import { asOperation } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
-import { contextWithLanguage } from "../../../common/user";
+import { contextWithLanguage } from "../../../common/signed-in/user";
+import { text } from "../../../common/texts/labels";
 import { openInnerPage } from "../../../frame/inner-page";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { FullRow } from "../../../parts/form/record-form";

@@ -1,9 +1,9 @@
 import { Button } from "@mantine/core";
 import { useState } from "react";
-import { redirectToBackPage } from "../../../common/back-page";
-import { confirmation, showDialog } from "../../../common/dialogs";
+import { redirectToBackPage } from "../../../common/navigation/back-page";
 import { asOperation } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
+import { confirmation, showDialog } from "../../../common/screen/dialogs";
 import { openInnerPage } from "../../../frame/inner-page";
 import { DetailList } from "../../../parts/detail-list";
 import { DialogFrame } from "../../../parts/dialog-frame";

@@ -5,7 +5,7 @@ import { type ContactMethod, contactMethods } from "../../../../contract/notices
 import type { ListedEvent } from "../../../../contract/notices/events";
 import { asOperation } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
-import { contextAsNumbers } from "../../../common/user";
+import { contextAsNumbers } from "../../../common/signed-in/user";
 import { openInnerPage } from "../../../frame/inner-page";
 import { namedByMenu } from "../../../frame/side-menu-entries";
 import { DialogFrame } from "../../../parts/dialog-frame";

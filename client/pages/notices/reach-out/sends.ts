@@ -1,10 +1,10 @@
 import type { Envelope } from "../../../../contract/endpoint";
 import type { ContactMethod } from "../../../../contract/notices/constants";
-import { onShowMsgDialog } from "../../../common/dialogs";
 import { operationFailed } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
+import { onShowMsgDialog } from "../../../common/screen/dialogs";
+import { contextAsNumbers } from "../../../common/signed-in/user";
 import { session } from "../../../common/stores";
-import { contextAsNumbers } from "../../../common/user";
 import { type Delivered, withLeftOut } from "../left-out";
 
 const root = "restOstrelWsUrl";

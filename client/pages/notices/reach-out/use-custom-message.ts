@@ -2,7 +2,7 @@ import { useMemo, useState } from "react";
 import { contactMethods } from "../../../../contract/notices/constants";
 import { asOperation } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
-import { contextAsNumbers } from "../../../common/user";
+import { contextAsNumbers } from "../../../common/signed-in/user";
 
 const [email, sms] = contactMethods;
 

@@ -1,9 +1,9 @@
 import { TextInput } from "@mantine/core";
 import { useState } from "react";
-import { confirm, confirmation, onShowMsgDialog } from "../../../common/dialogs";
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
-import { contextAsTexts } from "../../../common/user";
+import { confirm, confirmation, onShowMsgDialog } from "../../../common/screen/dialogs";
+import { contextAsTexts } from "../../../common/signed-in/user";
 import { DialogFrame } from "../../../parts/dialog-frame";
 import { RecordForm } from "../../../parts/form/record-form";
 import { DataGrid, rowActions } from "../../../parts/grid";

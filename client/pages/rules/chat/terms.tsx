@@ -1,9 +1,9 @@
 import { TextInput } from "@mantine/core";
 import { IconListDetails } from "@tabler/icons-react";
 import { useState } from "react";
-import { confirmation, onShowMsgDialog } from "../../../common/dialogs";
 import { save } from "../../../common/request/save";
-import { contextAsTexts } from "../../../common/user";
+import { confirmation, onShowMsgDialog } from "../../../common/screen/dialogs";
+import { contextAsTexts } from "../../../common/signed-in/user";
 import { RecordForm } from "../../../parts/form/record-form";
 import { DataGrid, rowActions } from "../../../parts/grid";
 import { IconButton } from "../../../parts/icon-button";

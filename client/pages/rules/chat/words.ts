@@ -2,7 +2,7 @@ import { useForm } from "@mantine/form";
 import { useEffect } from "react";
 import { operationFailed } from "../../../common/request/answer-texts";
 import { useService } from "../../../common/request/use-service";
-import { contextAsTexts, requestContext } from "../../../common/user";
+import { contextAsTexts, requestContext } from "../../../common/signed-in/user";
 import { focusField } from "../../../parts/form/record-form";
 import { chatRoot, type RowOf } from "../common";
 

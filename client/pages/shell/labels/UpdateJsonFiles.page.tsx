@@ -1,8 +1,8 @@
 import { Button, Checkbox, Group, Radio, Stack, TextInput } from "@mantine/core";
 import { type FormEvent, useState } from "react";
-import { whileBusy } from "../../../common/busy";
 import { deployment } from "../../../common/deployment";
-import { text, textUnlessEnglish } from "../../../common/labels";
+import { whileBusy } from "../../../common/screen/busy";
+import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { openInnerPage } from "../../../frame/inner-page";
 import { FormButtons } from "../../../parts/form/record-form";
 import { ListPage, Panel } from "../../../parts/list-page";

@@ -1,8 +1,8 @@
 import type { Envelope } from "../../../../contract/endpoint";
-import { text } from "../../../common/labels";
 import { getJWTHeaders } from "../../../common/request";
+import { currentUser } from "../../../common/signed-in/user";
 import { session } from "../../../common/stores";
-import { currentUser } from "../../../common/user";
+import { text } from "../../../common/texts/labels";
 import type { Target } from "./editions";
 
 const files: Record<string, string> = {

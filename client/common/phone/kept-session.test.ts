@@ -1,0 +1,28 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { session } from "../stores";
+import { keepDraft, readDraft } from "../typed/drafts";
+import { followSession, keptName, lastPage } from "./kept-session";
+
+const hours = (count: number) => vi.setSystemTime(Date.now() + count * 3600_000);
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ["Date"] });
+  session.clear();
+  session.write("USERINFO", { userId: 7, loginName: "ida" });
+  keepDraft("report", "The gate");
+  followSession();
+});
+
+test("the device forgets a report a day after its last word, and everything a day after the last use", () => {
+  hours(20);
+  keepDraft("reply", "Since May");
+  document.dispatchEvent(new Event("visibilitychange"));
+  hours(5);
+  expect(lastPage()).toBe(location.pathname);
+  expect([readDraft("report"), readDraft("reply")]).toEqual([undefined, "Since May"]);
+
+  hours(20);
+  expect(lastPage()).toBeUndefined();
+  expect(keptName()).toBeUndefined();
+  expect(readDraft("reply")).toBeUndefined();
+});

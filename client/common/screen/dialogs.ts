@@ -1,0 +1,174 @@
+import "./dialogs.css";
+import { topPage } from "../navigation/top-page";
+import { getMessageNetwokErrorCommon } from "../phone/network";
+import { noteLostSession } from "../signed-in/user";
+import { text } from "../texts/labels";
+import { hasDrafts } from "../typed/drafts";
+import { element } from "./element";
+
+interface Dialog {
+  /** Pages and tests find the dialog and its text by these. */
+  id: string;
+  textId?: string;
+  titleId?: string;
+  /** By the answer that the button gives. */
+  buttonIds?: Record<string, string>;
+  title?: string;
+  message: string | Node;
+  /** A line below the message that says what to do next. */
+  hint?: string;
+  /** The icon before the message. */
+  mark?: "done" | "alert";
+  /** Label of each button by the answer that it gives. The last one is the main one. */
+  buttons?: Record<string, string>;
+  /** Only its own buttons close it: neither Escape nor a click beside it. */
+  persistent?: boolean;
+  /** It closes by itself after so many milliseconds. */
+  closeAfter?: number;
+}
+
+/** After a click Chromium returns the focus to a field without its caret: what is typed next would be lost. */
+function restoreCaret() {
+  const field = document.activeElement;
+  if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return;
+  field.blur();
+  field.focus({ preventScroll: true });
+}
+
+/**
+ * Shows a message and returns the pressed button, or "" when dismissed. Uses the native dialog, so it works
+ * without React.
+ */
+export function showDialog({
+  id,
+  textId,
+  titleId = `${id}-title`,
+  buttonIds,
+  title,
+  message,
+  hint,
+  mark,
+  buttons,
+  persistent,
+  closeAfter,
+}: Dialog): Promise<string> {
+  document.getElementById(id)?.remove();
+  const dialog = element("dialog", { id, className: "message-dialog" });
+  const form = element("form", { method: "dialog" });
+  if (title) {
+    form.append(element("h2", { textContent: title, id: titleId }));
+  }
+  if (mark) form.append(element("span", { className: `dialog-mark ${mark}-mark`, ariaHidden: "true" }));
+  const content = element(typeof message === "string" ? "p" : "div", { id: textId ?? `${id}-text` });
+  content.append(message);
+  form.append(content);
+  if (hint) form.append(element("p", { id: `${id}-hint`, className: "dialog-hint", textContent: hint }));
+  dialog.setAttribute("aria-labelledby", title ? titleId : content.id);
+  dialog.setAttribute("aria-describedby", `${content.id} ${id}-hint`);
+  const row = element("div", { className: "message-dialog-buttons" });
+  const choices = Object.entries(buttons ?? { ok: text("default_ok", "OK") });
+  for (const [i, [value, label]] of choices.entries()) {
+    const button = element("button", { value, textContent: label, autofocus: i === choices.length - 1 });
+    if (buttonIds?.[value]) button.id = buttonIds[value];
+    row.append(button);
+  }
+  form.append(row);
+  dialog.append(form);
+  document.body.append(dialog);
+  if (persistent) dialog.addEventListener("cancel", (event) => event.preventDefault());
+  else
+    dialog.addEventListener("click", (event) => {
+      if (event.target === dialog) dialog.close("");
+    });
+  return new Promise((resolve) => {
+    dialog.addEventListener("close", () => {
+      dialog.remove();
+      restoreCaret();
+      resolve(dialog.returnValue);
+    });
+    dialog.showModal();
+    if (closeAfter) setTimeout(() => dialog.close(""), closeAfter);
+  });
+}
+
+/** The common message dialog: a result or a refusal, as plain text. The result code stays hidden. */
+export function onShowMsgDialog(message: string, code: string | number = "", header?: string) {
+  const title = header ?? text("default_message", "Message");
+  const closed = showDialog({
+    id: "responseModel",
+    textId: "responseMsgDisplay",
+    titleId: "responseHeaderMsg",
+    title,
+    message,
+    persistent: true,
+  });
+  const hiddenCode = element("input", { id: "responseCodeValue", type: "hidden", value: String(code) });
+  document.getElementById("responseModel")?.append(hiddenCode);
+  return closed;
+}
+
+export interface Question
+  extends Partial<Pick<Dialog, "id" | "textId" | "titleId" | "buttonIds" | "title" | "hint" | "persistent">> {
+  message: string;
+  yes?: string;
+  no?: string;
+}
+
+/** Asks a yes-or-no question. Dismissing it counts as no. */
+export async function confirm(question: string | Question): Promise<boolean> {
+  const {
+    id = "confirmModel",
+    yes = text("default_yes", "Yes"),
+    no = text("default_no", "No"),
+    ...dialog
+  }: Question = typeof question === "string" ? { message: question } : question;
+  return (await showDialog({ ...dialog, id, buttons: { no, yes } })) === "yes";
+}
+
+/** A question under the usual title. */
+export const confirmation = (message: string, id = "confirmModel") => ({
+  id,
+  title: text("default_confirmmessage", "Confirm Message"),
+  message,
+});
+
+const seconds = (count: number) => new Promise((resolve) => setTimeout(resolve, count * 1000));
+
+/** Opens the entry page. While offline it waits for the network, then reloads this page. */
+async function leave() {
+  const entryPage = topPage("index");
+  const isReachable = () =>
+    fetch(entryPage, { method: "HEAD" }).then(
+      // A proxy answers also while the service stands still.
+      ({ status }) => status < 500,
+      () => false,
+    );
+  if (await isReachable()) return location.assign(entryPage);
+  while (!(await isReachable())) await seconds(3);
+  location.reload();
+}
+
+const loss = { id: "account-modal-error-common", textId: "lblMsgSendErrorCommon" };
+
+/**
+ * The dialog of a lost connection or session. "leave" opens the entry page 2000 ms later, whatever happens
+ * to the dialog; "stay" leaves the person where they are, with what they typed.
+ */
+export function dialogBoxErrorDisplayLoginCommon(message: string, then: "leave" | "stay") {
+  const hint = then === "stay" ? text("network_tryAgain", "Nothing is lost. Please try again.") : undefined;
+  void showDialog({ ...loss, message, hint });
+  if (then === "leave") void seconds(2).then(leave);
+}
+
+export const showLostNetwork = (then: "leave" | "stay") =>
+  dialogBoxErrorDisplayLoginCommon(getMessageNetwokErrorCommon(), then);
+
+/** Reports an expired session and opens the entry page; with "stay", only after the dialog is closed. */
+export async function showLostSession(then: "leave" | "stay") {
+  noteLostSession();
+  const message = text("session_over", "Your session has timed out");
+  if (then === "leave") return dialogBoxErrorDisplayLoginCommon(message, then);
+  const hint = text("session_kept", "What you have written is kept. Please sign in again.");
+  await showDialog({ ...loss, message, hint: hasDrafts() ? hint : undefined });
+  location.assign(topPage("index"));
+}

@@ -1,0 +1,30 @@
+import { callRestWebService } from "../request";
+import { restored } from "../signal";
+
+const lock = "signed-in page";
+const everyMinutes = 10;
+
+/** Ends with the page. Chromium freezes no page in the background that holds a lock. */
+function holdLock() {
+  const untilLeft = () => new Promise((release) => addEventListener("pagehide", release, { once: true }));
+  // Missing where the service is not reached by https.
+  navigator.locks?.request(lock, { mode: "shared" }, untilLeft).catch(console.log);
+}
+
+/** Keeps the page out of the back/forward cache, by a lock that it never lets go. A step back loads it anew. */
+export const stayUncached = () =>
+  void navigator.locks?.request("uncached", { mode: "shared" }, () => new Promise(() => {})).catch(() => {});
+
+/** A page with somebody signed in keeps the session, seen or not, and opens further tabs of the browser. */
+export function keepOpen() {
+  holdLock();
+  restored.subscribe(holdLock);
+  const keep = () => callRestWebService("restAdminWsUrl", "continueSession", {}, { onLoss: "silent" });
+  setInterval(() => keep().catch(console.log), everyMinutes * 60_000);
+}
+
+/** Whether somebody is signed in on a page of this browser. At a shared computer, that ends with the last one. */
+export async function isPageOpen(): Promise<boolean> {
+  const { held = [] } = (await navigator.locks?.query()) ?? {};
+  return held.some(({ name }) => name === lock);
+}

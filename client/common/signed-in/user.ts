@@ -1,0 +1,124 @@
+import type { Static } from "@sinclair/typebox";
+import type { signedInUser as record } from "../../../contract/sign-in";
+import type { Answer } from "../../../contract/subjects";
+import { createSignal } from "../signal";
+import { isApplication, local, session } from "../stores";
+
+export type SignedInUser = Static<typeof record>;
+
+// Browsers bring closed tabs back with their stores, at a shared computer to the next person: after half an hour, such a tab
+// counts as a new one. A page that the browser itself has ended to save memory was never left.
+const left = session.get("leftAt");
+if (left && !isApplication && Date.now() - Number(left) > 30 * 60_000) session.remove("USERINFO");
+addEventListener("pageshow", () => session.remove("leftAt"));
+addEventListener("pagehide", () => session.set("leftAt", Date.now()));
+
+const storedUser = () => session.read<SignedInUser>("USERINFO");
+/** The user of the login answer; undefined in a signed-out tab, also where the browser has restored its store. */
+export const signedInUser = () => (hasLeftElsewhere() ? undefined : storedUser());
+
+/** Fires just before the sign-out empties the stores. */
+export const signedOut = createSignal();
+
+/** For inner pages: the guard has made sure that somebody is signed in. */
+export function currentUser(): SignedInUser {
+  const user = signedInUser();
+  if (!user) throw new Error("Nobody is signed in.");
+  return user;
+}
+
+type LoginAnswer = Pick<
+  Answer<"restAdminWsUrl", "authenticateByUsername">,
+  "user" | "session" | "hcmBackUrl"
+>;
+
+const lastChange = "lastSignInOrOut";
+/** Differs after every sign-in and sign-out of this browser, whichever tab it was in. */
+export const sessionMark = () => local.get(lastChange);
+const markOf = (user: SignedInUser) => `in ${user.userId} `;
+export const noteSignIn = (user: SignedInUser) => local.set(lastChange, markOf(user) + user.sessionId);
+
+/** Whether this tab's person has signed out in another tab, or somebody else has signed in there. */
+export function hasLeftElsewhere() {
+  const user = storedUser();
+  const mark = sessionMark();
+  return Boolean(user && mark && !mark.startsWith(markOf(user)));
+}
+
+/** Pages from before must not come back by themselves, but the same person may go on in them after a new sign-in. */
+export function noteLostSession() {
+  const user = signedInUser();
+  if (user) local.set(lastChange, `${markOf(user)}until ${Date.now()}`);
+}
+
+/** Calls back when another tab has signed this one's person out, or somebody else in. */
+export const onLeftElsewhere = (leave: () => void) =>
+  window.addEventListener("storage", ({ key }) => key === lastChange && hasLeftElsewhere() && leave());
+
+/** What was typed for an account goes with its making, as with a sign-in. Who is signed in in another tab stays so. */
+export function noteAccount() {
+  const [change = "out", who = ""] = sessionMark()?.split(" ") ?? [];
+  local.set(lastChange, `${change} ${who} ${Math.random()}`);
+}
+
+/** What the browser keeps at a sign-out. It tells nothing about anybody, and other tabs may stand at the entry page. */
+const keptKeys = [
+  ...["selectedLanguageId", "selectedIconPath", "selectedMobileIcon", "selectedLoginIcon"],
+  ...["languageLabelList", "keyclockServerDetails", "mixpanelToken"],
+];
+
+/** Empties the browser's store at a sign-out. */
+export function forgetSession() {
+  local.remove(...Object.keys(localStorage).filter((key) => !keptKeys.includes(key)));
+  local.set(lastChange, `out ${Math.random()}`);
+}
+
+/** Stores who has signed in. The older pages write no `STACKHOLDERFLAG`. */
+export function setSessionUser({ user, session: last, hcmBackUrl }: LoginAnswer, isOlder = false) {
+  session.write("USERINFO", user);
+  if (isOlder) session.remove("STACKHOLDERFLAG");
+  else session.write("STACKHOLDERFLAG", user?.stackHolderuser);
+  session.write("USERLASTLOGIN", last);
+  if (hcmBackUrl) session.write("hcmBackUrl", hcmBackUrl);
+}
+
+/** Falls back to the user record, because the older sign-in pages write no flag. */
+export const isStakeholder = () =>
+  (session.get("STACKHOLDERFLAG") ?? String(signedInUser()?.stackHolderuser)) === "true";
+
+/** What nearly every request of an inner page carries. */
+export function requestContext() {
+  const { userId, clientId } = currentUser();
+  return {
+    userId,
+    clientId,
+    projectId: session.get("sessionProjectId") ?? "-1",
+    languageId: session.get("sessionLanguageId") ?? "1",
+  };
+}
+
+export function contextAsNumbers() {
+  const { clientId, userId, projectId } = requestContext();
+  return { clientId, userId, projectId: Number(projectId) };
+}
+
+export function contextAsTexts() {
+  const { clientId, userId, projectId } = requestContext();
+  return { clientId: String(clientId), userId: String(userId), projectId };
+}
+
+export const contextWithLanguage = () => ({ ...contextAsTexts(), languageId: requestContext().languageId });
+
+/** The organisation's own logo, where it has one. */
+export function clientLogo(): string | undefined {
+  const file = signedInUser()?.clientLogo;
+  return file ? `${session.get("clientImageResourcePath")}clientlogo/${file}` : undefined;
+}
+
+export const isAdminUser = () => signedInUser()?.adminFlag === "Y";
+
+/** Asks for the projects that the user may work in: an administrator has all of the organisation's. */
+export function ownProjectsRequest() {
+  const { userId, clientId } = currentUser();
+  return { userId: isAdminUser() ? -1 : userId, clientId, projectId: -1 };
+}

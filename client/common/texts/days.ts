@@ -1,0 +1,31 @@
+import { signedInUser } from "../signed-in/user";
+import { text } from "./labels";
+
+const parts = ["YYYY", "MM", "DD"];
+
+/** Of a day as it is sent. The format is any order of MM, DD and YYYY, with one sign between them. */
+export function toIsoDay(value: string, format = "MM/DD/YYYY"): string | null {
+  const day = parts.map((part) => value.slice(format.indexOf(part)).slice(0, part.length)).join("-");
+  return /^\d{4}-\d\d-\d\d$/.test(day) ? day : null;
+}
+
+export const fromIsoDay = (day: string, format = "MM/DD/YYYY") =>
+  day.split("-").reduce((shown, digits, i) => shown.replace(parts[i] ?? "", digits), format);
+
+/** The page's language's way to write a day. */
+export function shownFormat() {
+  const format = text("holiday_datepicker_format", "mm/dd/yy").toUpperCase().replace(/Y+/, "YYYY");
+  return parts.every((part) => format.includes(part)) ? format : "MM/DD/YYYY";
+}
+
+/** A sent day as people read it. */
+export function shownDay(value: string, format?: string) {
+  const day = toIsoDay(value, format);
+  return day ? fromIsoDay(day, shownFormat()) : "";
+}
+
+/** The organisation's day as YYYY-MM-DD, wherever the device is. */
+export const isoToday = () =>
+  new Date().toLocaleDateString("sv-SE", { timeZone: signedInUser()?.timeZone || undefined });
+
+export const today = () => fromIsoDay(isoToday());

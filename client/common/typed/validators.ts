@@ -1,0 +1,41 @@
+import { isMailbox } from "../../../contract/contact-rules";
+
+/** One or more digits and nothing else. */
+export const IsNumber = (value: string) => /^[0-9]+$/.test(value);
+
+type Field = { value: string };
+
+/** Trims a field's value in place. */
+export function trim(field: Field) {
+  field.value = field.value.trim();
+}
+
+/** True for a text of white space only. A field is trimmed in place. */
+export function IsEmpty(input: Field | string): boolean {
+  if (typeof input === "string") return input.trim() === "";
+  trim(input);
+  return input.value === "";
+}
+
+/** Blanks around it do not count: send it trimmed. */
+export const IsValidEmail = (address: string) => isMailbox(address.trim());
+
+/** Parses MM/DD/YYYY; the separators are not checked. */
+function dateOf(text: string): Date | undefined {
+  const [month, day, year] = [text.slice(0, 2), text.slice(3, 5), text.slice(6, 10)].map((part) =>
+    Number.parseInt(part, 10),
+  );
+  if (!month || !day || !year || year < 100) return undefined;
+  const date = new Date(year, month - 1, day);
+  const isReal = date.getFullYear() === year && date.getMonth() === month - 1 && date.getDate() === day;
+  return isReal ? date : undefined;
+}
+
+export const IsValidDate = (text: string) => dateOf(text) !== undefined;
+
+/** -1, 0 or 1 as the start lies before, on or after the end; null when either is no date. */
+export function dateComparison(start: string, end: string): -1 | 0 | 1 | null {
+  const [from, to] = [dateOf(start), dateOf(end)];
+  if (!from || !to) return null;
+  return Math.sign(from.getTime() - to.getTime()) as -1 | 0 | 1;
+}
