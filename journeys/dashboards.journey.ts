@@ -166,7 +166,7 @@ test("an administrator arranges a new project's page and uploads a page that wor
   await dismiss(page, "Only IMAGE or HTML files are allowed.");
   await upload(
     "plan.html",
-    `<p></p><a href="/CVoxtrelApp/index?name" target="_self">Sign in</a><a href="#end">End</a><i id="end"></i>
+    `<p></p><a href="/CVoxtrelApp/index" target="_self">Sign in</a><a href="#end">End</a><i id="end"></i>
     <form><button>Count</button></form>
     <script>
       const say = (text) => document.querySelector("p").append(text);

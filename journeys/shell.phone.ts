@@ -1,6 +1,6 @@
 import type { Locator, Page } from "@playwright/test";
 import { openCase, reporter } from "./cases";
-import { expect, openAs, signIn, signOut, test } from "./people";
+import { expect, openAs, sendFeedback, signIn, signOut, test } from "./people";
 import { inPhoneShell } from "./phone";
 
 test("on a phone the menu lies over the page until an entry is chosen, and nothing is wider than the screen", async ({
@@ -79,13 +79,12 @@ test.describe("after an upgrade", () => {
     await inPhoneShell(page);
     await page.goto("/CVoxtrelApp/pages/about-us");
     await page.route("**/assets/feedback-*.js", (route) => route.fulfill({ status: 404 }));
-    const feedback = page.getByRole("button", { name: "Send Feedback" });
-    await feedback.tap();
+    await sendFeedback(page);
     await expect(page.locator("#responseMsgDisplay")).toContainText("Please load it again.");
     await page.unroute("**/assets/feedback-*.js");
     await page.getByRole("button", { name: "Refresh" }).tap();
     await expect(page.getByRole("dialog")).toHaveCount(0);
-    await feedback.tap();
+    await sendFeedback(page);
     await expect(page.getByRole("dialog")).toBeVisible();
   });
 });

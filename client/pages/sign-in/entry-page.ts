@@ -1,19 +1,17 @@
 import { deployment } from "../../common/deployment";
-import { activationToken } from "../../common/navigation/address";
+import { activationToken, textParameter } from "../../common/navigation/address";
 import { startHere } from "../../common/navigation/back";
 import { startPage } from "../../common/navigation/start-page";
 import { isLeaving, whileBusy } from "../../common/screen/busy";
 import { element } from "../../common/screen/element";
 import { rememberedName, rememberName } from "../../common/signed-in/remembered-name";
 import { text, textUnlessEnglish } from "../../common/texts/labels";
-import { activateAccount } from "./activation";
 import { drawFrame, fillFrameTexts } from "./draw-frame";
 import { continueSession, finishSignIn, signInAs } from "./identity-sign-in";
 import { initLandingProcess } from "./landing";
 import { loadLanguageList, loadTexts } from "./language-choice";
 import { drawLanguageMenu } from "./language-menu";
 import { chosenLanguage } from "./languages";
-import { signInFromPortal } from "./portal-sign-in";
 
 const activationStatus = element("p", { id: "activationStatus", role: "status", hidden: true });
 const title = element("h2");
@@ -92,7 +90,7 @@ export async function openEntryPage({ lastName = "", goesOn }: Visit) {
 
   const token = activationToken();
   if (token)
-    void whileBusy(() => activateAccount(token)).then((succeeded) => {
+    void whileBusy(async () => (await import("./activation")).activateAccount(token)).then((succeeded) => {
       isActive = succeeded;
       fillTexts(page);
     });
@@ -105,6 +103,8 @@ export async function openEntryPage({ lastName = "", goesOn }: Visit) {
     if (goesOn) await continueSession(languageId);
     const typed = await finishSignIn(location.search, languageId);
     field.value ||= typed ?? "";
+    if (!textParameter("Auth")) return;
+    const { signInFromPortal } = await import("./portal-sign-in");
     await signInFromPortal({ languageId, land: initLandingProcess });
   };
   const isReturn = /[?&](code|error|Auth|realm)=/.test(location.search);
