@@ -2,7 +2,8 @@ import { restored } from "../signal";
 import { text } from "../texts/labels";
 import { element } from "./element";
 
-const running = new Set<symbol>();
+/** What the page waits for. "drawing": the answer is there, and its outcome is on the way to the screen. */
+const running = new Map<symbol, "working" | "drawing">();
 let leaving = false;
 /** True while something is being saved. */
 export const isBusy = () => running.size > 0;
@@ -20,7 +21,9 @@ function overlay(): HTMLElement {
 
 /** The overlay blocks pointers only, and a form in a dialog lies above it. A message can be closed at any time. */
 function refuseInput(event: Event) {
-  if (!isBusy() || (event.target as Element).closest?.(".message-dialog")) return;
+  // Typing does nothing twice.
+  const isLocked = event.type === "beforeinput" ? [...running.values()].includes("working") : isBusy();
+  if (!isLocked || (event.target as Element).closest?.(".message-dialog")) return;
   event.preventDefault();
   event.stopImmediatePropagation();
 }
@@ -28,7 +31,7 @@ if (typeof document !== "undefined")
   for (const type of ["click", "submit", "beforeinput"]) document.addEventListener(type, refuseInput, true);
 
 /** React draws in a task of its own, which a frame may come before. */
-const drawn = () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
+export const drawn = () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
 
 /**
  * Locks the page while something is saved or loaded that the whole page waits for, and until the outcome is drawn: a
@@ -36,13 +39,14 @@ const drawn = () => new Promise((done) => requestAnimationFrame(() => requestAni
  */
 export async function whileBusy<T>(work: () => Promise<T>): Promise<T> {
   const own = Symbol();
-  running.add(own);
+  running.set(own, "working");
   const layer = overlay();
   layer.setAttribute("aria-label", text("frame_wait", "Please wait"));
   layer.hidden = false;
   try {
     return await work();
   } finally {
+    running.set(own, "drawing");
     void drawn().then(() => {
       running.delete(own);
       layer.hidden = !isBusy();

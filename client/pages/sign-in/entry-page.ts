@@ -2,7 +2,7 @@ import { deployment } from "../../common/deployment";
 import { activationToken, textParameter } from "../../common/navigation/address";
 import { startHere } from "../../common/navigation/back";
 import { startPage } from "../../common/navigation/start-page";
-import { isLeaving, whileBusy } from "../../common/screen/busy";
+import { drawn, isLeaving, whileBusy } from "../../common/screen/busy";
 import { element } from "../../common/screen/element";
 import { rememberedName, rememberName } from "../../common/signed-in/remembered-name";
 import { text, textUnlessEnglish } from "../../common/texts/labels";
@@ -66,6 +66,8 @@ function onLogin(event: Event) {
 async function passThrough(form: HTMLElement, enter: () => Promise<void>) {
   form.classList.add("entry-passed");
   await whileBusy(enter);
+  // A form that takes no "Enter" yet must not be seen.
+  await drawn();
   if (!isLeaving()) form.classList.remove("entry-passed");
 }
 
