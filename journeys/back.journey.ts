@@ -24,7 +24,7 @@ test("Back shows what was read and sent since, beside what was typed", async ({ 
     .first()
     .click();
   await expect(page.locator(".conversation")).toBeVisible();
-  await page.goBack();
+  await goBack(page);
   await goBack(page);
   await expect(left(page).locator("#commentText")).toHaveValue("The saw");
   await expect(badge).toHaveText("1");

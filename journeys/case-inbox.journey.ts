@@ -1,6 +1,6 @@
 import { addResponse, openCase, reporter, returnTo, tab } from "./cases";
 import { expect, openAs, signIn, test, typeSignIn } from "./people";
-import { dismiss, press } from "./screen";
+import { dismiss, goBack, press } from "./screen";
 
 test("a concern is asked about, answered, closed, reopened and closed again", async ({ page, browser }) => {
   const mara = await reporter(browser);
@@ -15,7 +15,7 @@ test("a concern is asked about, answered, closed, reopened and closed again", as
   await expect(page.getByText("Please enter request.")).toBeVisible();
   await page.getByRole("button", { name: "OK" }).click();
   await page.locator("#requestdetails").fill("Which staircase is it?");
-  await page.goBack();
+  await goBack(page);
   await openCase(page, "New", id);
   await page.getByRole("button", { name: "Request more info" }).click();
   await page.getByRole("button", { name: "Send", exact: true }).click();
@@ -148,7 +148,7 @@ test("a search is paged, walked through from case to case, and left again", asyn
   await page.getByRole("button", { name: "Previous" }).click();
   await expect(title(9)).toBeVisible();
   await expect(page.locator(".pager")).toHaveText("10 of 11");
-  await page.goBack();
+  await goBack(page);
   await expect(page.locator(".pager")).toHaveText("11-11 of 11");
 
   await page.locator("[data-button-name=inboxPageSearchDropdownOpened]").click();
@@ -262,7 +262,7 @@ test("a translation is shown or refused, and a case left by a tab leaves no step
 
   await tab(page, "Closed").click();
   await expect(page).toHaveURL(/tab=Closed/);
-  await page.goBack();
+  await goBack(page);
   await expect(page).toHaveURL(/about-us/);
 });
 

@@ -1,6 +1,7 @@
 import { openCase, reporter, tab } from "./cases";
 import { expect, sendFeedback, signIn, test } from "./people";
 import { inPhoneShell, pressBack } from "./phone";
+import { goBack } from "./screen";
 
 test("a manager works a concern on a phone, and the phone's own way back leads to the list", async ({
   page,
@@ -11,7 +12,7 @@ test("a manager works a concern on a phone, and the phone's own way back leads t
   await signIn(page, "manager");
   await page.goto("/CVoxtrelApp/pages/inbox");
   await openCase(page, "New", id);
-  await page.goBack();
+  await goBack(page);
   await expect(tab(page, "New")).toBeVisible();
 
   await openCase(page, "New", id);
@@ -42,14 +43,14 @@ test("the way back takes a question along, and what was typed over the concern s
   await page.getByRole("button", { name: "Mark as Junk" }).click();
   const question = page.getByRole("dialog");
   await expect(question).toBeVisible();
-  await page.goBack();
+  await goBack(page);
   await expect(question).toHaveCount(0);
   await expect(tab(page, "New")).toBeVisible();
 
   await openCase(page, "New", id);
   await sendFeedback(page);
   await page.locator("#txtFeedback").fill("The bell is too small.");
-  await page.goBack();
+  await goBack(page);
   await expect(page.locator("#txtFeedback")).toBeHidden();
   await sendFeedback(page);
   await expect(page.locator("#txtFeedback")).toHaveValue("The bell is too small.");
@@ -80,7 +81,7 @@ test("on a phone the list grows, and the ticked rows have a bar of their own", a
 
   await page.locator(`#STUD${ids[11]} .inbox-open`).click();
   await expect(page.getByRole("heading", { name: `(#${ids[11]})` })).toBeInViewport();
-  await page.goBack();
+  await goBack(page);
   await expect(page.locator(`#STUD${ids[11]}`)).toBeInViewport();
 
   await page.locator(`#chkWorkListId${ids[11]}`).check();

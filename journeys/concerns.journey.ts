@@ -1,4 +1,5 @@
 import { expect, signIn, test } from "./people";
+import { goBack } from "./screen";
 
 test("a stakeholder praises under the own name and finds it again", async ({ page }) => {
   await signIn(page, "stakeholder");
@@ -39,6 +40,6 @@ test("a stakeholder praises under the own name and finds it again", async ({ pag
   await page.locator(".inbox-row", { hasText: "Who reads what you write" }).click();
   await expect(page.locator(".conversation")).toContainText("ADMINISTRATOR");
   await expect(page.getByRole("button", { name: "Delete" })).toBeHidden();
-  await page.goBack();
+  await goBack(page);
   await expect(page.locator("#studentInboxHeading")).toHaveText("Messages");
 });

@@ -121,7 +121,7 @@ test("from a report with a photo to the answer, and back with a document", async
   await expect(escalate).toBeHidden();
   await expect(page.getByRole("heading", { level: 1 })).toBeFocused();
   expect(await page.evaluate(() => scrollY)).toBe(place);
-  await page.goBack();
+  await goBack(page);
   await page.locator("#txtSearchWord").fill("bay 7");
   await expect(page.locator(".inbox-row")).toHaveCount(1);
   await refuseOnce(page, "loadVoxtrelDetailsByVoxtrelId");

@@ -13,7 +13,7 @@ import {
   uniqueName,
 } from "./credentials";
 import { expect, test } from "./people";
-import { dismiss, press } from "./screen";
+import { dismiss, goBack, press } from "./screen";
 
 test("from an invite code to the first concern", async ({ page, request }) => {
   const [code, mailbox] = [await newInviteCode(request, { questions: true }), uniqueName()];
@@ -36,14 +36,14 @@ test("from an invite code to the first concern", async ({ page, request }) => {
   await expect(page.locator("#errortxtUserName")).toHaveText("User name is not available.");
   await page.locator("#txtLastName").fill("Quinn");
   await page.locator("#registertxtEmailId").fill(`${mailbox}@mail.example`);
-  await page.goBack();
+  await goBack(page);
   await expect(page.locator("#txtInviteCode")).toBeVisible();
   await page.goForward();
   // Enter in the name's own field: its check has not even started.
   await page.locator("#txtUserName").fill(name);
   await page.keyboard.press("Enter");
   await expect(page.locator("#otpemail")).toHaveText(`${mailbox}@mail.example`);
-  await page.goBack();
+  await goBack(page);
   await page.locator("#registertxtEmailId").fill(`x${mailbox}@mail.example`);
   await page.goForward();
   // No code went to that address.
@@ -66,7 +66,7 @@ test("from an invite code to the first concern", async ({ page, request }) => {
   await press(page, "Yes");
 
   await page.waitForURL("**/index");
-  await page.goBack();
+  await goBack(page);
   await signInWith(page, name, ownPassword);
   await page.locator("#selCategory").selectOption({ index: 1 });
   await page.locator("#selIncidentLocationId").selectOption({ index: 1 });

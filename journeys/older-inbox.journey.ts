@@ -1,7 +1,7 @@
 import type { Browser, Page } from "@playwright/test";
 import { openCase, reporter, returnTo } from "./cases";
 import { expect, signIn, test } from "./people";
-import { button, downloaded, press } from "./screen";
+import { button, downloaded, goBack, press } from "./screen";
 
 const uniqueWord = () => `older${Date.now()}`.replace(/\d/g, (digit) => "abcdefghij"[Number(digit)] ?? "");
 
@@ -125,7 +125,7 @@ test("a search lists all its matches, which go to junk together and come back", 
   await button(page, String(ids[9])).press("Enter");
   await press(page, "Next");
   await expect(page.locator("#teacherReplyWorklistId")).toHaveText(String(ids[10]));
-  await page.goBack();
+  await goBack(page);
 
   await press(page, "All / None");
   await page.getByRole("menuitem", { name: "All" }).click();

@@ -1,7 +1,7 @@
 import type { Route } from "@playwright/test";
 import { enterMailedCode, mailed, signInWith, uniqueName } from "./credentials";
 import { expect, test } from "./people";
-import { answer, dismiss, press } from "./screen";
+import { answer, dismiss, goBack, press } from "./screen";
 import { chosenPassword, fill, fillWizard, passwords } from "./sign-up";
 
 test.use({ expectedErrors: [/ERR_FAILED/], timezoneId: "Europe/Oslo" });
@@ -74,7 +74,7 @@ test("a stakeholder signs up in one step, and the mailed link opens the account"
     poi: { firstName: "Anna-Lena", lastName: "O'Neil", cellPhone: "+16045550111" },
   });
   await expect(page.getByText("We have emailed you a link.")).toBeVisible();
-  await page.goBack();
+  await goBack(page);
   await expect(page.locator("#txtFirstName")).toHaveValue("");
 
   const link = await mailed(page, txtMailId, "link");

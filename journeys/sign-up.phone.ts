@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import { tab } from "./cases";
 import { enterMailedCode, signInWith, uniqueName } from "./credentials";
 import { expect, openUserMenu, test } from "./people";
-import { press } from "./screen";
+import { goBack, press } from "./screen";
 import { chosenPassword, fill, fillWizard, passwords } from "./sign-up";
 
 async function signUpAndIn(page: Page, firstName: string, company?: string) {
@@ -20,10 +20,10 @@ async function signUpAndIn(page: Page, firstName: string, company?: string) {
   await fill(page, passwords);
   await press(page, "CREATE ACCOUNT");
   await expect(page.getByText("Thank you for registering with Quorvane")).toBeVisible();
-  await page.goBack();
+  await goBack(page);
   await press(page, "Login");
   await page.waitForURL("**/index");
-  await page.goBack();
+  await goBack(page);
   await expect(page.locator("#txtFirstName")).toHaveValue("");
   await page.goForward();
   await signInWith(page, address, chosenPassword);
@@ -39,7 +39,7 @@ test("a stranger founds an organisation, and answers somebody who joined by its 
   await page.getByRole("link", { name: "Sign Up" }).click();
   await page.getByRole("link", { name: "I have an invite code" }).click();
   await expect(page.locator("#txtInviteCode")).toBeVisible();
-  await page.goBack();
+  await goBack(page);
   await signUpAndIn(page, "Nora", company);
   await openUserMenu(page);
   await page.locator("#share-company").click();

@@ -1,6 +1,6 @@
 import type { BrowserContext, Page } from "@playwright/test";
 import { expect, password, signIn, signOut, test } from "./people";
-import { dismiss, open } from "./screen";
+import { dismiss, goBack, open } from "./screen";
 
 const entryForm = (page: Page) => page.locator("#txtLoginName");
 
@@ -69,7 +69,7 @@ export function testTabs() {
     const linked = await openTab(context, "pages/inbox?concern=1");
     await expect(linked).toHaveURL(/pages\/inbox\?concern=1$/);
     await expect(linked.locator(".user-name")).toBeAttached();
-    await linked.goBack();
+    await goBack(linked);
     await expect(linked).toHaveURL("about:blank");
     await open(linked, "messages");
     await expect(linked.locator(".user-name")).toBeAttached();
@@ -85,7 +85,7 @@ export function testTabs() {
 
   test("a step back to the entry page signs nobody out", async ({ page }) => {
     await signIn(page, "reporter");
-    await page.goBack();
+    await goBack(page);
     await page.waitForURL("**/pages/voxtrel");
     await expect(page.locator(".user-name")).toBeAttached();
   });

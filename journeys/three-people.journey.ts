@@ -2,6 +2,7 @@ import type { Page } from "@playwright/test";
 import { addResponse, openCase, reporter, returnTo, tab } from "./cases";
 import { holdBack } from "./interference";
 import { expect, signIn, test } from "./people";
+import { goBack } from "./screen";
 
 async function responder(page: Page, name: string) {
   await signIn(page, name);
@@ -254,7 +255,7 @@ test("a case that is left while it loads anew holds up neither the next one nor 
 
   const own = await holdBack(helen, "loadVoxtrelDetailsByVoxtrelId");
   await Promise.all([loadsAnew(), askReporter(helen, "Which one?")]);
-  await helen.goBack();
+  await goBack(helen);
   own();
   await openCase(helen, "New", second);
 });
@@ -303,7 +304,7 @@ test("reports that are ticked together are judged one by one, also after a reloa
   await junk(1);
   await result.getByRole("button", { name: `#${id}` }).click();
   await expect(helen.getByText("Is anybody hurt?")).toBeVisible();
-  await helen.goBack();
+  await goBack(helen);
   await row(id).getByRole("checkbox").check();
   await junk(1);
   await expect(row(id)).toHaveCount(0);

@@ -4,7 +4,7 @@ import { uniqueName } from "./credentials";
 import { holdBack } from "./interference";
 import { fillNewUser, rowsOf, signInAsFounder } from "./members";
 import { expect, signIn, test, typeSignIn } from "./people";
-import { answer, dismiss, open, press } from "./screen";
+import { answer, dismiss, goBack, open, press } from "./screen";
 
 /** The next request to this endpoint arrives, but its answer does not. */
 const loseAnswer = (page: Page, endpoint: string) =>
@@ -195,7 +195,7 @@ test("an answer that arrives while the manager types is read before the case is 
   const release = await holdBack(phone, "saveStudentReplyOnVoxtrel");
   await phone.locator("#btnSaveTeacherReply").click();
   await expect(phone.locator("#divOverLay")).toBeVisible();
-  await phone.goBack();
+  await goBack(phone);
   const row = phone.locator(".inbox-row", { hasText: "She is awake again." });
   await expect(row).toBeVisible();
   release();
@@ -215,7 +215,7 @@ test("an answer that arrives while the manager types is read before the case is 
   await phone.locator("#btnSaveTeacherReply").click();
   await expect(phone.getByText("This concern can no longer be answered.")).toBeVisible();
   await expect(phone.getByText("The caretaker is on his way.")).toBeVisible();
-  await phone.goBack();
+  await goBack(phone);
   await phone.locator(".inbox-row", { hasText: "The caretaker is on his way." }).click();
   await expect(phone.locator("#studentReplyText")).toHaveValue("We are in room 14 now");
 });

@@ -14,7 +14,7 @@ import {
 } from "./credentials";
 import { addEmployee, rowsOf } from "./members";
 import { expect, password, signIn, signOut, test } from "./people";
-import { dismiss, press } from "./screen";
+import { dismiss, goBack, press } from "./screen";
 import { chosenPassword, fill, passwords } from "./sign-up";
 
 const newAddress = () => `${uniqueName()}@mail.example`;
@@ -81,7 +81,7 @@ test("whoever was added chooses a password by the mailed link, and is in", async
   await page.context().clearCookies({ name: "voxtrel_mailbox" });
   await chooseFirst(page);
   await isIn(page);
-  await page.goBack();
+  await goBack(page);
   await isIn(page);
   await page.goto(link);
   await expect(page.getByRole("heading", { name: "This link has been used" })).toBeVisible();
@@ -96,7 +96,7 @@ test("whoever was added comes in by a forgotten password, too", async ({ page, r
   await addEmployee(office, address);
   await askForPassword(page, address);
   await expect(page.locator("#otpemail")).toHaveText(address);
-  await page.goBack();
+  await goBack(page);
   await press(page, "Send");
   await page.reload();
   await expect(page.locator("#resend")).toBeDisabled();
@@ -104,7 +104,7 @@ test("whoever was added comes in by a forgotten password, too", async ({ page, r
   expect(await codesTo(page, address)).toBe(1);
   const greeting = page.getByRole("heading", { name: "has added you" });
   await expect(greeting).toBeVisible();
-  await page.goBack();
+  await goBack(page);
   await press(page, "Send");
   await expect(greeting).toBeVisible();
   await page.reload();
@@ -155,7 +155,7 @@ test("one code lasts for a slow registration, and where it has run out, what was
   const [address, loginName] = [newAddress(), uniqueName()];
   await register(page, inviteCode, loginName, address);
   await expect(page.locator("#otpemail")).toHaveText(address);
-  await page.goBack();
+  await goBack(page);
   await press(page, "Next");
   await page.reload();
   await expect(page.locator("#timer")).not.toHaveText("02:00");
