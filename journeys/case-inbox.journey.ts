@@ -1,6 +1,6 @@
 import { addResponse, openCase, reporter, returnTo, tab } from "./cases";
 import { expect, openAs, signIn, test, typeSignIn } from "./people";
-import { dismiss, press } from "./screen";
+import { dismiss, goBack, press } from "./screen";
 
 test("a concern is asked about, answered, closed, reopened and closed again", async ({ page, browser }) => {
   const mara = await reporter(browser);
@@ -262,7 +262,7 @@ test("a translation is shown or refused, and a case left by a tab leaves no step
 
   await tab(page, "Closed").click();
   await expect(page).toHaveURL(/tab=Closed/);
-  await page.goBack();
+  await goBack(page);
   await expect(page).toHaveURL(/about-us/);
 });
 
