@@ -1,5 +1,6 @@
 import type { Browser, Page } from "@playwright/test";
 import { pdfWith } from "../service/testing/documents";
+import { returnTo } from "./cases";
 import { call } from "./endpoints";
 import { holdBack, refusal, refuseOnce } from "./interference";
 import { expect, signIn, signOut, test } from "./people";
@@ -7,7 +8,7 @@ import { inPhoneShell, pressBack, signInOnPhone } from "./phone";
 import { dismiss, downloaded, goBack } from "./screen";
 
 // The recorder of failed journeys asks for the previews of pictures, which the page's policy denies it.
-test.use({ expectedErrors: [/blob:|ERR_INTERNET_DISCONNECTED/] });
+test.use({ expectedErrors: [/blob:|ERR_INTERNET_DISCONNECTED|ERR_FAILED/] });
 
 /** A picture as phones make them: large, and with the place where it was taken. */
 async function photo(page: Page, name: string, width = 1200, height = width * 0.75) {
@@ -87,10 +88,16 @@ test("from a report with a photo to the answer, and back with a document", async
   await page.getByRole("button", { name: "OK" }).click();
   await expect(page.locator("#displayTotalCount")).toHaveText("2");
   await page.locator(".message-badge").click();
+  await page.route("**/*.jpeg", (route) => route.abort(), { times: 1 });
+  const broken = page.waitForEvent("requestfailed");
   await page.getByRole("button", { name: "Who else knows?" }).click();
+  await broken;
   const conversation = page.locator(".conversation li");
   await expect(conversation).toHaveCount(2);
   await expect(conversation.last()).toContainText("Helen Brandt");
+  // The picture whose load broke off comes when the owner looks again.
+  await expect(page.locator(".conversation img")).toHaveJSProperty("naturalWidth", 0);
+  await returnTo(page);
   await expect(page.locator(".conversation img")).toHaveJSProperty("naturalWidth", 1200);
   await page.locator(".conversation .attachment-picture").click();
   const enlarged = page.locator("#displayVoxtrelImageMax");

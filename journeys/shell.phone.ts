@@ -79,11 +79,10 @@ test.describe("after an upgrade", () => {
     await inPhoneShell(page);
     await page.goto("/CVoxtrelApp/pages/about-us");
     await page.route("**/assets/feedback-*.js", (route) => route.fulfill({ status: 404 }));
-    await sendFeedback(page);
+    await page.evaluate("void sendFeedback()");
     await expect(page.locator("#responseMsgDisplay")).toContainText("Please load it again.");
     await page.unroute("**/assets/feedback-*.js");
-    await page.getByRole("button", { name: "Refresh" }).tap();
-    await expect(page.getByRole("dialog")).toHaveCount(0);
+    await Promise.all([page.waitForEvent("load"), page.getByRole("button", { name: "Refresh" }).tap()]);
     await sendFeedback(page);
     await expect(page.getByRole("dialog")).toBeVisible();
   });
