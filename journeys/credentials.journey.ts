@@ -11,7 +11,7 @@ import {
   signInWith,
   uniqueName,
 } from "./credentials";
-import { expect, openUserMenu, password, signOut, test, typePassword } from "./people";
+import { expect, openUserMenu, password, test, typePassword } from "./people";
 import { dismiss, press } from "./screen";
 
 // The recorder of failed journeys asks for the previews of pictures, which the page's policy denies it.
