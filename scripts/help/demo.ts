@@ -14,14 +14,15 @@ import { freePort } from "../running-service";
 
 /** The demo has no manager among its stakeholders, and the guide shows what one sees. */
 async function addStakeholderManager(db: Db, password: string) {
-  const clientId = 11;
+  const [clientId, emailId] = [11, "stakeholder.manager@norvale.example"];
   const { accountId } = await createMember(db, {
     clientId,
     projectIds: [21, 22],
     userTypeCode: "HM",
     account: {
       loginName: "stakeholder.manager",
-      emailId: "stakeholder.manager@norvale.example",
+      emailId,
+      provedEmail: emailId,
       passwordHash: await hashPassword(password),
       isStakeholder: true,
     },
