@@ -115,13 +115,23 @@ async function exchange<T>(
 /** Never resolves: for callers on a page that is being left. */
 const never = () => new Promise<never>(() => {});
 
-/** The idempotency keys of saves that got no answer, by what was sent: the same again is a retry. */
+/**
+ * The idempotency keys of saves that got no answer, by what was sent: the same again is a retry, until another save has
+ * changed what is stored.
+ */
 const unanswered = new Map<string, string>();
 
 function keyFor(sent: string) {
   const key = unanswered.get(sent) ?? randomKey();
   unanswered.set(sent, key);
   return key;
+}
+
+/** After a lost answer nobody knows what is stored: all that a form sends then counts as changed. */
+function payloadOf(url: string, body: unknown) {
+  const payload = JSON.stringify(body);
+  const isUnsure = !unanswered.has(url + payload) && [...unanswered.keys()].some((it) => it.startsWith(url));
+  return isUnsure ? JSON.stringify(body, (key, value) => (key === "loaded" ? undefined : value)) : payload;
 }
 
 /**
@@ -142,7 +152,7 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
     if (onLoss === "leave") return never();
     throw new RequestFailed(url, offline);
   }
-  const payload = JSON.stringify(body);
+  const payload = payloadOf(url, body);
   const sent = url + payload;
   const headers = {
     "Content-Type": "application/json; charset=utf-8;",
@@ -153,7 +163,7 @@ export async function callRestWebService<R extends Root, N extends Name<R>>(
   const answer = await exchange<Answer<R, N>>(url, payload, headers, signal).finally(
     () => !ignoresPause && paused,
   );
-  unanswered.delete(sent);
+  if (once) unanswered.clear();
   if (Number(answer.responseCode) === 401 && !anonymous && onLoss !== "silent") {
     showLostSession(onLoss);
     if (onLoss === "leave") return never();

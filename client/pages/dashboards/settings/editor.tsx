@@ -108,8 +108,10 @@ export function Editor({ pageName, rows, label, moreDetailsMap, onDetails, onCan
     const pageTitleConfigurationList = edited.filter((row, i) => JSON.stringify(row) !== stored[i]);
     const body = { userId, clientId, projectId: Number(projectId), pageName, pageTitleConfigurationList };
     const options = { texts, reload: false };
-    if (await save("restConfigureTitleWsUrl", "updateConfigPageTitlesList", body, options))
-      setStored(edited.map((row) => JSON.stringify(row)));
+    const isStored = await save("restConfigureTitleWsUrl", "updateConfigPageTitlesList", body, options);
+    // Where the answer was lost, nobody knows what is stored of the rows that were sent.
+    const sent = edited.map((row) => JSON.stringify(row));
+    setStored(sent.map((row, i) => (isStored || row === stored[i] ? row : "")));
   }
 
   return (
