@@ -291,3 +291,29 @@ test.describe("when the figures do not come", () => {
     await expect(page.locator("#PCHRT1 svg")).toBeVisible();
   });
 });
+
+test.describe("when the answer to a save is lost", () => {
+  test.use({ expectedErrors: [/ERR_FAILED/] });
+  test("a width that is changed back is stored", async ({ page }) => {
+    const address = "**/updateConfigPageTitlesList";
+    await signIn(page, "admin.k");
+    await page.goto("/CVoxtrelApp/pages/configpage");
+    const openChart = async () => {
+      await page.getByRole("button", { name: /^Chart \d+$/ }).click();
+      await page.getByRole("button", { name: /^Chart 2/ }).click();
+    };
+    await openChart();
+    const width = page.getByRole("region", { name: /^Chart/ }).getByLabel("Width");
+    const before = await width.inputValue();
+    await page.route(address, (route) => route.fetch().then(() => route.abort()), { times: 1 });
+    await width.fill("33");
+    await press(page, "Save");
+    await dismiss(page, "Network Connectivity is UnAvailable");
+    await width.fill(before);
+    await press(page, "Save");
+    await dismiss(page, "Page Configuration updated successfully.");
+    await press(page, "Go");
+    await openChart();
+    await expect(width).toHaveValue(before);
+  });
+});
