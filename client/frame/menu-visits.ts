@@ -1,11 +1,11 @@
 import { writeVisit } from "../common/navigation/visit";
 import { detectIos, phone } from "../common/phone";
+import { noAnswer } from "../common/phone/network";
 import { leaveFor, whileBusy } from "../common/screen/busy";
 import { dialogBoxErrorDisplayLoginCommon } from "../common/screen/dialogs";
 import { createSignal } from "../common/signal";
 import { logout } from "../common/signed-in/identity";
 import { session } from "../common/stores";
-import { text } from "../common/texts/labels";
 
 export interface Visit {
   id: string | number;
@@ -50,7 +50,7 @@ export function isActive({ id, childId }: Pick<Visit, "id" | "childId">): boolea
 export async function saveSessionLog(visit: Visit): Promise<boolean> {
   const isAnswered = await whileBusy(() => writeVisit(visit.id));
   if (!isAnswered && phone().platform !== "web") {
-    dialogBoxErrorDisplayLoginCommon(text("labels_noAnswer", "The server did not answer."), "stay");
+    dialogBoxErrorDisplayLoginCommon(noAnswer(), "stay");
     return false;
   }
   if (isAnswered || detectIos()) activeSelectedLI(visit);

@@ -22,7 +22,7 @@ test("a save that is sent again after a lost answer goes under the same idempote
   expect(new Set(keys).size).toBe(4);
 });
 
-test("a breakdown shows the log's reference below the words for a lost network, until the next request", async () => {
+test("a breakdown shows the log's reference below the words for a lost network, and a stopped service is none", async () => {
   const told = async (fetched: () => Promise<Response>) => {
     vi.stubGlobal("fetch", fetched);
     const sent = callRestWebService("restAdminWsUrl", "loadClients", {}, { onLoss: "stay" });
@@ -32,6 +32,8 @@ test("a breakdown shows the log's reference below the words for a lost network, 
   expect(await told(async () => Response.json({ reference: "r-17" }, { status: 500 }))).toBe(
     `${words}\nReference r-17`,
   );
+  const stopped = new Response("One moment, please.", { status: 502, statusText: "Bad Gateway" });
+  expect(await told(async () => stopped)).toBe("The server did not answer.");
   expect(await told(() => Promise.reject(new TypeError("The connection broke.")))).toBe(words);
 });
 
