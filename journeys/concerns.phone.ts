@@ -181,8 +181,12 @@ test("what was written waits through a wrong tap, a lost network and a session t
   await page.locator(".toggle-panel").click();
   await page.locator("#menuHolder386 a").click();
   await expect(page.getByRole("dialog")).toContainText("Network Connectivity is UnAvailable");
-  await page.waitForEvent("requestfailed", (request) => request.method() === "HEAD");
-  await Promise.all([page.waitForEvent("load"), context.setOffline(false)]);
+  await page.getByRole("button", { name: "OK" }).click();
+  await page.getByRole("button", { name: "Close the menu" }).click({ position: { x: 340, y: 300 } });
+  await page.locator("#commentText").press("End");
+  await page.locator("#commentText").pressSequentially("!");
+  await page.locator("#commentText").press("Backspace");
+  await context.setOffline(false);
   await isThere();
 
   await page.route("**/savePoiComment", (route) => route.fulfill({ json: { responseCode: 401 } }));
