@@ -204,6 +204,16 @@ test("what was written waits through a wrong tap, a lost network and a session t
   await expect(page.locator(".attachment-field")).not.toContainText("IMG_2.JPG");
 });
 
+test("a page that was opened without a network loads again when that is back", async ({ page }) => {
+  await signIn(page, "lena");
+  await page.addInitScript(() => Object.defineProperty(navigator, "onLine", { value: false }));
+  await page.route("**/index", (route) => route.abort("internetdisconnected"));
+  await page.goto("/CVoxtrelApp/pages/messages");
+  await expect(page.getByRole("dialog")).toContainText("Network Connectivity is UnAvailable");
+  await page.waitForEvent("requestfailed", (request) => request.method() === "HEAD");
+  await Promise.all([page.waitForEvent("load"), page.unroute("**/index")]);
+});
+
 test("in the application a report outlives its end, but neither the sign-out nor a browser's tab", async ({
   page,
   context,
