@@ -4,7 +4,7 @@ import { returnTo } from "./cases";
 import { call } from "./endpoints";
 import { holdBack, refusal, refuseOnce } from "./interference";
 import { expect, signIn, signOut, test } from "./people";
-import { inPhoneShell, pressBack, signInOnPhone } from "./phone";
+import { inPhoneShell, openCamera, pressBack, signInOnPhone } from "./phone";
 import { dismiss, downloaded, goBack } from "./screen";
 
 // The recorder of failed journeys asks for the previews of pictures, which the page's policy denies it.
@@ -181,8 +181,12 @@ test("what was written waits through a wrong tap, a lost network and a session t
   await page.locator(".toggle-panel").click();
   await page.locator("#menuHolder386 a").click();
   await expect(page.getByRole("dialog")).toContainText("Network Connectivity is UnAvailable");
-  await page.waitForEvent("requestfailed", (request) => request.method() === "HEAD");
-  await Promise.all([page.waitForEvent("load"), context.setOffline(false)]);
+  await page.getByRole("button", { name: "OK" }).click();
+  await page.getByRole("button", { name: "Close the menu" }).click({ position: { x: 340, y: 300 } });
+  await page.locator("#commentText").press("End");
+  await page.locator("#commentText").pressSequentially("!");
+  await page.locator("#commentText").press("Backspace");
+  await context.setOffline(false);
   await isThere();
 
   await page.route("**/savePoiComment", (route) => route.fulfill({ json: { responseCode: 401 } }));
@@ -198,6 +202,16 @@ test("what was written waits through a wrong tap, a lost network and a session t
   await signIn(page, "lena");
   await expect(page.locator("#commentText")).toHaveValue("");
   await expect(page.locator(".attachment-field")).not.toContainText("IMG_2.JPG");
+});
+
+test("a page that was opened without a network loads again when that is back", async ({ page }) => {
+  await signIn(page, "lena");
+  await page.addInitScript(() => Object.defineProperty(navigator, "onLine", { value: false }));
+  await page.route("**/index", (route) => route.abort("internetdisconnected"));
+  await page.goto("/CVoxtrelApp/pages/messages");
+  await expect(page.getByRole("dialog")).toContainText("Network Connectivity is UnAvailable");
+  await page.waitForEvent("requestfailed", (request) => request.method() === "HEAD");
+  await Promise.all([page.waitForEvent("load"), page.unroute("**/index")]);
 });
 
 test("in the application a report outlives its end, but neither the sign-out nor a browser's tab", async ({
@@ -235,10 +249,10 @@ test("in the application a report outlives its end, but neither the sign-out nor
   await fill(first.application, words);
   await first.application.getByRole("button", { name: "Take Photo" }).click();
   await expect(first.application.locator("#previewImage")).toHaveJSProperty("naturalWidth", 1);
+  await openCamera(first.application);
   await putBehind(first.application);
   await first.application.close();
 
-  // Its camera was open once more.
   const second = await open(late);
   await isThere(second.application);
   await second.application.locator(".message-badge").click();
@@ -259,6 +273,34 @@ test("in the application a report outlives its end, but neither the sign-out nor
   await signOut(third.application);
   await expect(third.application.locator("#txtLoginName")).toHaveValue("");
   expect(await isOnDevice(third.application)).toBe(false);
+});
+
+test("a photo for an answer goes nowhere else when Android ends the application behind its camera", async ({
+  page,
+  context,
+}) => {
+  const open = async (application: Page, latePicture?: string) => {
+    const windows = await inPhoneShell(application, { latePicture });
+    await application.goto("/");
+    return { application, windows };
+  };
+  const openConversation = (application: Page) =>
+    application.locator(".inbox-row", { hasText: "Thank you for telling us. Do" }).click();
+  const first = await open(page);
+  await signInOnPhone(first, "aisha");
+  await page.locator(".message-badge").click();
+  await openConversation(page);
+  await openCamera(page);
+  const taken = (await photo(page, "")).buffer.toString("base64");
+  await page.close();
+
+  const { application } = await open(await context.newPage(), taken);
+  await application.waitForURL("**/messages");
+  await application.goto("/CVoxtrelApp/pages/voxtrel");
+  await expect(application.getByRole("button", { name: "Take Photo" })).toBeVisible();
+  await application.goto("/CVoxtrelApp/pages/messages");
+  await openConversation(application);
+  await expect(application.locator("#previewImage")).toHaveJSProperty("naturalWidth", 1200);
 });
 
 test("what cannot be attached is refused in words, and the text stays", async ({ page }) => {

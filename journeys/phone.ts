@@ -1,4 +1,5 @@
 import type { BrowserContext, Page } from "@playwright/test";
+import type { NativeShell } from "../client/common/phone/plugins";
 import { password } from "./people";
 import { type ShellOptions, shellScript } from "./phone-shell";
 
@@ -69,6 +70,15 @@ export async function inPhoneShell(
 
 /** Android's own Back button. */
 export const pressBack = (page: Page) => page.evaluate(() => void dispatchEvent(new Event("back-button")));
+
+/** Takes a photo that does not come before the application ends. */
+export async function openCamera(page: Page) {
+  await page.evaluate(() => {
+    const { Camera } = (window.Capacitor as NativeShell).Plugins;
+    Camera.getPhoto = () => new Promise(() => {});
+  });
+  await page.getByRole("button", { name: "Take Photo" }).click();
+}
 
 interface Application {
   application: Page;

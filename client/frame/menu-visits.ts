@@ -1,11 +1,11 @@
 import { writeVisit } from "../common/navigation/visit";
 import { detectIos, phone } from "../common/phone";
+import { checkConnectionCommon, noAnswer } from "../common/phone/network";
 import { leaveFor, whileBusy } from "../common/screen/busy";
-import { dialogBoxErrorDisplayLoginCommon } from "../common/screen/dialogs";
+import { dialogBoxErrorDisplayLoginCommon, showLostNetwork } from "../common/screen/dialogs";
 import { createSignal } from "../common/signal";
 import { logout } from "../common/signed-in/identity";
 import { session } from "../common/stores";
-import { text } from "../common/texts/labels";
 
 export interface Visit {
   id: string | number;
@@ -45,12 +45,16 @@ export function isActive({ id, childId }: Pick<Visit, "id" | "childId">): boolea
 
 /**
  * Writes the visit to the service's session log, where it is before the next page asks for anything. False when the page
- * must stay: the application could not get back from a page that did not load.
+ * must stay: without a network, and in the application, which could not get back from a page that did not load.
  */
 export async function saveSessionLog(visit: Visit): Promise<boolean> {
+  if (!checkConnectionCommon()) {
+    showLostNetwork("stay");
+    return false;
+  }
   const isAnswered = await whileBusy(() => writeVisit(visit.id));
   if (!isAnswered && phone().platform !== "web") {
-    dialogBoxErrorDisplayLoginCommon(text("labels_noAnswer", "The server did not answer."), "stay");
+    dialogBoxErrorDisplayLoginCommon(noAnswer(), "stay");
     return false;
   }
   if (isAnswered || detectIos()) activeSelectedLI(visit);

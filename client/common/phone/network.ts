@@ -22,19 +22,28 @@ const messages: Record<string, string> = {
 };
 
 let latestBreakdown = "";
+let isServiceStopped = false;
 
-/** Called after each request, with the id in the service's log where the service broke down. */
-export function noteOutcome(breakdown = "") {
+/**
+ * Called after each request, with the id in the service's log where the service broke down. `isStopped`: a proxy has
+ * answered in its place.
+ */
+export function noteOutcome(breakdown = "", isStopped = false) {
   latestBreakdown = breakdown;
+  isServiceStopped = isStopped;
 }
 
 /** Puts the id of a breakdown below the words for a lost network, so that an operator can find it. */
 export const withReference = (message: string, breakdown = latestBreakdown) =>
   breakdown ? `${message}\n${text("failure_reference", "Reference")} ${breakdown}` : message;
 
+export const noAnswer = () => text("labels_noAnswer", "The server did not answer.");
+
 export const getMessageNetwokErrorCommon = (breakdown?: string) =>
-  withReference(
-    messages[session.get("sessionLanguageId") ?? ""] ??
-      text("network_lost", "Network Connectivity is UnAvailable"),
-    breakdown,
-  );
+  isServiceStopped
+    ? noAnswer()
+    : withReference(
+        messages[session.get("sessionLanguageId") ?? ""] ??
+          text("network_lost", "Network Connectivity is UnAvailable"),
+        breakdown,
+      );

@@ -23,7 +23,7 @@ export class RequestFailed extends Error {
   ) {
     super(`${url}: ${reason}`);
   }
-  /** No answer came at all. */
+  /** No answer of the service came at all. */
   get isNetworkLost() {
     return !this.reference && (this.reason === "" || this.reason === offline);
   }
@@ -102,14 +102,15 @@ async function exchange<T>(
     throw new RequestFailed(url, "");
   });
   const answer = await response.json().catch(() => undefined);
-  noteOutcome(response.ok ? undefined : answer?.reference);
+  const isStopped = [502, 503, 504].includes(response.status) && !answer?.reference;
+  noteOutcome(response.ok ? undefined : answer?.reference, isStopped);
   if (response.ok && answer !== undefined) {
     // Translate the service's English message where it names a label key.
     if (answer?.messageKey)
       answer.responseMessage = text(answer.messageKey, answer.responseMessage, answer.messageValues);
     return answer;
   }
-  throw new RequestFailed(url, response.statusText, answer?.reference);
+  throw new RequestFailed(url, isStopped ? "" : response.statusText, answer?.reference);
 }
 
 /** Never resolves: for callers on a page that is being left. */

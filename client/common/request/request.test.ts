@@ -39,7 +39,7 @@ test("after a lost answer, what is changed back is sent in full, and what is cho
   expect(new Set(sent.map(({ key }) => key)).size).toBe(3);
 });
 
-test("a breakdown shows the log's reference below the words for a lost network, until the next request", async () => {
+test("a breakdown shows the log's reference below the words for a lost network, and a stopped service is none", async () => {
   const told = async (fetched: () => Promise<Response>) => {
     vi.stubGlobal("fetch", fetched);
     const sent = callRestWebService("restAdminWsUrl", "loadClients", {}, { onLoss: "stay" });
@@ -49,6 +49,8 @@ test("a breakdown shows the log's reference below the words for a lost network, 
   expect(await told(async () => Response.json({ reference: "r-17" }, { status: 500 }))).toBe(
     `${words}\nReference r-17`,
   );
+  const stopped = new Response("One moment, please.", { status: 502, statusText: "Bad Gateway" });
+  expect(await told(async () => stopped)).toBe("The server did not answer.");
   expect(await told(() => Promise.reject(new TypeError("The connection broke.")))).toBe(words);
 });
 

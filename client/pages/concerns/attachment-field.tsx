@@ -93,7 +93,7 @@ function CameraButton({ attachment }: Pick<Props, "attachment">) {
     void attachment.choose(new File([bytes], "photo.jpeg", { type: "image/jpeg" }));
   };
   // Not among the phone's other pictures, which others may see, too.
-  const takePhoto = useCamera(attach, false);
+  const takePhoto = useCamera(attachment.draft, attach, false);
   return (
     <button type="button" className="attachment-upload" onClick={takePhoto}>
       <IconCamera size={22} stroke={1.7} aria-hidden="true" />

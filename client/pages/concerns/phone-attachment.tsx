@@ -45,7 +45,7 @@ export function PhoneAttachment({ attachment }: { attachment: Attachment }) {
       wireName: `${Date.now()}.png`,
     });
   };
-  const takePhoto = useCamera(attach, true);
+  const takePhoto = useCamera(attachment.draft, attach, true);
   const choosePicture = async () => {
     const picture = await phone().takePicture("library");
     if (picture) attach(picture);

@@ -85,7 +85,7 @@ export function useAttachment(draft: string, refuse: (message: string) => void) 
     const { content, wireName = "" } = current.current ?? {};
     return { imageData: (await content) ?? "", imageFileName: wireName };
   }
-  return { chosen, lost, choose, take, drop, encode, remove };
+  return { draft, chosen, lost, choose, take, drop, encode, remove };
 }
 
 export type Attachment = ReturnType<typeof useAttachment>;

@@ -1,12 +1,23 @@
 import { useEffect, useEffectEvent } from "react";
 import { phone } from "../../common/phone";
+import { forgetDraft, keepDraft, readDraft } from "../../common/typed/drafts";
 
-/** Takes a photo. One that Android ended the application for comes when the page is there again. */
-export function useCamera(attach: (picture: string) => void, isKept: boolean) {
-  const attachLate = useEffectEvent(attach);
-  useEffect(() => phone().onLatePicture((picture) => attachLate(picture)), []);
+/** Holds the draft whose photo is being taken. */
+const underWay = "photo";
+
+/** Takes a photo. One that Android ended the application for comes when the page with its draft is there again. */
+export function useCamera(draft: string, attach: (picture: string) => void, isKept: boolean) {
+  const attachLate = useEffectEvent((picture: string) => {
+    forgetDraft(underWay);
+    attach(picture);
+  });
+  useEffect(() => {
+    if (readDraft(underWay) === draft) phone().onLatePicture((picture) => attachLate(picture));
+  }, [draft]);
   return async () => {
+    keepDraft(underWay, draft);
     const picture = await phone().takePicture("camera", isKept);
+    forgetDraft(underWay);
     if (picture) attach(picture);
   };
 }
