@@ -29,3 +29,9 @@ export const isoToday = () =>
   new Date().toLocaleDateString("sv-SE", { timeZone: signedInUser()?.timeZone || undefined });
 
 export const today = () => fromIsoDay(isoToday());
+
+/** The day after so many, as the reader's language writes it in a sentence. */
+export const dayAfter = (days: number) =>
+  new Date(Date.now() + days * 86_400_000).toLocaleDateString(document.documentElement.lang || "en", {
+    dateStyle: "long",
+  });

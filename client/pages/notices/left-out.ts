@@ -1,4 +1,5 @@
 import type { ContactMethod } from "../../../contract/notices/constants";
+import { dayAfter } from "../../common/texts/days";
 import { text } from "../../common/texts/labels";
 
 export interface Delivered {
@@ -6,11 +7,6 @@ export interface Delivered {
   daysToWait: number;
   withoutAddress: number;
 }
-
-const dayAfter = (days: number) =>
-  new Date(Date.now() + days * 86_400_000).toLocaleDateString(document.documentElement.lang || "en", {
-    dateStyle: "long",
-  });
 
 /** The message of a send, followed by who got nothing, and when the last of the others gets it. */
 export function withLeftOut(

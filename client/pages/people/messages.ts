@@ -2,6 +2,7 @@ import type { Envelope } from "../../../contract/endpoint";
 import type { PersonRecord } from "../../../contract/people";
 import { type AnswerTexts, asOperation } from "../../common/request/answer-texts";
 import { confirmation, showDialog } from "../../common/screen/dialogs";
+import { dayAfter } from "../../common/texts/days";
 import { text } from "../../common/texts/labels";
 import { managerType } from "./captions";
 
@@ -17,11 +18,10 @@ export const showNotice = (message: string, mark: "done" | "alert" = "done", clo
 /** Says when the last mail goes out, where some have to wait. */
 export function mailsWait(days = 0) {
   if (days === 0) return undefined;
-  const last = new Date(Date.now() + days * 86_400_000);
   return text(
     "people_mailsWait",
     "Your organization is new and sends a limited number of mails a day. The others go out by themselves, the last ones on {day}. You need do nothing.",
-    { day: last.toLocaleDateString(document.documentElement.lang || "en", { dateStyle: "long" }) },
+    { day: dayAfter(days) },
   );
 }
 
