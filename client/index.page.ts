@@ -2,9 +2,9 @@ import { deployment } from "./common/deployment";
 import { hasLinkedPage } from "./common/navigation/linked-page";
 import { phone } from "./common/phone";
 import { runSettings } from "./common/settings";
-import { returnToApplication } from "./common/signed-in/identity";
 import { isPageOpen, stayUncached } from "./common/signed-in/open-pages";
 import { signedInUser } from "./common/signed-in/user";
+import { returnToApplication } from "./pages/sign-in/authorization";
 import { openEntryPage } from "./pages/sign-in/entry-page";
 import { startFromPortal } from "./pages/sign-in/identity-sign-in";
 
@@ -24,7 +24,7 @@ async function start() {
   // A step back to it leads on to where somebody is signed in, with what was typed there.
   stayUncached();
   runSettings(deployment);
-  if (!startFromPortal()) await openEntryPage({ lastName: application?.keptName(), goesOn });
+  if (!startFromPortal()) await openEntryPage({ lastName: application?.lastLoginName(), goesOn });
 }
 
 if (!returnToApplication()) void start();

@@ -1,6 +1,6 @@
 import { deployment } from "./common/deployment";
 import { openPage } from "./common/screen/page";
-import { keepEarlierSettings } from "./common/settings";
+import { storeEarlierSettings } from "./common/settings";
 import { session } from "./common/stores";
 import { text } from "./common/texts/labels";
 import { PasswordPage } from "./pages/sign-in/password-page";
@@ -8,7 +8,7 @@ import { earlierEntryEdition } from "./pages/sign-in/password-sign-in";
 import { SocialButton } from "./pages/sign-in/social-button";
 
 session.clear();
-keepEarlierSettings(deployment.rootUrl);
+storeEarlierSettings(deployment.rootUrl);
 
 openPage(
   <PasswordPage

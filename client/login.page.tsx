@@ -1,6 +1,6 @@
 import { deployment } from "./common/deployment";
 import { openPage } from "./common/screen/page";
-import { keepEarlierSettings } from "./common/settings";
+import { storeEarlierSettings } from "./common/settings";
 import { session } from "./common/stores";
 import { text } from "./common/texts/labels";
 import { PasswordPage } from "./pages/sign-in/password-page";
@@ -8,7 +8,7 @@ import { zoneEdition } from "./pages/sign-in/password-sign-in";
 
 // The zone's own server, where one was chosen; else the one that this page comes from.
 const zoneServer = session.get("sessionRootURL") ?? deployment.rootUrl;
-keepEarlierSettings(zoneServer, { withRegistration: true });
+storeEarlierSettings(zoneServer, { withRegistration: true });
 session.set("sessionRootURL", zoneServer);
 
 openPage(

@@ -1,4 +1,4 @@
-import { ifKeptHere, openFirstStep } from "./pages/credentials/steps/visitor-page";
+import { ifManagedHere, openFirstStep } from "./pages/credentials/steps/visitor-page";
 import { SignUpWizard } from "./pages/sign-up/wizard";
 
-openFirstStep(ifKeptHere(SignUpWizard));
+openFirstStep(ifManagedHere(SignUpWizard));

@@ -1,5 +1,5 @@
-import { ifKeptHere, openFirstStep } from "./pages/credentials/steps/visitor-page";
+import { ifManagedHere, openFirstStep } from "./pages/credentials/steps/visitor-page";
 import { initLandingProcess } from "./pages/sign-in/shared";
 import { SimpleForm } from "./pages/sign-up/simple-form";
 
-openFirstStep(ifKeptHere(SimpleForm), { land: initLandingProcess, languageMenu: "locked" });
+openFirstStep(ifManagedHere(SimpleForm), { land: initLandingProcess, languageMenu: "locked" });

@@ -1,5 +1,5 @@
-import { ifKeptHere, openFirstStep } from "./pages/credentials/steps/visitor-page";
+import { ifManagedHere, openFirstStep } from "./pages/credentials/steps/visitor-page";
 import { initLandingProcess } from "./pages/sign-in/shared";
 import { StakeholderForm } from "./pages/sign-up/stakeholder-form";
 
-openFirstStep(ifKeptHere(StakeholderForm), { land: initLandingProcess });
+openFirstStep(ifManagedHere(StakeholderForm), { land: initLandingProcess });

@@ -1,6 +1,6 @@
 import { openPage } from "./common/screen/page";
 import { ZonePage } from "./pages/sign-in/zone-page";
-import { keepDirectorySettings } from "./pages/sign-in/zones";
+import { storeDirectorySettings } from "./pages/sign-in/zones";
 
-keepDirectorySettings();
+storeDirectorySettings();
 openPage(<ZonePage />);

@@ -2,8 +2,8 @@ import { Type } from "@sinclair/typebox";
 import { endpoint, Flag, Id, limitedAs, list, maybe, Text } from "./endpoint";
 import { context } from "./fields";
 
-const keepsClients = { pages: ["createprojectclient"] } as const;
-const keepsInviteCodes = { pages: ["createprojectclient", "manageInviteCode"] } as const;
+const editsClients = { pages: ["createprojectclient"] } as const;
+const editsInviteCodes = { pages: ["createprojectclient", "manageInviteCode"] } as const;
 const registerType = Type.Union([Type.Literal("SFTP"), Type.Literal("INV")]);
 const names = {
   clientcode: Text(100),
@@ -63,7 +63,7 @@ export const clients = {
     ),
     /** The caller's own client comes first. */
     loadProjectClients: endpoint(
-      keepsClients,
+      editsClients,
       {},
       {
         clients: list(Type.Object({ clientCode: Type.String(), clientName: Type.String(), registerType })),
@@ -74,17 +74,17 @@ export const clients = {
      * Mode 2 asks for the client's code, 3 its name, 4 the project's code, 5 its name. 200 is free, 100 taken. A
      * project's are unique within the client of this code.
      */
-    validateClientProjectCodeandName: endpoint(keepsClients, { mode: Id, ...names }, {}),
+    validateClientProjectCodeandName: endpoint(editsClients, { mode: Id, ...names }, {}),
     /** An unknown client code founds a client; a known one adds the project to it. */
-    saveClientProject: endpoint(keepsClients, clientProject, {}),
-    saveInviteCodeClientProject: endpoint(keepsClients, { ...clientProject, isSingleReporting: Flag }, {}),
+    saveClientProject: endpoint(editsClients, clientProject, {}),
+    saveInviteCodeClientProject: endpoint(editsClients, { ...clientProject, isSingleReporting: Flag }, {}),
     getClientRegisterType: endpoint(
-      keepsClients,
+      editsClients,
       { imode: Id, clientCode: Text(100), clientName: Text(200) },
       { registerType },
     ),
     getClientByRegType: endpoint(
-      keepsClients,
+      editsClients,
       { imode: Id, registerType },
       {
         clients: list(
@@ -101,7 +101,7 @@ export const clients = {
       },
     ),
     loadUserProjectsAscOrder: endpoint(
-      { pages: [...keepsInviteCodes.pages, "helpdesk", "manageUser"] },
+      { pages: [...editsInviteCodes.pages, "helpdesk", "manageUser"] },
       context,
       {
         projects: list(
@@ -118,7 +118,7 @@ export const clients = {
     ),
     /** Only the ids count; -1 is none, and a missing one stays as it is. */
     setCountryAndLangByClient: endpoint(
-      keepsClients,
+      editsClients,
       {
         clientId: Id,
         clientName: Text(200),
@@ -133,23 +133,23 @@ export const clients = {
     ),
     /** What is not sent stays as it is. */
     setProjectTimeZone: endpoint(
-      keepsClients,
+      editsClients,
       { timeZoneId: maybe(Text(100)), projectId: Id, ...Type.Partial(Type.Object(projectFlags)).properties },
       {},
     ),
     setClientActivation: endpoint(
-      { ...keepsClients, role: "operator" },
+      { ...editsClients, role: "operator" },
       { clientId: Id, projectId: Id, clientActivationFlag: Flag },
       {},
     ),
     /** The activation flag is not read. */
     setPassResQueActivation: endpoint(
-      keepsClients,
+      editsClients,
       { clientId: Id, isPassResetQue: Flag, clientActivationFlag: Flag },
       {},
     ),
     loadInviteCodeList: endpoint(
-      keepsInviteCodes,
+      editsInviteCodes,
       { projectId: Id },
       {
         inviteCode: list(
@@ -169,7 +169,7 @@ export const clients = {
     ),
     /** The limit "-1" and an empty date stay as they are. The date is MM/DD/YYYY or YYYY-MM-DD. */
     editInviteCodeDetails: endpoint(
-      keepsInviteCodes,
+      editsInviteCodes,
       { limit: Text(50), expiryDate: Text(50), inviteCodeId: Id },
       {},
     ),

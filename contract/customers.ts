@@ -5,7 +5,7 @@ import { listening, tracker } from "./customers/tracker";
 import { endpoint, Flag, Id, list, Text } from "./endpoint";
 import { ActiveFilter, context, someTexts, texts } from "./fields";
 
-const keepsSegments = { pages: ["customer-segment"] } as const;
+const editsSegments = { pages: ["customer-segment"] } as const;
 const segment = Type.Object({ customerGroupId: Id, customerGroupName: Text(2000), active: Flag });
 const segments = {
   getCustomerGroupList: endpoint(
@@ -13,10 +13,10 @@ const segments = {
     { ...context, active: ActiveFilter },
     { customerGroup: list(segment) },
   ),
-  saveCustomerGroup: endpoint(keepsSegments, { userId: Id, clientId: Id, customerGroup: segment }, {}),
+  saveCustomerGroup: endpoint(editsSegments, { userId: Id, clientId: Id, customerGroup: segment }, {}),
   /** `active` is the present flag: the segment gets the other one. */
   statusUpdateCustomerGroup: endpoint(
-    keepsSegments,
+    editsSegments,
     { userId: Id, clientId: Id, customerGroupId: Id, active: Flag },
     {},
   ),

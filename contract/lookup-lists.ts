@@ -23,9 +23,9 @@ const switching = { active: Flag, clientId: maybe(Id) };
 
 const upload = { ...workbook, userId: Id, projectId: Id, clientId: Id, languageId: Id };
 /** Administrators reach all four lists on the page `administration`, which is in nobody's menu. */
-const keepsCategories = ["admin", { pages: ["manageIncidentReport", "category"] }] as const;
-const keepsLocations = ["admin", { pages: ["manageIncidentReport", "incidentlocation"] }] as const;
-const keepsActions = ["admin", { pages: ["manageIncidentReport", "reportactions"] }] as const;
+const editsCategories = ["admin", { pages: ["manageIncidentReport", "category"] }] as const;
+const editsLocations = ["admin", { pages: ["manageIncidentReport", "incidentlocation"] }] as const;
+const editsActions = ["admin", { pages: ["manageIncidentReport", "reportactions"] }] as const;
 
 const ownUpload = <const Who extends Access>(access: Who) =>
   endpoint(
@@ -46,8 +46,8 @@ const announcedUpload = endpoint(
   withWorkbook,
 );
 
-const keepsRiskTypes = { pages: ["riskType"] } as const;
-const keepsResolutions = { pages: ["resolution-option-type"] } as const;
+const editsRiskTypes = { pages: ["riskType"] } as const;
+const editsResolutions = { pages: ["resolution-option-type"] } as const;
 const inClient = { userId: Id, clientId: Id };
 const filter = { ...context, active: ActiveFilter };
 const riskType = Type.Object({ id: Id, name: Name, active: Flag });
@@ -57,41 +57,41 @@ const sentOption = Type.Object({ ...resolutionOption, resolutionAction: Type.Obj
 
 export const lookupLists = {
   restVoxtrelWsUrl: {
-    loadAdminCategoryList: endpoint(keepsCategories, listing, {
+    loadAdminCategoryList: endpoint(editsCategories, listing, {
       categoryList: list(Type.Object({ ...entry, ...ofCategory })),
     }),
     loadCategoryClientLabelById: endpoint(
-      keepsCategories,
+      editsCategories,
       { clientId: Id, categoryId: Id },
       { categoryList: list(Type.Object({ ...label.properties, ...ofCategory })), pastReports },
     ),
     saveOrUpdateCategory: endpoint(
-      keepsCategories,
+      editsCategories,
       /** Of an entry that exists, the type and the user types may be missing: they stay as they are. */
       { categoryId: Id, categoryText: Name, ...saving, ...Type.Partial(Type.Object(ofCategory)).properties },
       {},
     ),
-    activateDeactivateCategoryByID: endpoint(keepsCategories, { ...switching, categoryId: Id }, {}),
-    categoryBulkUpload: ownUpload(keepsCategories),
+    activateDeactivateCategoryByID: endpoint(editsCategories, { ...switching, categoryId: Id }, {}),
+    categoryBulkUpload: ownUpload(editsCategories),
 
-    loadAdminIncidentLocationList: endpoint(keepsLocations, listing, {
+    loadAdminIncidentLocationList: endpoint(editsLocations, listing, {
       incidentLocations: list(Type.Object(entry)),
     }),
     loadIncidentLocationClientLabelById: endpoint(
-      keepsLocations,
+      editsLocations,
       { clientId: Id, locationId: Id },
       { incidentLocations: list(label), pastReports },
     ),
     saveOrUpdateIncidentLocation: endpoint(
-      keepsLocations,
+      editsLocations,
       { locationId: Id, locationText: Name, ...saving },
       {},
     ),
-    activateDeactivateLocationByID: endpoint(keepsLocations, { ...switching, locationId: Id }, {}),
-    locationBulkUpload: ownUpload(keepsLocations),
+    activateDeactivateLocationByID: endpoint(editsLocations, { ...switching, locationId: Id }, {}),
+    locationBulkUpload: ownUpload(editsLocations),
 
     /** `labelId` is the action's id. */
-    loadAdminReportsActionsList: endpoint(keepsActions, listing, {
+    loadAdminReportsActionsList: endpoint(editsActions, listing, {
       teacherResponseActions: list(
         Type.Object({
           labelId: Id,
@@ -105,7 +105,7 @@ export const lookupLists = {
     }),
     /** `labelId` is the label's id. */
     loadReportActionClientLabelById: endpoint(
-      keepsActions,
+      editsActions,
       { clientId: Id, actionId: Id },
       {
         teacherResponseActions: list(Type.Object({ labelId: Id, ...inLanguage, isClosed: Flag })),
@@ -113,18 +113,18 @@ export const lookupLists = {
       },
     ),
     saveOrUpdateReportAction: endpoint(
-      keepsActions,
+      editsActions,
       { actionId: Id, actionText: Name, ...saving, isClosed: maybe(Flag) },
       {},
     ),
-    activateDeactivateReportActionByID: endpoint(keepsActions, { ...switching, actionId: Id }, {}),
+    activateDeactivateReportActionByID: endpoint(editsActions, { ...switching, actionId: Id }, {}),
     /** Here `clientLabel` holds entries "actionId~number~userId". */
     saveOrUpdateReportActionSequence: endpoint(
       { pages: ["manageIncidentReport", "reportactions"] },
       { clientLabel, clientId: maybe(Id) },
       {},
     ),
-    reportActionBulkUpload: ownUpload(keepsActions),
+    reportActionBulkUpload: ownUpload(editsActions),
 
     loadDepartmentList: endpoint("admin", listing, { departments: list(Type.Object(entry)) }),
     loadDepartmentClientLabelById: endpoint(
@@ -149,9 +149,9 @@ export const lookupLists = {
     getRiskTypeList: endpoint({ pages: ["riskType", "eventnotification"] }, filter, {
       riskTypes: list(riskType),
     }),
-    saveRiskType: endpoint(keepsRiskTypes, { ...inClient, riskType }, {}),
+    saveRiskType: endpoint(editsRiskTypes, { ...inClient, riskType }, {}),
     /** `active` is the present flag: the entry gets the other one. */
-    statusUpdateRiskType: endpoint(keepsRiskTypes, { ...inClient, riskTypeId: Id, active: Flag }, {}),
+    statusUpdateRiskType: endpoint(editsRiskTypes, { ...inClient, riskTypeId: Id, active: Flag }, {}),
 
     getResolutionActionDataList: endpoint(
       { pages: ["resolution-option-type", "eventnotification"] },
@@ -162,7 +162,7 @@ export const lookupLists = {
       resolutionOption: list(Type.Object({ ...resolutionOption, resolutionAction })),
     }),
     saveResolutionOption: endpoint(
-      keepsResolutions,
+      editsResolutions,
       {
         ...inClient,
         resolutionOption: sentOption,
@@ -173,7 +173,7 @@ export const lookupLists = {
     ),
     /** `active` is the present flag, as for risk types. */
     statusUpdateResolutionOption: endpoint(
-      keepsResolutions,
+      editsResolutions,
       { ...inClient, resolutionOptionId: Id, active: Flag },
       {},
     ),

@@ -2,7 +2,7 @@ import { type Static, Type } from "@sinclair/typebox";
 import { endpoint, Flag, Id, limitedAs, list, maybe, nullable, Text } from "./endpoint";
 import { each, rowRange } from "./fields";
 import { unshownFields } from "./member-rules";
-import { AnyText, IdList, keepsPeople } from "./people/fields";
+import { AnyText, IdList, managesPeople } from "./people/fields";
 import { importResult, imports } from "./people/imports";
 import { roles } from "./people/roles";
 
@@ -104,7 +104,7 @@ export type SentPerson = Static<typeof sentPerson>;
 /** In how many days the last mail goes out. An organisation that is not released sends few a day. */
 const daysToWait = maybe(Id);
 const ticked = { poiId: Id, clientId: Id, projectId: Id, languageId: Id, poiStrId: IdList() };
-const editsPeople = [...keepsPeople, { pages: ["manageUser"] }] as const;
+const editsPeople = [...managesPeople, { pages: ["manageUser"] }] as const;
 const helpsPeople = { pages: ["helpdesk"] } as const;
 
 const configuration = {
@@ -116,9 +116,9 @@ const configuration = {
   /** The active team leads and managers, by account id. */
   getReportTo: pickList,
   getLoginStatus: endpoint("signedIn", pickRequest, pickAnswer),
-  getPois: endpoint(keepsPeople, criteria, { poi: list(listedPerson) }),
+  getPois: endpoint(managesPeople, criteria, { poi: list(listedPerson) }),
   /** Mails everybody who matches, and answers as `getPois`. */
-  getPoisSendCreditionals: endpoint(keepsPeople, criteria, { poi: list(listedPerson), daysToWait }),
+  getPoisSendCreditionals: endpoint(managesPeople, criteria, { poi: list(listedPerson), daysToWait }),
   getPoiDetailsByPoiId: endpoint(
     editsPeople,
     { userId: Id, clientId: Id, projectId: Id, languageId: Id, poiID: Id },
@@ -130,7 +130,7 @@ const configuration = {
     { poiID: Id, daysToWait },
   ),
   getMultuUserChange: endpoint(
-    keepsPeople,
+    managesPeople,
     {
       clientId: Id,
       /** What is missing stays as it is. */
@@ -148,11 +148,11 @@ const configuration = {
   ),
   /** `active` is the present flag: the person gets the other one. */
   statusUpdatePoi: endpoint(
-    keepsPeople,
+    managesPeople,
     { userId: Id, clientId: Id, poiId: Id, active: Flag },
     { modifyStatus: Type.Boolean() },
   ),
-  sendCredentialsToUser: endpoint(keepsPeople, { clientId: Id, poi: Type.Object(ticked) }, { daysToWait }),
+  sendCredentialsToUser: endpoint(managesPeople, { clientId: Id, poi: Type.Object(ticked) }, { daysToWait }),
   /** 201 where the client has no administrator to write to. */
   sendSupportCredentials: endpoint(helpsPeople, { clientId: Id }, {}),
 };

@@ -8,8 +8,8 @@ import { modelEndpoints } from "./rules/models";
 /** A "," and the value of each row. */
 const RowList = Text(20_000);
 
-const keepsRules = { pages: ["rule", "rule_details"] } as const;
-const keepsGroups = { pages: ["rule-group"] } as const;
+const editsRules = { pages: ["rule", "rule_details"] } as const;
+const editsGroups = { pages: ["rule-group"] } as const;
 const eventPages = ["eventnotification", "reachOut", "customreachout"] as const;
 
 export const ruleEngine = Type.Object({
@@ -48,7 +48,7 @@ const group = { ruleGroupId: Id, ruleGroupName: Name, active: Flag };
 // Status requests carry the present flag, and the record gets the other one.
 const ruleEndpoints = {
   loadSavedRules: endpoint(
-    { pages: [...keepsRules.pages, "eventnotification"] },
+    { pages: [...editsRules.pages, "eventnotification"] },
     { ...context, excludeRuleFlag: Text(2) },
     {
       savedRules: list(
@@ -57,19 +57,19 @@ const ruleEndpoints = {
     },
   ),
   statusUpdateRule: endpoint(
-    keepsRules,
+    editsRules,
     { ...context, ruleId: Id, active: Flag },
     { ruleStatusUpdate: Type.Boolean() },
   ),
-  loadDataSource: endpoint(keepsRules, context, { dataSourceList: list(Text()) }),
-  loadTargetSources: endpoint(keepsRules, context, { targetSources: list(Text()) }),
+  loadDataSource: endpoint(editsRules, context, { dataSourceList: list(Text()) }),
+  loadTargetSources: endpoint(editsRules, context, { targetSources: list(Text()) }),
   loadFields: endpoint(
-    keepsRules,
+    editsRules,
     { ...context, dataSource: Text() },
     { loadFieldDetails: list(Type.Object({ fieldId: Id, fieldColumnDisplay: Text(), type: Text() })) },
   ),
   loadRuleDetails: endpoint(
-    keepsRules,
+    editsRules,
     { ...context, ruleId: Id },
     {
       loadRuleDetails: list(
@@ -86,10 +86,10 @@ const ruleEndpoints = {
     },
   ),
   /** `loaded` is the same rule as the editor got it: what equals it stays as it is stored. */
-  saveRuleType: endpoint(keepsRules, { ...context, ruleEngine, loaded: maybe(ruleEngine) }, { ruleId: Id }),
+  saveRuleType: endpoint(editsRules, { ...context, ruleEngine, loaded: maybe(ruleEngine) }, { ruleId: Id }),
   /** With `dataSource` -1 the rules count as in an event: inactive ones not at all, exclude rules against. */
   loadRuleDataExportDetails: endpoint(
-    { pages: [...keepsRules.pages, ...eventPages] },
+    { pages: [...editsRules.pages, ...eventPages] },
     {
       ...context,
       userId: maybe(Id),
@@ -117,7 +117,7 @@ const ruleEndpoints = {
     },
   ),
   downloadRuleReport: endpoint(
-    keepsRules,
+    editsRules,
     {
       clientId: Id,
       projectId: Id,
@@ -130,17 +130,17 @@ const ruleEndpoints = {
   ),
 
   loadRuleGroup: endpoint(
-    { pages: [...keepsRules.pages, ...keepsGroups.pages, "eventnotification"] },
+    { pages: [...editsRules.pages, ...editsGroups.pages, "eventnotification"] },
     { ...context, activeStatus: Type.Unsafe<string | number>(Text(2)) },
     { ruleGroups: list(Type.Object(group)) },
   ),
   /** `loaded` is the same group as the form got it: what equals it stays as it is stored. */
   saveRuleGroup: endpoint(
-    keepsGroups,
+    editsGroups,
     { ruleGroup: Type.Object({ ...group, ...context }), loaded: maybe(Type.Object(group)) },
     {},
   ),
-  activateInactivateRuleGroup: endpoint(keepsGroups, { ruleGroupId: Id, status: Flag }, {}),
+  activateInactivateRuleGroup: endpoint(editsGroups, { ruleGroupId: Id, status: Flag }, {}),
 };
 
 export const rules = {

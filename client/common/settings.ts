@@ -79,7 +79,7 @@ const editionKeys = (rootUrl: string, services: string, messages: string): Key[]
  * The settings of the older pages. They keep the rest of the session store, and write the registration root only
  * on request.
  */
-export function keepEarlierSettings(
+export function storeEarlierSettings(
   rootUrl: string,
   { services = passwordPagesPath, withRegistration = false } = {},
 ) {

@@ -2,8 +2,8 @@ import type { MenuEntry } from "../common/navigation/menus";
 import { leaveFor } from "../common/screen/busy";
 import { local, session } from "../common/stores";
 import { type LabelKey, text } from "../common/texts/labels";
+import { isAdminView, parentMenuList } from "./menu-lists";
 import { activeSelectedLI, saveSessionLog } from "./menu-visits";
-import { isAdminView, parentMenuList } from "./session";
 
 /** The user menu and the administrator's entries have their own Dutch and Spanish; other languages take the label. */
 export function setMenuLabel(key: LabelKey, english: string, dutch: string, spanish: string): string {

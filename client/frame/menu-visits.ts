@@ -4,7 +4,7 @@ import { checkConnectionCommon, noAnswer } from "../common/phone/network";
 import { leaveFor, whileBusy } from "../common/screen/busy";
 import { dialogBoxErrorDisplayLoginCommon, showLostNetwork } from "../common/screen/dialogs";
 import { createSignal } from "../common/signal";
-import { logout } from "../common/signed-in/identity";
+import { logout } from "../common/signed-in/sign-out";
 import { session } from "../common/stores";
 
 export interface Visit {

@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useState } from "react";
 import { createPortal } from "react-dom";
 import mark from "../assets/mark.svg";
 import { element } from "../common/screen/element";
-import { logout } from "../common/signed-in/identity";
+import { logout } from "../common/signed-in/sign-out";
 import { clientLogo } from "../common/signed-in/user";
 import { session } from "../common/stores";
 import { text, textUnlessEnglish } from "../common/texts/labels";

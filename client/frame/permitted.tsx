@@ -3,7 +3,7 @@ import { isAdminUser } from "../common/signed-in/user";
 import { text } from "../common/texts/labels";
 import { Panel } from "../parts/list-page";
 import "../parts/note.css";
-import { childMenuList, parentMenuList } from "./session";
+import { childMenuList, parentMenuList } from "./menu-lists";
 import { currentPage } from "./side-menu-entries";
 
 /** A menu holds only pages that work for its person. */

@@ -2,8 +2,8 @@ import type { MenuEntry } from "../common/navigation/menus";
 import { isAdminUser } from "../common/signed-in/user";
 import { session } from "../common/stores";
 import { setMenuByAdminOrManagerView } from "./admin-view";
+import { childMenuList, parentMenuList } from "./menu-lists";
 import { activeName, activeSelectedLI, isActive, type Visit } from "./menu-visits";
-import { childMenuList, parentMenuList } from "./session";
 
 /** The page that an entry links to; entries without a usable one lead to "Under Construction". */
 const pageValidUrl = (pageName: string | null | undefined) =>

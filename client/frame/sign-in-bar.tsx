@@ -1,6 +1,6 @@
 import { IconHome } from "@tabler/icons-react";
 import type { MouseEvent } from "react";
-import { logout, portalToReturnTo } from "../common/signed-in/identity";
+import { logout, portalToReturnTo } from "../common/signed-in/sign-out";
 import { session } from "../common/stores";
 import { text } from "../common/texts/labels";
 import { Product } from "./product";

@@ -4,7 +4,7 @@ import { onShowMsgDialog } from "../common/screen/dialogs";
 import { currentUser, isStakeholder } from "../common/signed-in/user";
 import { session } from "../common/stores";
 import { text } from "../common/texts/labels";
-import { isAdminView } from "./session";
+import { isAdminView } from "./menu-lists";
 import { closeOverlay, showSidePanel } from "./side-panel";
 import "./tour.css";
 import { getSteps, shown, type TourList } from "./tour-steps";

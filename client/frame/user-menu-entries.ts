@@ -1,11 +1,11 @@
 import { deployment } from "../common/deployment";
-import { logout } from "../common/signed-in/identity";
-import { isAdminUser } from "../common/signed-in/user";
+import { logout } from "../common/signed-in/sign-out";
+import { isAdminUser, isManagerLoggedIn } from "../common/signed-in/user";
 import { local, session } from "../common/stores";
 import { type LabelKey, text } from "../common/texts/labels";
 import { processAdminMenu, setMenuLabel } from "./admin-view";
+import { isAdminView } from "./menu-lists";
 import { openDialog } from "./open-dialog";
-import { isAdminView, isManagerLoggedIn } from "./session";
 
 interface UserMenuEntry {
   /** Becomes the id of the entry's link. */

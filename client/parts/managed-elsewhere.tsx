@@ -1,6 +1,6 @@
 import { text } from "../common/texts/labels";
 
-/** In place of a form for accounts or passwords that another identity server keeps. */
+/** In place of a form for accounts or passwords that another identity server manages. */
 export const ManagedElsewhere = () => (
   <p id="managedElsewhere">
     {text(

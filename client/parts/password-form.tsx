@@ -9,7 +9,7 @@ interface Props {
   onLogin(name: string, password: string): Promise<boolean>;
 }
 
-/** User name and password, and whether the name is kept for the next time. */
+/** User name and password, and whether the name is remembered. */
 export function PasswordForm({ onLogin }: Props) {
   const [name, setName] = useState(rememberedName);
   const [password, setPassword] = useState("");

@@ -5,4 +5,4 @@ export const AnyText = Type.String();
 export const IdList = (maxLength = 5000) => Type.String({ maxLength, pattern: "^[0-9,~ -]*$" });
 
 /** The administrator's view always holds the user list; a manager has it as a menu entry, which can be taken away. */
-export const keepsPeople = ["admin", { pages: ["poi"] }] as const;
+export const managesPeople = ["admin", { pages: ["poi"] }] as const;

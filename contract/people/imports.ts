@@ -3,7 +3,7 @@ import { endpoint, Id, list, maybe, nullable, Text } from "../endpoint";
 import { context, each } from "../fields";
 import { withWorkbook, workbook } from "../imports";
 import type { MenuPage } from "../pages";
-import { AnyText, keepsPeople } from "./fields";
+import { AnyText, managesPeople } from "./fields";
 
 const upload = {
   ...workbook,
@@ -30,7 +30,7 @@ const pastUpload = Type.Object({
 export const imports = {
   /** Answers when the rows are in. `faults` names the first rows that were left out, `moves` what is to be known of others. */
   importBulkUser: endpoint(
-    keepsPeople,
+    managesPeople,
     upload,
     { faults: list(AnyText), moves: list(AnyText), daysToWait: maybe(Id) },
     withWorkbook,

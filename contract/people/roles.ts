@@ -28,7 +28,7 @@ const roleRow = Type.Object({
 export type RoleRow = Static<typeof roleRow>;
 
 export const rolePages = ["manageRole", "manageUserPermission"] as const;
-const keepsRoles = { pages: ["manageRole"] } as const;
+const editsRoles = { pages: ["manageRole"] } as const;
 const permits = { pages: ["manageUserPermission"] } as const;
 const result = Type.Boolean();
 /** `loadedMenus` are the ticks as the form got them: what equals them stays as it is stored. */
@@ -36,24 +36,24 @@ const ticks = { assignedMenus: IdList(), loadedMenus: maybe(IdList()), managerId
 export type Ticks = Static<TObject<typeof ticks>>;
 
 export const roles = {
-  manageRole: endpoint(keepsRoles, { clientId: Id }, { manageRole: list(roleRow) }),
+  manageRole: endpoint(editsRoles, { clientId: Id }, { manageRole: list(roleRow) }),
   /**
    * The role id 0 adds one. `active` is "on" or "Y" for an active role. `loaded` is the role as the form got it: what
    * equals it stays as it is stored.
    */
   saveOrUpdateRole: endpoint(
-    keepsRoles,
+    editsRoles,
     { userId: Id, role: Type.Object(role), loaded: maybe(Type.Object(role)) },
     { result, roleId: Id },
   ),
-  assignMenuPermissions: endpoint(keepsRoles, { userId: Id, roleId: Id, ...ticks }, { result }),
-  assignMenuByRole: endpoint(keepsRoles, { roleId: Id }, { result }),
+  assignMenuPermissions: endpoint(editsRoles, { userId: Id, roleId: Id, ...ticks }, { result }),
+  assignMenuByRole: endpoint(editsRoles, { roleId: Id }, { result }),
   getManagers: endpoint(
-    [keepsRoles, permits],
+    [editsRoles, permits],
     { clientId: Id, userId: Id, isAdmin: Flag },
     { managerList: list(module) },
   ),
-  getMenusByManager: endpoint([keepsRoles, permits], { managerId: Id }, { menuRoles: list(menu) }),
+  getMenusByManager: endpoint([editsRoles, permits], { managerId: Id }, { menuRoles: list(menu) }),
   getRoles: endpoint(
     permits,
     { clientId: Id, userId: Id },

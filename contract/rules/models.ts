@@ -3,7 +3,7 @@ import { endpoint, Flag, Id, list, Text } from "../endpoint";
 import { ActiveFilter, context } from "../fields";
 import { Name } from "./fields";
 
-const keepsModels = { pages: ["custom-model"] } as const;
+const editsModels = { pages: ["custom-model"] } as const;
 const assignsModels = { pages: ["custommodelassignment"] } as const;
 const model = {
   modelId: Id,
@@ -24,22 +24,22 @@ const modelLists = list(Type.Object({ ...model, createdOn: Text() }));
 
 export const modelEndpoints = {
   /** On this root it answers models, not modules. */
-  loadManagers: endpoint(keepsModels, { ...context, managerId: Id }, { modelLists }),
+  loadManagers: endpoint(editsModels, { ...context, managerId: Id }, { modelLists }),
   getModelList: endpoint(assignsModels, { ...context, active: ActiveFilter }, { modelLists }),
   /** `updateRecordCount` is the id of the saved model. */
   saveOrUpdate: endpoint(
-    keepsModels,
+    editsModels,
     { ...context, model: Type.Object({ ...model, clientId: Id }) },
     { updateRecordCount: Id },
   ),
   /** The one status request that carries the wanted flag. */
   activeDeactive: endpoint(
-    keepsModels,
+    editsModels,
     { ...context, modelId: Id, activeStatusValue: Flag },
     { updateRecordStatus: Type.Boolean() },
   ),
   uploadModelRelatedFiles: endpoint(
-    keepsModels,
+    editsModels,
     { ...context, byteData: Type.String(), fileName: Text(), modelId: Id },
     { fileUploadStatus: Text() },
     { bodyLimit: 15 * 1024 * 1024 },

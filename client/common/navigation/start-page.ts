@@ -4,8 +4,9 @@ import "../screen/base.css";
 import { phone } from "../phone";
 import { showFailure } from "../request";
 import { restored } from "../signal";
-import { keepOpen, stayUncached } from "../signed-in/open-pages";
-import { hasLeftElsewhere, onLeftElsewhere, sessionMark, signedInUser } from "../signed-in/user";
+import { hasLeftElsewhere, lastChange, onLeftElsewhere } from "../signed-in/across-tabs";
+import { holdSession, stayUncached } from "../signed-in/open-pages";
+import { signedInUser } from "../signed-in/user";
 import { session } from "../stores";
 import { text } from "../texts/labels";
 import { shownDrafts } from "../typed/drafts";
@@ -27,7 +28,7 @@ export const whenIdle = (work: () => void) => void (window.requestIdleCallback ?
 function followRestores() {
   // Firefox gives such a page the tab's store as it was, too: with the company and the drafts of that time.
   if (navigator.userAgent.includes("Firefox")) stayUncached();
-  const stateOf = () => [sessionMark(), session.get("sessionProjectId")].join();
+  const stateOf = () => [lastChange(), session.get("sessionProjectId")].join();
   const loaded = stateOf();
   const { classList } = document.documentElement;
   let drafts = "";
@@ -56,7 +57,7 @@ function followRestores() {
  * Browsers offer what was typed in a field to whoever types there next: names that were searched for, on a computer that
  * others use too. Fields for one's own details say so, and may be filled in.
  */
-function keepWordsFromBrowser() {
+function turnOffSuggestions() {
   document.addEventListener("focusin", ({ target }) => {
     if (target instanceof HTMLInputElement && !target.hasAttribute("autocomplete"))
       target.autocomplete = "off";
@@ -84,11 +85,11 @@ export function startPage(title = "Quorvane®"): HTMLElement {
   document.title = title;
   setLanguageTag();
   followRestores();
-  keepWordsFromBrowser();
+  turnOffSuggestions();
   retryPictures();
   startAnalytics();
   followBack();
-  if (signedInUser()) keepOpen();
+  if (signedInUser()) holdSession();
   if (phone().platform !== "web") void import("../phone/application").then((it) => it.startApplication());
   window.addEventListener("unhandledrejection", ({ reason }) => showFailure(reason));
   const root = document.getElementById("root");

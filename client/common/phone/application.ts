@@ -1,6 +1,6 @@
 import { leaveByBack } from "../navigation/back";
 import { phone } from "./";
-import { followSession } from "./kept-session";
+import { followSession } from "./last-use";
 
 /** What the phone application needs on every page. Browsers do not load it. */
 export function startApplication() {

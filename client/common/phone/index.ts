@@ -19,8 +19,8 @@ export interface Phone {
   onPush(show: (push: PushMessage) => void): void;
   playSound(name: string): void;
   setBadge(count: number): Promise<void>;
-  /** A picture as base64; undefined when cancelled. `isKept` also stores it among the person's own pictures. */
-  takePicture(source: "camera" | "library", isKept?: boolean): Promise<string | undefined>;
+  /** A picture as base64; undefined when cancelled. `inGallery` also stores it among the person's own pictures. */
+  takePicture(source: "camera" | "library", inGallery?: boolean): Promise<string | undefined>;
   /** Gives the picture that was being taken when Android ended the application behind its camera. */
   onLatePicture(take: (picture: string) => void): void;
   /** Any file of the phone, as a data URL; undefined when cancelled. */

@@ -99,11 +99,11 @@ const unlessCancelled = (error: { message?: string }) => {
 
 const filesBy = ({ App, Camera, FilePicker, Filesystem }: Plugins, isIos: boolean) =>
   ({
-    async takePicture(source, isKept = true) {
+    async takePicture(source, inGallery = true) {
       const photo: Parameters<typeof Camera.getPhoto>[0] = {
         quality: 40,
         allowEditing: false,
-        saveToGallery: isKept,
+        saveToGallery: inGallery,
         resultType: "base64",
         source: source === "camera" ? "CAMERA" : "PHOTOS",
       };

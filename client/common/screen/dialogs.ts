@@ -1,7 +1,8 @@
 import "./dialogs.css";
 import { topPage } from "../navigation/top-page";
 import { getMessageNetwokErrorCommon } from "../phone/network";
-import { noteLostSession } from "../signed-in/user";
+import { outdatePages } from "../signed-in/across-tabs";
+import { signedInUser } from "../signed-in/user";
 import { text } from "../texts/labels";
 import { hasDrafts } from "../typed/drafts";
 import { element } from "./element";
@@ -165,7 +166,7 @@ export const showLostNetwork = (then: "leave" | "stay") =>
 
 /** Reports an expired session and opens the entry page; with "stay", only after the dialog is closed. */
 export async function showLostSession(then: "leave" | "stay") {
-  noteLostSession();
+  outdatePages(signedInUser()?.userId);
   const message = text("session_over", "Your session has timed out");
   if (then === "leave") return dialogBoxErrorDisplayLoginCommon(message, then);
   const hint = text("session_kept", "What you have written is kept. Please sign in again.");

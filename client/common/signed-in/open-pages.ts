@@ -11,16 +11,16 @@ function holdLock() {
   navigator.locks?.request(lock, { mode: "shared" }, untilLeft).catch(console.log);
 }
 
-/** Keeps the page out of the back/forward cache, by a lock that it never lets go. A step back loads it anew. */
+/** A page that holds a lock stays out of the back/forward cache. A step back loads it anew. */
 export const stayUncached = () =>
   void navigator.locks?.request("uncached", { mode: "shared" }, () => new Promise(() => {})).catch(() => {});
 
-/** A page with somebody signed in keeps the session, seen or not, and opens further tabs of the browser. */
-export function keepOpen() {
+/** A page with somebody signed in prolongs the session, seen or not, and opens further tabs of the browser. */
+export function holdSession() {
   holdLock();
   restored.subscribe(holdLock);
-  const keep = () => callRestWebService("restAdminWsUrl", "continueSession", {}, { onLoss: "silent" });
-  setInterval(() => keep().catch(console.log), everyMinutes * 60_000);
+  const prolong = () => callRestWebService("restAdminWsUrl", "continueSession", {}, { onLoss: "silent" });
+  setInterval(() => prolong().catch(console.log), everyMinutes * 60_000);
 }
 
 /** Whether somebody is signed in on a page of this browser. At a shared computer, that ends with the last one. */

@@ -5,7 +5,7 @@ export const remembersName = () => Boolean(local.get("chkStatusRememberMe"));
 /** The login name that "remember me" stored. */
 export const rememberedName = () => (remembersName() ? (local.get("loginUserName") ?? "") : "");
 
-/** Keeps the name for the next time, or forgets what was kept. */
+/** Stores the name for the next time, or forgets the one before. */
 export function rememberName(name: string, remember = remembersName()) {
   local.set("loginUserName", remember ? name : "");
   local.set("chkStatusRememberMe", remember ? "on" : "");

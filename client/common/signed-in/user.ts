@@ -3,6 +3,7 @@ import type { signedInUser as record } from "../../../contract/sign-in";
 import type { Answer } from "../../../contract/subjects";
 import { createSignal } from "../signal";
 import { isApplication, local, session } from "../stores";
+import { hasLeftElsewhere, noteSignOut } from "./across-tabs";
 
 export type SignedInUser = Static<typeof record>;
 
@@ -13,9 +14,8 @@ if (left && !isApplication && Date.now() - Number(left) > 30 * 60_000) session.r
 addEventListener("pageshow", () => session.remove("leftAt"));
 addEventListener("pagehide", () => session.set("leftAt", Date.now()));
 
-const storedUser = () => session.read<SignedInUser>("USERINFO");
 /** The user of the login answer; undefined in a signed-out tab, also where the browser has restored its store. */
-export const signedInUser = () => (hasLeftElsewhere() ? undefined : storedUser());
+export const signedInUser = () => (hasLeftElsewhere() ? undefined : session.read<SignedInUser>("USERINFO"));
 
 /** Fires just before the sign-out empties the stores. */
 export const signedOut = createSignal();
@@ -32,45 +32,16 @@ type LoginAnswer = Pick<
   "user" | "session" | "hcmBackUrl"
 >;
 
-const lastChange = "lastSignInOrOut";
-/** Differs after every sign-in and sign-out of this browser, whichever tab it was in. */
-export const sessionMark = () => local.get(lastChange);
-const markOf = (user: SignedInUser) => `in ${user.userId} `;
-export const noteSignIn = (user: SignedInUser) => local.set(lastChange, markOf(user) + user.sessionId);
-
-/** Whether this tab's person has signed out in another tab, or somebody else has signed in there. */
-export function hasLeftElsewhere() {
-  const user = storedUser();
-  const mark = sessionMark();
-  return Boolean(user && mark && !mark.startsWith(markOf(user)));
-}
-
-/** Pages from before must not come back by themselves, but the same person may go on in them after a new sign-in. */
-export function noteLostSession() {
-  const user = signedInUser();
-  if (user) local.set(lastChange, `${markOf(user)}until ${Date.now()}`);
-}
-
-/** Calls back when another tab has signed this one's person out, or somebody else in. */
-export const onLeftElsewhere = (leave: () => void) =>
-  window.addEventListener("storage", ({ key }) => key === lastChange && hasLeftElsewhere() && leave());
-
-/** What was typed for an account goes with its making, as with a sign-in. Who is signed in in another tab stays so. */
-export function noteAccount() {
-  const [change = "out", who = ""] = sessionMark()?.split(" ") ?? [];
-  local.set(lastChange, `${change} ${who} ${Math.random()}`);
-}
-
-/** What the browser keeps at a sign-out. It tells nothing about anybody, and other tabs may stand at the entry page. */
-const keptKeys = [
+/** What stays in the browser at a sign-out. It tells nothing about anybody, and other tabs may stand at the entry page. */
+const lastingKeys = [
   ...["selectedLanguageId", "selectedIconPath", "selectedMobileIcon", "selectedLoginIcon"],
   ...["languageLabelList", "keyclockServerDetails", "mixpanelToken"],
 ];
 
 /** Empties the browser's store at a sign-out. */
 export function forgetSession() {
-  local.remove(...Object.keys(localStorage).filter((key) => !keptKeys.includes(key)));
-  local.set(lastChange, `out ${Math.random()}`);
+  local.remove(...Object.keys(localStorage).filter((key) => !lastingKeys.includes(key)));
+  noteSignOut();
 }
 
 /** Stores who has signed in. The older pages write no `STACKHOLDERFLAG`. */
@@ -116,6 +87,7 @@ export function clientLogo(): string | undefined {
 }
 
 export const isAdminUser = () => signedInUser()?.adminFlag === "Y";
+export const isManagerLoggedIn = () => signedInUser()?.userTypeCode === "HM";
 
 /** Asks for the projects that the user may work in: an administrator has all of the organisation's. */
 export function ownProjectsRequest() {

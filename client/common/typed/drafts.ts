@@ -30,7 +30,7 @@ export function draftKey(...names: string[]): string {
   return parts.join(" ") || randomKey();
 }
 
-export function keepDraft(name: string, value: unknown) {
+export function writeDraft(name: string, value: unknown) {
   // A page writes again what it has just read: that makes it no younger.
   const isKnown = JSON.stringify(readDraft(name)) === JSON.stringify(value);
   const draft = { userId: signedInUser()?.userId, value, at: Date.now() } satisfies Draft;
@@ -44,7 +44,7 @@ const names = () => session.names().filter((key) => key.startsWith(prefix));
 export const attemptKey = "signIn";
 /** When the application was last used, by whom and on which page. */
 export const lastUseKey = "lastUse";
-const kept = () => [...names(), linkedPageKey, attemptKey, lastUseKey];
+const lasting = () => [...names(), linkedPageKey, attemptKey, lastUseKey];
 
 export const draftsOlderThan = (age: number) =>
   names().filter((name) => Date.now() - (session.read<Draft>(name)?.at ?? 0) > age);
@@ -60,9 +60,9 @@ export const forgetDrafts = () => session.remove(...names());
 export const forgetDraftsOfOthers = (userId: number) =>
   session.remove(...names().filter((name) => session.read<Draft>(name)?.userId !== userId));
 
-/** Empties the tab's store for a new sign-in, and keeps what is still wanted after it. */
+/** Empties the tab's store for a new sign-in, but for what is still wanted after it. */
 export function clearButDrafts() {
-  const entries = kept().map((name) => [name, session.get(name)] as const);
+  const entries = lasting().map((name) => [name, session.get(name)] as const);
   session.clear();
   for (const [name, value] of entries) if (value !== null) session.set(name, value);
 }

@@ -1,13 +1,13 @@
 import { useEffect, useState } from "react";
-import { forgetDraft, keepDraft, readDraft } from "./drafts";
+import { forgetDraft, readDraft, writeDraft } from "./drafts";
 
-/** Like `useState`, but kept as a draft in the session store. */
+/** Like `useState`, but stored as a draft. */
 export function useDraft<T>(name: string, empty: T) {
   const [start] = useState(empty);
   const [value, setValue] = useState<T>(() => readDraft(name) ?? empty);
   useEffect(() => {
     if (JSON.stringify(value) === JSON.stringify(start)) forgetDraft(name);
-    else keepDraft(name, value);
+    else writeDraft(name, value);
   }, [name, value, start]);
   return [value, setValue] as const;
 }

@@ -1,7 +1,7 @@
 import { Loader } from "@mantine/core";
 import { useEffect, useRef } from "react";
 import { useNews } from "../../common/request/use-news";
-import { keepFocus } from "../../common/screen/keep-focus";
+import { restoreFocus } from "../../common/screen/restore-focus";
 import { currentUser } from "../../common/signed-in/user";
 import { text } from "../../common/texts/labels";
 import { NotLoaded } from "../../parts/not-loaded";
@@ -41,7 +41,9 @@ function useReturnFocus(writing: Writing | undefined) {
     if (writing || !kind) return;
     const name = kind === "question" ? "inboxPageMoreInfo" : "inboxPageAddResponses";
     const returnFocus = () =>
-      keepFocus(document.querySelector<HTMLElement>(`[data-button-name=${name}]`), { preventScroll: true });
+      restoreFocus(document.querySelector<HTMLElement>(`[data-button-name=${name}]`), {
+        preventScroll: true,
+      });
     returnFocus();
     // A message about what was done has the focus first.
     document.querySelector("dialog[open]")?.addEventListener("close", returnFocus);

@@ -18,9 +18,9 @@ export interface OpenCase {
 }
 
 /** The team member whom a manager chose on the page before. */
-function keptUserId(): string | undefined {
-  const kept = session.get("globalteacherSelected");
-  return kept && kept !== ALL && currentUser().userTypeCode === "HM" ? kept : undefined;
+function chosenUserId(): string | undefined {
+  const chosen = session.get("globalteacherSelected");
+  return chosen && chosen !== ALL && currentUser().userTypeCode === "HM" ? chosen : undefined;
 }
 
 /** What an address asks for. */
@@ -38,7 +38,7 @@ function firstQuery(status: Status, kind: InboxKind, { concernId, word }: Asked)
     projectId: concernId ? ALL : projectId,
     returnsTo: concernId ? projectId : undefined,
     search: concernId ? { kind: "concern", id: concernId } : word ? simpleSearch(word) : undefined,
-    userId: (keepsReportTo && keptUserId()) || userId,
+    userId: (keepsReportTo && chosenUserId()) || userId,
     categoryType: hasTypeAndProject ? categoryType : undefined,
     pagesSearch,
   };

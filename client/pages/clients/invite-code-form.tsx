@@ -14,7 +14,7 @@ import { dialogBoxDisplay, root, saveOptions } from "./result";
 
 export type InviteCode = Required<Answer<typeof root, "loadInviteCodeList">>["inviteCode"][number];
 
-export interface Kept {
+export interface Changes {
   changesLimit: boolean;
   limit: string;
   changesDate: boolean;
@@ -25,15 +25,15 @@ interface Props {
   /** The older page has another order and date form, and leaves the checks to the service. */
   isOlder?: boolean;
   /** What a dialog that was closed with No still held. */
-  kept?: Kept;
-  onChange(kept: Kept): void;
+  changes?: Changes;
+  onChange(changes: Changes): void;
   onClose(): void;
   /** Closes the dialog and resets the form. */
   onDone(): void;
 }
 
 interface FieldProps extends Pick<Props, "code" | "isOlder"> {
-  form: UseFormReturnType<Kept & { expiryDate: string }>;
+  form: UseFormReturnType<Changes & { expiryDate: string }>;
 }
 
 function LimitField({ form, code, isOlder, isTooLow }: FieldProps & { isTooLow: boolean }) {
@@ -117,11 +117,11 @@ function CodeFacts({ code, isOlder }: Omit<FieldProps, "form">) {
   return <DetailList details={facts} />;
 }
 
-export default function InviteCodeForm({ code, isOlder, kept, onChange, onClose, onDone }: Props) {
+export default function InviteCodeForm({ code, isOlder, changes, onChange, onClose, onDone }: Props) {
   const format = isOlder ? "YYYY-MM-DD" : "MM/DD/YYYY";
   const storedDate = fromIsoDay(toIsoDay(code.expiryDate) ?? "", format);
   const form = useForm({
-    initialValues: { changesLimit: false, limit: "", changesDate: false, ...kept, expiryDate: storedDate },
+    initialValues: { changesLimit: false, limit: "", changesDate: false, ...changes, expiryDate: storedDate },
     onValuesChange: onChange,
   });
 

@@ -8,7 +8,7 @@ import { text } from "../../common/texts/labels";
 import { DialogFrame } from "../../parts/dialog-frame";
 import { type Column, DataGrid, labelledGridTexts, rowActions, usualPageSizes } from "../../parts/grid";
 import { Panel } from "../../parts/list-page";
-import type { InviteCode, Kept } from "./invite-code-form";
+import type { Changes, InviteCode } from "./invite-code-form";
 import { root } from "./result";
 
 const InviteCodeForm = lazy(() => import("./invite-code-form"));
@@ -38,7 +38,7 @@ const columnsOf = (edit: (row: InviteCode) => void): Column<InviteCode>[] => [
     headerId: "thInviteCode",
     header: title,
     minWidth: 110,
-    keep: true,
+    stays: true,
     value: (row) => row.inviteCode,
     cell: (row) => <Code style={{ whiteSpace: "nowrap", userSelect: "all" }}>{row.inviteCode}</Code>,
   },
@@ -69,7 +69,7 @@ const columnsOf = (edit: (row: InviteCode) => void): Column<InviteCode>[] => [
         labels: [text("default_Deactivate", "Deactivate"), "Limit"],
       },
     }),
-    keep: false,
+    stays: false,
   },
 ];
 
@@ -89,14 +89,14 @@ export function InviteCodes({ projects, projectId, isOlder }: Props) {
     asOperation("loadInviteCodeList"),
   );
   const [edited, setEdited] = useState<InviteCode>();
-  const [kept, setKept] = useState<Kept>();
+  const [changes, setChanges] = useState<Changes>();
   const close = () => setEdited(undefined);
   const finish = () => {
     close();
-    setKept(undefined);
+    setChanges(undefined);
   };
   const increaseInviteCodeLimit = (row: InviteCode) => {
-    if (row.active !== "Y" && !isOlder) setKept(undefined);
+    if (row.active !== "Y" && !isOlder) setChanges(undefined);
     setEdited(row);
   };
   return (
@@ -127,8 +127,8 @@ export function InviteCodes({ projects, projectId, isOlder }: Props) {
           {edited && (
             <InviteCodeForm
               code={edited}
-              {...{ isOlder, kept }}
-              onChange={setKept}
+              {...{ isOlder, changes }}
+              onChange={setChanges}
               onClose={close}
               onDone={finish}
             />

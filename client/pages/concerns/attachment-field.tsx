@@ -1,7 +1,7 @@
 import { IconCamera, IconFileTypePdf, IconPaperclip, IconTrash } from "@tabler/icons-react";
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import { phone } from "../../common/phone";
-import { keepFocus } from "../../common/screen/keep-focus";
+import { restoreFocus } from "../../common/screen/restore-focus";
 import { text } from "../../common/texts/labels";
 import { acceptedTypes } from "../../parts/encode-attachment";
 import "./attachment-field.css";
@@ -114,7 +114,7 @@ export function AttachmentField(props: Props) {
       // So that the same file can be chosen again.
       if (input.current) input.current.value = "";
       // The button that removed the file has gone with it.
-      keepFocus(document.getElementById("fileBrowserUpload"));
+      restoreFocus(document.getElementById("fileBrowserUpload"));
     };
   }, [hasFile]);
   return (

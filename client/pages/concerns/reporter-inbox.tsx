@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import type { InboxRow } from "../../../contract/concerns";
 import { stepBack } from "../../common/navigation/back";
-import { keepFocus } from "../../common/screen/keep-focus";
+import { restoreFocus } from "../../common/screen/restore-focus";
 import { text } from "../../common/texts/labels";
 import "./inbox.css";
 import type { InboxKind } from "./inbox-kinds";
@@ -39,7 +39,7 @@ export function ReporterInbox({ kind }: { kind: InboxKind }) {
     if (opened) last.current = opened;
     if (opened || !last.current) return;
     const row = document.getElementById(rowId(last.current));
-    keepFocus(row ?? heading.current);
+    restoreFocus(row ?? heading.current);
     if (!list.isLoading) last.current = undefined;
   }, [opened, list.isLoading]);
 

@@ -4,15 +4,15 @@ import { type Ref, useEffect, useRef } from "react";
 import type { InboxRow } from "../../../contract/concerns";
 import { whileBusy } from "../../common/screen/busy";
 import { confirm, confirmation } from "../../common/screen/dialogs";
-import { keepFocus } from "../../common/screen/keep-focus";
+import { restoreFocus } from "../../common/screen/restore-focus";
 import { text } from "../../common/texts/labels";
 import { translationChoices } from "../../common/texts/translation";
 import { readDraft } from "../../common/typed/drafts";
 import { Conversation } from "../../parts/conversation";
 import { NotLoaded } from "../../parts/not-loaded";
+import { readFile } from "./draft-file";
 import type { InboxKind } from "./inbox-kinds";
 import { titleOf } from "./inbox-list";
-import { readFile } from "./kept-file";
 import { ReplyForm, replyDraft } from "./reply-form";
 import { closeResult } from "./result-dialog";
 import { isAnswerable, isNotice, useThread } from "./use-thread";
@@ -113,7 +113,7 @@ export function ThreadView({ row, kind, onBack, reloadRow }: ViewProps) {
   const lastAsked = entries?.findLast(({ side }) => side === "responder");
   const title = useRef<HTMLHeadingElement>(null);
   /** For when what was pressed is gone, unless the box for an answer has the focus. */
-  const keepPlace = () => keepFocus(title.current, { preventScroll: true });
+  const keepPlace = () => restoreFocus(title.current, { preventScroll: true });
   useEffect(keepPlace, []);
   const content = useRef<HTMLDivElement>(null);
   /** The number of entries with the one that tells of the own escalation, for which the page does not scroll. */

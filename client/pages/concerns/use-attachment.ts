@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { text } from "../../common/texts/labels";
 import { acceptedTypes, asBase64, encodePicture, isTooLarge, wireName } from "../../parts/encode-attachment";
-import { forgetFile, keepFile, readFile } from "./kept-file";
+import { forgetFile, readFile, storeFile } from "./draft-file";
 
 interface Chosen {
   name: string;
@@ -56,12 +56,12 @@ export function useAttachment(draft: string, refuse: (message: string) => void) 
   async function take(next: Chosen) {
     put(next);
     const file = { name: next.name, wireName: next.wireName, isPicture: next.preview !== undefined };
-    keepFile(draft, file);
+    storeFile(draft, file);
     const content = await next.content.catch((error) => void console.log(error));
     if (current.current !== next) return;
     if (content === undefined) return drop(wrongType());
     put({ ...next, isReady: true });
-    keepFile(draft, { ...file, content });
+    storeFile(draft, { ...file, content });
   }
 
   async function choose(file: File | undefined) {

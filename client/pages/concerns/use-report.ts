@@ -8,7 +8,7 @@ import { currentUser, requestContext } from "../../common/signed-in/user";
 import { text } from "../../common/texts/labels";
 import { forgetDraft } from "../../common/typed/drafts";
 import { useDraft } from "../../common/typed/use-draft";
-import { sendingKey } from "./kept-file";
+import { sendingKey } from "./draft-file";
 import type { CategoryType, ReportKind } from "./report-kinds";
 import { showSent } from "./report-sent";
 import type { Attachment } from "./use-attachment";

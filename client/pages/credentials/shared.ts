@@ -4,4 +4,4 @@ export { useMailboxStep } from "./steps/mailbox-step";
 export { openEntryPage, send, sessionLanguage } from "./steps/requests";
 
 export { asTyped, BackToLogin, fieldMessage, HaveAccount, Step, StepButtons } from "./steps/step";
-export { ifKeptHere, openFirstStep, openLaterStep } from "./steps/visitor-page";
+export { ifManagedHere, openFirstStep, openLaterStep } from "./steps/visitor-page";

@@ -20,7 +20,7 @@ const plainTable = { pageSize: false, sortable: false } as const;
 const texts = { empty: "No Data Available" };
 const scoreColumns: Column<Party>[] = [
   { header: "Submodel", value: (row) => row.subModel },
-  { header: "Current Score", value: (row) => row.score, keep: true },
+  { header: "Current Score", value: (row) => row.score, stays: true },
 ];
 const claimColumns: Column<Claim>[] = [
   { header: "Claim ID", value: (row) => row.claimId, minWidth: 90 },
@@ -32,7 +32,7 @@ const claimColumns: Column<Claim>[] = [
     cell: (row) => row.serviceDate,
     minWidth: 100,
   },
-  { header: "Key Features", value: (row) => row.keyFeatures, sortable: false, keep: true, minWidth: 170 },
+  { header: "Key Features", value: (row) => row.keyFeatures, sortable: false, stays: true, minWidth: 170 },
 ];
 
 const parties = [

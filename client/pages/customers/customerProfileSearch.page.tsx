@@ -47,7 +47,7 @@ const columns: Column<Customer>[] = [
   },
   { header: "Last Name", value: (row) => row.lastName },
   { header: "Account Number", value: (row) => row.accountNumber, align: "center" },
-  { header: "Customer Segment", value: (row) => row.customerGroup, align: "center", keep: true },
+  { header: "Customer Segment", value: (row) => row.customerGroup, align: "center", stays: true },
 ];
 
 interface PagerProps {

@@ -29,7 +29,7 @@ export const KeyChain = ({ accounts }: { accounts: Account[] }) => (
       { header: "Site", value: (row) => row.socialMediaType },
       {
         header: "URL",
-        keep: true,
+        stays: true,
         cell: ({ socialMediaType, membershipURL }) => (
           <Anchor component="button" className={classes.link} onClick={() => showProfile(membershipURL)}>
             View Profile

@@ -24,7 +24,7 @@ type Pair = { name: string; value: ReactNode };
 
 const pairColumns = ([left, right]: [string, string]): Column<Pair>[] => [
   { header: left, value: (row) => row.name },
-  { header: right, cell: (row) => row.value, keep: true },
+  { header: right, cell: (row) => row.value, stays: true },
 ];
 
 function getCellWithData(record: object, key: string) {
@@ -83,7 +83,7 @@ function History({ poiId, shown: { title, endpoint, columns } }: Of<HistoryWindo
         header,
         value: (row: object) => getCellWithData(row, key),
         minWidth: 110,
-        keep: key === "callNotes" || key === "notes" || undefined,
+        stays: key === "callNotes" || key === "notes" || undefined,
       }))}
     />
   );

@@ -73,9 +73,9 @@ const columnsOf = (alias: Alias): Column<Post>[] => [
       ) : (
         commentText
       ),
-    keep: true,
+    stays: true,
   },
-  { header: "Score", cell: (post) => <ScoreCell post={post} />, keep: true, narrow: true },
+  { header: "Score", cell: (post) => <ScoreCell post={post} />, stays: true, narrow: true },
 ];
 
 function Posts({ subject, alias }: { subject: Subject; alias: Alias }) {

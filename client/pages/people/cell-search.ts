@@ -24,7 +24,7 @@ export const cellColumns = (rows: CellRow[] = [], only?: string[]): Column<CellR
         : {
             header,
             minWidth: /EMAIL|SUPPORT/.test(header) ? 230 : 110,
-            keep: header === "LAST NAME" || undefined,
+            stays: header === "LAST NAME" || undefined,
             value: (row) => cellOf(row, header),
           },
     );

@@ -34,7 +34,7 @@ const memberColumns: [field: Field, fixed: string, label: LabelKey, builtIn?: st
 const column = (field: Field, header: string): Column<ImportedRow> => ({
   header,
   minWidth: field === "email" ? 240 : 125,
-  keep: field === "lastName" || undefined,
+  stays: field === "lastName" || undefined,
   value: (row) => row[field],
 });
 

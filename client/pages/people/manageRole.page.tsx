@@ -21,7 +21,7 @@ const columnsOf = (edit: (row: RoleRow) => void): Column<RoleRow>[] => [
   {
     header: "Role Name",
     minWidth: 100,
-    keep: true,
+    stays: true,
     value: ({ role }) => role.roleName,
     cell: ({ role }) => <span className={classes.roleName}>{role.roleName}</span>,
   },

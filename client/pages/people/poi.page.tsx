@@ -22,7 +22,7 @@ import { UserSearch } from "./user-search";
 
 const columns = (edit: (row: ListedPerson) => void): Column<ListedPerson>[] => [
   { header: caption("firstName"), minWidth: 70, value: (row) => row.firstName },
-  { header: caption("lastName"), minWidth: 80, keep: true, value: (row) => row.lastName },
+  { header: caption("lastName"), minWidth: 80, stays: true, value: (row) => row.lastName },
   { header: caption("classId"), value: (row) => row.className },
   { header: caption("grade"), minWidth: 110, value: typeName },
   rowActions({
@@ -91,8 +91,8 @@ function SelectionActions({ ticked, selection, show }: SelectionProps) {
 function UserSetup() {
   const user = currentUser();
   // Under single sign-on, people are kept in the organisation's directory.
-  const isKeptHere = user.singleSignOn.toUpperCase() !== "Y";
-  const canEdit = isKeptHere && !["", "TH", "ST"].includes(user.userTypeCode ?? "");
+  const isManagedHere = user.singleSignOn.toUpperCase() !== "Y";
+  const canEdit = isManagedHere && !["", "TH", "ST"].includes(user.userTypeCode ?? "");
   const { query, search, onSearch, onWord, selection, ticked, ...list } = useUserList();
   const lists = usePickLists(sessionScope());
   const [shown, show] = useState<Shown>();
@@ -105,8 +105,8 @@ function UserSetup() {
     <ListPage title={title} actions={canEdit && <AddUserButton onClick={() => show({ kind: "add" })} />}>
       <Panel>
         <div className={classes.stack}>
-          <UserSearch {...{ search, lists, onSearch, onWord }} canSend={isKeptHere}>
-            {isKeptHere && <SelectionActions {...{ ticked, selection, show }} />}
+          <UserSearch {...{ search, lists, onSearch, onWord }} canSend={isManagedHere}>
+            {isManagedHere && <SelectionActions {...{ ticked, selection, show }} />}
           </UserSearch>
           <DataGrid
             label={title}

@@ -28,7 +28,7 @@ const labels = {
 };
 const columns: SearchedColumn<Model>[] = [
   { header: "Manager", value: (model) => model.managerName, minWidth: 70 },
-  { header: "Model Name", value: (model) => model.modelName, minWidth: 90, keep: true },
+  { header: "Model Name", value: (model) => model.modelName, minWidth: 90, stays: true },
   { header: "Language", value: (model) => model.lang },
   {
     header: "Created On",

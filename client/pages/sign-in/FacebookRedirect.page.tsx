@@ -2,9 +2,9 @@ import { socialReturnPath } from "../../../contract/roots";
 import { deployment } from "../../common/deployment";
 import { whileBusy } from "../../common/screen/busy";
 import { openPage } from "../../common/screen/page";
-import { keepEarlierSettings } from "../../common/settings";
+import { storeEarlierSettings } from "../../common/settings";
 import { loadUserDataIntoSession } from "./social-return";
 
-keepEarlierSettings(deployment.rootUrl, { services: socialReturnPath });
+storeEarlierSettings(deployment.rootUrl, { services: socialReturnPath });
 openPage(null);
 void whileBusy(() => loadUserDataIntoSession(deployment));

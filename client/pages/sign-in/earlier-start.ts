@@ -1,5 +1,5 @@
 import type { Deployment } from "../../../contract/deployment";
-import { keepEarlierSettings } from "../../common/settings";
+import { storeEarlierSettings } from "../../common/settings";
 import { session } from "../../common/stores";
 import { type LabelKey, text } from "../../common/texts/labels";
 import { chosenLanguage, getLanguageLabel } from "./languages";
@@ -7,7 +7,7 @@ import { chosenLanguage, getLanguageLabel } from "./languages";
 /** The start of the older registration form. A tab that has its settings keeps them; nothing is emptied. */
 export function startEarlierEdition({ rootUrl }: Deployment) {
   const languageId = chosenLanguage("iphone_en.png");
-  if (!session.get("restWsUrl")) keepEarlierSettings(rootUrl);
+  if (!session.get("restWsUrl")) storeEarlierSettings(rootUrl);
   session.set("sessionLanguageId", languageId);
 }
 

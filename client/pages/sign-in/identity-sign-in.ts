@@ -7,22 +7,13 @@ import { callRestWebService, makeAPICall } from "../../common/request";
 import { leaveFor, whileBusy } from "../../common/screen/busy";
 import { showLostNetwork } from "../../common/screen/dialogs";
 import { serviceAddress } from "../../common/settings";
-import {
-  type Attempt,
-  authorizationAddress,
-  decodeJwtToken,
-  forgetTokens,
-  getKeycloakRealmDetailsByRealm,
-  getKeyclockRealmDetails,
-  keepTokens,
-  portalAuthorizationAddress,
-  type Tokens,
-  takeAttempt,
-} from "../../common/signed-in/identity";
+import { getKeycloakRealmDetailsByRealm, getKeyclockRealmDetails } from "../../common/signed-in/realms";
 import { local, session } from "../../common/stores";
 import { text } from "../../common/texts/labels";
+import { type Attempt, authorizationAddress, portalAuthorizationAddress, takeAttempt } from "./authorization";
 import { initLandingProcess } from "./landing";
 import { routeLoginAnswer, showSignInError } from "./login-answer";
+import { decodeJwtToken, forgetTokens, storeTokens, type Tokens } from "./tokens";
 
 /** Whose realm a name belongs to. A name without a domain, and any doubt, mean the consumer realm. */
 async function isNorvaleDomain(name: string): Promise<boolean> {
@@ -72,7 +63,7 @@ async function exchangeCode(state: string, code: string, attempt: Attempt): Prom
   const tokens = await makeAPICall<Tokens>(serviceAddress("restAdminWsUrl", "get-kc-token"), request);
   const name = decodeJwtToken(tokens.access_token)?.preferred_username;
   if (typeof name !== "string") throw new Error("The access token names nobody.");
-  keepTokens(tokens, attempt);
+  storeTokens(tokens, attempt);
   return name;
 }
 

@@ -24,7 +24,7 @@ export async function loadLanguageList(): Promise<Language[]> {
   return [];
 }
 
-/** Loads the texts of another language and keeps the choice; a failure keeps the former one. */
+/** Loads the texts of another language and stores the choice; after a failure the former one stays. */
 export async function changeLanguage(language: Language) {
   try {
     await whileBusy(() => chooseLanguage(language));

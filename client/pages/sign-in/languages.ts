@@ -30,7 +30,7 @@ export function decorateLanguage(language: Listed): Language {
   };
 }
 
-const keep = (languageId: string | number, icon: string, mobileIcon: string) => {
+const storeChoice = (languageId: string | number, icon: string, mobileIcon: string) => {
   local.set("selectedLanguageId", languageId);
   local.set("selectedIconPath", `img/${icon}`);
   local.set("selectedMobileIcon", `img/${mobileIcon}`);
@@ -40,7 +40,7 @@ const keep = (languageId: string | number, icon: string, mobileIcon: string) => 
 export function chosenLanguage(mobileIcon = "login-bg-image.png"): string {
   const known = local.get("selectedLanguageId");
   if (known && known !== "null") return known;
-  keep(1, "icon_us.png", mobileIcon);
+  storeChoice(1, "icon_us.png", mobileIcon);
   local.set("selectedLoginIcon", "img/login-text_en.png");
   return "1";
 }
@@ -76,7 +76,7 @@ export async function chooseLanguage({ languageId, iconName, mobileIcon }: Liste
     local.set("languageLabelList", former.labels);
     throw error;
   });
-  keep(languageId, iconName, mobileIcon);
+  storeChoice(languageId, iconName, mobileIcon);
 }
 
 export const getLanguagesForVoxtrel = () =>

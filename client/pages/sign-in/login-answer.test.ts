@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { SignedInUser } from "../../common/signed-in/user";
 import { local, session } from "../../common/stores";
-import { hasDrafts, keepDraft } from "../../common/typed/drafts";
+import { hasDrafts, writeDraft } from "../../common/typed/drafts";
 import { type LoginAnswer, routeLoginAnswer, type WayIn } from "./login-answer";
 import { earlierEntryEdition, zoneEdition } from "./password-sign-in";
 
@@ -102,7 +102,7 @@ test("a number of somebody who signed in here before is not handed on", async ()
 
 test("what somebody had written when the session ran out stays for that person alone", async () => {
   session.write("USERINFO", welcome);
-  keepDraft("report", "The gate");
+  writeDraft("report", "The gate");
   await follow("identity", {});
   expect(hasDrafts()).toBe(true);
   await follow("identity", { userId: 8 });

@@ -6,11 +6,12 @@ import { getMessageNetwokErrorCommon } from "../../common/phone/network";
 import { callRestWebService } from "../../common/request";
 import { leaveFor } from "../../common/screen/busy";
 import { showDialog } from "../../common/screen/dialogs";
-import { forgetTokens } from "../../common/signed-in/identity";
-import { noteSignIn, type SignedInUser, setSessionUser } from "../../common/signed-in/user";
+import { noteSignIn } from "../../common/signed-in/across-tabs";
+import { type SignedInUser, setSessionUser } from "../../common/signed-in/user";
 import { local, session } from "../../common/stores";
 import { type LabelKey, labels, text } from "../../common/texts/labels";
 import { forgetDraftsOfOthers } from "../../common/typed/drafts";
+import { forgetTokens } from "./tokens";
 
 export type LoginAnswer = Answer<"restAdminWsUrl", "authenticateByUsername">;
 

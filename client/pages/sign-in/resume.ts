@@ -1,9 +1,9 @@
 import { deployment } from "../../common/deployment";
-import { keptName, lastPage } from "../../common/phone/kept-session";
-import { isTokenExpired } from "../../common/signed-in/identity";
+import { lastLoginName, lastPage } from "../../common/phone/last-use";
 import { local, session } from "../../common/stores";
+import { isTokenExpired } from "./tokens";
 
-export { keptName };
+export { lastLoginName };
 
 /**
  * Goes on where somebody was when the phone ended the application, as long as the session lasts. What was being written

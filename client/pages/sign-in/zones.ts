@@ -7,7 +7,7 @@ import { local, session } from "../../common/stores";
 import { showSignInError } from "./login-answer";
 
 /** The zone directory has addresses of its own; the sign-in that follows replaces them. */
-export function keepDirectorySettings() {
+export function storeDirectorySettings() {
   const root = deployment.zoneDirectory;
   const services = `${root}VoxtrelCentralws/services/restapi/`;
   const settings = {

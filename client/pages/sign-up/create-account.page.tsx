@@ -7,7 +7,7 @@ import { save } from "../../common/request/save";
 import { showDialog } from "../../common/screen/dialogs";
 import { element } from "../../common/screen/element";
 import { text } from "../../common/texts/labels";
-import { useKeptForm } from "../../parts/form/kept-form";
+import { usePageForm } from "../../parts/form/page-form";
 import {
   asTyped,
   fieldMessage,
@@ -67,7 +67,7 @@ const Instructions = () => (
 );
 
 function EnquiryForm() {
-  const form = useKeptForm(blankEnquiry);
+  const form = usePageForm(blankEnquiry);
   const [enquiryId, setEnquiryId] = useState(0);
 
   async function registerUserInfo() {

@@ -1,7 +1,7 @@
 import { type PasswordInputProps, TextInput, type TextInputProps } from "@mantine/core";
 import type { ChangeEvent } from "react";
 import { topPage } from "../../common/navigation/top-page";
-import { useKeptForm } from "../../parts/form/kept-form";
+import { usePageForm } from "../../parts/form/page-form";
 import { SecretInput } from "../../parts/secret-input";
 import { asTyped, fieldMessage } from "../credentials/shared";
 import { blank, type FieldName, type FormRules, validateLoginDetails } from "./rules";
@@ -24,7 +24,7 @@ const showField = (field: FieldName) =>
   requestAnimationFrame(() => document.querySelector<HTMLElement>(`input[name=${field}]`)?.focus());
 
 export function useSignUpForm({ onSubmit, whileTyping, stopsAtFirst }: FormRules) {
-  const form = useKeptForm(blank, { secrets: { password: "", confirmation: "" } });
+  const form = usePageForm(blank, { secrets: { password: "", confirmation: "" } });
   return {
     ...form,
     type(field: FieldName, typed: string) {

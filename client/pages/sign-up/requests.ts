@@ -1,7 +1,7 @@
 import type { Envelope } from "../../../contract/endpoint";
 import type { Request } from "../../../contract/subjects";
 import { showDialog } from "../../common/screen/dialogs";
-import { noteAccount } from "../../common/signed-in/user";
+import { outdatePages } from "../../common/signed-in/across-tabs";
 import { session } from "../../common/stores";
 import { send, sessionLanguage } from "../credentials/shared";
 
@@ -12,7 +12,7 @@ export async function signup(request: StakeholderSignUp) {
   const body = { ...request, languageId: sessionLanguage() };
   const answer = await send("restConfigurationWsUrl", "savePoiStakeHolder", body);
   if (answer) session.set("sessionRootURL", session.get("rootUrl"));
-  if (Number(answer?.responseCode) === 100) noteAccount();
+  if (Number(answer?.responseCode) === 100) outdatePages();
   return answer;
 }
 

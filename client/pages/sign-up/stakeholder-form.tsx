@@ -4,7 +4,7 @@ import { linkedClientName } from "../../../contract/built-in-clients";
 import { phoneSigns, withCountryCode } from "../../../contract/contact-rules";
 import { leaveFor } from "../../common/screen/busy";
 import { text } from "../../common/texts/labels";
-import { useKept } from "../../common/typed/kept";
+import { usePageState } from "../../common/typed/page-state";
 import { LegalLink } from "../../parts/legal-link";
 import { offerOwnAccount, Step, StepButtons } from "../credentials/shared";
 import { DialCode } from "./dial-code";
@@ -62,8 +62,8 @@ function Fields({ form, dialCode, onDialCode }: FieldsProps) {
 /** Joins the organisation of the link in one step; a mailed link then opens the account. */
 export function StakeholderForm() {
   const form = useSignUpForm(stakeholderRules);
-  const [dialCode, setDialCode] = useKept("dialCode", firstDialCode);
-  const [accepts, setAccepts] = useKept("agrees", false);
+  const [dialCode, setDialCode] = usePageState("dialCode", firstDialCode);
+  const [accepts, setAccepts] = usePageState("agrees", false);
 
   async function onSignUp() {
     if (form.check().length > 0) return;

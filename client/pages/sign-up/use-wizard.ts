@@ -2,8 +2,8 @@ import { useState } from "react";
 import { mailboxUnproved } from "../../../contract/code-step";
 import type { Envelope } from "../../../contract/endpoint";
 import { track } from "../../common/analytics";
-import { noteAccount } from "../../common/signed-in/user";
-import { useKept } from "../../common/typed/kept";
+import { outdatePages } from "../../common/signed-in/across-tabs";
+import { usePageState } from "../../common/typed/page-state";
 import { offerOwnAccount, send, sessionLanguage, useMailboxStep } from "../credentials/shared";
 import { useClientCode } from "./client-code";
 import { browserZone, homeCountry } from "./country";
@@ -74,13 +74,13 @@ export function useWizard(link: WizardLink) {
   const { vclientCode, registerType } = link;
   const form = useSignUpForm(wizardRules);
   const { mode, check } = useClientCode(vclientCode);
-  const [country, setCountry] = useKept("country", homeCountry());
+  const [country, setCountry] = usePageState("country", homeCountry());
   const step = useMailboxStep({ name: form.values.email }, finish);
   const [isWelcome, setWelcome] = useState(false);
   // The proof may run out while the visitor reads a dialog; the service then mails a link.
   const [awaitsLink, setAwaitsLink] = useState(false);
   // A refusal leaves the proof of the mailbox unspent, so a corrected form needs no second code.
-  const [provedAddress, setProvedAddress] = useKept("provedAddress", "");
+  const [provedAddress, setProvedAddress] = usePageState("provedAddress", "");
   const isJoining = mode === "stakeholder";
   const values = isJoining ? { ...form.values, company: vclientCode } : form.values;
 
@@ -106,7 +106,7 @@ export function useWizard(link: WizardLink) {
     const answer = await (isJoining ? onSignUp(values, link) : getRegister(values, country, registerType));
     if (!answer) return;
     if (Number(answer.responseCode) !== (isJoining ? 100 : 201)) return tellRefusal(answer);
-    noteAccount();
+    outdatePages();
     form.empty();
     setAwaitsLink("awaitsLink" in answer && answer.awaitsLink === true);
     setWelcome(true);

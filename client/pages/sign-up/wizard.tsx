@@ -1,6 +1,6 @@
 import { Button, Checkbox } from "@mantine/core";
 import { text } from "../../common/texts/labels";
-import { useKept } from "../../common/typed/kept";
+import { usePageState } from "../../common/typed/page-state";
 import { LegalLink } from "../../parts/legal-link";
 import { BackToLogin, MailboxCode, Step, StepButtons } from "../credentials/shared";
 import { CountryField } from "./country";
@@ -47,7 +47,7 @@ const Agreement = () => (
 );
 
 function SignUpSection({ form, mode, check, country, setCountry, createAccount }: Wizard) {
-  const [agrees, setAgrees] = useKept("agrees", false);
+  const [agrees, setAgrees] = usePageState("agrees", false);
   const isJoining = mode === "stakeholder";
   const isReady = agrees && (isJoining || mode === "organisation");
   return (

@@ -43,7 +43,7 @@ export function rowActions<Row>({
   ];
   return {
     header: header ?? text("tableAction", "Action"),
-    keep: true,
+    stays: true,
     narrow: true,
     align: "right",
     minWidth: 16 + 44 * (moreCount + Number(Boolean(edit)) + Number(Boolean(toggle))),
@@ -95,6 +95,6 @@ export function foldColumns<Row>(columns: Column<Row>[], width: number) {
   const needed = () =>
     shown.reduce((sum, column) => sum + roomOf(column), shown.length < columns.length ? detailButton : 0);
   for (let i = columns.length - 1; i >= 0 && needed() > width; i--)
-    if (!(columns[i]?.keep ?? i === 0)) shown.splice(i, 1);
+    if (!(columns[i]?.stays ?? i === 0)) shown.splice(i, 1);
   return { shown, folded: columns.filter((column) => !shown.includes(column)) };
 }

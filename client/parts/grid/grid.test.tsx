@@ -50,7 +50,7 @@ test("a search ignores case and accents", () => {
 });
 
 test("columns fold from the right, but for the first and those to keep", () => {
-  const all = [{ header: "a" }, { header: "b" }, { header: "c" }, { header: "d", keep: true }];
+  const all = [{ header: "a" }, { header: "b" }, { header: "c" }, { header: "d", stays: true }];
   const shownIn = (width: number) =>
     foldColumns(all, width)
       .shown.map(({ header }) => header)

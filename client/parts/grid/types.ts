@@ -12,7 +12,7 @@ export interface Column<Row> {
   /** The room that it needs, in pixels. What does not fit folds into the row's detail, from the right. */
   minWidth?: number;
   /** Never folds. Unless told, that is so for the first column alone. */
-  keep?: boolean;
+  stays?: boolean;
   /** No wider than its content. */
   narrow?: boolean;
   align?: "left" | "center" | "right";

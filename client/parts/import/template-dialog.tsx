@@ -52,7 +52,7 @@ export const TemplateDialog = ({ title, template, onDownload = saveTemplate, onC
         { header: "File Size", value: (row) => row.filesize },
         {
           header: "Download File",
-          keep: true,
+          stays: true,
           align: "right",
           minWidth: 100,
           cell: (row) => (

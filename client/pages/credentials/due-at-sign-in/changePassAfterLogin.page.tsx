@@ -6,13 +6,13 @@ import { showDialog } from "../../../common/screen/dialogs";
 import { signedInUser } from "../../../common/signed-in/user";
 import { local, session } from "../../../common/stores";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
-import { keep, kept } from "../../../common/typed/kept";
+import { readPageState, writePageState } from "../../../common/typed/page-state";
 import { initLandingProcess, resumeSignIn } from "../../sign-in/shared";
 import { errorsOf, PasswordField, UserNameField, usePasswords } from "../steps/password-fields";
 import { changeRefusal } from "../steps/password-texts";
 import { openEntryPage, send, sessionLanguage } from "../steps/requests";
 import { BackToLogin, Step, StepButtons } from "../steps/step";
-import { ifKeptHere, openFirstStep } from "../steps/visitor-page";
+import { ifManagedHere, openFirstStep } from "../steps/visitor-page";
 
 const nameKey = "userForChangePassword";
 const keys = [nameKey, "USERINFO", "STACKHOLDERFLAG", "USERLASTLOGIN", "hcmBackUrl"];
@@ -23,12 +23,12 @@ const keys = [nameKey, "USERINFO", "STACKHOLDERFLAG", "USERLASTLOGIN", "hcmBackU
  */
 const handOver: Record<string, string | null> =
   local.get(nameKey) === null
-    ? (kept("handOver") ?? {})
+    ? (readPageState("handOver") ?? {})
     : Object.fromEntries(keys.map((key) => [key, local.get(key)]));
 const loginName = handOver[nameKey] ?? "";
 
 function takeHandOver() {
-  keep("handOver", handOver);
+  writePageState("handOver", handOver);
   for (const key of keys.slice(1)) if (handOver[key]) session.set(key, handOver[key]);
   session.set("reqfromchangepass", "Y");
   local.remove(...keys);
@@ -67,7 +67,7 @@ function ForcedChange() {
       "done",
     );
     form.resetFields();
-    keep("handOver", null);
+    writePageState("handOver", null);
     setTimeout(goOn, 2000);
   }
 
@@ -94,5 +94,5 @@ function ForcedChange() {
 }
 
 if (loginName || deployment.managesElsewhere)
-  openFirstStep(ifKeptHere(ForcedChange), { prepare: takeHandOver });
+  openFirstStep(ifManagedHere(ForcedChange), { prepare: takeHandOver });
 else location.replace(topPage("index"));

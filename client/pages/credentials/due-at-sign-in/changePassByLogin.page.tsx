@@ -17,7 +17,7 @@ import { openEntryPage, openEntryPageAfter, send, sessionLanguage, showMessage }
 import { SecurityQuestions, useSecurityQuestions } from "../steps/security-questions";
 import { Step, StepButtons } from "../steps/step";
 import { StrengthMeter } from "../steps/strength-meter";
-import { ifKeptHere, openLaterStep } from "../steps/visitor-page";
+import { ifManagedHere, openLaterStep } from "../steps/visitor-page";
 
 const firstUserName = session.get("firstUserName") ?? "";
 session.set("firstUserName", "");
@@ -121,4 +121,4 @@ function ChangeByLogin() {
   );
 }
 
-openLaterStep(ifKeptHere(ChangeByLogin));
+openLaterStep(ifManagedHere(ChangeByLogin));

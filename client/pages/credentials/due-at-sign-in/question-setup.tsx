@@ -3,7 +3,7 @@ import type { MouseEvent } from "react";
 import { topPage } from "../../../common/navigation/top-page";
 import { leaveFor } from "../../../common/screen/busy";
 import { confirm, confirmation, showLostSession } from "../../../common/screen/dialogs";
-import { logout } from "../../../common/signed-in/identity";
+import { logout } from "../../../common/signed-in/sign-out";
 import { signedInUser } from "../../../common/signed-in/user";
 import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";

@@ -2,7 +2,7 @@ import type { Answer } from "../../../../contract/subjects";
 import { topPage } from "../../../common/navigation/top-page";
 import { leaveFor } from "../../../common/screen/busy";
 import { session } from "../../../common/stores";
-import { keep, kept } from "../../../common/typed/kept";
+import { readPageState, writePageState } from "../../../common/typed/page-state";
 
 /** Whose password the page for a forgotten one looks for at once. */
 interface Start {
@@ -31,10 +31,10 @@ export function openFirstPassword(added: Added) {
   leaveFor("createPassword");
 }
 
-/** Kept over a reload. */
+/** A reload finds it again. */
 export function takeAddedAccount() {
-  const added = session.read<Added>(addedKey) ?? kept<Added>(addedKey);
+  const added = session.read<Added>(addedKey) ?? readPageState<Added>(addedKey);
   session.remove(addedKey);
-  if (added) keep(addedKey, added);
+  if (added) writePageState(addedKey, added);
   return added;
 }

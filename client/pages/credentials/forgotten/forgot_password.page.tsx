@@ -1,17 +1,17 @@
 import { Button, TextInput } from "@mantine/core";
 import { useEffect, useState } from "react";
 import { firstPasswordDue, severalOrganisations } from "../../../../contract/code-step";
-import { noteAccount } from "../../../common/signed-in/user";
+import { outdatePages } from "../../../common/signed-in/across-tabs";
 import { session } from "../../../common/stores";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
-import { useKept } from "../../../common/typed/kept";
+import { usePageState } from "../../../common/typed/page-state";
 import { askOrganisation } from "../../sign-in/shared";
 import { type Added, openFirstPassword, recoveryStart } from "../first-password/hand-over";
 import { MailboxCode } from "../steps/mailbox-code";
 import { useMailboxStep } from "../steps/mailbox-step";
 import { openEntryPageAfter, send, sessionLanguage, showResult } from "../steps/requests";
 import { asTyped, BackToLogin, fieldMessage, HaveAccount, Step, StepButtons } from "../steps/step";
-import { ifKeptHere, openFirstStep } from "../steps/visitor-page";
+import { ifManagedHere, openFirstStep } from "../steps/visitor-page";
 import { type Asked, loadOwnQuestions, RecoveryQuestions } from "./recovery-questions";
 import { showRecoveryRefusal } from "./recovery-texts";
 
@@ -36,15 +36,15 @@ async function wsForgotPassword(
   if (code === 101) return loadOwnQuestions({ loginName, accountId });
   if (code !== 100) return void showRecoveryRefusal(answer);
   void showResult(text("credentials_passwordMailed", "Password has been emailed to you."), "done");
-  noteAccount();
+  outdatePages();
   openEntryPageAfter(1500);
   return "mailed";
 }
 
 function useRecovery() {
-  const [name, setName] = useKept("name", nameBefore);
+  const [name, setName] = usePageState("name", nameBefore);
   const [message, setMessage] = useState("");
-  const [asked, setAsked] = useKept<Asked | null>("asked", null);
+  const [asked, setAsked] = usePageState<Asked | null>("asked", null);
   const step = useMailboxStep({ name, isRecovery: true }, recover);
 
   async function recover() {
@@ -118,4 +118,4 @@ function ForgottenPassword() {
   );
 }
 
-openFirstStep(ifKeptHere(ForgottenPassword));
+openFirstStep(ifManagedHere(ForgottenPassword));

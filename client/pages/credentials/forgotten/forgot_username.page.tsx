@@ -3,7 +3,7 @@ import { useState } from "react";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { send, sessionLanguage, showResult } from "../steps/requests";
 import { asTyped, fieldMessage, HaveAccount, Step, StepButtons } from "../steps/step";
-import { ifKeptHere, openFirstStep } from "../steps/visitor-page";
+import { ifManagedHere, openFirstStep } from "../steps/visitor-page";
 import { recoveryRefusal } from "./recovery-texts";
 
 function ForgottenUserName() {
@@ -58,4 +58,4 @@ function ForgottenUserName() {
   );
 }
 
-openFirstStep(ifKeptHere(ForgottenUserName));
+openFirstStep(ifManagedHere(ForgottenUserName));

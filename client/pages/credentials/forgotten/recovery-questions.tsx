@@ -5,7 +5,7 @@ import type { Request } from "../../../../contract/subjects";
 import { accepted, reasonOf } from "../../../common/request";
 import { showDialog } from "../../../common/screen/dialogs";
 import { element } from "../../../common/screen/element";
-import { noteAccount } from "../../../common/signed-in/user";
+import { outdatePages } from "../../../common/signed-in/across-tabs";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import classes from "../steps/credentials.module.css";
 import { type Question, questionsOf } from "../steps/questions";
@@ -61,7 +61,7 @@ export function RecoveryQuestions({ loginName, accountId, questions, onProofLost
     });
     if (!answer) return;
     if (answer.result && answer.password) {
-      noteAccount();
+      outdatePages();
       return passwordDisplay(answer.password);
     }
     await showResult(reasonOf(answer) || text("passwordFailure", "You have entered wrong answers."));

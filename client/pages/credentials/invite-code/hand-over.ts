@@ -1,5 +1,5 @@
 import { session } from "../../../common/stores";
-import { keep, kept } from "../../../common/typed/kept";
+import { readPageState, writePageState } from "../../../common/typed/page-state";
 
 /** What the page `invRegister` finds and leaves as records in the tab's store, where `register` has single keys. */
 export interface InviteCodeData {
@@ -25,15 +25,15 @@ const handedOn = [
 ];
 
 /** Each page of a registration keeps it with itself too: the page in front of them empties the tab's store. */
-const keepRegistration = () =>
-  keep(
+const storeRegistration = () =>
+  writePageState(
     "registration",
     handedOn.map((key) => [key, session.get(key)]).filter(([, value]) => value),
   );
 
 export function resumeRegistration() {
-  const known = kept<[string, string][]>("registration");
-  if (!known) return keepRegistration();
+  const known = readPageState<[string, string][]>("registration");
+  if (!known) return storeRegistration();
   session.remove(...handedOn);
   for (const [key, value] of known) session.set(key, value);
 }
@@ -41,5 +41,5 @@ export function resumeRegistration() {
 export function handOn(typed: Record<string, string>) {
   resumeRegistration();
   for (const [key, value] of Object.entries(typed)) session.set(key, value);
-  keepRegistration();
+  storeRegistration();
 }

@@ -3,8 +3,8 @@ import { isPersonName } from "../../../../contract/contact-rules";
 import { reasonOf } from "../../../common/request";
 import { text } from "../../../common/texts/labels";
 import { IsValidEmail } from "../../../common/typed/validators";
-import { useKeptForm } from "../../../parts/form/kept-form";
 import { none } from "../../../parts/form/options";
+import { usePageForm } from "../../../parts/form/page-form";
 import { offerOwnAccount } from "../steps/existing-account";
 import { send } from "../steps/requests";
 import { fieldMessage } from "../steps/step";
@@ -50,7 +50,7 @@ function validateCreateUserAccount(required: Required[], typed: Invitee) {
 
 export function useInviteeForm(required: Required[]) {
   const [freeName, setFreeName] = useState<string>();
-  const form = useKeptForm(blank, {
+  const form = usePageForm(blank, {
     validate: (typed) => validateCreateUserAccount(required, typed),
     attributes: (field, message) => ({
       size: "md",

@@ -1,6 +1,6 @@
 import { mailboxUnproved } from "../../../../contract/code-step";
 import { accepted, reasonOf } from "../../../common/request";
-import { noteAccount } from "../../../common/signed-in/user";
+import { outdatePages } from "../../../common/signed-in/across-tabs";
 import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
 import { none } from "../../../parts/form/options";
@@ -19,7 +19,7 @@ import type { InviteCodeData, RegisterUserData } from "./hand-over";
 import { inviteRefusal } from "./status";
 
 function welcome(show: typeof showMessage, message: string, milliseconds: number) {
-  noteAccount();
+  outdatePages();
   void show(message, "done");
   openEntryPageAfter(milliseconds);
   return true;

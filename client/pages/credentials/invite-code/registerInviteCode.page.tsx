@@ -7,7 +7,7 @@ import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
 import { openEntryPage, send } from "../steps/requests";
 import { asTyped, fieldMessage, Step, StepButtons } from "../steps/step";
-import { ifKeptHere, openFirstStep } from "../steps/visitor-page";
+import { ifManagedHere, openFirstStep } from "../steps/visitor-page";
 import { inviteStatusText } from "./status";
 
 function handOver(inviteCodeVal: string, answer: Answer<"restAdminWsUrl", "validateInviteCodeNew">) {
@@ -75,4 +75,4 @@ function InviteCodeEntry() {
   );
 }
 
-openFirstStep(ifKeptHere(InviteCodeEntry));
+openFirstStep(ifManagedHere(InviteCodeEntry));

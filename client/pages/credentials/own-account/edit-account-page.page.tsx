@@ -1,7 +1,7 @@
 import { Button, TextInput } from "@mantine/core";
 import { useState } from "react";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
-import { useKept } from "../../../common/typed/kept";
+import { usePageState } from "../../../common/typed/page-state";
 import { IsValidEmail } from "../../../common/typed/validators";
 import { openInnerPage } from "../../../frame/inner-page";
 import { Fields, FormButtons, focusField } from "../../../parts/form/record-form";
@@ -51,7 +51,7 @@ function useAddress(profile: Profile) {
   const { isEmailProved, hasPassword } = profile;
   const stored = profile.emailId ?? "";
   /** The mailbox that gets a code, and the address that is to be stored. Phones reload while their owner reads the mail. */
-  const [awaited, setAwaited] = useKept<{ mailbox: string; emailId: string } | null>("awaited", null);
+  const [awaited, setAwaited] = usePageState<{ mailbox: string; emailId: string } | null>("awaited", null);
   const [emailId, setEmailId] = useState(awaited?.emailId ?? stored);
   const [password, setPassword] = useState("");
   const needsProof = !isEmailProved || emailId.toLowerCase() !== stored.toLowerCase();

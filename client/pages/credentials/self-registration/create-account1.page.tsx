@@ -5,7 +5,7 @@ import { withPlaceholder } from "../../../parts/form/options";
 import { QueryError } from "../../../parts/not-loaded";
 import { openEntryPage } from "../steps/requests";
 import { asTyped, Step, StepButtons } from "../steps/step";
-import { ifKeptHere, openFirstStep } from "../steps/visitor-page";
+import { ifManagedHere, openFirstStep } from "../steps/visitor-page";
 import { type Applicant, isRequired } from "./self-registration";
 import { useSelfRegistration } from "./self-registration-form";
 
@@ -87,4 +87,4 @@ function SelfRegistration() {
   );
 }
 
-openFirstStep(ifKeptHere(SelfRegistration));
+openFirstStep(ifManagedHere(SelfRegistration));

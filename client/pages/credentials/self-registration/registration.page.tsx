@@ -5,7 +5,7 @@ import { toOptions } from "../../../parts/form/options";
 import { QueryError } from "../../../parts/not-loaded";
 import { openEntryPage } from "../steps/requests";
 import { Step } from "../steps/step";
-import { ifKeptHere, openFirstStep } from "../steps/visitor-page";
+import { ifManagedHere, openFirstStep } from "../steps/visitor-page";
 
 const root = "restAdminWsUrl";
 const anonymous = { anonymous: true };
@@ -50,4 +50,4 @@ function RegistrationLists() {
   );
 }
 
-openFirstStep(ifKeptHere(RegistrationLists));
+openFirstStep(ifManagedHere(RegistrationLists));

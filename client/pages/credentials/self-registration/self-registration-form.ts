@@ -2,8 +2,8 @@ import { asOperation } from "../../../common/request/answer-texts";
 import { save } from "../../../common/request/save";
 import { useService } from "../../../common/request/use-service";
 import { text } from "../../../common/texts/labels";
-import { useKeptForm } from "../../../parts/form/kept-form";
 import { keyedOptions, option, projectOptions } from "../../../parts/form/options";
+import { usePageForm } from "../../../parts/form/page-form";
 import { registrationQuestion, sessionLanguage, showAlert, showNotice } from "../steps/requests";
 import {
   type Applicant,
@@ -78,7 +78,7 @@ function saveRecord(clientId: number, typed: Applicant) {
 }
 
 export function useSelfRegistration() {
-  const form = useKeptForm(blankApplicant);
+  const form = usePageForm(blankApplicant);
   const lists = useLists(form.values);
 
   /** What belongs to another region or company no longer holds. */

@@ -1,6 +1,7 @@
+import { useEffect, useState } from "react";
 import { codeMinutes } from "../../../../contract/code-step";
 import { session } from "../../../common/stores";
-import { keep, kept, useKeptStep } from "../../../common/typed/kept";
+import { readPageState, writePageState } from "../../../common/typed/page-state";
 import { send, sessionLanguage, showResult } from "./requests";
 
 export interface Mailbox {
@@ -19,11 +20,11 @@ interface SentCode {
 
 /** The code that was mailed last, if it may still be good. */
 export function sentCode(name: string) {
-  const sent = kept<SentCode>("sentCode");
+  const sent = readPageState<SentCode>("sentCode");
   return sent?.name === name && Date.now() - sent.sentAt < codeMinutes * 60_000 ? sent : undefined;
 }
 
-export const forgetCode = () => keep("sentCode", undefined);
+export const forgetCode = () => writePageState("sentCode", undefined);
 
 const noMailServer = 205;
 
@@ -39,7 +40,7 @@ export async function mailCode(
   // Without a mail server, the invite code is enough.
   if (isProved || (inviteCode && Number(answer.responseCode) === noMailServer)) return "proved";
   if (!flag || !transactionId) return void showResult(answer.responseMessage);
-  keep("sentCode", { name, transactionId, sentAt: Date.now() } satisfies SentCode);
+  writePageState("sentCode", { name, transactionId, sentAt: Date.now() } satisfies SentCode);
   session.set("transactionId", transactionId);
   return "sent";
 }
@@ -48,9 +49,33 @@ export async function mailCode(
 export const codeFor = async (mailbox: Mailbox) =>
   sentCode(mailbox.name) ? ("sent" as const) : mailCode(mailbox);
 
+/**
+ * The step that opens over a form when a code was mailed to somebody: the browser's Back leads to the form again, and
+ * Forward to the step, unless another address has been typed meanwhile.
+ */
+function useCodeStep(recipient: string) {
+  const [isOpen, setOpen] = useState(() => history.state?.codeSentTo === recipient);
+  useEffect(() => {
+    const follow = () => setOpen(history.state?.codeSentTo === recipient);
+    window.addEventListener("popstate", follow);
+    return () => window.removeEventListener("popstate", follow);
+  }, [recipient]);
+  const open = (opens: boolean) => {
+    if (opens === isOpen) return;
+    setOpen(opens);
+    try {
+      if (opens) history.pushState({ ...history.state, codeSentTo: recipient }, "");
+      else history.replaceState({ ...history.state, codeSentTo: undefined }, "");
+    } catch {
+      // Refused where there were too many: then Back leaves the page.
+    }
+  };
+  return [isOpen, open] as const;
+}
+
 /** The step over a form in which its sender proves a mailbox. */
 export function useMailboxStep(mailbox: Mailbox, onProved: () => unknown) {
-  const [isOpen, setOpen] = useKeptStep(mailbox.name);
+  const [isOpen, setOpen] = useCodeStep(mailbox.name);
   return {
     isOpen,
     setOpen,

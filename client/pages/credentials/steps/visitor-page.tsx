@@ -23,8 +23,9 @@ const AccountsElsewhere = () => (
   </Step>
 );
 
-/** The form for an account or a password, or who keeps them instead. */
-export const ifKeptHere = (form: ComponentType) => (deployment.managesElsewhere ? AccountsElsewhere : form);
+/** The form for an account or a password, or who manages them instead. */
+export const ifManagedHere = (form: ComponentType) =>
+  deployment.managesElsewhere ? AccountsElsewhere : form;
 
 interface Options {
   /** Fills the tab's store, which is empty by then. */

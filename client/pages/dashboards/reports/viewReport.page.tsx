@@ -1,11 +1,10 @@
 import { Button, NativeSelect, Select } from "@mantine/core";
 import { useState } from "react";
 import { useService } from "../../../common/request/use-service";
-import { currentUser, isAdminUser, signedInUser } from "../../../common/signed-in/user";
+import { currentUser, isAdminUser, isManagerLoggedIn, signedInUser } from "../../../common/signed-in/user";
 import { session } from "../../../common/stores";
 import { text } from "../../../common/texts/labels";
 import { openInnerPage } from "../../../frame/inner-page";
-import { isAdminOrManager } from "../../../frame/session";
 import { ListPage, Panel } from "../../../parts/list-page";
 import { QueryError } from "../../../parts/not-loaded";
 import { isWebAddress, ReportFrame } from "./report-frame";
@@ -97,5 +96,5 @@ function CustomReports() {
   );
 }
 
-if (signedInUser() && !isAdminOrManager()) location.replace("page-not-found");
+if (signedInUser() && !isAdminUser() && !isManagerLoggedIn()) location.replace("page-not-found");
 else openInnerPage(<CustomReports />, text("menu_custom_reports", "Custom Reports"));

@@ -59,7 +59,7 @@ function columnsOf(edit: (row: ListedAlert) => void): Column<ListedAlert>[] {
     cell: (row: ListedAlert) => (
       <button
         type="button"
-        tabIndex={layout.keep ? 0 : -1}
+        tabIndex={layout.stays ? 0 : -1}
         title={text("default_edit", "Edit")}
         className={classes.cellButton}
         onClick={() => edit(row)}
@@ -68,12 +68,12 @@ function columnsOf(edit: (row: ListedAlert) => void): Column<ListedAlert>[] {
       </button>
     ),
   });
-  const day = { narrow: true, minWidth: 110, keep: false };
+  const day = { narrow: true, minWidth: 110, stays: false };
   return [
     opensForm(text("default_startdate", "Start Date"), (row) => shownDay(row.holidayStartDate), day),
     opensForm(text("default_enddate", "End Date"), (row) => shownDay(row.holidayEndDate), day),
     opensForm(text("default_project", "Company"), (row) => row.projectName, { minWidth: 160 }),
-    opensForm(text("default_message", "Message"), (row) => row.message, { keep: true, minWidth: 200 }),
+    opensForm(text("default_message", "Message"), (row) => row.message, { stays: true, minWidth: 200 }),
     rowActions<ListedAlert>({
       name: (row) => shownDay(row.holidayStartDate),
       toggle: {

@@ -1,24 +1,19 @@
 import { expect, test } from "vitest";
-import {
-  forgetSession,
-  hasLeftElsewhere,
-  noteAccount,
-  noteSignIn,
-  type SignedInUser,
-} from "../signed-in/user";
+import { hasLeftElsewhere, noteSignIn, outdatePages } from "../signed-in/across-tabs";
+import { forgetSession, type SignedInUser } from "../signed-in/user";
 import { session } from "../stores";
-import { keep, kept } from "./kept";
+import { readPageState, writePageState } from "./page-state";
 
 test("what was typed before a sign-in outlasts a reload, and is not shown to whoever goes back after a sign-out", async () => {
-  keep("name", "Annabel");
+  writePageState("name", "Annabel");
   await Promise.resolve();
-  expect(kept("name")).toBe("Annabel");
+  expect(readPageState("name")).toBe("Annabel");
 
   forgetSession();
-  expect(kept("name")).toBeUndefined();
-  keep("email", "b@mail.example");
+  expect(readPageState("name")).toBeUndefined();
+  writePageState("email", "b@mail.example");
   await Promise.resolve();
-  expect([kept("name"), kept("email")]).toEqual([undefined, "b@mail.example"]);
+  expect([readPageState("name"), readPageState("email")]).toEqual([undefined, "b@mail.example"]);
 });
 
 test("a new account ends what was typed for it, but no session in another tab", async () => {
@@ -26,9 +21,9 @@ test("a new account ends what was typed for it, but no session in another tab", 
   session.write("USERINFO", user);
   noteSignIn(user);
   for (const name of ["Annabel", "Björn"]) {
-    keep("name", name);
-    noteAccount();
-    expect(kept("name")).toBeUndefined();
+    writePageState("name", name);
+    outdatePages();
+    expect(readPageState("name")).toBeUndefined();
   }
   expect(hasLeftElsewhere()).toBe(false);
 });

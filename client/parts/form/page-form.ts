@@ -1,5 +1,5 @@
 import { type FormErrors, useForm } from "@mantine/form";
-import { keep, kept } from "../../common/typed/kept";
+import { readPageState, writePageState } from "../../common/typed/page-state";
 
 interface Options<Values> {
   validate?(values: Values): FormErrors;
@@ -10,13 +10,13 @@ interface Options<Values> {
 }
 
 /** A form whose values outlast a reload. */
-export function useKeptForm<Values extends object>(
+export function usePageForm<Values extends object>(
   blank: Values,
   { validate, attributes, secrets }: Options<Values> = {},
 ) {
   const form = useForm<Values>({
-    initialValues: { ...blank, ...kept<Values>("typed") },
-    onValuesChange: (values) => keep("typed", { ...values, ...secrets }),
+    initialValues: { ...blank, ...readPageState<Values>("typed") },
+    onValuesChange: (values) => writePageState("typed", { ...values, ...secrets }),
     validate,
     enhanceGetInputProps: ({ inputProps, field }) => attributes?.(String(field), inputProps.error),
   });

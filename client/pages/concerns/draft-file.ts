@@ -1,6 +1,6 @@
-import { draftKey, forgetDraft, keepDraft, readDraft } from "../../common/typed/drafts";
+import { draftKey, forgetDraft, readDraft, writeDraft } from "../../common/typed/drafts";
 
-interface KeptFile {
+interface DraftFile {
   name: string;
   wireName: string;
   isPicture: boolean;
@@ -12,18 +12,18 @@ interface KeptFile {
 const reserve = " ".repeat(200_000);
 const keyOf = (draft: string) => `${draft} file`;
 
-export const readFile = (draft: string) => readDraft<KeptFile>(keyOf(draft));
+export const readFile = (draft: string) => readDraft<DraftFile>(keyOf(draft));
 /** The idempotency key of a text with its file. */
 export const sendingKey = (draft: string) => draftKey(draft, keyOf(draft));
 export const forgetFile = (draft: string) => forgetDraft(keyOf(draft));
 
-/** Keeps the file of a draft, which ends with the tab as its text does. */
-export function keepFile(draft: string, { content, ...file }: KeptFile) {
-  keepDraft(keyOf(draft), file);
+/** The file ends with the tab, as the text of its draft does. */
+export function storeFile(draft: string, { content, ...file }: DraftFile) {
+  writeDraft(keyOf(draft), file);
   if (content === undefined) return;
   try {
-    keepDraft(keyOf(draft), { ...file, content, reserve });
-    keepDraft(keyOf(draft), { ...file, content });
+    writeDraft(keyOf(draft), { ...file, content, reserve });
+    writeDraft(keyOf(draft), { ...file, content });
   } catch (error) {
     // Its name stays, so that the person is told.
     console.log(error);

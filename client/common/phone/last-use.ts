@@ -23,7 +23,7 @@ export function followSession() {
 }
 
 /** Who used the application last, and has not signed out. */
-export const keptName = () => session.read<Use>(lastUseKey)?.loginName;
+export const lastLoginName = () => session.read<Use>(lastUseKey)?.loginName;
 
 /** The page that was open when the phone ended the application, if somebody is signed in. The device forgets all after a day. */
 export function lastPage(): string | undefined {

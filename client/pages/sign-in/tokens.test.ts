@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { local } from "../stores";
-import { isTokenExpired } from "./identity";
+import { local } from "../../common/stores";
+import { isTokenExpired } from "./tokens";
 
 const token = (claims: object) => `header.${btoa(JSON.stringify(claims))}.signature`;
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { session } from "../stores";
-import { keepDraft, readDraft } from "../typed/drafts";
-import { followSession, keptName, lastPage } from "./kept-session";
+import { readDraft, writeDraft } from "../typed/drafts";
+import { followSession, lastLoginName, lastPage } from "./last-use";
 
 const hours = (count: number) => vi.setSystemTime(Date.now() + count * 3600_000);
 
@@ -9,13 +9,13 @@ beforeEach(() => {
   vi.useFakeTimers({ toFake: ["Date"] });
   session.clear();
   session.write("USERINFO", { userId: 7, loginName: "ida" });
-  keepDraft("report", "The gate");
+  writeDraft("report", "The gate");
   followSession();
 });
 
 test("the device forgets a report a day after its last word, and everything a day after the last use", () => {
   hours(20);
-  keepDraft("reply", "Since May");
+  writeDraft("reply", "Since May");
   document.dispatchEvent(new Event("visibilitychange"));
   hours(5);
   expect(lastPage()).toBe(location.pathname);
@@ -23,6 +23,6 @@ test("the device forgets a report a day after its last word, and everything a da
 
   hours(20);
   expect(lastPage()).toBeUndefined();
-  expect(keptName()).toBeUndefined();
+  expect(lastLoginName()).toBeUndefined();
   expect(readDraft("reply")).toBeUndefined();
 });

@@ -1,0 +1,98 @@
+import { topPage } from "../navigation/top-page";
+import { isMobileDevice, phone } from "../phone";
+import { callRestWebService, pauseRequests } from "../request";
+import { whileBusy } from "../screen/busy";
+import { confirm, onShowMsgDialog, showLostSession } from "../screen/dialogs";
+import { local, session } from "../stores";
+import { text } from "../texts/labels";
+import { forgetDrafts } from "../typed/drafts";
+import {
+  getKeycloakRealmDetailsByRealm,
+  getKeyclockRealmDetails,
+  phoneStatePrefix,
+  realmAddress,
+} from "./realms";
+import { forgetSession, signedInUser, signedOut } from "./user";
+
+/** Ends the identity server's session too; it returns to the entry page. */
+function logoutKeyclock() {
+  const realm = local.get("Realm");
+  const idToken = local.get("kcIdToken");
+  const profile = realm && getKeycloakRealmDetailsByRealm(realm);
+  forgetSession();
+  if (!profile || !idToken) return location.assign(topPage("index"));
+  const returnTo = encodeURIComponent(profile.post_logout_redirect_uri);
+  const address = `${realmAddress(profile, "logout")}?post_logout_redirect_uri=${returnTo}&client_id=${profile.clientId}&id_token_hint=${idToken}`;
+  if (!isMobileDevice() || phone().platform === "web") return location.assign(address);
+  const openEntryPage = () => location.assign(topPage("index"));
+  const onLoaded = (url: string) => {
+    if (!url.startsWith(profile.ApplicationUrl)) return;
+    // Not before: on another page nobody would close it.
+    void window.close().then(openEntryPage);
+  };
+  const window = phone().openBrowser(
+    `${address}&state=${phoneStatePrefix}signed-out`,
+    onLoaded,
+    openEntryPage,
+  );
+}
+
+function hrPortalAddress(): string {
+  const { Hcm_post_logout_redirect_uri_apac: apac = "", ...portal } = getKeyclockRealmDetails(true);
+  const region = local.get("hcmRegion") ?? "";
+  if (/^americas?$/.test(region)) return portal.Hcm_post_logout_redirect_uri_america ?? apac;
+  if (region === "emea") return portal.Hcm_post_logout_redirect_uri_emea ?? apac;
+  return apac;
+}
+
+/** Where a sign-out leads somebody who came from the HR portal, by its link or by its start page. */
+export function portalToReturnTo(): string | undefined {
+  const portal = session.read<string>("hcmBackUrl");
+  if (portal) return portal + encodeURIComponent(session.get("hcmToken") ?? "");
+  return local.get("isHcmLogin") === "true" ? hrPortalAddress() : undefined;
+}
+
+/** Signs out and returns to the HR portal. */
+async function leaveForPortal(address: string) {
+  pauseRequests();
+  await closeSession().catch(console.log);
+  closePage();
+  forgetSession();
+  location.assign(address);
+}
+
+/** Closes the server session, which the cookie would keep open for the next user. */
+function closeSession() {
+  const { sessionId = 0, userId = 0 } = signedInUser() ?? {};
+  const sessionBean = { sessionId, logouttype: "1", userSessionInfo: { userId } };
+  const options = { onLoss: "silent", signal: AbortSignal.timeout(10_000), ignoresPause: true } as const;
+  return whileBusy(() => callRestWebService("restAdminWsUrl", "updateSession", { sessionBean }, options));
+}
+
+/** The page lives on until the next one has loaded, so its screen is taken down before the user is forgotten. */
+function closePage() {
+  signedOut.emit();
+  session.clear();
+}
+
+/** Signs out from any inner page. */
+export async function logout() {
+  session.set("toolTipShowFlag", "false");
+  session.set("toolTipShowFlagOnAdminView", "false");
+  const portal = portalToReturnTo();
+  if (portal) return leaveForPortal(portal);
+  if (!(await confirm(text("logout_confirm", "Are you sure you want to Logout?")))) return;
+  forgetDrafts();
+  // Requests still under way would meet the closed session and report it as timed out.
+  const resumeRequests = pauseRequests();
+  const answer = await closeSession().catch(() => undefined);
+  // An already expired session is cleared too.
+  if (answer && ![100, 401].includes(Number(answer.responseCode))) {
+    resumeRequests();
+    return void onShowMsgDialog(answer.responseMessage);
+  }
+  // Nobody stays to see whether the service could be told, so this browser forgets the person in any case.
+  if (!answer) void showLostSession("leave");
+  closePage();
+  return answer ? logoutKeyclock() : forgetSession();
+}
