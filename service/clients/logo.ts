@@ -10,9 +10,8 @@ export const logoTypes: Record<string, string> = {
   ".svg": "image/svg+xml",
 };
 
-/** The file in the folder "clientlogo" that is named by the client's code, unless the client names another. */
-export async function logoOf(dataDir: string, { logo, code }: { logo: string | null; code: string }) {
-  if (logo) return logo;
+/** The file in the folder "clientlogo" that is named by the client's code. */
+export async function logoOf(dataDir: string, { code }: { code: string }) {
   const files = await readdir(join(dataDir, "clientlogo")).catch(() => []);
   const isOwn = ({ name, ext }: { name: string; ext: string }) =>
     name.toLowerCase() === code.toLowerCase() && ext.toLowerCase() in logoTypes;

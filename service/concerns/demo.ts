@@ -154,10 +154,10 @@ const notices = [
 
 async function addNotices(db: Db, { people }: Lists) {
   for (const { from, daysOld, title, text } of notices) {
-    const { id: createdById, clientId } = found(people, from);
+    const { clientId } = found(people, from);
     const [row] = await db
       .insert(notice)
-      .values({ clientId, title, text, createdById, createdAt: daysAgo(daysOld) })
+      .values({ clientId, title, text, createdAt: daysAgo(daysOld) })
       .returning({ id: notice.id });
     const noticeId = row?.id ?? 0;
     const readAt = daysOld > 2 ? daysAgo(daysOld - 1) : null;

@@ -76,16 +76,12 @@ const choiceRows = prepared((db, caller: Caller) => {
         eq(incidentLocation.active, true),
       ),
     );
-  const isNamedPerson = eq(sql`${person.id}::text`, sql.placeholder("poiId"));
-  return db
-    .select({ projectId: chosen.id, personId: person.id, isOffered: exists(offeredPair).mapWith(Boolean) })
-    .from(chosen)
-    .leftJoin(person, and(eq(person.accountId, caller.userId), isNamedPerson));
+  return db.select({ projectId: chosen.id, isOffered: exists(offeredPair).mapWith(Boolean) }).from(chosen);
 });
 
-type Choices = { projectId: number; poiId: string; categoryId: number; locationId: number };
+type Choices = { projectId: number; categoryId: number; locationId: number };
 
-/** What counts of a reporter's choices: the project, the own person, and whether both list entries are offered. */
+/** What counts of a reporter's choices: the project, and whether both list entries are offered. */
 export const checkChoices = async (db: Db, caller: Caller, choices: Choices) =>
   single(await choiceRows(db, caller).execute(choices));
 

@@ -15,7 +15,7 @@ const lead = "stakeholder.lead";
 
 /** Employees' complaints, one in each status, with all that a road could show of them. */
 async function addComplaints({ db }: TestService) {
-  const file = { storedName, originalName: "x", contentType: "application/pdf", size: 1 };
+  const file = { storedName, contentType: "application/pdf", size: 1 };
   const [{ id: attachmentId } = { id: 0 }] = await db.insert(attachment).values(file).returning();
   const more = { text: "quagmire", anonymous: false, attachmentId, latitude: "51.5", longitude: "-0.1" };
   const ids = [];

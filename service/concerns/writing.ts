@@ -84,8 +84,8 @@ export async function raise(call: Call<Raised>) {
       messageKey: "refusal_ownName",
     });
   const { categoryId, incidentLocationId: locationId } = body;
-  const choices = { projectId: body.projectId, poiId: body.poiId.trim(), categoryId, locationId };
-  const { isOffered, projectId, personId } = await queries.checkChoices(db, caller, choices);
+  const choices = { projectId: body.projectId, categoryId, locationId };
+  const { isOffered, projectId } = await queries.checkChoices(db, caller, choices);
   if (!isOffered)
     throw new Refusal(204, "This category or location is no longer offered. Please choose again.", {
       messageKey: "refusal_listChanged",
@@ -97,7 +97,6 @@ export async function raise(call: Call<Raised>) {
       clientId: caller.clientId,
       projectId,
       reporterId: caller.userId,
-      personId,
       anonymous,
       categoryId,
       locationId,

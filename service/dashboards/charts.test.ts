@@ -268,7 +268,7 @@ describe("who counts what", () => {
     expect(before).not.toContainEqual([]);
     await service.db
       .update(concern)
-      .set({ reporterId: 104, personId: null, languageId: 5 })
+      .set({ reporterId: 104, languageId: 5 })
       .where(eq(concern.anonymous, true));
     expect(await everything()).toEqual(before);
   });

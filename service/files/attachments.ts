@@ -81,13 +81,7 @@ async function readAttachment({ data, name: ownName, anonymous, picturesOnly, se
   const unique = randomBytes(9).toString("hex");
   // No time in it: that could be compared with who was online.
   const storedName = `${randomInt(1e12, 1e13)}_${readableName(name)}_${unique}.${kind.ending}`;
-  return {
-    bytes,
-    storedName,
-    originalName: name.slice(0, 255),
-    contentType: kind.contentType,
-    size: bytes.length,
-  };
+  return { bytes, storedName, contentType: kind.contentType, size: bytes.length };
 }
 
 const store = (path: string, content: Uint8Array | string) =>

@@ -5,7 +5,7 @@ import { canSend, daysToWait, postMany } from "../core/outbox";
 import { tryConsume } from "../core/rate-limit";
 import { Refusal } from "../core/refusal";
 import type { Call } from "../requests/endpoints";
-import { reachOut, type TemplateText } from "../tables/notices";
+import type { TemplateText } from "../tables/notices";
 import { account, person } from "../tables/people";
 import { required } from "./input";
 import { trackLinks, untrackLinks } from "./links";
@@ -14,7 +14,6 @@ import { plainText } from "./templates";
 export interface Delivery {
   /** Its links are counted for this project. */
   projectId: number;
-  eventId?: number;
   method: ContactMethod;
   content: TemplateText | { subject: string; text: string };
   /** A condition on `person` and its `account`, if it has one. */
@@ -63,7 +62,7 @@ export const deliver = (call: Call<unknown>, prepare: (tx: Db) => Promise<Delive
     const { config } = call.service;
     const { clientId } = call.caller;
     const delivery = await prepare(tx);
-    const { projectId, eventId, content } = delivery;
+    const { projectId, content } = delivery;
     const { channel, methodCode } = delivery.method;
     if (!canSend(config, channel))
       throw new Refusal(503, `Sending by ${methodCode} is not set up on this service.`);
@@ -86,9 +85,6 @@ export const deliver = (call: Call<unknown>, prepare: (tx: Db) => Promise<Delive
         429,
         `An organisation may send ${limit.max} messages by ${methodCode} a day. Nothing was sent.`,
       );
-    await tx
-      .insert(reachOut)
-      .values({ projectId, eventId, senderId: call.caller.userId, channel, text, addresses: sent });
     const withoutAddress = await countWithoutAddress(tx, delivery);
     return { sent, daysToWait: await daysToWait(tx, clientId), withoutAddress };
   });

@@ -148,7 +148,6 @@ async function addClicks(db: Db) {
 /** Of the reporters, so that "Push Notifications" has phones to count. */
 const phones = [101, 102, 121, 122, 123, 124, 125].map((accountId, i) => ({
   accountId,
-  projectId: headOffice.projectId,
   token: `demo phone ${accountId}`,
   platform: i % 3 === 0 ? "ios" : "android",
   firstSeenOn: day(60),

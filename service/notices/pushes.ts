@@ -105,7 +105,7 @@ export const pushHandlers: HandlersOf<typeof pushes> = {
       );
       const text = required(decodedMessage(body.pushmessage), "Please enter message");
       const audience = await isInAudience(tx, caller, body);
-      const values = { clientId: caller.clientId, title, text, createdById: caller.userId };
+      const values = { clientId: caller.clientId, title, text };
       if ((await sendNotice(tx, values, audience)) === 0) {
         const message = "Notification cannot be sent as there is no users registered for selected school.";
         throw new Refusal(201, message, { messageKey: "pushNotificationZeroUserCount" });

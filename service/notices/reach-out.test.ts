@@ -5,7 +5,7 @@ import { todayIn } from "../core/days";
 import { demoRules } from "../rules/shared";
 import { client } from "../tables/clients";
 import { customer, customerSegment } from "../tables/customers";
-import { linkClicks, notificationEvent, reachOut } from "../tables/notices";
+import { linkClicks, notificationEvent } from "../tables/notices";
 import { outbox } from "../tables/outbox";
 import { account, person } from "../tables/people";
 import { rateCounter } from "../tables/rate-limits";
@@ -39,7 +39,7 @@ beforeAll(async () => {
   picked = (await service.db.insert(person).values(people).returning()).map(({ id }) => id);
 });
 beforeEach(async () => {
-  for (const table of [outbox, reachOut, rateCounter]) await service.db.delete(table);
+  for (const table of [outbox, rateCounter]) await service.db.delete(table);
 });
 afterAll(() => service.close());
 
@@ -112,9 +112,6 @@ test("an event goes once to each of its segment whom its rules select", async ()
   expect([...new Set(mails.map(({ body }) => body))]).toEqual([
     expect.stringMatching(/you: https:\/\/own\.example\/v4\/demo1$/),
   ]);
-  expect(await service.db.select().from(reachOut)).toMatchObject([
-    { addresses: mails.length, channel: "email" },
-  ]);
 });
 
 test("an event reaches members whom its rules select, and its count and send leave out the same people", async () => {
@@ -180,7 +177,7 @@ test("what cannot go out is refused and leaves nothing behind", async () => {
     ...{ inactive: 409, noRules: 201, allExcluded: 201, noText: 400, noCustomText: 400 },
     ...{ noChannel: 503, noAddress: 201, foreignEvent: 404, foreignPeople: 404 },
   });
-  expect([await written(), await service.db.$count(reachOut)]).toEqual([[], 0]);
+  expect(await written()).toEqual([]);
 });
 
 test("an event without an e-mail text sends its template", async () => {

@@ -29,7 +29,6 @@ export const sendHandlers: HandlersOf<typeof sends> = {
       const template = templateId && englishText(await templateFor(tx, caller.clientId, templateId));
       return {
         projectId: project.id,
-        eventId: event.id,
         method,
         content: template || { subject: event.name, text },
         to: inArray(person.id, await selectedPeople(tx, project, event)),

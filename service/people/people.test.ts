@@ -222,9 +222,7 @@ describe("a change", () => {
 
   test("to inactive ends the sessions for good and drops the devices", async () => {
     const tobias = await service.as("reporter2");
-    await service.db
-      .insert(pushDevice)
-      .values({ token: "t", platform: "android", accountId: 102, projectId: 21 });
+    await service.db.insert(pushDevice).values({ token: "t", platform: "android", accountId: 102 });
     const poiId = (await stored("reporter2")).person.id;
     const flip = (active: "Y" | "N") =>
       operator.call(configuration, "statusUpdatePoi", { userId: 0, clientId: 11, poiId, active });

@@ -98,7 +98,6 @@ export const modelHandlers = {
     const unfinished = `${path}.${randomBytes(6).toString("hex")}`;
     await storeFile(unfinished, bytes);
     await rename(unfinished, path);
-    await changeOwn(call.db, analyticsModel, own, { testFileName });
     return {
       fileUploadStatus: `The test file ${testFileName} is stored. Models are not run here, so no result is sent.`,
     };

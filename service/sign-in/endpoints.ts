@@ -90,9 +90,8 @@ export const signInHandlers: Handlers<typeof signIn> = {
       return {};
     },
     updateSession: async ({ db, caller, body, reply, service }) => {
-      const { userSessionInfo, logouttype } = body.sessionBean;
-      assertOwn(caller, userSessionInfo.userId);
-      await queries.closeSession(db, caller.sessionId, logouttype);
+      assertOwn(caller, body.sessionBean.userSessionInfo.userId);
+      await queries.closeSession(db, caller.sessionId);
       await service.externalSessions.end(caller.sessionId);
       setCookie(reply, service.config, sessionCookie, "");
       return {};
@@ -113,7 +112,6 @@ export const signInHandlers: Handlers<typeof signIn> = {
         token: body.deviceToken,
         platform: body.devicetype,
         accountId: caller.userId,
-        projectId: caller.projectId,
       });
       return {};
     },

@@ -34,13 +34,12 @@ type SignedInUser = Static<typeof signedInUser>;
 function userRecord(
   { account, userType, client, project, personId }: Member,
   isSurvey = false,
-): Omit<SignedInUser, "singleSignOn" | "changePwd"> {
+): Omit<SignedInUser, "clientLogo" | "singleSignOn" | "changePwd"> {
   return {
     userId: account.id,
     clientId: client.id,
     clientName: client.name,
     clientCode: client.code,
-    clientLogo: client.logo,
     userName: account.userName,
     loginName: account.loginName,
     emailId: account.emailId,

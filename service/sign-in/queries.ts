@@ -102,10 +102,10 @@ export async function renewSession(
   await db.update(loginSession).set(change).where(eq(loginSession.id, sessionId));
 }
 
-export async function closeSession(db: Db, sessionId: number, logoutType: string) {
+export async function closeSession(db: Db, sessionId: number) {
   await db
     .update(loginSession)
-    .set({ closedAt: new Date(), logoutType })
+    .set({ closedAt: new Date() })
     .where(and(eq(loginSession.id, sessionId), isNull(loginSession.closedAt)));
 }
 
@@ -148,9 +148,8 @@ export async function saveDevice(db: Db, device: typeof pushDevice.$inferInsert)
   const { accountId, firstSeenOn, token } = pushDevice;
   const today = sql`current_date`;
   const sinceWhen = sql`case when ${eq(accountId, device.accountId)} then ${firstSeenOn} else ${today} end`;
-  const values = { ...device, seenAt: new Date() };
   await db
     .insert(pushDevice)
-    .values({ ...values, firstSeenOn: today })
-    .onConflictDoUpdate({ target: token, set: { ...values, firstSeenOn: sinceWhen } });
+    .values({ ...device, firstSeenOn: today })
+    .onConflictDoUpdate({ target: token, set: { ...device, firstSeenOn: sinceWhen } });
 }

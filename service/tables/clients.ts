@@ -8,7 +8,6 @@ export const client = pgTable(
     id: id(),
     name: text().notNull().unique(),
     code: text().notNull().unique(),
-    logo: text(),
     /** How members come in: S, I, C or E. */
     regType: text().notNull().default("I"),
     /** SFTP: members are imported. INV: they register by invite code. */

@@ -14,7 +14,7 @@ import { client, project } from "./clients";
 import { beyondAscii, createdAt, folded, id, moment, owned, pairsIndex } from "./columns";
 import { attachment } from "./files";
 import { category, incidentLocation, reportAction } from "./lookup-lists";
-import { account, person } from "./people";
+import { account } from "./people";
 
 /** Concerns and notices share one id sequence, because the reporter's inbox lists both. */
 export const threadId = pgSequence("thread_id", { startWith: 1000 });
@@ -42,7 +42,6 @@ export const concern = pgTable(
     clientId: owned(() => client.id),
     projectId: owned(() => project.id),
     reporterId: owned(() => account.id),
-    personId: integer().references(() => person.id),
     /** Responders must never learn who the reporter is. */
     anonymous: boolean().notNull(),
     categoryId: owned(() => category.id),
@@ -184,7 +183,6 @@ export const notice = pgTable("notice", {
   clientId: owned(() => client.id),
   title: text().notNull(),
   text: text().notNull(),
-  createdById: integer().references(() => account.id),
   createdAt: createdAt(),
 });
 

@@ -13,7 +13,7 @@ import {
   uniqueIndex,
 } from "drizzle-orm/pg-core";
 import { client, project, projectGroup } from "./clients";
-import { createdAt, foldedCopy, id, moment, owned, pairsIndex } from "./columns";
+import { foldedCopy, id, moment, owned, pairsIndex } from "./columns";
 import { person } from "./people";
 
 // Customers and tracked people are `person` rows without an account. Name, address, organisation and project stand there.
@@ -207,10 +207,7 @@ export const claimParty = pgTable(
   (t) => [primaryKey({ columns: [t.claimId, t.role] }), index().on(t.personId)],
 );
 
-export const trackedPerson = pgTable("tracked_person", {
-  personId: ofPerson().primaryKey(),
-  createdAt: createdAt(),
-});
+export const trackedPerson = pgTable("tracked_person", { personId: ofPerson().primaryKey() });
 
 export const socialAccount = pgTable(
   "social_account",

@@ -8,10 +8,8 @@ export const attachment = pgTable("attachment", {
   id: id(),
   /** Made by the service, never by the sender: "<id>_<readable>_<random>.<kind>". */
   storedName: text().notNull().unique(),
-  originalName: text().notNull(),
   contentType: text().notNull(),
   size: integer().notNull(),
-  createdAt: createdAt(),
 });
 
 /** An export or report, served for an hour to the person who generated it. */

@@ -26,7 +26,6 @@ export const identityRecord = pgTable(
 export const ownSecret = pgTable("own_secret", {
   name: text().primaryKey(),
   value: jsonb().$type<unknown>().notNull(),
-  createdAt: moment().notNull().defaultNow(),
 });
 
 /** A session at another identity server. Ours with the same access token goes on as long as it does. */

@@ -1,7 +1,7 @@
 import { sql } from "drizzle-orm";
 import { boolean, index, integer, pgTable, text, uniqueIndex } from "drizzle-orm/pg-core";
 import { client } from "./clients";
-import { createdAt, id, moment, owned } from "./columns";
+import { id, moment, owned } from "./columns";
 import { language } from "./languages";
 
 /** What every list that an administrator keeps has in common. */
@@ -11,7 +11,6 @@ const entry = () => ({
   /** The base name. It is a key that stored answers refer to: editing changes labels only. */
   name: text().notNull(),
   active: boolean().notNull().default(true),
-  createdAt: createdAt(),
   updatedAt: moment().$onUpdate(() => new Date()),
 });
 

@@ -14,7 +14,6 @@ import {
 import { client, project } from "./clients";
 import { createdAt, id, owned } from "./columns";
 import { riskType } from "./lookup-lists";
-import type { Channel } from "./outbox";
 import { account } from "./people";
 
 export interface EscalationStep {
@@ -100,22 +99,6 @@ export const eventOption = pgTable(
     postfix: text().notNull().default(""),
   },
   (t) => [index().on(t.projectId, t.eventId), index().on(t.parentId)],
-);
-
-/** One send: who sent what, and to how many addresses. */
-export const reachOut = pgTable(
-  "reach_out",
-  {
-    id: id(),
-    projectId: owned(() => project.id),
-    senderId: owned(() => account.id),
-    eventId: integer().references(() => notificationEvent.id),
-    channel: text().$type<Channel>().notNull(),
-    text: text().notNull(),
-    addresses: integer().notNull(),
-    createdAt: createdAt(),
-  },
-  (t) => [index().on(t.projectId)],
 );
 
 /** All recipients get the same key, so a click tells nothing about who made it. */

@@ -126,7 +126,6 @@ export const person = pgTable(
     email: text(),
     cellPhone: text(),
     active: boolean().notNull().default(true),
-    createdAt: createdAt(),
     searchFirstName: foldedCopy("first_name"),
     searchLastName: foldedCopy("last_name"),
     searchEmail: foldedCopy("email"),

@@ -52,8 +52,6 @@ export const analyticsModel = pgTable(
     /** Only the name: the model itself is never uploaded. */
     fileName: text().notNull(),
     description: text().notNull(),
-    /** As it was uploaded. The file is stored under the model's id. */
-    testFileName: text(),
     accountId: owned(() => account.id),
     createdAt: createdAt(),
   },

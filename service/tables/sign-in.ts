@@ -1,4 +1,4 @@
-import { boolean, date, index, integer, pgTable, primaryKey, text, timestamp } from "drizzle-orm/pg-core";
+import { boolean, date, index, integer, pgTable, primaryKey, text } from "drizzle-orm/pg-core";
 import { createdAt, id, moment, owned } from "./columns";
 import { account } from "./people";
 
@@ -24,7 +24,6 @@ export const loginSession = pgTable(
     /** A browser's session ends here, unless a request comes before. Null for the phone application. */
     idleUntil: moment(),
     closedAt: moment(),
-    logoutType: text(),
   },
   (t) => [index().on(t.accountId, t.openedAt), index().on(t.tokenHash)],
 );
@@ -80,10 +79,8 @@ export const pushDevice = pgTable(
     token: text().primaryKey(),
     platform: text().notNull(),
     accountId: owned(() => account.id),
-    projectId: integer().notNull(),
     /** When this account first registered it. Null for phones from before the day was stored. */
     firstSeenOn: date(),
-    seenAt: timestamp({ withTimezone: true }).notNull().defaultNow(),
   },
   (t) => [index().on(t.accountId)],
 );

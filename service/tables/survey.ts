@@ -1,6 +1,6 @@
 import { boolean, index, integer, jsonb, pgTable, primaryKey, text, uniqueIndex } from "drizzle-orm/pg-core";
 import { project } from "./clients";
-import { createdAt, id, moment, owned } from "./columns";
+import { id, moment, owned } from "./columns";
 import { language } from "./languages";
 import { account, userType } from "./people";
 
@@ -13,7 +13,6 @@ export const survey = pgTable(
     /** Asks only these people; null asks everybody. */
     userTypeCode: text().references(() => userType.code),
     active: boolean().notNull().default(true),
-    createdAt: createdAt(),
   },
   (t) => [index().on(t.projectId)],
 );
