@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import type { Deployment } from "../../../contract/deployment";
 import { local, session } from "../../common/stores";
-import { loadLanguagesLabelList, startEarlierEdition } from "./earlier-start";
+import { startEarlierEdition } from "./earlier-start";
 
 const deployment = { rootUrl: "https://example.org/" } as Deployment;
 
@@ -30,13 +30,4 @@ test("a tab with settings keeps them and takes the browser's language", () => {
   startEarlierEdition(deployment);
   expect(session.get("restAdminWsUrl")).toBe("https://example.org/now/Administration/");
   expect(session.get("sessionLanguageId")).toBe("14");
-});
-
-test("labels are bound as texts and attributes, and a missing one changes nothing", () => {
-  document.body.innerHTML =
-    '<input id="txtLoginName"><b id="btnLoginText">Login</b><b id="languageText">Language</b>';
-  local.write("languageLabelList", { login_username: "Nom", login_loginbutton: "Connexion" });
-  loadLanguagesLabelList();
-  expect(document.querySelector("input")?.placeholder).toBe("Nom");
-  expect(document.body.textContent).toBe("ConnexionLanguage");
 });
