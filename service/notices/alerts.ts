@@ -1,7 +1,7 @@
 import { and, desc, eq, gte, inArray, lte, ne } from "drizzle-orm";
 import type { RequestOf } from "../../contract/endpoint";
 import type { alerts } from "../../contract/notices";
-import type { Db } from "../core/database";
+import { type Db, single } from "../core/database";
 import { parseDay, sentDay } from "../core/days";
 import { activeFilter, changedFields, lockRow } from "../core/records";
 import { notFound, Refusal } from "../core/refusal";
@@ -15,18 +15,10 @@ import { badInput, required } from "./input";
 
 type Alert = typeof holidayNotice.$inferSelect;
 
-async function ownAlert(tx: Db, caller: Caller, id: number): Promise<Alert> {
-  const isOwn = inArray(holidayNotice.projectId, await projectScope(tx, caller));
-  const [found] = await tx
-    .select()
-    .from(holidayNotice)
-    .where(and(eq(holidayNotice.id, id), isOwn))
-    .for("update");
-  if (!found) throw notFound();
-  return found;
-}
-
-async function refuseOverlap(tx: Db, { id, projectId, startDate, endDate }: Alert) {
+/** Of a project's active alerts no two share a day. Call it for what is stored: a refusal takes that back. */
+async function checkDays(tx: Db, { id, projectId, startDate, endDate, active }: Alert) {
+  if (startDate > endDate) throw badInput("End Date must be greater than start date");
+  if (!active) return;
   await lockRow(tx, project, projectId);
   const overlaps = and(
     eq(holidayNotice.projectId, projectId),
@@ -39,10 +31,22 @@ async function refuseOverlap(tx: Db, { id, projectId, startDate, endDate }: Aler
     throw new Refusal(204, "Selected date range already exists.");
 }
 
+/** Changes an alert of a project that the caller reaches. */
+async function changeAlert(tx: Db, caller: Caller, id: number, values: Partial<Alert>) {
+  const isOwn = inArray(holidayNotice.projectId, await projectScope(tx, caller));
+  const [changed] = await tx
+    .update(holidayNotice)
+    // The id is among them, since a form may have changed nothing.
+    .set({ ...values, id })
+    .where(and(eq(holidayNotice.id, id), isOwn))
+    .returning();
+  if (!changed) throw notFound();
+  await checkDays(tx, changed);
+}
+
 function readDays(start: string, end: string) {
   const [startDate, endDate] = [parseDay(start), parseDay(end)];
   if (!startDate || !endDate) throw badInput("Please enter two dates that exist, as MM/DD/YYYY.");
-  if (startDate > endDate) throw badInput("End Date must be greater than start date");
   return { startDate, endDate };
 }
 
@@ -88,22 +92,16 @@ export const alertHandlers: HandlersOf<typeof alerts> = {
         ...valuesOf(body.holidayMessage),
         projectId: (await projectFor(tx, caller, projectId)).id,
       };
-      const stored = id === 0 ? undefined : await ownAlert(tx, caller, id);
-      const values = { ...sent, ...stored, ...changedFields(sent, body.loaded && valuesOf(body.loaded)) };
-      if (values.startDate > values.endDate) throw badInput("End Date must be greater than start date");
-      if (values.active) await refuseOverlap(tx, { id, ...values });
-      if (id === 0) await tx.insert(holidayNotice).values(values);
-      else await tx.update(holidayNotice).set(values).where(eq(holidayNotice.id, id));
+      if (id === 0) await checkDays(tx, single(await tx.insert(holidayNotice).values(sent).returning()));
+      else await changeAlert(tx, caller, id, changedFields(sent, body.loaded && valuesOf(body.loaded)));
       return {};
     }),
 
   changeStatus: ({ db, caller, body }) =>
     db.transaction(async (tx) => {
       clientScope(caller, body.clientId);
-      const alert = await ownAlert(tx, caller, body.holidayMessage.holidayId);
-      const active = body.holidayMessage.active === "Y";
-      if (active) await refuseOverlap(tx, alert);
-      await tx.update(holidayNotice).set({ active }).where(eq(holidayNotice.id, alert.id));
+      const { holidayId, active } = body.holidayMessage;
+      await changeAlert(tx, caller, holidayId, { active: active === "Y" });
       return {};
     }),
 };

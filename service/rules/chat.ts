@@ -1,38 +1,43 @@
-import { and, asc, eq, sql } from "drizzle-orm";
+import { and, asc, eq, inArray, sql } from "drizzle-orm";
 import type { rules } from "../../contract/rules";
 import { checkedName, unlessDuplicate } from "../core/records";
 import { notFound } from "../core/refusal";
 import { flag } from "../core/text";
 import type { Handlers } from "../requests/endpoints";
-import { ALL, changeOwn, claimedProject, saveOwn, switchOwn } from "../requests/scope";
+import { ALL, changeOwn, claimedProject, projectScope, saveOwn, switchOwn } from "../requests/scope";
 import { chatCategory, chatSynonym, chatTerm } from "../tables/rules";
 import { type Asker, reachedRow } from "./scope";
 
-async function reachedTerm(asker: Asker, id: number) {
-  const [found] = await asker.db.select().from(chatTerm).where(eq(chatTerm.id, id));
-  if (!found) throw notFound();
-  await reachedRow(asker, chatCategory, found.categoryId);
-  return found;
+type Word = typeof chatTerm | typeof chatSynonym;
+
+/** A condition on terms or synonyms: only their category names a project. */
+async function isReached({ db, caller }: Asker, table: Word) {
+  const categories = db
+    .select({ id: chatCategory.id })
+    .from(chatCategory)
+    .where(inArray(chatCategory.projectId, await projectScope(db, caller)));
+  const isTermReached = inArray(chatTerm.categoryId, categories);
+  if (table === chatTerm) return isTermReached;
+  return inArray(chatSynonym.termId, db.select({ id: chatTerm.id }).from(chatTerm).where(isTermReached));
 }
 
-async function assertSynonymReached(asker: Asker, id: number) {
-  const [found] = await asker.db.select().from(chatSynonym).where(eq(chatSynonym.id, id));
-  if (!found) throw notFound();
-  await reachedTerm(asker, found.termId);
+async function assertTermReached(asker: Asker, id: number) {
+  const isThis = and(eq(chatTerm.id, id), await isReached(asker, chatTerm));
+  if ((await asker.db.$count(chatTerm, isThis)) === 0) throw notFound();
 }
 
-/** Its row was reached by way of the category, which holds the client. */
-async function switchReached(
-  { db }: Asker,
-  table: typeof chatTerm | typeof chatSynonym,
+async function changeWord(
+  asker: Asker,
+  table: Word,
   id: number,
-  shown: "Y" | "N",
+  values: { name?: string; active?: boolean },
 ) {
-  await db
+  const changed = await asker.db
     .update(table)
-    .set({ active: shown === "N" })
-    .where(eq(table.id, id));
-  return {};
+    .set(values)
+    .where(and(eq(table.id, id), await isReached(asker, table)))
+    .returning({ id: table.id });
+  if (changed.length === 0) throw notFound();
 }
 
 const activeSynonyms = sql<string[]>`coalesce(
@@ -94,50 +99,50 @@ export const chatHandlers: Handlers<typeof rules>["restOstrelWsUrl"] = {
       kind: body.isSubject === "1" ? ("Subject" as const) : ("Action" as const),
       name: checkedName(body.subjectActionName),
     };
-    if (body.subjectActionId !== 0) await reachedTerm(call, body.subjectActionId);
     await unlessDuplicate(
       body.subjectActionId === 0
         ? db.insert(chatTerm).values(values)
-        : db.update(chatTerm).set(values).where(eq(chatTerm.id, body.subjectActionId)),
+        : changeWord(call, chatTerm, body.subjectActionId, values),
     );
     return {};
   },
   inActivateSubjectAction: async (call) => {
-    const { id } = await reachedTerm(call, call.body.subjectActionId);
-    await switchReached(call, chatTerm, id, call.body.active);
+    // The request carries the status that the page shows.
+    await changeWord(call, chatTerm, call.body.subjectActionId, { active: call.body.active === "N" });
     return { resultFlag: true };
   },
 
   loadSynonyms: async (call) => {
-    const term = await reachedTerm(call, call.body.subjectActionId);
+    const { subjectActionId } = call.body;
+    await assertTermReached(call, subjectActionId);
     const rows = await call.db
       .select()
       .from(chatSynonym)
-      .where(eq(chatSynonym.termId, term.id))
+      .where(eq(chatSynonym.termId, subjectActionId))
       .orderBy(asc(chatSynonym.id));
     return {
       synonyms: rows.map(({ id, name, active }) => ({
         synonymId: id,
         synonymName: name,
-        subjectActionId: term.id,
+        subjectActionId,
         active: flag(active),
       })),
     };
   },
   saveOrUpdateSynonyms: async (call) => {
     const { db, body } = call;
-    const term = await reachedTerm(call, body.subjectActionId);
+    const { subjectActionId: termId, synonymId } = body;
+    await assertTermReached(call, termId);
     const name = checkedName(body.synonymName);
-    if (body.synonymId !== 0) await assertSynonymReached(call, body.synonymId);
     await unlessDuplicate(
-      body.synonymId === 0
-        ? db.insert(chatSynonym).values({ termId: term.id, name })
-        : db.update(chatSynonym).set({ name }).where(eq(chatSynonym.id, body.synonymId)),
+      synonymId === 0
+        ? db.insert(chatSynonym).values({ termId, name })
+        : changeWord(call, chatSynonym, synonymId, { name }),
     );
     return {};
   },
   inActivateSynonym: async (call) => {
-    await assertSynonymReached(call, call.body.synonymId);
-    return switchReached(call, chatSynonym, call.body.synonymId, call.body.active);
+    await changeWord(call, chatSynonym, call.body.synonymId, { active: call.body.active === "N" });
+    return {};
   },
 };
