@@ -15,33 +15,15 @@ export function limiter(max: number) {
   };
 }
 
-/** Who has sent a file. */
-export interface FileSender {
-  userId: number;
-  clientId: number;
-  /** Whether the operator has released the organisation: any other may be a stranger's, with many accounts. */
-  isReleased: boolean;
-}
+const turns = new Map<number, Promise<unknown>>();
 
-const turns = new Map<string, Promise<unknown>>();
-
-async function inOrder<T>(queue: string, work: () => Promise<T>): Promise<T> {
-  const turn = (turns.get(queue) ?? Promise.resolve()).then(work, work);
-  turns.set(queue, turn);
+/** One person's files are worked on one after the other, so that a slow one holds up nobody else's. */
+export async function inTurn<T>({ userId }: { userId: number }, work: () => Promise<T>): Promise<T> {
+  const turn = (turns.get(userId) ?? Promise.resolve()).then(work, work);
+  turns.set(userId, turn);
   try {
     return await turn;
   } finally {
-    if (turns.get(queue) === turn) turns.delete(queue);
+    if (turns.get(userId) === turn) turns.delete(userId);
   }
 }
-
-const oneOfStrangers = limiter(1);
-
-/**
- * One person's files are worked on one after the other, and so are those of all organisations that are not released, each
- * organisation in its turn. Crafted ones would otherwise hold up everybody's.
- */
-export const inTurn = <T>({ userId, clientId, isReleased }: FileSender, work: () => Promise<T>) =>
-  inOrder(`person ${userId}`, () =>
-    isReleased ? work() : inOrder(`organisation ${clientId}`, () => oneOfStrangers(work)),
-  );

@@ -59,7 +59,7 @@ test("what a killed process had not committed is swept; what it had committed or
   const file = (name: string) => ({
     data: pdfWith(),
     name,
-    sender: { userId: 1, clientId: 1, isReleased: true },
+    sender: { userId: 1 },
   });
   await new Promise(
     (written) => void files.during(db, file("orphan"), () => new Promise(() => written(true))),

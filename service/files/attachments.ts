@@ -6,7 +6,6 @@ import type { FastifyReply } from "fastify";
 import { picturesPath } from "../../contract/roots";
 import type { Config } from "../core/config";
 import { type Db, single } from "../core/database";
-import type { FileSender } from "../core/limiter";
 import { Refusal } from "../core/refusal";
 import { baseName } from "../core/text";
 import { attachment } from "../tables/files";
@@ -26,7 +25,7 @@ const kinds = [
 ];
 
 interface NewAttachment {
-  sender: FileSender;
+  sender: { userId: number };
   /** The bytes, or base64 without a data-URL header. */
   data: Buffer | string;
   name: string;

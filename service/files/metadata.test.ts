@@ -4,7 +4,7 @@ import { decodePDFRawStream, PDFDocument, PDFName, PDFRawStream, PDFString } fro
 import { describe, expect, test } from "vitest";
 import * as metadata from "./metadata";
 
-const sender = { userId: 1, clientId: 1, isReleased: true };
+const sender = { userId: 1 };
 const stripMetadata = metadata.stripMetadata.bind(null, sender);
 
 const segment = (marker: number, content: Buffer) => {

@@ -2,7 +2,7 @@ import { once } from "node:events";
 import { createRequire } from "node:module";
 import { join } from "node:path";
 import { Worker } from "node:worker_threads";
-import { type FileSender, inTurn, limiter } from "../core/limiter";
+import { inTurn, limiter } from "../core/limiter";
 import { askChildProcess } from "./child-process";
 import { stripPicture } from "./pictures";
 
@@ -36,7 +36,7 @@ async function stripInWorker(picture: Buffer, kind: string): Promise<Buffer> {
  * fails. What takes no time waits for nobody.
  */
 export async function stripMetadata(
-  sender: FileSender,
+  sender: { userId: number },
   file: Buffer,
   kind: string,
   anonymous = false,

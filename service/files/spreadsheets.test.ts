@@ -15,8 +15,7 @@ const columns = [
   { key: "name", heading: "Name", required: true },
   { key: "zip", heading: "Zip" },
 ] as const;
-const read = (bytes: Buffer) =>
-  readSpreadsheet(bytes.toString("base64"), columns, { userId: 1, clientId: 1, isReleased: true });
+const read = (bytes: Buffer) => readSpreadsheet(bytes.toString("base64"), columns, { userId: 1 });
 
 test.each(["xlsx", "xls"] as const)(
   "a filled %s template is read back with its row numbers",

@@ -1,5 +1,5 @@
 import { stringify } from "csv-stringify/sync";
-import { type FileSender, inTurn, limiter } from "../core/limiter";
+import { inTurn, limiter } from "../core/limiter";
 import { Refusal } from "../core/refusal";
 import { mapInSlices } from "../core/slices";
 import { askChildProcess } from "./child-process";
@@ -64,7 +64,7 @@ const isWorkbook = (bytes: Buffer) => /^(504b0304|d0cf11e0a1b11ae1)/.test(bytes.
 export async function readSpreadsheet<Key extends string>(
   base64: string,
   columns: readonly SheetColumn<Key>[],
-  sender: FileSender,
+  sender: { userId: number },
   refusalCode = 400,
 ): Promise<SheetRow<Key>[]> {
   const refuse = (fault: keyof typeof faults, messageValues = {}) =>

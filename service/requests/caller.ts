@@ -27,8 +27,6 @@ export interface Caller {
   isAdmin: boolean;
   isOperator: boolean;
   isStakeholder: boolean;
-  /** Whether the operator knows the organisation. */
-  isReleased: boolean;
   /** An active role, or a menu entry granted to this person alone. */
   hasAnyRole: boolean;
   languageId: number;
@@ -111,7 +109,6 @@ const sessionBy = (column: AnyPgColumn) => {
         isAdmin: account.isAdmin,
         isOperator: account.isOperator,
         isStakeholder: account.isStakeholder,
-        isReleased: client.isReleased,
         hasAnyRole,
         languageId: account.languageId,
         sessionId: loginSession.id,
