@@ -13,7 +13,7 @@ import type { Call, Handlers } from "../requests/endpoints";
 import { ALL } from "../requests/scope";
 import { ask, deleteResponse, editResponse, respond } from "./acts";
 import { searchOf } from "./asked";
-import { inboxOf, inboxWithEscalated, wholeInbox } from "./inboxes";
+import { inboxOf, wholeInbox } from "./inboxes";
 import { junk, takeBack } from "./moves";
 import { type Beside, placeOf, rangeBeside } from "./neighbours";
 import * as queries from "./queries";
@@ -26,7 +26,7 @@ type WorkList = (typeof caseInbox)["restVoxtrelWorkListWsUrl"];
 type Asked = Call<{ projectId: number; userId: number; categoryType?: WantedCategoryType }>;
 
 const askedInbox = ({ db, caller, body }: Asked) =>
-  inboxWithEscalated(db, caller, body.userId, body.projectId, body.categoryType);
+  inboxOf(db, caller, body.userId, body.projectId, body.categoryType);
 
 /** "3,0,12": one number for each concern. */
 const parseShown = (joined?: string) => joined?.split(",").map(Number);
@@ -172,10 +172,7 @@ export const caseInboxHandlers: Handlers<typeof caseInbox> = {
   },
   restAdminWsUrl: {
     loadUserProjects: async ({ db, caller }) => ({
-      projects: await worklist.projectsWithCounts(
-        db,
-        await inboxWithEscalated(db, caller, caller.userId, ALL),
-      ),
+      projects: await worklist.projectsWithCounts(db, await inboxOf(db, caller, caller.userId, ALL)),
     }),
   },
   restVoxtrelWsUrl: {

@@ -43,26 +43,11 @@ async function openCategories(db: Db, caller: Caller, asked?: WantedCategoryType
   return (await categoriesOfType(db, caller.clientId, type)).map(({ id }) => id);
 }
 
-/** Somebody's inbox, as the caller may see it: the caller's own, or that of a responder who reports to the caller. */
+/**
+ * Somebody's inbox, as the caller may see it: the caller's own, or that of a responder who reports to the caller. A
+ * manager's own also has the concerns about which she was asked, though they are in a company of her team leads alone.
+ */
 export async function inboxOf(
-  db: Db,
-  caller: Caller,
-  ownerId: number,
-  projectId: number,
-  categoryType?: WantedCategoryType,
-): Promise<Inbox> {
-  const { escalatedFrom: _, ...inbox } = await inboxWithEscalated(
-    db,
-    caller,
-    ownerId,
-    projectId,
-    categoryType,
-  );
-  return inbox;
-}
-
-/** The same with the concerns about which a manager was asked, though they are in a company of her team leads alone. */
-export async function inboxWithEscalated(
   db: Db,
   caller: Caller,
   ownerId: number,

@@ -174,6 +174,8 @@ export async function selectionOf(db: Db, caller: Caller, asked: Asked): Promise
   const zones = new Set(projects.map(({ timeZone }) => timeZone));
   return {
     ...inbox,
+    // Figures cover whole companies.
+    escalatedFrom: undefined,
     ...range,
     clientId,
     mayRead: isResponder(caller) && !isStakeholder,
