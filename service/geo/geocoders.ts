@@ -26,7 +26,7 @@ interface Form<Answer> {
   method: "GET" | "POST";
   more: Record<string, string>;
   fromPlaces(found: Found[]): Answer;
-  /** Only what pages read is passed on. Throws where the other server reports a failure. */
+  /** What pages get of it. Throws where the other server reports a failure. */
   fromServer(answer: Answer & { status?: string }): Answer;
 }
 
@@ -44,14 +44,7 @@ const worldGeocoder: Form<GeocoderAnswer> = {
       attributes: { Loc_name: "Places" },
     })),
   }),
-  fromServer: ({ candidates }) => ({
-    candidates: candidates.map(({ address, score, location, attributes }) => ({
-      address,
-      score,
-      location,
-      attributes,
-    })),
-  }),
+  fromServer: ({ candidates }) => ({ candidates }),
 };
 
 const addressSearch: Form<AddressSearchAnswer> = {
@@ -68,7 +61,7 @@ const addressSearch: Form<AddressSearchAnswer> = {
   }),
   fromServer: ({ results, status = "OK" }) => {
     if (!["OK", "ZERO_RESULTS"].includes(status)) throw new Error(status);
-    return { results: results.map(({ formatted_address, geometry }) => ({ formatted_address, geometry })) };
+    return { results };
   },
 };
 

@@ -54,11 +54,11 @@ async function query(service: Service, request: FastifyRequest, path: string): P
 
 /** The one route of the map server. A refusal is an answer with `error`. */
 export function serveMapLayers(app: FastifyInstance, service: Service) {
-  const form = "application/x-www-form-urlencoded";
-  if (!app.hasContentTypeParser(form))
-    app.addContentTypeParser(form, { parseAs: "string" }, (_request, body: string, done) =>
-      done(null, Object.fromEntries(new URLSearchParams(body))),
-    );
+  app.addContentTypeParser(
+    "application/x-www-form-urlencoded",
+    { parseAs: "string" },
+    (_request, body: string, done) => done(null, Object.fromEntries(new URLSearchParams(body))),
+  );
   app.route<{ Params: { "*": string } }>({
     method: ["GET", "POST"],
     url: `/${mapServicesPath}*`,

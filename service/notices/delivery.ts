@@ -8,7 +8,7 @@ import type { Call } from "../requests/endpoints";
 import type { TemplateText } from "../tables/notices";
 import { account, person } from "../tables/people";
 import { required } from "./input";
-import { trackLinks, untrackLinks } from "./links";
+import { trackLinks } from "./links";
 import { plainText } from "./templates";
 
 export interface Delivery {
@@ -67,11 +67,8 @@ export const deliver = (call: Call<unknown>, prepare: (tx: Db) => Promise<Delive
     if (!canSend(config, channel))
       throw new Refusal(503, `Sending by ${methodCode} is not set up on this service.`);
 
-    const isCounted = channel !== "voice";
-    const withLinks = (text: string) =>
-      isCounted
-        ? trackLinks(tx, config.publicUrl, projectId, text)
-        : untrackLinks(tx, config.publicUrl, text);
+    const withLinks = async (text: string) =>
+      channel === "voice" ? text : trackLinks(tx, config.publicUrl, projectId, text);
     const html = "markup" in content ? await withLinks(content.markup) : undefined;
     const written = "markup" in content ? plainText(html ?? "") : await withLinks(content.text);
     const text = required(written, `There is no text to send by ${methodCode}.`);

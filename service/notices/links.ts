@@ -1,5 +1,5 @@
 import { randomBytes } from "node:crypto";
-import { and, eq, inArray, sql } from "drizzle-orm";
+import { and, eq, sql } from "drizzle-orm";
 import type { FastifyInstance } from "fastify";
 import { type Db, single } from "../core/database";
 import { todayIn } from "../core/days";
@@ -55,18 +55,6 @@ export async function trackLinks(
     const link = trimLink(found);
     return (tracked.get(link) ?? link) + found.slice(link.length);
   });
-}
-
-/** Replaces the links that count clicks by those that they lead to. */
-export async function untrackLinks(tx: Db, publicUrl: string, text: string): Promise<string> {
-  const base = publicUrl + linksPath;
-  const keys = text
-    .split(base)
-    .slice(1)
-    .flatMap((rest) => /^\w+/.exec(rest) ?? []);
-  if (keys.length === 0) return text;
-  const links = await tx.select().from(trackedLink).where(inArray(trackedLink.key, keys));
-  return links.reduce((replaced, { key, url }) => replaced.replaceAll(base + key, url), text);
 }
 
 // Android also calls itself Linux, and iOS "like Mac OS X".

@@ -12,7 +12,6 @@ import { claimedProject } from "../requests/scope";
 import { chatCategory, chatSynonym, chatTerm } from "../tables/rules";
 
 const definition = { id: 1, displayName: "Subjects and actions with their synonyms" };
-const maxSynonyms = 50_000;
 
 const columns = [
   { key: "category", heading: "Category", required: true, hint: "One that does not exist yet is added." },
@@ -84,8 +83,6 @@ export const importHandlers: Handlers<typeof rules>["restDtsUtilityWsUrl"] = {
     const { id: projectId, clientId } = await claimedProject(call.db, call.caller, call.body);
     if (call.body.dtsId !== definition.id) throw notFound();
     const sheet = (await readSpreadsheet(call.body.importFileData, columns, call.caller)).map(termOf);
-    if (sheet.reduce((sum, { synonyms }) => sum + synonyms.length, 0) > maxSynonyms)
-      throw new Refusal(400, "The workbook has more than 50,000 synonyms.");
     const { categories, terms, synonyms } = await call.db.transaction((tx) =>
       addTerms(tx, { clientId, projectId }, sheet),
     );
