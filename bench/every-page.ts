@@ -3,7 +3,7 @@ import { loginFor } from "../journeys/arrivals";
 import { firstData, slowDown, slowedBy, timeTo, withBrowser } from "./stopwatch";
 import { isMain, median, print } from "./tools";
 
-// The browser keeps compiled scripts from their second run on.
+// The browser stores compiled scripts from their second run on.
 const warmUps = 2;
 const rounds = 3;
 

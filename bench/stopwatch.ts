@@ -123,7 +123,7 @@ export async function withBrowser<T>(
   const profiles = mkdtempSync(join(tmpdir(), "bench-profiles-"));
   const browsers: BrowserContext[] = [];
   async function openTab(login?: string) {
-    // A profile on disk, as people have: a private window keeps no compiled scripts.
+    // A profile on disk, as people have: a private window stores no compiled scripts.
     const browser = await chromium.launchPersistentContext(join(profiles, String(browsers.length)), {
       executablePath: findChromium(),
       viewport,

@@ -7,7 +7,7 @@ export const rounded = (value, places) =>
 
 export const isInBox = ([x, y], [west, south, east, north]) => x > west && x < east && y > south && y < north;
 
-/** The United States and north-western Europe are kept in more detail. */
+/** The United States and north-western Europe have more detail. */
 export const isDetailed = (point) =>
   isInBox(point, [-125, 24, -66, 49.5]) || isInBox(point, [-11, 47, 20, 61]);
 

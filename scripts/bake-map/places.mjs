@@ -21,18 +21,18 @@ const lastLevel = 13;
 for (let level = 3; level <= lastLevel; level++) {
   const cells = new Map();
   const position = (town) => toMercator(town.at).map((share) => (share * 256 * 2 ** level) / 60);
-  const keep = ([x, y]) =>
+  const occupy = ([x, y]) =>
     cells.set(`${x | 0},${y | 0}`, [...(cells.get(`${x | 0},${y | 0}`) ?? []), [x, y]]);
   const isFree = ([x, y]) =>
     [-1, 0, 1]
       .flatMap((i) => [-1, 0, 1].flatMap((j) => cells.get(`${(x | 0) + i},${(y | 0) + j}`) ?? []))
       .every(([a, b]) => Math.hypot(a - x, (b - y) * 1.7) >= 1);
-  for (const town of towns) if (town.level) keep(position(town));
+  for (const town of towns) if (town.level) occupy(position(town));
   for (const town of towns) {
     if (town.level || town.population < (leastPopulation[level] ?? 0)) continue;
     if (level < lastLevel && !isFree(position(town))) continue;
     town.level = level;
-    keep(position(town));
+    occupy(position(town));
   }
 }
 

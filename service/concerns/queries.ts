@@ -98,7 +98,7 @@ export async function projectById(db: Db, id: number) {
   return found;
 }
 
-/** Keeps others from changing the concern until the transaction ends. */
+/** Nobody else changes the concern until the transaction ends. */
 export const lock = (tx: Db, concernId: number) =>
   tx.select({ id: concern.id }).from(concern).where(eq(concern.id, concernId)).for("update");
 

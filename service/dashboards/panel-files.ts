@@ -11,7 +11,7 @@ import { pageRow, pageRowFile } from "../tables/dashboards";
 
 const pagePolicy = `sandbox ${pageSandbox}; form-action 'none'; frame-ancestors 'self'`;
 
-/** The dashboard's own policy keeps its frames from leaving for another address, so links get a tab of their own. */
+/** The dashboard's own policy lets no frame leave for another address, so links get a tab of their own. */
 const linkScript = `<script>addEventListener("click", ({ target }) => {
   const link = target.closest?.("a[href], area[href]");
   if (link && !/^(#|javascript:)/i.test(link.getAttribute("href"))) link.setAttribute("target", "_blank");

@@ -42,14 +42,14 @@ export async function extractAttachment(
   if (expected > limit) throw new errorCodes.FST_ERR_CTP_BODY_TOO_LARGE();
   if (Number(request.headers["content-length"]) < smallBody) return payload;
   const opening = `"${field}":"`;
-  const kept: string[] = [];
+  const pieces: string[] = [];
   let decoder: ReturnType<typeof base64Decoder> | undefined;
   let received = 0;
   let tail = "";
   for await (const chunk of payload.iterator({ destroyOnReturn: false })) {
     // On a fast line many chunks wait at once; other requests get a turn between them.
     await setImmediate();
-    // Latin-1 keeps the bytes as they are, also where a chunk ends inside a character.
+    // Latin-1 leaves the bytes as they are, also where a chunk ends inside a character.
     let text = (Buffer.isBuffer(chunk) ? chunk : Buffer.from(chunk)).toString("latin1");
     received += text.length;
     if (received > expected) throw new errorCodes.FST_ERR_CTP_BODY_TOO_LARGE();
@@ -57,7 +57,7 @@ export async function extractAttachment(
       const found = (tail + text).indexOf(opening);
       const start = found < 0 ? text.length : found + opening.length - tail.length;
       tail = (tail + text).slice(-opening.length);
-      kept.push(text.slice(0, start));
+      pieces.push(text.slice(0, start));
       text = text.slice(start);
       if (found >= 0) decoder = base64Decoder(expected);
     }
@@ -68,9 +68,9 @@ export async function extractAttachment(
       request.attachment = decoder.finish();
       text = text.slice(end);
     }
-    kept.push(text);
+    pieces.push(text);
   }
-  const body = Readable.from([Buffer.from(kept.join(""), "latin1")], { objectMode: false });
+  const body = Readable.from([Buffer.from(pieces.join(""), "latin1")], { objectMode: false });
   // Fastify compares this with Content-Length.
   return Object.assign(body, { receivedEncodedLength: received });
 }

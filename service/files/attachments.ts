@@ -152,7 +152,7 @@ export class Files {
       reply
         .type(row.contentType)
         .header("Content-Length", row.size)
-        // Keeps it out of the cache of a shared device.
+        // Not in the cache of a shared device.
         .header("Cache-Control", "no-store")
         .header("X-Content-Type-Options", "nosniff")
         // PDFs are downloaded, and anything shown inline is sandboxed.

@@ -12,7 +12,7 @@ const listOf = (entry?: PDFObject) =>
   entry instanceof PDFArray ? entry.asArray().map((_, i) => entry.lookup(i)) : entry ? [entry] : [];
 
 /**
- * Photos in a document keep their EXIF data, also where they are packed once more: then they are unpacked first. Throws
+ * Photos in a document have their EXIF data, also where they are packed once more: then they are unpacked first. Throws
  * where that is not possible.
  */
 export function withoutPhotoNotes(stream: PDFRawStream): PDFRawStream {

@@ -92,9 +92,9 @@ function removeAuthor(dictionary: PDFDict) {
   removeNotes(dictionary);
   renameLayers(dictionary);
   if (dictionary.has(PDFName.of("EF"))) throw new Error("An attached file may name anybody.");
-  const kept = needed[value("Subtype")] ?? needed[value("Type")];
+  const neededKeys = needed[value("Subtype")] ?? needed[value("Type")];
   for (const [key, entry] of dictionary.entries())
-    if ((kept && !kept.has(String(key))) || isLocalPath(entry)) dictionary.delete(key);
+    if ((neededKeys && !neededKeys.has(String(key))) || isLocalPath(entry)) dictionary.delete(key);
   remove(...metadataKeys);
   // When something was noted, and scripts. Elsewhere such a short key may be the name of a letter.
   if (value("Subtype") && dictionary.has(PDFName.of("Rect"))) remove("M", "NM", "CreationDate", "AA");

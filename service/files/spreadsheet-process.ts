@@ -5,7 +5,7 @@ import { storable } from "../core/bodies";
 function cellText(cell: CellObject | undefined): string {
   if (cell?.v === undefined || cell.t === "e") return "";
   if (cell.v instanceof Date) return cell.v.toISOString().slice(0, 10);
-  // The shown text keeps leading zeros; the value keeps the digits that "4.42079E+11" loses.
+  // The shown text has leading zeros; the value has the digits that "4.42079E+11" loses.
   if (cell.t === "n" && /^\d+$/.test(cell.w ?? "") && Number(cell.w) === cell.v) return cell.w as string;
   return storable(String(cell.v)).trim();
 }

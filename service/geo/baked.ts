@@ -7,12 +7,12 @@ export const readBaked = (name: string) => readFile(new URL(`data/${name}`, impo
 const readText = async (name: string) => (await promisify(gunzip)(await readBaked(name))).toString();
 export const readBakedJson = async <T>(name: string) => JSON.parse(await readText(name)) as T;
 
-/** Read at the first use and kept: a service whose maps nobody opens holds none of it. */
+/** Read at the first use and then held: a service whose maps nobody opens holds none of it. */
 export function once<T>(read: () => Promise<T>): () => Promise<T> {
-  let kept: Promise<T> | undefined;
+  let value: Promise<T> | undefined;
   return () => {
-    kept ??= read();
-    return kept;
+    value ??= read();
+    return value;
   };
 }
 

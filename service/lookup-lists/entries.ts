@@ -24,7 +24,7 @@ export async function claimedClient({ db, caller, body }: Call<Claims>) {
   return clientId;
 }
 
-/** A "|" or "~" inside a text is kept: an entry ends only where the two ids of the next one follow. */
+/** A "|" or "~" may stand inside a text: an entry ends only where the two ids of the next one follow. */
 function parseLabels(clientLabel: string) {
   return (clientLabel ? clientLabel.split(/\|(?=\d+~\d+~)/) : []).map((entry) => {
     const [, labelId, languageId, text = ""] = /^(\d+)~(\d+)~(.*)$/s.exec(entry) ?? [];

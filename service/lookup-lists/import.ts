@@ -10,7 +10,7 @@ import { userTypeNames } from "../reference/user-types";
 import type { Call } from "../requests/endpoints";
 import type { LookupKind } from "../tables/lookup-lists";
 import { claimedClient } from "./entries";
-import { fits, isReserved, keptNames, maxEntryNameLength } from "./names";
+import { cachedNames, fits, isReserved, maxEntryNameLength } from "./names";
 import { insertEntries, lockLists, type NewEntry } from "./queries";
 import { userTypes } from "./user-types";
 
@@ -100,10 +100,15 @@ function entryOf(cells: Cells, rules: Rules): NewEntry | string {
   return typeof own === "string" ? own : { ...entry, ...own };
 }
 
-async function storeRows(tx: Db, rows: SheetRow<string>[], rules: Rules, kept: ReturnType<typeof keptNames>) {
+async function storeRows(
+  tx: Db,
+  rows: SheetRow<string>[],
+  rules: Rules,
+  cached: ReturnType<typeof cachedNames>,
+) {
   const { kind, clientId } = rules;
   await lockLists(tx, clientId);
-  const names = await kept.read(tx);
+  const names = await cached.read(tx);
   const added: NewEntry[] = [];
   const results = rows.map((row): RowResult => {
     const entry = entryOf(row.cells, rules);
@@ -116,7 +121,7 @@ async function storeRows(tx: Db, rows: SheetRow<string>[], rules: Rules, kept: R
     return { ...row, status: "inserted" };
   });
   await insertEntries(tx, kind, clientId, added);
-  await kept.keep(tx);
+  await cached.update(tx);
   return results;
 }
 
@@ -142,7 +147,7 @@ export const bulkUpload = (kind: LookupKind) => async (call: Call<Upload>) => {
     userTypes: await userTypes(db),
     onlyPositive: body.reqstackHolderFlag === "true",
   };
-  const names = keptNames(kind, clientId);
+  const names = cachedNames(kind, clientId);
   const { finished } = await startImport(call, {
     kind,
     fileName: body.fileName,

@@ -52,7 +52,7 @@ export async function takenNames(tx: Db, kind: LookupKind, clientId: number, exc
 }
 
 /** The names for an import's many batches, read again only after somebody else has changed the list. */
-export function keptNames(kind: LookupKind, clientId: number) {
+export function cachedNames(kind: LookupKind, clientId: number) {
   let names: Awaited<ReturnType<typeof takenNames>> | undefined;
   let state: string | undefined;
   return {
@@ -62,7 +62,7 @@ export function keptNames(kind: LookupKind, clientId: number) {
       return names;
     },
     /** Call it after the batch's own entries are in. */
-    async keep(tx: Db) {
+    async update(tx: Db) {
       state = await listState(tx, kind, clientId);
     },
   };

@@ -20,7 +20,7 @@ const columns = [
     key: "name",
     heading: "Name",
     required: true,
-    hint: "One that the category has already is kept as it is.",
+    hint: "One that the category has already stays as it is.",
   },
   { key: "synonyms", heading: "Synonyms", hint: "Other words for it, separated by semicolons or commas." },
 ] as const;

@@ -1,7 +1,7 @@
 import { type SQL, type SQLWrapper, sql } from "drizzle-orm";
 import { type AnyPgColumn, index, integer, text, timestamp } from "drizzle-orm/pg-core";
 
-/** Ids below 1000 are kept for entries that screens know by number, such as menus and languages. */
+/** Ids below 1000 are reserved for entries that screens know by number, such as menus and languages. */
 export const id = () => integer().primaryKey().generatedByDefaultAsIdentity({ startWith: 1000 });
 
 export const moment = () => timestamp({ withTimezone: true });
@@ -9,7 +9,7 @@ export const createdAt = () => moment().notNull().defaultNow();
 
 /**
  * How texts are compared when people search: "Şahin" is found by "sahin". The function was made by a migration: a
- * column that is made by it keeps what an earlier form of it gave.
+ * stored column holds what an earlier form of it gave.
  */
 export const folded = (words: SQLWrapper | string): SQL<string> => sql`fold_words(${words})`;
 
@@ -26,7 +26,7 @@ export const doubled = (words: SQLWrapper): SQL<string> => sql`regexp_replace(${
 export const beyondAscii = (words: SQLWrapper): SQL<string> =>
   sql`regexp_replace(${words}, '[\\x01-\\x7f]+', ' ', 'g')`;
 
-/** For `containsShort`. It must not be partial, or PostgreSQL keeps no statistics that tell when to use it. */
+/** For `containsShort`. It must not be partial, or PostgreSQL has no statistics that tell when to use it. */
 export const pairsIndex = (name: string, column: SQLWrapper) =>
   index(name).using("gin", sql`${doubled(column)} gin_trgm_ops`);
 

@@ -56,7 +56,7 @@ export const concern = pgTable(
     languageId: integer().notNull(),
     status: text().$type<ConcernStatus>().notNull().default("New"),
     statusChangedAt: moment().notNull().defaultNow(),
-    /** False once the reporter has removed it from the own inbox; responders keep it. */
+    /** False once the reporter has removed it from the own inbox; responders still see it. */
     inReporterInbox: boolean().notNull().default(true),
     /** A responder has asked, so the reporter may answer. */
     reporterMayAnswer: boolean().notNull().default(false),

@@ -64,7 +64,7 @@ export const ownPageRow = pgTable(
 );
 
 /**
- * Concerns by day and by month, in their project's time zone. The database keeps it: see triggers/concern-tally.ts.
+ * Concerns by day and by month, in their project's time zone. Triggers maintain it: see triggers/concern-tally.ts.
  * It holds nothing about who wrote them, and so no chart can.
  */
 export const concernTally = pgTable(

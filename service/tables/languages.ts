@@ -19,6 +19,6 @@ export const labelSet = pgTable("label_set", {
     .primaryKey()
     .references(() => language.id),
   labels: jsonb().$type<Record<string, unknown>>().notNull(),
-  /** Digest of the shipped label file. A changed file replaces the set; an unchanged one keeps edits. */
+  /** Digest of the shipped label file. Only a changed file replaces the set, with its edits. */
   fileHash: text().notNull(),
 });

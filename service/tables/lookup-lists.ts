@@ -4,7 +4,7 @@ import { client } from "./clients";
 import { id, moment, owned } from "./columns";
 import { language } from "./languages";
 
-/** What every list that an administrator keeps has in common. */
+/** What every list of an administrator has in common. */
 const entry = () => ({
   id: id(),
   clientId: owned(() => client.id),

@@ -4,7 +4,7 @@ import { endpointPath } from "../../contract/roots";
 const administration = endpointPath("restAdminWsUrl");
 
 /**
- * Calls endpoints as a browser of its own, which keeps the cookies of whoever signs in there.
+ * Calls endpoints as a browser of its own, which has the cookies of whoever signs in there.
  * Takes the name of an endpoint of the administration, or a whole path.
  */
 export function openBrowser(app: FastifyInstance, remoteAddress?: string, sent = {}) {

@@ -28,7 +28,7 @@ interface Mail {
   data: string;
 }
 
-/** A mail server on this machine that keeps what it accepts: everything, unless `refusal` gives an answer to a command. */
+/** A mail server on this machine that stores what it accepts: everything, unless `refusal` gives an answer to a command. */
 export async function startSmtpServer(
   refusal: (command: string) => string | undefined = () => undefined,
   { encrypts = false } = {},

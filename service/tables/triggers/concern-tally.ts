@@ -15,7 +15,7 @@ const counted = (table: string, change: number, zone = "p.time_zone") => `
     t.category_id, t.location_id, t.status, ${change} as change
   from ${table} t join project p on p.id = t.project_id`;
 
-/** The lock keeps a project's zone as it is until the change is committed: a recount would otherwise miss it. */
+/** The lock lets nobody change a project's zone until this change is committed: a recount would otherwise miss it. */
 const onConcerns = (event: string, tables: string, changes: string) => [
   `create or replace function tally_concerns_on_${event}() returns trigger language plpgsql as $$
   begin
