@@ -7,7 +7,6 @@ import { project } from "../tables/clients";
 import { concern, concernEntry, concernMove, concernResponse, now } from "../tables/concerns";
 import { category, incidentLocation, reportAction } from "../tables/lookup-lists";
 import { account, accountProject } from "../tables/people";
-import type { Range } from "./worklist";
 
 export async function addQuestion(
   tx: Db,
@@ -54,7 +53,7 @@ export const changeResponse = (tx: Db, id: number, values: PgUpdateSetSource<typ
 
 const editor = alias(account, "editor");
 
-export const responsesOf = (db: Db, concernId: number, languageId: number, { from, to }: Range) =>
+export const responsesOf = (db: Db, concernId: number, languageId: number) =>
   db
     .select({
       response: concernResponse,
@@ -71,9 +70,7 @@ export const responsesOf = (db: Db, concernId: number, languageId: number, { fro
     .innerJoin(account, eq(account.id, concernResponse.byId))
     .leftJoin(editor, eq(editor.id, concernResponse.updatedById))
     .where(ofConcern(concernId))
-    .orderBy(asc(concernResponse.createdAt), asc(concernResponse.id))
-    .limit(Math.max(0, to - from + 1))
-    .offset(Math.max(0, from - 1));
+    .orderBy(asc(concernResponse.createdAt), asc(concernResponse.id));
 
 const ofClient = (clientId: number) => eq(reportAction.clientId, clientId);
 

@@ -26,10 +26,10 @@ export async function mayChange(db: Db, caller: Caller, concern: Concern) {
 type Request = RequestOf<(typeof caseInbox)["restVoxtrelWorkListWsUrl"]["loadTeacherResponses"]>;
 
 export async function loadResponses({ db, caller, body }: Call<Request>) {
-  const { workListId, languageId, fromPageNumber: from, toPageNumber: to } = body;
-  const found = await concernFor(db, caller, workListId, "responder");
+  const { languageId } = body;
+  const found = await concernFor(db, caller, body.workListId, "responder");
   const isOpenToCaller = await mayChange(db, caller, found);
-  const rows = await queries.responsesOf(db, found.id, languageId, { from, to });
+  const rows = await queries.responsesOf(db, found.id, languageId);
   const students = rows.map(({ response, timeZone, ...row }) => {
     const shown = (moment: Date) => shownMoment(moment, "both", { languageId, timeZone });
     return {
