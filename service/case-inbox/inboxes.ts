@@ -10,9 +10,10 @@ import { concern } from "../tables/concerns";
 import { accountProject } from "../tables/people";
 
 export interface Inbox {
+  clientId: number;
   projects: number[];
-  /** All projects of this organisation: then nothing needs merging. */
-  wholeClientId?: number;
+  /** All projects of the organisation: then nothing needs merging. */
+  isWhole?: boolean;
   /** Only the escalated concerns of these: their managers are asked, whichever companies are their own. */
   escalatedFrom?: number[];
   /** Only concerns of these. */
@@ -54,7 +55,7 @@ export async function inboxOf(
   projectId: number,
   categoryType?: WantedCategoryType,
 ): Promise<Inbox> {
-  if (!isResponder(caller)) return { projects: [] };
+  if (!isResponder(caller)) return { clientId: caller.clientId, projects: [] };
   const isOwn = ownerId === caller.userId;
   const all = await clientProjects(db, caller, ownerId).execute();
   const ofOwner = all.filter((row) => row.isOpen);
@@ -63,8 +64,9 @@ export async function inboxOf(
   const open = chosen.length > 0 || isOwn ? chosen : ofOwner;
   const elsewhere = isOwn ? all.filter((row) => row.isOfTeam && !row.isOpen) : [];
   return {
+    clientId: caller.clientId,
     projects: open.map((row) => row.id),
-    wholeClientId: open.length === all.length ? caller.clientId : undefined,
+    isWhole: open.length === all.length,
     // Her own company is what her inbox opens with.
     escalatedFrom: elsewhere
       .map((row) => row.id)
@@ -76,12 +78,16 @@ export async function inboxOf(
 /** Everything that the caller may see, in whosever inbox it is. */
 export async function wholeInbox(db: Db, caller: Caller): Promise<Inbox> {
   const projects = await responderProjects(db, caller);
-  return { projects: projects.map((row) => row.id), categories: await openCategories(db, caller) };
+  return {
+    clientId: caller.clientId,
+    projects: projects.map((row) => row.id),
+    categories: await openCategories(db, caller),
+  };
 }
 
 /** What an inbox consists of. The concerns of each part lie in the order of the lists. */
-export function partsOf({ wholeClientId, projects, escalatedFrom = [] }: Inbox) {
-  if (wholeClientId) return [eq(concern.clientId, wholeClientId)];
+export function partsOf({ clientId, isWhole, projects, escalatedFrom = [] }: Inbox) {
+  if (isWhole) return [eq(concern.clientId, clientId)];
   return [
     ...projects.map((id) => eq(concern.projectId, id)),
     ...escalatedFrom.map((id) => and(eq(concern.projectId, id), isNotNull(concern.escalatedAt))),

@@ -1,8 +1,9 @@
-import { and, eq, sql } from "drizzle-orm";
+import { and, eq, ne, sql } from "drizzle-orm";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { layerPath, mapServicesPath } from "../../contract/map-services";
 import type { Request } from "../../contract/subjects";
-import { concern, concernCount } from "../tables/concerns";
+import { concern } from "../tables/concerns";
+import { concernTally } from "../tables/dashboards";
 import { account, accountProject, reportsTo } from "../tables/people";
 import { addConcern } from "../testing/concerns";
 import { type Person, startTestService, type TestService } from "../testing/service";
@@ -319,12 +320,13 @@ test("the counters follow every change of a concern", async () => {
     .groupBy(concern.status, concern.projectId);
   const kept = await db
     .select({
-      status: concernCount.status,
-      projectId: concernCount.projectId,
-      count: sql<number>`sum(${concernCount.count})::int`,
+      status: concernTally.status,
+      projectId: concernTally.projectId,
+      count: sql<number>`sum(${concernTally.count})::int`,
     })
-    .from(concernCount)
-    .groupBy(concernCount.status, concernCount.projectId);
+    .from(concernTally)
+    .where(and(eq(concernTally.grain, "all"), ne(concernTally.projectId, 0)))
+    .groupBy(concernTally.status, concernTally.projectId);
   const sorted = (rows: typeof kept) =>
     rows
       .filter((row) => row.count !== 0)

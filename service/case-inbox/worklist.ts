@@ -4,7 +4,8 @@ import type { Db } from "../core/database";
 import { inPlaceholder, prepared } from "../core/prepared";
 import { shownLabel } from "../lookup-lists/shared";
 import { project } from "../tables/clients";
-import { type ConcernStatus, concern, concernCount, concernEntry } from "../tables/concerns";
+import { type ConcernStatus, concern, concernEntry } from "../tables/concerns";
+import { concernTally as tally } from "../tables/dashboards";
 import { attachment } from "../tables/files";
 import { category, incidentLocation } from "../tables/lookup-lists";
 import { account } from "../tables/people";
@@ -84,18 +85,23 @@ const rows = (db: Db, which: SQL, languageId: number, counts = sql<Partial<Count
 
 export type Row = Awaited<ReturnType<typeof rows>>[number];
 
-const countedIn = ({ categories }: Inbox) => categories && inArray(concernCount.categoryId, categories);
-
 /** By project and status. Of other companies, the few escalated ones are counted as they are. */
 function countsByProject(db: Db, inbox: Inbox) {
   const whole = db
     .select({
-      projectId: concernCount.projectId,
-      status: concernCount.status,
-      count: sql<number>`${concernCount.count}::int`.as("count"),
+      projectId: tally.projectId,
+      status: tally.status,
+      count: sql<number>`${tally.count}::int`.as("count"),
     })
-    .from(concernCount)
-    .where(and(inArray(concernCount.projectId, inbox.projects), countedIn(inbox)));
+    .from(tally)
+    .where(
+      and(
+        eq(tally.clientId, inbox.clientId),
+        inArray(tally.projectId, inbox.projects),
+        eq(tally.grain, "all"),
+        inbox.categories && inArray(tally.categoryId, inbox.categories),
+      ),
+    );
   if (!inbox.escalatedFrom?.length) return whole.as("counted");
   const escalated = db
     .select({

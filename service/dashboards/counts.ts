@@ -20,7 +20,7 @@ export interface Count {
 const inScope = (selection: Selection) =>
   and(
     eq(tally.clientId, selection.clientId),
-    selection.wholeClientId ? eq(tally.projectId, 0) : inArray(tally.projectId, selection.projects),
+    selection.isWhole ? eq(tally.projectId, 0) : inArray(tally.projectId, selection.projects),
     inArray(tally.categoryId, idsOf(selection.chosenCategories)),
     inArray(tally.locationId, idsOf(selection.chosenLocations)),
     inArray(tally.status, selection.statuses),

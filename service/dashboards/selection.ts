@@ -90,7 +90,6 @@ export interface Entry {
 
 /** Which concerns are counted, and what things are called. Days are YYYY-MM-DD. */
 export interface Selection extends Inbox {
-  clientId: number;
   /** The caller may read the concerns themselves, not only their numbers. */
   mayRead: boolean;
   projectNames: string[];
@@ -146,7 +145,7 @@ export async function selectionOf(db: Db, caller: Caller, asked: Asked): Promise
   const { languageId } = asked;
   const range = rangeOf(asked);
   const inbox = isStakeholder
-    ? { projects: [caller.projectId] }
+    ? { clientId, projects: [caller.projectId] }
     : await inboxOf(db, caller, caller.userId, asked.projectId);
   const type = visibleType(caller, asked.categoryType);
   const projects = await db
@@ -177,7 +176,6 @@ export async function selectionOf(db: Db, caller: Caller, asked: Asked): Promise
     // Figures cover whole companies.
     escalatedFrom: undefined,
     ...range,
-    clientId,
     mayRead: isResponder(caller) && !isStakeholder,
     projectNames: projects.map(({ name }) => name),
     chosenCategories: placed.filter((one) => isCategory(one.id) && (type === "-1" || one.type === type)),

@@ -1,4 +1,6 @@
+ALTER TABLE "concern_count" DISABLE ROW LEVEL SECURITY;--> statement-breakpoint
 ALTER TABLE "reach_out" DISABLE ROW LEVEL SECURITY;--> statement-breakpoint
+DROP TABLE "concern_count" CASCADE;--> statement-breakpoint
 DROP TABLE "reach_out" CASCADE;--> statement-breakpoint
 ALTER TABLE "concern" DROP CONSTRAINT "concern_person_id_person_id_fk";
 --> statement-breakpoint
@@ -22,4 +24,5 @@ ALTER TABLE "analytics_model" DROP COLUMN "test_file_name";--> statement-breakpo
 ALTER TABLE "login_session" DROP COLUMN "logout_type";--> statement-breakpoint
 ALTER TABLE "push_device" DROP COLUMN "project_id";--> statement-breakpoint
 ALTER TABLE "push_device" DROP COLUMN "seen_at";--> statement-breakpoint
-ALTER TABLE "survey" DROP COLUMN "created_at";
+ALTER TABLE "survey" DROP COLUMN "created_at";--> statement-breakpoint
+DROP FUNCTION IF EXISTS "count_concerns_on_insert", "count_concerns_on_update", "count_concerns_on_delete" CASCADE;

@@ -43,14 +43,12 @@ async function accountOf(loginName: string) {
   return single(await service.db.select().from(account).where(eq(account.loginName, loginName)));
 }
 
-/** Triggers keep these. */
-const keptByTriggers = ["concern_count", "concern_tally"];
-
 async function rowsOf(table: string, id: number) {
   const rows = await rowsBelongingTo(service.db, table, id);
   return (
     rows
-      .filter((one) => !keptByTriggers.includes(one.table))
+      // Triggers maintain this one.
+      .filter((one) => one.table !== "concern_tally")
       // A row that was changed and changed back has moved.
       .map(({ table, row, ctid }) => `${table} ${ctid} ${JSON.stringify(row)}`)
   );

@@ -104,18 +104,6 @@ export const concern = pgTable(
   ],
 );
 
-/** Concern counts, maintained by triggers/concern-counts.ts. */
-export const concernCount = pgTable(
-  "concern_count",
-  {
-    projectId: owned(() => project.id),
-    status: text().$type<ConcernStatus>().notNull(),
-    categoryId: owned(() => category.id),
-    count: integer().notNull(),
-  },
-  (t) => [primaryKey({ columns: [t.projectId, t.status, t.categoryId] })],
-);
-
 /** How far each responder has read a concern: its `news` of then. */
 export const concernReading = pgTable(
   "concern_reading",

@@ -64,8 +64,8 @@ export const ownPageRow = pgTable(
 );
 
 /**
- * Concerns by day and by month, in their project's time zone. Triggers maintain it: see triggers/concern-tally.ts.
- * It holds nothing about who wrote them, and so no chart can.
+ * Concerns by day and by month, in their project's time zone, and all of them. Triggers maintain it: see
+ * triggers/concern-tally.ts. It holds nothing about who wrote them, and so no chart can.
  */
 export const concernTally = pgTable(
   "concern_tally",
@@ -73,10 +73,11 @@ export const concernTally = pgTable(
     clientId: integer().notNull(),
     /** 0 stands for the whole organisation. */
     projectId: integer().notNull(),
-    grain: text().$type<"day" | "month">().notNull(),
-    /** The day, or the first of the month. */
+    grain: text().$type<"day" | "month" | "all">().notNull(),
+    /** The day, the first of the month, or of all 1970-01-01. */
     period: date().notNull(),
     categoryId: integer().notNull(),
+    /** 0 where the grain is "all": the inboxes need no location. */
     locationId: integer().notNull(),
     status: text().$type<ConcernStatus>().notNull(),
     count: integer().notNull(),

@@ -1,12 +1,18 @@
 import { sql } from "drizzle-orm";
 
-/** Adds rows of (client, project, day, category, location, status, change) to the tally, in the order of its key. */
+/**
+ * Adds rows of (client, project, day, category, location, status, change) to the tally, in the order of its key to avoid
+ * deadlocks.
+ */
 const tally = (changes: string) => `
   insert into concern_tally (client_id, project_id, grain, period, category_id, location_id, status, count)
-  select c.client_id, scope.project_id, span.grain, span.period, c.category_id, c.location_id, c.status, sum(c.change)
+  select c.client_id, scope.project_id, span.grain, span.period, c.category_id, span.location_id, c.status, sum(c.change)
   from (${changes}) c,
     lateral (values (c.project_id), (0)) scope (project_id),
-    lateral (values ('day', c.day), ('month', date_trunc('month', c.day::timestamp)::date)) span (grain, period)
+    lateral (values
+      ('day', c.day, c.location_id),
+      ('month', date_trunc('month', c.day::timestamp)::date, c.location_id),
+      ('all', date 'epoch', 0)) span (grain, period, location_id)
   group by 1, 2, 3, 4, 5, 6, 7 having sum(c.change) <> 0 order by 1, 2, 3, 4, 5, 6, 7
   on conflict on constraint concern_tally_key do update set count = concern_tally.count + excluded.count`;
 
@@ -43,6 +49,7 @@ export const tallyRules = [
   end $$`,
   `create or replace trigger tally_concerns_in_new_zone after update of time_zone on project
   for each row when (old.time_zone <> new.time_zone) execute function tally_concerns_in_new_zone()`,
-  // For a database whose concerns are older than the tally.
+  // For a database whose concerns are older than the tally, or than its rows of all.
+  "delete from concern_tally where not exists (select from concern_tally where grain = 'all')",
   tally(`${counted("concern", 1)} where not exists (select from concern_tally)`),
 ].map((statement) => sql.raw(statement));

@@ -1,6 +1,5 @@
-import { countingRules } from "./concern-counts";
 import { tallyRules } from "./concern-tally";
 import { versionRules } from "./concern-version";
 
 /** Functions and triggers, replaced at the first start after a change: they need no migration. */
-export const triggers = [...countingRules, ...tallyRules, ...versionRules];
+export const triggers = [...tallyRules, ...versionRules];
