@@ -6,7 +6,7 @@ import { createOrganisation } from "../service/clients/shared";
 import { openDatabase } from "../service/core/database";
 import { client } from "../service/tables/clients";
 import { slowDown, slowedBy, timeTo, withBrowser } from "./stopwatch";
-import { isMain, median, print } from "./tools";
+import { median, print } from "./tools";
 
 /** Adds clients of the register type that the page shows first, until there are so many. */
 async function fillUp(dataDir: string, count: number) {
@@ -52,5 +52,3 @@ export async function benchClients() {
     [[`${few.toFixed(0)} ms`, `${many.toFixed(0)} ms`, (many / few).toFixed(1)]],
   );
 }
-
-if (isMain(import.meta.url)) await benchClients();

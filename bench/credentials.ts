@@ -1,20 +1,14 @@
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import { sql } from "drizzle-orm";
-import { buildApp } from "../service/app";
-import { readConfig } from "../service/core/config";
-import { openDatabase } from "../service/core/database";
 import { addOrganisation } from "../service/demo/organisation";
 import { inviteCode } from "../service/tables/clients";
 import { openBrowser } from "../service/testing/browser";
-import { isMain, median, newServerDatabase, print } from "./tools";
+import { compare, comparedCells, openApp, print } from "./tools";
 
 /** All accounts are in the project that people register in. `register` gives the milliseconds of all its requests. */
 async function openRegistration(accounts: number) {
-  const dataDir = mkdtempSync(join(tmpdir(), "bench-credentials-"));
-  const { db, close } = await openDatabase({ url: await newServerDatabase(`credentials_bench_${accounts}`) });
-  const app = await buildApp(readConfig({ DATA_DIR: dataDir, UNLIMITED_ADDRESSES: "127.0.0.1" }), db);
+  const { app, db, stop } = await openApp(`credentials_bench_${accounts}`, {
+    UNLIMITED_ADDRESSES: "127.0.0.1",
+  });
   await addOrganisation(db, "");
   await db.execute(sql`
     with made as (
@@ -43,27 +37,24 @@ async function openRegistration(accounts: number) {
     if (answer.responseCode !== 100) throw new Error(answer.responseMessage);
     return performance.now() - start;
   };
-  const stop = async () => {
-    await app.close();
-    await close();
-    rmSync(dataDir, { recursive: true });
-  };
   return { register, stop };
 }
 
 export async function benchCredentials() {
   const [few, many] = [await openRegistration(3000), await openRegistration(300_000)];
-  const [short, long]: [number[], number[]] = [[], []];
-  // In turns, so that whatever else the machine does slows both.
-  for (let i = 0; i < 45; i++) {
-    short.push(await few.register(`new${i}`));
-    long.push(await many.register(`new${i}`));
-  }
+  const times = await compare(
+    [few, many].map(
+      ({ register }) =>
+        (round: number) =>
+          register(`new${round}`),
+    ),
+    40,
+  );
   await few.stop();
   await many.stop();
-  const [less, more] = [median(short.slice(5)), median(long.slice(5))];
-  const row = [`${less.toFixed(1)} ms`, `${more.toFixed(1)} ms`, (more / less).toFixed(2)];
-  print("A registration by invite code", ["3,000 accounts", "300,000 accounts", "times"], [row]);
+  print(
+    "A registration by invite code",
+    ["3,000 accounts", "300,000 accounts", "times"],
+    [comparedCells(times)],
+  );
 }
-
-if (isMain(import.meta.url)) await benchCredentials();

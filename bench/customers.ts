@@ -4,7 +4,7 @@ import { accountMenu } from "../service/tables/menus";
 import { account } from "../service/tables/people";
 import { openInbox } from "./inbox";
 import { people } from "./inbox-data";
-import { isMain, median, print } from "./tools";
+import { compare, comparedCells, print } from "./tools";
 
 const customerSearchMenu = 581;
 const firstId = 100_000;
@@ -60,17 +60,16 @@ export async function benchCustomers() {
   const [few, many] = [await openCustomers(1000), await openCustomers(100_000)];
   const rows: string[][] = [];
   for (const [name, [endpoint, body]] of Object.entries(tasks)) {
-    const [short, long]: [number[], number[]] = [[], []];
-    for (let i = 0; i < 35; i++) {
-      short.push(await few.ask(endpoint, body, "restBqCustomerProfileWsUrl"));
-      long.push(await many.ask(endpoint, body, "restBqCustomerProfileWsUrl"));
-    }
-    const [less, more] = [median(short.slice(5)), median(long.slice(5))];
-    rows.push([name, `${less.toFixed(1)} ms`, `${more.toFixed(1)} ms`, (more / less).toFixed(2)]);
+    const times = await compare(
+      [few, many].map(
+        ({ ask }) =>
+          () =>
+            ask(endpoint, body, "restBqCustomerProfileWsUrl"),
+      ),
+    );
+    rows.push([name, ...comparedCells(times)]);
   }
   await few.stop();
   await many.stop();
   print("Customers", ["", "1,000", "100,000", "times"], rows);
 }
-
-if (isMain(import.meta.url)) await benchCustomers();

@@ -4,9 +4,8 @@ import { projectGroup } from "../service/tables/clients";
 import { openInbox } from "./inbox";
 import { people } from "./inbox-data";
 import { comparePages } from "./pages";
-import { median, print } from "./tools";
+import { compare, comparedCells, print } from "./tools";
 
-const rounds = 20;
 const today = todayIn("Europe/London");
 const lastYear = {
   ...{ projectGroupId: 900, parentId: 0, categoryType: "-1", text: "-1", parameter8: 1 },
@@ -22,13 +21,8 @@ export async function benchDashboardData() {
   const rows: string[][] = [];
   for (const [who, loginName] of Object.entries(people)) {
     const askers = await Promise.all(services.map(({ signIn }) => signIn(loginName)));
-    const times: number[][] = [[], []];
-    // In turns, so that whatever else the machine does slows both.
-    for (let round = 0; round < rounds + 5; round++)
-      for (const [i, ask] of askers.entries())
-        times[i]?.push(await ask("loadBqThrumwellGraphs", lastYear, "restChartWsUrl"));
-    const [less = 0, more = 0] = times.map((all) => median(all.slice(5)));
-    rows.push([who, `${less.toFixed(1)} ms`, `${more.toFixed(1)} ms`, (more / less).toFixed(1)]);
+    const tasks = askers.map((ask) => () => ask("loadBqThrumwellGraphs", lastYear, "restChartWsUrl"));
+    rows.push([who, ...comparedCells(await compare(tasks))]);
   }
   for (const { stop } of services) await stop();
   print(

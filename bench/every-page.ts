@@ -1,7 +1,7 @@
 import { findPages } from "../build/pages";
 import { loginFor } from "../journeys/arrivals";
 import { firstData, slowDown, slowedBy, timeTo, withBrowser } from "./stopwatch";
-import { isMain, median, print } from "./tools";
+import { median, print } from "./tools";
 
 // The browser stores compiled scripts from their second run on.
 const warmUps = 2;
@@ -44,5 +44,3 @@ export const benchEveryPage = () =>
         .map(([address, time]) => [address, `${time.toFixed(0)} ms`, (time / empty).toFixed(1)]),
     );
   });
-
-if (isMain(import.meta.url)) await benchEveryPage();

@@ -21,7 +21,7 @@ import { demoTools, point, row, type Tools, unitedStates } from "../service/geo/
 import { pointLayers } from "../service/geo/layers";
 import { insertRows, readRows } from "../service/geo/queries";
 import type { Caller } from "../service/requests/caller";
-import { isMain, median, print } from "./tools";
+import { median, print } from "./tools";
 
 async function time(work: () => unknown, rounds = 1): Promise<number> {
   const all: number[] = [];
@@ -145,5 +145,3 @@ export async function benchGeo() {
   await benchFirstView();
   await benchGrouping(tools);
 }
-
-if (isMain(import.meta.url)) await benchGeo();

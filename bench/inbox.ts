@@ -1,20 +1,6 @@
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
-import { eq } from "drizzle-orm";
-import { type ServiceRoot, serviceRoots, servicesPath } from "../contract/roots";
-import { buildApp } from "../service/app";
-import { readConfig } from "../service/core/config";
-import { openDatabase } from "../service/core/database";
-import { hashSecret } from "../service/core/hash";
-import { sessionCookie } from "../service/requests/caller";
-import { account } from "../service/tables/people";
-import { loginSession } from "../service/tables/sign-in";
 import { addOrganisation, people } from "./inbox-data";
-import { isMain, median, newServerDatabase, print } from "./tools";
-
-const rounds = 20;
+import { type Ask, compare, comparedCells, openApp, print, signInTo } from "./tools";
 
 export const page = (from: number) => ({ fromPageNumber: from, toPageNumber: from + 9 });
 const search = (simpleSearchTerm: string) => ({ simpleSearchTerm, voxtrelStatus: "Closed", ...page(1) });
@@ -27,38 +13,12 @@ const tasks: [name: string, endpoint: string, body: object][] = [
   ["search, 30 of 100 match", "getWorklistSearch", search("forklift")],
 ];
 
-/** The service among so many concerns; `ask` gives the milliseconds of one request. */
+/** The service among so many concerns. */
 export async function openInbox(concerns: number) {
-  const dataDir = mkdtempSync(join(tmpdir(), "bench-inbox-"));
-  const { db, close } = await openDatabase({ url: await newServerDatabase(`inbox_bench_${concerns}`) });
-  const app = await buildApp(readConfig({ DATA_DIR: dataDir, MESSAGES_PER_DAY: "1000000" }), db);
-  await addOrganisation(db, concerns);
-  const signIn = async (loginName: string) => {
-    const [person] = await db.select().from(account).where(eq(account.loginName, loginName));
-    const [accountId, clientId] = [person?.id ?? 0, person?.clientId ?? 0];
-    const expiresAt = new Date(Date.now() + 3600_000);
-    await db.insert(loginSession).values({ accountId, cookieHash: hashSecret(loginName), expiresAt });
-    return async (endpoint: string, asked: object, root: ServiceRoot = "restVoxtrelWorkListWsUrl") => {
-      const start = performance.now();
-      const answer = await app.inject({
-        method: "POST",
-        url: `/${servicesPath}${serviceRoots[root]}${endpoint}`,
-        headers: { cookie: `${sessionCookie}=${loginName}` },
-        payload: { projectId: -1, userId: accountId, clientId, languageId: 1, ...asked },
-      });
-      if (answer.json().responseCode !== 100) throw new Error(`${endpoint}: ${answer.body}`);
-      return performance.now() - start;
-    };
-  };
-  const stop = async () => {
-    await app.close();
-    await close();
-    rmSync(dataDir, { recursive: true });
-  };
-  return { db, signIn, stop };
+  const service = await openApp(`inbox_bench_${concerns}`, { MESSAGES_PER_DAY: "1000000" });
+  await addOrganisation(service.db, concerns);
+  return { ...service, signIn: (loginName: string) => signInTo(service, loginName) };
 }
-
-type Ask = Awaited<ReturnType<Awaited<ReturnType<typeof openInbox>>["signIn"]>>;
 
 /** How long an inbox takes, from the moment at which it is due, so that waiting for a busy process counts. */
 export async function inboxWaits(ask: Ask, isOver: (count: number) => boolean) {
@@ -79,14 +39,8 @@ export async function benchInbox() {
   for (const [who, loginName] of Object.entries(people)) {
     const [askFew, askMany] = [await few.signIn(loginName), await many.signIn(loginName)];
     for (const [name, endpoint, asked] of tasks) {
-      const [short, long]: [number[], number[]] = [[], []];
-      // In turns, so that whatever else the machine does slows both.
-      for (let i = 0; i < rounds + 5; i++) {
-        short.push(await askFew(endpoint, asked));
-        long.push(await askMany(endpoint, asked));
-      }
-      const [less, more] = [median(short.slice(5)), median(long.slice(5))];
-      rows.push([who, name, `${less.toFixed(1)} ms`, `${more.toFixed(1)} ms`, (more / less).toFixed(1)]);
+      const times = await compare([() => askFew(endpoint, asked), () => askMany(endpoint, asked)]);
+      rows.push([who, name, ...comparedCells(times)]);
     }
   }
   await few.stop();
@@ -95,5 +49,3 @@ export async function benchInbox() {
   const head = ["manager of", "task", "3,000 concerns", "300,000 concerns", "times"];
   print(`The case inbox, whole requests on ${where}`, head, rows);
 }
-
-if (isMain(import.meta.url)) await benchInbox();

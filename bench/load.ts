@@ -18,7 +18,7 @@ import { account } from "../service/tables/people";
 import { loginSession } from "../service/tables/sign-in";
 import { addOrganisation, people } from "./inbox-data";
 import { benchSearches } from "./searches";
-import { isMain, median, newServerDatabase, print } from "./tools";
+import { median, newServerDatabase, print } from "./tools";
 
 const users = 50;
 const seconds = Number(process.env.BENCH_SECONDS ?? 5);
@@ -191,5 +191,3 @@ export async function benchLoad() {
     rmSync(dataDir, { recursive: true, force: true });
   }
 }
-
-if (isMain(import.meta.url)) await benchLoad();

@@ -6,7 +6,7 @@ import { category } from "../service/tables/lookup-lists";
 import { account } from "../service/tables/people";
 import { inboxWaits, openInbox } from "./inbox";
 import { people } from "./inbox-data";
-import { isMain, median, print } from "./tools";
+import { compare, comparedCells, median, print } from "./tools";
 
 /** `rename` gives the milliseconds of renaming a category that an eighth of the concerns have. */
 async function openLists(concerns: number) {
@@ -58,21 +58,20 @@ async function benchImport() {
 /** A rename must not grow with the concerns that carry the name. */
 async function benchRename() {
   const [few, many] = [await openLists(3000), await openLists(300_000)];
-  const [short, long]: [number[], number[]] = [[], []];
-  for (let i = 0; i < 45; i++) {
-    short.push(await few.rename(`Name ${i}`));
-    long.push(await many.rename(`Name ${i}`));
-  }
+  const times = await compare(
+    [few, many].map(
+      ({ rename }) =>
+        (round: number) =>
+          rename(`Name ${round}`),
+    ),
+    40,
+  );
   await few.stop();
   await many.stop();
-  const [less, more] = [median(short.slice(5)), median(long.slice(5))];
-  const row = [`${less.toFixed(1)} ms`, `${more.toFixed(1)} ms`, (more / less).toFixed(2)];
-  print("Renaming a category", ["3,000 concerns", "300,000 concerns", "times"], [row]);
+  print("Renaming a category", ["3,000 concerns", "300,000 concerns", "times"], [comparedCells(times)]);
 }
 
 export async function benchLookupLists() {
   await benchRename();
   await benchImport();
 }
-
-if (isMain(import.meta.url)) await benchLookupLists();

@@ -7,7 +7,7 @@ import { post, postMany } from "../service/core/outbox";
 import { startSmtpServer } from "../service/testing/smtp";
 import { openInbox } from "./inbox";
 import { people } from "./inbox-data";
-import { isMain, median, print } from "./tools";
+import { median, print } from "./tools";
 
 const size = 50_000;
 const projectId = 939;
@@ -108,5 +108,3 @@ export async function benchNotices() {
     ],
   );
 }
-
-if (isMain(import.meta.url)) await benchNotices();

@@ -1,5 +1,5 @@
 import { addLatency, slowDown, slowedBy, timeTap, timeTo, withBrowser } from "./stopwatch";
-import { isMain, median, print } from "./tools";
+import { median, print } from "./tools";
 
 const rounds = 15;
 
@@ -80,5 +80,3 @@ export async function benchPages() {
   ]);
   await benchSlowLine();
 }
-
-if (isMain(import.meta.url)) await benchPages();

@@ -5,16 +5,9 @@ import { addBuiltInRoles } from "../service/reference/menus";
 import { anyCriteria } from "../service/testing/people";
 import { inboxWaits, openInbox } from "./inbox";
 import { people } from "./inbox-data";
-import { isMain, median, print } from "./tools";
+import { compare, comparedCells, median, print } from "./tools";
 
 const [clientId, projectId] = [90, 900];
-const ms = (time: number) => `${time.toFixed(1)} ms`;
-const compared = (name: string, few: number, many: number) => [
-  name,
-  ms(few),
-  ms(many),
-  (many / few).toFixed(1),
-];
 
 /** One project with so many people, ten of whom are called Zeppelin, and its administrator. */
 async function openPeople(count: number, concerns = 100) {
@@ -42,11 +35,14 @@ async function benchList() {
   const rows = [];
   for (const [name, searchWord] of Object.entries({ "first page": "-1", "word search": "%zeppelin%" })) {
     const { userId: _, ...criteria } = { ...anyCriteria, projectId, toPageNumber: 10, searchWord };
-    const times: [number[], number[]] = [[], []];
-    for (let i = 0; i < 30; i++)
-      for (const [side, { ask }] of [few, many].entries())
-        times[side]?.push(await ask("getPois", criteria, "restConfigurationWsUrl"));
-    rows.push(compared(name, median(times[0]), median(times[1])));
+    const times = await compare(
+      [few, many].map(
+        ({ ask }) =>
+          () =>
+            ask("getPois", criteria, "restConfigurationWsUrl"),
+      ),
+    );
+    rows.push([name, ...comparedCells(times)]);
   }
   await few.stop();
   await many.stop();
@@ -94,14 +90,14 @@ async function benchImport() {
   print(
     "Importing people",
     ["", "1,000 rows", "10,000 rows", "times"],
-    [compared("import", small.time, large.time)],
+    [["import", ...comparedCells([small.time, large.time])]],
   );
   print(
     "An inbox during the larger import",
     ["", "idle", "meanwhile", "times"],
     [
-      compared("median", median(idle), median(large.waits.slice(large.waits.length / 2))),
-      compared("longest", Math.max(...idle), Math.max(...large.waits)),
+      ["median", ...comparedCells([median(idle), median(large.waits.slice(large.waits.length / 2))])],
+      ["longest", ...comparedCells([Math.max(...idle), Math.max(...large.waits)])],
     ],
   );
 }
@@ -110,5 +106,3 @@ export async function benchPeople() {
   await benchList();
   await benchImport();
 }
-
-if (isMain(import.meta.url)) await benchPeople();

@@ -1,32 +1,19 @@
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import { eq, sql } from "drizzle-orm";
-import { serviceRoots, servicesPath } from "../contract/roots";
-import { buildApp } from "../service/app";
-import { readConfig } from "../service/core/config";
-import { type Db, openDatabase } from "../service/core/database";
-import { hashSecret } from "../service/core/hash";
+import type { Db } from "../service/core/database";
 import { addDemo } from "../service/demo/start";
-import { sessionCookie } from "../service/requests/caller";
 import { account } from "../service/tables/people";
-import { loginSession } from "../service/tables/sign-in";
 import { giveRole } from "./inbox-data";
-import { isMain, median, print } from "./tools";
+import { compare, comparedCells, openApp, print, signInTo } from "./tools";
 
-const rounds = 110;
 const ownConcerns = 20;
 const tasks = {
-  "the list": { endpoint: "loadStudentVoxtrelWorklist", more: { languageId: 1, searchText: "-1" } },
-  "the list, searched": {
-    endpoint: "loadStudentVoxtrelWorklist",
-    more: { languageId: 1, searchText: "door" },
-  },
-  "the unread count": { endpoint: "loadStudentInboxUnreadCount", more: {} },
-};
+  "the list": ["loadStudentVoxtrelWorklist", { searchText: "-1" }],
+  "the list, searched": ["loadStudentVoxtrelWorklist", { searchText: "door" }],
+  "the unread count": ["loadStudentInboxUnreadCount", {}],
+} as const;
 
 /** Somebody with twenty concerns, spread among those of many others, each with an answer. */
-async function addConcerns(db: Db, concerns: number): Promise<number> {
+async function addConcerns(db: Db, concerns: number) {
   const [known] = await db.select().from(account).where(eq(account.loginName, "greta"));
   if (!known) throw new Error("The demo organisation has changed.");
   const { clientId, projectId, userTypeId } = known;
@@ -54,60 +41,32 @@ async function addConcerns(db: Db, concerns: number): Promise<number> {
     insert into concern_entry (concern_id, side, author_id, text)
     select id, 'responder', ${known.id}, 'Since when?' from concern where reporter_id >= ${reporter}`);
   await db.execute(sql`vacuum analyze`);
-  return reporter;
 }
 
 /** A service with so many concerns, asked by the reporter. */
-async function prepare(concerns: number) {
-  const dataDir = mkdtempSync(join(tmpdir(), "bench-reporter-"));
-  const { db, close } = await openDatabase({});
-  const app = await buildApp(readConfig({ DATA_DIR: dataDir }), db);
-  await addDemo(db, "nobody signs in here");
-  const accountId = await addConcerns(db, concerns);
-  const expiresAt = new Date(Date.now() + 3600_000);
-  await db.insert(loginSession).values({ accountId, cookieHash: hashSecret("reporter"), expiresAt });
-  return {
-    /** Gives the milliseconds that the whole request took. */
-    async time({ endpoint, more }: (typeof tasks)[keyof typeof tasks]) {
-      const start = performance.now();
-      const answer = await app.inject({
-        method: "POST",
-        url: `/${servicesPath}${serviceRoots.restVoxtrelWorkListWsUrl}${endpoint}`,
-        headers: { cookie: `${sessionCookie}=reporter` },
-        payload: { projectId: 21, userId: accountId, clientId: 11, ...more },
-      });
-      const time = performance.now() - start;
-      const { responseCode, studentVoxtrelWorklist: rows } = answer.json();
-      if (responseCode !== 100 || (rows && rows.length !== ownConcerns)) throw new Error(answer.body);
-      return time;
-    },
-    async close() {
-      await app.close();
-      await close();
-      rmSync(dataDir, { recursive: true, force: true });
-    },
-  };
+async function openReporter(concerns: number) {
+  const service = await openApp(`reporter_bench_${concerns}`);
+  await addDemo(service.db, "nobody signs in here");
+  await addConcerns(service.db, concerns);
+  return { ask: await signInTo(service, "bench.0"), stop: service.stop };
 }
 
 /** Whether reporters wait longer for their own twenty concerns when others have raised many. */
 export async function benchReporter() {
-  const [few, many] = [await prepare(3000), await prepare(300_000)];
+  const services = [await openReporter(3000), await openReporter(300_000)];
   const rows: string[][] = [];
-  for (const [name, task] of Object.entries(tasks)) {
-    const [short, long]: [number[], number[]] = [[], []];
-    // In turns, so that whatever else this machine does meets both.
-    for (let i = 0; i < rounds; i++) {
-      short.push(await few.time(task));
-      long.push(await many.time(task));
-    }
-    const [of3000, of300000] = [median(short.slice(10)), median(long.slice(10))];
-    const times = (of300000 / of3000).toFixed(2);
-    rows.push([name, `${of3000.toFixed(1)} ms`, `${of300000.toFixed(1)} ms`, times]);
+  for (const [name, [endpoint, asked]] of Object.entries(tasks)) {
+    const times = await compare(
+      services.map(
+        ({ ask }) =>
+          () =>
+            ask(endpoint, asked),
+      ),
+      100,
+    );
+    rows.push([name, ...comparedCells(times)]);
   }
-  await few.close();
-  await many.close();
+  for (const { stop } of services) await stop();
   const head = ["of a reporter with 20 concerns", "among 3,000", "among 300,000", "times"];
-  print("The messages of a reporter, whole requests on the embedded database", head, rows);
+  print("The messages of a reporter, whole requests", head, rows);
 }
-
-if (isMain(import.meta.url)) await benchReporter();

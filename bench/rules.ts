@@ -9,7 +9,7 @@ import { person } from "../service/tables/people";
 import type { Criterion } from "../service/tables/rules";
 import { addCustomers } from "./customers";
 import { openInbox } from "./inbox";
-import { isMain, median, print } from "./tools";
+import { median, print } from "./tools";
 
 const row = (fieldId: number, operator: Criterion["operator"], value: string, targetFieldId?: number) =>
   ({ fieldId, operator, value, targetFieldId, connector: "OR" }) as const;
@@ -69,5 +69,3 @@ export async function benchRules() {
   await stop();
   print("Rules over 100,000 customers", ["", "count", "times", "statistics"], rows);
 }
-
-if (isMain(import.meta.url)) await benchRules();

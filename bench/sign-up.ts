@@ -1,13 +1,7 @@
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { buildApp } from "../service/app";
-import { readConfig } from "../service/core/config";
-import { openDatabase } from "../service/core/database";
 import { foundOrganisation } from "../service/sign-up/founding";
 import { openBrowser } from "../service/testing/browser";
 import { proveMailbox, registrationPath } from "../service/testing/credentials";
-import { isMain, median, newServerDatabase, print } from "./tools";
+import { median, openApp, print } from "./tools";
 
 const names = { firstName: "Nora", middleName: "", lastName: "Lind" };
 const password = "Founder-2026";
@@ -21,11 +15,9 @@ async function timed(code: number, call: () => Promise<{ responseCode: number }>
 
 /** `round` gives the milliseconds of founding one more organisation, and of its founder's sign-in. */
 async function openService(organisations: number) {
-  const dataDir = mkdtempSync(join(tmpdir(), "bench-sign-up-"));
-  const { db, close } = await openDatabase({
-    url: await newServerDatabase(`sign_up_bench_${organisations}`),
+  const { app, db, stop } = await openApp(`sign_up_bench_${organisations}`, {
+    UNLIMITED_ADDRESSES: "127.0.0.1",
   });
-  const app = await buildApp(readConfig({ DATA_DIR: dataDir, UNLIMITED_ADDRESSES: "127.0.0.1" }), db);
   for (let i = 0; i < organisations; i++) {
     const founder = { ...names, emailId: `earlier${i}@mail.example`, mobile: null, languageId: 1 };
     await db.transaction((tx) =>
@@ -41,11 +33,6 @@ async function openService(organisations: number) {
       founding: await timed(201, () => browser(`${registrationPath}register`, body)),
       signIn: await timed(100, () => browser("authenticate", { loginName: emailId, password })),
     };
-  }
-  async function stop() {
-    await app.close();
-    await close();
-    rmSync(dataDir, { recursive: true });
   }
   return { round, stop };
 }
@@ -72,5 +59,3 @@ export async function benchSignUp() {
     ],
   );
 }
-
-if (isMain(import.meta.url)) await benchSignUp();

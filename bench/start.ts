@@ -3,7 +3,7 @@ import { existsSync, mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { ownCheckout, startService } from "../scripts/running-service";
-import { isMain, median, print } from "./tools";
+import { median, print } from "./tools";
 
 const rounds = 3;
 
@@ -60,5 +60,3 @@ export async function benchStart() {
     rmSync(scratch, { recursive: true, force: true });
   }
 }
-
-if (isMain(import.meta.url)) await benchStart();

@@ -1,6 +1,6 @@
 import { buildClientIfNeeded } from "../build/if-needed";
 import { weighPages } from "../build/weights";
-import { isMain, print } from "./tools";
+import { print } from "./tools";
 
 /** What each page loads before it can show anything, the heaviest first. */
 export async function benchWeights() {
@@ -19,5 +19,3 @@ export async function benchWeights() {
     rows,
   );
 }
-
-if (isMain(import.meta.url)) await benchWeights();
