@@ -97,17 +97,13 @@ export const ruleHandlers = {
     if (group.projectId !== project.id) throw notFound();
     const parsed = parseDefinition(body.ruleEngine);
     const values = valuesOf(body.ruleEngine);
-    const place = { clientId: project.clientId, projectId: project.id };
     const { definition, ...changed } = changedFields(values, body.loaded && valuesOf(body.loaded));
-    const write =
-      ruleId === 0
-        ? db.insert(rule).values({ ...place, ...values, ...parsed })
-        : db
-            .update(rule)
-            .set({ ...place, ...changed, ...(definition && parsed) })
-            .where(and(eq(rule.id, ruleId), eq(rule.projectId, project.id)));
-    const [saved] = await write.returning();
-    if (!saved) throw notFound();
+    const { id: projectId, clientId } = project;
+    const own = { id: ruleId, clientId };
+    if (ruleId !== 0) await reachedRow(call, rule, ruleId);
+    const saved = await (ruleId === 0
+      ? saveOwn(db, rule, own, { ...values, ...parsed, projectId })
+      : changeOwn(db, rule, own, { ...changed, ...(definition && parsed), projectId }));
     return { ruleId: saved.id };
   },
 
