@@ -5,8 +5,8 @@ import { post } from "../core/outbox";
 import { notFound, Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import type { Caller } from "../requests/caller";
-import { now } from "../tables/concerns";
-import { type Act, beingWorkedOn, type Concern, decide, move, type Shown } from "./deciding";
+import { type Concern, now } from "../tables/concerns";
+import { type Act, beingWorkedOn, decide, move, type Shown } from "./deciding";
 import * as queries from "./queries";
 import { mayChange, type Recorded } from "./responses";
 

@@ -3,9 +3,7 @@ import type { Db } from "../core/database";
 import { Refusal } from "../core/refusal";
 import type { Caller } from "../requests/caller";
 import type { Call } from "../requests/endpoints";
-import type { ConcernStatus, concern } from "../tables/concerns";
-
-export type Concern = typeof concern.$inferSelect;
+import type { Concern, ConcernStatus } from "../tables/concerns";
 
 /** What an action on a concern needs of its request. */
 export type Act = Pick<Call<unknown>, "db" | "caller">;

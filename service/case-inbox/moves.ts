@@ -10,9 +10,9 @@ import {
 import { type Db, isOneOf } from "../core/database";
 import { Refusal } from "../core/refusal";
 import type { Caller } from "../requests/caller";
-import { type ConcernStatus, concern as concerns } from "../tables/concerns";
+import { type Concern, type ConcernStatus, concern as concerns } from "../tables/concerns";
 import { tellReporter } from "./acts";
-import { type Act, assertStatus, beingWorkedOn, type Concern, decide, move, type Shown } from "./deciding";
+import { type Act, assertStatus, beingWorkedOn, decide, move, type Shown } from "./deciding";
 import * as queries from "./queries";
 
 /** Whoever a report is about must not make it vanish: an escalated one is answered, or judged by those who were asked. */

@@ -5,8 +5,7 @@ import type { Db } from "../core/database";
 import { shownMoment } from "../core/dates";
 import type { Caller } from "../requests/caller";
 import type { Call } from "../requests/endpoints";
-import type { concernResponse } from "../tables/concerns";
-import type { Concern } from "./deciding";
+import type { Concern, concernResponse } from "../tables/concerns";
 import * as queries from "./queries";
 
 export type Recorded = typeof concernResponse.$inferSelect;

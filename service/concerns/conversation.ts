@@ -7,13 +7,11 @@ import { screenText } from "../core/screen-texts";
 import { attachmentAddress } from "../files/attachments";
 import type { Caller } from "../requests/caller";
 import type { Translate } from "../requests/endpoints";
-import type { concern } from "../tables/concerns";
+import type { Concern } from "../tables/concerns";
 import { type ConcernEvent, entriesOf } from "./conversation-queries";
 import { isSettledByHigherLevel } from "./higher-level";
 import { noticeFor } from "./inbox-queries";
 import * as queries from "./queries";
-
-type Concern = typeof concern.$inferSelect;
 
 export const isBeingWorkedOn = ({ status }: Concern) => status === "New" || status === "Pending";
 

@@ -1,9 +1,7 @@
 import { and, desc, eq, inArray, or } from "drizzle-orm";
 import type { Db } from "../core/database";
-import { type concern, concernMove } from "../tables/concerns";
+import { type Concern, concernMove } from "../tables/concerns";
 import { account, accountProject, reportsTo, userType } from "../tables/people";
-
-type Concern = typeof concern.$inferSelect;
 
 /**
  * Who is asked when a reporter wants a higher level: the organisation's administrators, and the managers to whom the

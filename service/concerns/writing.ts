@@ -11,7 +11,7 @@ import { decodedText } from "../core/text";
 import type { Attach } from "../files/attachments";
 import { assertSamePerson } from "../requests/caller";
 import type { Call } from "../requests/endpoints";
-import { concern, concernEntry, now } from "../tables/concerns";
+import { type Concern, concern, concernEntry, now } from "../tables/concerns";
 import { escalatableEntry, isBeingWorkedOn } from "./conversation";
 import { entriesOf } from "./conversation-queries";
 import { higherLevel } from "./higher-level";
@@ -19,7 +19,6 @@ import { escalated, markClosing, setStatus, withNews } from "./progress";
 import * as queries from "./queries";
 import { concernFor } from "./shared";
 
-type Concern = typeof concern.$inferSelect;
 type WorkList = (typeof concerns)["restVoxtrelWorkListWsUrl"];
 
 function writtenText(sent: string, hasFile: boolean): string {

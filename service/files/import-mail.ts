@@ -6,7 +6,7 @@ import { post } from "../core/outbox";
 import { Refusal } from "../core/refusal";
 import { screenText } from "../core/screen-texts";
 import { project } from "../tables/clients";
-import { type ImportStatus, type importJob, importRow } from "../tables/files";
+import { type ImportJob, type ImportStatus, importRow } from "../tables/files";
 import { account } from "../tables/people";
 
 const maxRecipients = 20;
@@ -20,10 +20,8 @@ export function parseRecipients(emailList: string): string[] {
   return addresses;
 }
 
-type Job = typeof importJob.$inferSelect;
-
 /** The rows of one outcome about which there is something to say. */
-async function remarks(db: Db, job: Job, statuses: ImportStatus[], limit: number) {
+async function remarks(db: Db, job: ImportJob, statuses: ImportStatus[], limit: number) {
   const rows = await db
     .select({
       rowNumber: importRow.rowNumber,
@@ -39,10 +37,10 @@ async function remarks(db: Db, job: Job, statuses: ImportStatus[], limit: number
   return others > 0 ? [...lines, `... and ${others} more.`] : lines;
 }
 
-export const rejectedLines = (db: Db, job: Job, limit = maxListedRows) =>
+export const rejectedLines = (db: Db, job: ImportJob, limit = maxListedRows) =>
   remarks(db, job, ["rejected"], limit);
 /** What is to be known of rows that went in. */
-export const remarkLines = (db: Db, job: Job, limit = maxListedRows) =>
+export const remarkLines = (db: Db, job: ImportJob, limit = maxListedRows) =>
   remarks(db, job, ["inserted", "updated", "unchanged"], limit);
 
 /** The language of whoever has this address in the organisation, and the uploader's for others. */
@@ -59,7 +57,7 @@ async function languageOf(db: Db, address: string, uploader: typeof account.$inf
  * Counts and row numbers only: the recipients may be anybody, so nothing that the uploader wrote goes out, neither cells
  * nor the file's name.
  */
-export async function mailOutcome(db: Db, job: Job) {
+export async function mailOutcome(db: Db, job: ImportJob) {
   if (job.recipients.length === 0) return;
   const { uploader, timeZone } = single(
     await db

@@ -6,11 +6,9 @@ import type { Config } from "../core/config";
 import { type Db, single } from "../core/database";
 import { forLog } from "../core/for-log";
 import { baseName } from "../core/text";
-import { type ImportStatus, importJob, importRow } from "../tables/files";
+import { type ImportJob, type ImportStatus, importJob, importRow } from "../tables/files";
 import { mailOutcome, parseRecipients } from "./import-mail";
 import type { SheetRow } from "./spreadsheets";
-
-export type ImportJob = typeof importJob.$inferSelect;
 
 /** What became of a row. `cells` may hold more than the sheet did, for the pages that show the log. */
 export interface RowResult extends SheetRow<string> {

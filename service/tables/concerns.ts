@@ -104,6 +104,8 @@ export const concern = pgTable(
   ],
 );
 
+export type Concern = typeof concern.$inferSelect;
+
 /** How far each responder has read a concern: its `news` of then. */
 export const concernReading = pgTable(
   "concern_reading",

@@ -47,6 +47,7 @@ export const importJob = pgTable(
   (t) => [index().on(t.clientId, t.id)],
 );
 
+export type ImportJob = typeof importJob.$inferSelect;
 export type ImportStatus = "inserted" | "updated" | "unchanged" | "rejected";
 
 /** What became of one row of a workbook. */

@@ -7,17 +7,11 @@ import { parseDay } from "../../core/days";
 import { daysToWait } from "../../core/outbox";
 import { Refusal } from "../../core/refusal";
 import { rejectedLines, remarkLines } from "../../files/import-mail";
-import {
-  hasSucceeded,
-  type ImportJob,
-  importHistory,
-  latestImportRows,
-  notImported,
-  startImport,
-} from "../../files/imports";
+import { hasSucceeded, importHistory, latestImportRows, notImported, startImport } from "../../files/imports";
 import { readSpreadsheet } from "../../files/spreadsheets";
 import type { Call, Handlers } from "../../requests/endpoints";
 import { ALL, administeredClient } from "../../requests/scope";
+import type { ImportJob } from "../../tables/files";
 import { account, person } from "../../tables/people";
 import { projectIn, reachOf } from "../reach";
 import { memberSheet } from "./columns";
