@@ -45,7 +45,7 @@ export const concernHandlers: Handlers<typeof concerns> = {
       const byReporter = found.reporterId === caller.userId && !body.isResponding;
       // Marked before it is read: what is written in between stays unread.
       if (!(byReporter ? found.readByReporter : found.readByResponder))
-        await queries.markRead(db, found.id, byReporter);
+        await queries.markRead(db, found, byReporter);
       if (!byReporter && found.news > 0) await noteReading(db, caller.userId, found);
       const { languageId, isResponding } = body;
       const reading = { languageId, olderCodes: body.translateLanguage === undefined, isResponding };
@@ -87,9 +87,9 @@ export const concernHandlers: Handlers<typeof concerns> = {
     deleteIncidentReport: async ({ db, caller, body }) => {
       const isBack = body.messageStatus === "Y";
       if (isBack && !isResponder(caller)) throw notAllowed();
-      const { id } = await concernFor(db, caller, body.voxtrelId, isBack ? "responder" : "reporter");
-      if (isBack) await queries.change(db, id, { inReporterInbox: true });
-      else if (!(await queries.removeForReporter(db, id, body.shownVersion))) throw newEntry();
+      const found = await concernFor(db, caller, body.voxtrelId, isBack ? "responder" : "reporter");
+      if (isBack) await queries.change(db, found, { inReporterInbox: true });
+      else if (!(await queries.removeForReporter(db, found, body.shownVersion))) throw newEntry();
       return {};
     },
   },

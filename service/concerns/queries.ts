@@ -5,7 +5,14 @@ import { prepared } from "../core/prepared";
 import { isMeantFor, shownLabel } from "../lookup-lists/shared";
 import type { Caller } from "../requests/caller";
 import { project } from "../tables/clients";
-import { type ConcernStatus, concern, concernMove, holidayNotice, now } from "../tables/concerns";
+import {
+  type Concern,
+  type ConcernStatus,
+  concern,
+  concernMove,
+  holidayNotice,
+  now,
+} from "../tables/concerns";
 import { category, incidentLocation } from "../tables/lookup-lists";
 import { accountProject, person } from "../tables/people";
 import { escalated } from "./progress";
@@ -142,13 +149,14 @@ const readMark = prepared((db, byReporter: boolean) =>
     .set(byReporter ? { readByReporter: true, reporterReadAt: now } : { readByResponder: true })
     .where(eq(concern.id, sql.placeholder("id"))),
 );
-export const markRead = (db: Db, id: number, byReporter: boolean) => readMark(db, byReporter).execute({ id });
+export const markRead = (db: Db, { id }: Concern, byReporter: boolean) =>
+  readMark(db, byReporter).execute({ id });
 
 /**
  * False while something is unread: the reporter would never learn of it. What is still on its way to the page counts as
  * read already.
  */
-export async function removeForReporter(db: Db, id: number, shownVersion?: number) {
+export async function removeForReporter(db: Db, { id }: Concern, shownVersion?: number) {
   const removed = await db
     .update(concern)
     .set({ inReporterInbox: false })
@@ -163,5 +171,6 @@ export async function removeForReporter(db: Db, id: number, shownVersion?: numbe
   return removed.length > 0;
 }
 
-export const change = (db: Db, concernId: number, values: PgUpdateSetSource<typeof concern>) =>
-  db.update(concern).set(values).where(eq(concern.id, concernId));
+/** Takes the concern itself, which `concernFor` gives to those who may see it. */
+export const change = (db: Db, { id }: Concern, values: PgUpdateSetSource<typeof concern>) =>
+  db.update(concern).set(values).where(eq(concern.id, id));

@@ -130,7 +130,7 @@ export async function answer(call: Call<RequestOf<WorkList["saveStudentReplyOnVo
       attachmentId: await attach(tx),
     } as const;
     await tx.insert(concernEntry).values(entry);
-    await queries.change(tx, found.id, {
+    await queries.change(tx, found, {
       readByResponder: false,
       lastEntryAt: now,
       reporterActedAt: now,
@@ -160,7 +160,7 @@ export async function escalate(call: Call<RequestOf<WorkList["escalateIncidentRe
       throw new Refusal(409, "This concern can not be escalated now.", {
         messageKey: "refusal_noEscalation",
       });
-    await queries.change(tx, found.id, {
+    await queries.change(tx, found, {
       escalatedAt: now,
       readByResponder: false,
       reporterActedAt: now,
