@@ -2,6 +2,7 @@ import { sql } from "drizzle-orm";
 import { addOrganisation } from "../service/demo/organisation";
 import { inviteCode } from "../service/tables/clients";
 import { openBrowser } from "../service/testing/browser";
+import { proveMailbox } from "../service/testing/credentials";
 import { compare, comparedCells, openApp, print } from "./tools";
 
 /** All accounts are in the project that people register in. `register` gives the milliseconds of all its requests. */
@@ -30,6 +31,7 @@ async function openRegistration(accounts: number) {
       gender: "F",
     };
     const body = { ...person, inviteCode: "BENCH", newPassword: "a-secret", confirmPassword: "a-secret" };
+    await proveMailbox({ db }, call, person.email);
     const start = performance.now();
     for (const check of ["validateInviteCodeNew", "validateLoginName", "validateEmail"])
       await call(check, body);
