@@ -7,6 +7,7 @@ import { notFound, Refusal } from "../core/refusal";
 import { decodedText, oneLine } from "../core/text";
 import type { Caller } from "../requests/caller";
 import { claimedProject } from "../requests/scope";
+
 export interface Place {
   clientId: number;
   projectId: number;

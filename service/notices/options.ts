@@ -13,8 +13,6 @@ import { badInput, decodedMessage, type Place, placeOf, required } from "./input
 
 type Option = typeof eventOption.$inferSelect;
 type Tree = Place & { eventId: number; channel: Option["channel"] };
-/** Bounds the size and depth of a tree, which is read whole. */
-const maxOptions = 200;
 
 /** The options of an event on one channel. Those of event 0 are the caller's own. */
 async function readTree(db: Db, caller: Caller, claimed: Tree) {
@@ -57,7 +55,6 @@ const saveOption = (call: Call<unknown>, tree: Tree, id: number, values: Values)
         .where(eq(eventOption.id, optionOf(options, id).id));
       return id;
     }
-    if (options.length >= maxOptions) throw badInput(`An event has ${maxOptions} options at most.`);
     return single(
       await tx
         .insert(eventOption)
