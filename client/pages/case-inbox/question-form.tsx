@@ -2,8 +2,8 @@ import { Button } from "@mantine/core";
 import { text } from "../../common/texts/labels";
 import { useDraft } from "../../common/typed/use-draft";
 import { CaseForm } from "./case-form";
+import { CaseTextarea } from "./case-textarea";
 import { remind } from "./dialogs";
-import { TranslatedTextarea } from "./translated-textarea";
 
 interface Props {
   id: string;
@@ -22,7 +22,7 @@ export function QuestionForm({ id, draft, onSend, onCancel }: Props) {
   };
   return (
     <CaseForm id="requestDetailsContainerEntry" onSubmit={submit}>
-      <TranslatedTextarea
+      <CaseTextarea
         id={id}
         aria-label={text("inbox_teacher_btnmoreinfo", "Request more info")}
         value={question}

@@ -1,14 +1,15 @@
-import { ActionIcon, Button, NativeSelect } from "@mantine/core";
+import { Button, NativeSelect } from "@mantine/core";
 import { IconTrash } from "@tabler/icons-react";
 import { useEffect } from "react";
 import { text } from "../../common/texts/labels";
 import { useDraft } from "../../common/typed/use-draft";
+import { IconButton } from "../../parts/icon-button";
 import { CaseForm } from "./case-form";
 import type { Response, ResponseDraft } from "./case-requests";
+import { CaseTextarea } from "./case-textarea";
 import type { Action } from "./choices";
 import { remind } from "./dialogs";
 import { useKind } from "./inbox-kind";
-import { TranslatedTextarea } from "./translated-textarea";
 import type { InboxState } from "./use-inbox";
 import { ALL } from "./worklist";
 
@@ -42,17 +43,13 @@ const Buttons = ({
 }: Pick<Props, "ids" | "recorded" | "onDelete" | "onCancel">) => (
   <div className="case-buttons">
     {recorded && (
-      <ActionIcon
+      <IconButton
         id="deleteTeacherResponseId"
-        variant="subtle"
-        color="red"
-        size={36}
-        title={text("inbox_deleteresponse", "Delete Response")}
-        aria-label={text("inbox_deleteresponse", "Delete Response")}
+        icon={IconTrash}
+        label={text("inbox_deleteresponse", "Delete Response")}
+        color="var(--alert)"
         onClick={() => onDelete(recorded)}
-      >
-        <IconTrash size={20} />
-      </ActionIcon>
+      />
     )}
     <Button id="btnDetailedCancel" variant="default" onClick={onCancel}>
       {text("default_cancel", "Cancel")}
@@ -118,7 +115,7 @@ export function ResponseForm({ ids, draft, actions: loaded, recorded, onSave, on
         value={response.status}
         onChange={(event) => change({ status: event.currentTarget.value as ResponseDraft["status"] })}
       />
-      <TranslatedTextarea
+      <CaseTextarea
         id={ids.comment}
         label={text("inbox_additionalcomments", "Additional Comments")}
         labelProps={{ id: "lblReplyComments" }}

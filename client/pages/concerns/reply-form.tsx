@@ -1,5 +1,4 @@
-import { ActionIcon, Button, Textarea } from "@mantine/core";
-import { IconLanguage } from "@tabler/icons-react";
+import { Button } from "@mantine/core";
 import { useEffect, useRef, useState } from "react";
 import type { InboxRow } from "../../../contract/concerns";
 import { phone } from "../../common/phone";
@@ -8,10 +7,9 @@ import { attempt } from "../../common/request/attempts";
 import { whileBusy } from "../../common/screen/busy";
 import { currentUser, requestContext } from "../../common/signed-in/user";
 import { text, textUnlessEnglish } from "../../common/texts/labels";
-import { translationLanguages } from "../../common/texts/translation";
 import { forgetDraft } from "../../common/typed/drafts";
 import { useDraft } from "../../common/typed/use-draft";
-import { TranslateDialog } from "../../parts/translate-dialog";
+import { TranslatedTextarea } from "../../parts/translated-textarea";
 import { AttachmentField } from "./attachment-field";
 import { sendingKey } from "./draft-file";
 import type { InboxKind } from "./inbox-kinds";
@@ -31,91 +29,13 @@ interface Props {
   onRefused(): void;
 }
 
-const ReplyTranslation = ({
-  reply,
-  isOpen,
-  onClose,
-  onSave,
-}: {
-  reply: string;
-  isOpen: boolean;
-  onClose(): void;
-  onSave(text: string): void;
-}) => (
-  <TranslateDialog
-    opened={isOpen}
-    onClose={onClose}
-    text={reply}
-    onSave={onSave}
-    languages={translationLanguages()}
-    ids={{
-      dialog: "dialog-form_additional",
-      source: "lblSourceText1",
-      result: "lblDestText1",
-      notice: "autoDetectTranslate1",
-      target: "translateTextSelect1",
-    }}
-    texts={{
-      title: text("changeLanguage", "Change Language"),
-      placeholder: text("placeHolder_enterText", "Enter Text"),
-      buttons: {
-        translate: text("translateText", "Translate"),
-        reset: text("default_reset", "Reset"),
-        save: text("default_save", "Save"),
-      },
-    }}
-  />
-);
-
-function ReplyBox({
-  kind,
-  reply,
-  setReply,
-}: {
-  kind: InboxKind;
-  reply: string;
-  setReply(reply: string): void;
-}) {
-  const [isTranslating, setTranslating] = useState(false);
-  const box = useRef<HTMLTextAreaElement>(null);
-  useEffect(() => box.current?.focus({ preventScroll: true }), []);
-  return (
-    <>
-      {kind.translates && (
-        <ReplyTranslation
-          reply={reply}
-          isOpen={isTranslating}
-          onClose={() => setTranslating(false)}
-          onSave={setReply}
-        />
-      )}
-      <Textarea
-        ref={box}
-        id="studentReplyText"
-        aria-label={text("inbox_student_responsetext", "Type a response")}
-        placeholder={text("inbox_student_responsetext", "Type a response")}
-        autosize
-        minRows={3}
-        maxRows={12}
-        size="md"
-        rightSection={
-          kind.translates && (
-            <ActionIcon
-              variant="subtle"
-              aria-label={text("changeLanguage", "Change Language")}
-              title={text("changeLanguage", "Change Language")}
-              onClick={() => setTranslating(true)}
-            >
-              <IconLanguage size={22} stroke={1.6} />
-            </ActionIcon>
-          )
-        }
-        value={reply}
-        onChange={(event) => setReply(event.currentTarget.value)}
-      />
-    </>
-  );
-}
+const translateDialog = {
+  dialog: "dialog-form_additional",
+  source: "lblSourceText1",
+  result: "lblDestText1",
+  notice: "autoDetectTranslate1",
+  target: "translateTextSelect1",
+};
 
 async function post(
   { row, kind, answers }: Pick<Props, "row" | "kind" | "answers">,
@@ -154,6 +74,8 @@ export function ReplyForm({ row, kind, answers, onBack, onSent, onRefused }: Pro
   /** With the reason, where the service gives one. */
   const [refusal, setRefusal] = useState<string>();
   const attachment = useAttachment(draft, showResult);
+  const box = useRef<HTMLTextAreaElement>(null);
+  useEffect(() => box.current?.focus({ preventScroll: true }), []);
 
   async function saveTeacherReply() {
     if (!reply.trim() && !attachment.chosen) {
@@ -177,7 +99,16 @@ export function ReplyForm({ row, kind, answers, onBack, onSent, onRefused }: Pro
 
   return (
     <div id="studentEntryDivPermission" className="reply-form">
-      <ReplyBox kind={kind} reply={reply} setReply={setReply} />
+      <TranslatedTextarea
+        ref={box}
+        id="studentReplyText"
+        aria-label={text("inbox_student_responsetext", "Type a response")}
+        placeholder={text("inbox_student_responsetext", "Type a response")}
+        size="md"
+        value={reply}
+        onChange={setReply}
+        dialogIds={kind.translates ? translateDialog : undefined}
+      />
       <AttachmentField
         attachment={attachment}
         note={kind.uploadNote()}
