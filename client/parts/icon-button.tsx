@@ -10,8 +10,6 @@ interface Props extends Pick<ComponentProps<"button">, "id" | "onClick" | "disab
   subject?: string;
   /** A CSS colour. */
   color?: string;
-  /** For a screen's main action. */
-  variant?: "filled";
 }
 
 /** A plain button: lists draw dozens of them, and the toolkit's own takes several times as long. */

@@ -1,7 +1,8 @@
-import { ActionIcon, Button, UnstyledButton } from "@mantine/core";
+import { Button, UnstyledButton } from "@mantine/core";
 import { IconX } from "@tabler/icons-react";
 import { Fragment } from "react";
 import { text } from "../../common/texts/labels";
+import { IconButton } from "../../parts/icon-button";
 import type { BulkMoves } from "./use-bulk-moves";
 import type { InboxState } from "./use-inbox";
 
@@ -44,18 +45,15 @@ export function BulkResult({ bulk, inbox }: { bulk: BulkMoves; inbox: InboxState
           <Staying key={reason} staying={staying.filter((one) => one.reason === reason)} inbox={inbox} />
         ))}
       </div>
-      <ActionIcon
-        variant="subtle"
-        size={36}
-        aria-label={text("default_close", "Close")}
+      <IconButton
+        icon={IconX}
+        label={text("default_close", "Close")}
         onClick={({ currentTarget }) => {
           // The button goes with its row.
           currentTarget.closest("section")?.focus();
           bulk.forget();
         }}
-      >
-        <IconX size={18} />
-      </ActionIcon>
+      />
     </div>
   );
 }

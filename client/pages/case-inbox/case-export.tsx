@@ -1,7 +1,7 @@
-import { ActionIcon } from "@mantine/core";
 import { IconDownload, IconPrinter } from "@tabler/icons-react";
 import { isMobileDevice } from "../../common/phone";
 import { text } from "../../common/texts/labels";
+import { IconButton } from "../../parts/icon-button";
 import type { CaseData } from "./case-data";
 import { printCasePdf, saveCasePdf } from "./case-pdf";
 import { statuses } from "./statuses";
@@ -17,14 +17,14 @@ const controls = [
     id: "lblPrintDocument",
     label: ["default_printtext", "Print"],
     event: "inboxPagePrint",
-    Icon: IconPrinter,
+    icon: IconPrinter,
     run: printCasePdf,
   },
   {
     id: "lblDownloadDocument",
     label: ["inbox_download", "Download"],
     event: "inboxPageDownload",
-    Icon: IconDownload,
+    icon: IconDownload,
     run: saveCasePdf,
   },
 ] as const;
@@ -35,20 +35,16 @@ export function CaseExport({ data, isReady }: Props) {
   const isTracked = Boolean(statuses[data.tab].can.respond);
   return (
     <div id="displayonlyforbrowser" className="case-export">
-      {controls.map(({ id, label, event, Icon, run }) => (
-        <ActionIcon
+      {controls.map(({ id, label, event, icon, run }) => (
+        <IconButton
           key={id}
-          variant="subtle"
-          size={40}
-          disabled={!isReady}
           id={id}
-          title={text(label[0], label[1])}
-          aria-label={text(label[0], label[1])}
+          icon={icon}
+          label={text(label[0], label[1])}
+          disabled={!isReady}
           data-button-name={isTracked ? event : undefined}
           onClick={() => run(data)}
-        >
-          <Icon size={21} />
-        </ActionIcon>
+        />
       ))}
     </div>
   );

@@ -1,8 +1,8 @@
-import { ActionIcon } from "@mantine/core";
 import { IconArrowLeft } from "@tabler/icons-react";
 import { useEffect, useRef } from "react";
 import { currentUser, isStakeholder } from "../../common/signed-in/user";
 import { text } from "../../common/texts/labels";
+import { IconButton } from "../../parts/icon-button";
 import { CaseExport } from "./case-export";
 import { CaseWork } from "./case-work";
 import { useKind } from "./inbox-kind";
@@ -41,16 +41,14 @@ export function CaseView({ inbox, opened }: { inbox: InboxState; opened: OpenCas
   return (
     <article id={ids.panel} className="case" aria-busy={isStepping}>
       <header className="case-head">
-        <ActionIcon
-          id="teacherReply-1-Id"
-          variant="subtle"
-          size={40}
-          title={text("default_back", "back")}
-          aria-label={text("default_back", "back")}
-          onClick={inbox.closeCase}
-        >
-          <IconArrowLeft id="lblBackButton" size={22} />
-        </ActionIcon>
+        <span id="teacherReply-1-Id">
+          <IconButton
+            id="lblBackButton"
+            icon={IconArrowLeft}
+            label={text("default_back", "back")}
+            onClick={inbox.closeCase}
+          />
+        </span>
         <h2 ref={title} tabIndex={-1}>
           <span id="lblNewIncidentReportDetailed">{heading}</span> (#<span id={ids.caseId}>{id}</span>)
         </h2>

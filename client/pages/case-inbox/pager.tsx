@@ -1,7 +1,7 @@
-import { ActionIcon } from "@mantine/core";
 import { IconChevronLeft, IconChevronRight } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import { text } from "../../common/texts/labels";
+import { IconButton } from "../../parts/icon-button";
 import type { InboxState } from "./use-inbox";
 import { pageSizeOf, shownCount, totalOf } from "./use-worklist";
 
@@ -18,27 +18,15 @@ interface Props {
 /** Where one is, with a way back and forth: through the pages of a list, and from case to case. */
 export function Pager({ id, unit, children, onPrevious, onNext }: Props) {
   const arrows = [
-    { way: "Previous", name: text("default_previous", "Previous"), turn: onPrevious, Arrow: IconChevronLeft },
-    { way: "Next", name: text("default_next", "Next"), turn: onNext, Arrow: IconChevronRight },
+    { way: "Previous", label: text("default_previous", "Previous"), turn: onPrevious, icon: IconChevronLeft },
+    { way: "Next", label: text("default_next", "Next"), turn: onNext, icon: IconChevronRight },
   ];
   return (
     <div id={id} className="pager">
       <span className="pager-range">{children}</span>
-      {arrows.map(({ way, name, turn, Arrow }) => (
+      {arrows.map(({ way, turn, ...arrow }) => (
         // Not `disabled`: the button would lose the focus on the last page.
-        <ActionIcon
-          key={way}
-          id={`lbl${way}${unit}`}
-          variant="subtle"
-          size={36}
-          title={name}
-          aria-label={name}
-          aria-disabled={!turn}
-          data-disabled={!turn || undefined}
-          onClick={turn}
-        >
-          <Arrow size={20} />
-        </ActionIcon>
+        <IconButton key={way} id={`lbl${way}${unit}`} {...arrow} aria-disabled={!turn} onClick={turn} />
       ))}
     </div>
   );

@@ -1,6 +1,6 @@
-import { ActionIcon } from "@mantine/core";
 import { IconPencil } from "@tabler/icons-react";
 import { text } from "../../common/texts/labels";
+import { IconButton } from "../../parts/icon-button";
 import type { Response } from "./case-requests";
 
 export interface ResponsesProps {
@@ -14,20 +14,10 @@ export interface ResponsesProps {
 type EditProps = Pick<ResponsesProps, "editOf"> & { response: Response };
 
 export function EditResponseButton({ response, editOf }: EditProps) {
-  const edit = text("inbox_editresponses", "Edit Responses");
   const onEdit = editOf(response);
   if (!onEdit) return null;
-  return (
-    <ActionIcon
-      variant="subtle"
-      size={34}
-      title={edit}
-      aria-label={`${edit}: ${response.replyType}`}
-      onClick={onEdit}
-    >
-      <IconPencil size={18} />
-    </ActionIcon>
-  );
+  const label = text("inbox_editresponses", "Edit Responses");
+  return <IconButton icon={IconPencil} label={label} subject={response.replyType} onClick={onEdit} />;
 }
 
 /** What was done about the concern so far. */

@@ -2,6 +2,7 @@ import { ActionIcon, Popover, TextInput } from "@mantine/core";
 import { IconAdjustmentsHorizontal, IconRefresh, IconSearch, IconX } from "@tabler/icons-react";
 import { type FormEvent, useState } from "react";
 import { text } from "../../common/texts/labels";
+import { IconButton } from "../../parts/icon-button";
 import { remind } from "./dialogs";
 import { useKind } from "./inbox-kind";
 import { SearchPanel } from "./search-panel";
@@ -80,17 +81,14 @@ export function SearchBar({ inbox }: { inbox: InboxState }) {
         <Popover.Target>
           <div className="search-fields">
             <SearchBox inbox={inbox} />
-            <ActionIcon
-              variant={search?.kind === "advance" ? "light" : "subtle"}
-              size={36}
-              title={advanced}
-              aria-label={advanced}
+            <IconButton
+              icon={IconAdjustmentsHorizontal}
+              label={advanced}
               aria-expanded={isOpen}
+              data-active={search?.kind === "advance" || undefined}
               data-button-name="inboxPageSearchDropdownOpened"
               onClick={() => setOpen(!isOpen)}
-            >
-              <IconAdjustmentsHorizontal size={20} />
-            </ActionIcon>
+            />
           </div>
         </Popover.Target>
         <Popover.Dropdown role="dialog" aria-label={advanced}>
@@ -108,17 +106,13 @@ export function SearchBar({ inbox }: { inbox: InboxState }) {
           />
         </Popover.Dropdown>
       </Popover>
-      <ActionIcon
-        variant="subtle"
-        size={36}
+      <IconButton
         id="refreshIcon"
-        title={text("default_refresh", "Refresh")}
-        aria-label={text("default_refresh", "Refresh")}
+        icon={IconRefresh}
+        label={text("default_refresh", "Refresh")}
         data-button-name="inboxPageRefresh"
         onClick={() => location.reload()}
-      >
-        <IconRefresh size={20} />
-      </ActionIcon>
+      />
     </search>
   );
 }

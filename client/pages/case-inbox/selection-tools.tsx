@@ -1,6 +1,7 @@
-import { ActionIcon, Button, Checkbox } from "@mantine/core";
+import { Button, Checkbox } from "@mantine/core";
 import { IconArrowBackUp, IconTrash, IconX } from "@tabler/icons-react";
 import { text } from "../../common/texts/labels";
+import { IconButton } from "../../parts/icon-button";
 import type { Status } from "./statuses";
 import type { Selection } from "./use-selection";
 
@@ -53,15 +54,12 @@ export function SelectionBar({ status, selection, onMove }: Props) {
       <Button variant="white" leftSection={<Icon size={20} />} onClick={onMove}>
         {name}
       </Button>
-      <ActionIcon
-        variant="transparent"
-        c="white"
-        size={44}
-        aria-label={text("default_cancel", "Cancel")}
+      <IconButton
+        icon={IconX}
+        label={text("default_cancel", "Cancel")}
+        color="white"
         onClick={selection.clear}
-      >
-        <IconX />
-      </ActionIcon>
+      />
     </div>
   );
 }

@@ -4,6 +4,7 @@ import { phone } from "../../common/phone";
 import { restoreFocus } from "../../common/screen/restore-focus";
 import { text } from "../../common/texts/labels";
 import { acceptedTypes } from "../../parts/encode-attachment";
+import { IconButton } from "../../parts/icon-button";
 import "./attachment-field.css";
 import type { Attachment } from "./use-attachment";
 import { useCamera } from "./use-camera";
@@ -52,16 +53,13 @@ function Preview({ attachment, enlarged, onRemove, removeName }: Props) {
       <span className="attachment-name" role="status">
         {chosen.isReady ? chosen.name : text("attachment_preparing", "Preparing your file ...")}
       </span>
-      <button
-        type="button"
-        className="attachment-remove"
-        title={text("attachment_remove", "Remove Image")}
-        aria-label={text("attachment_remove", "Remove Image")}
+      <IconButton
+        icon={IconTrash}
+        label={text("attachment_remove", "Remove Image")}
+        color="var(--alert)"
         data-button-name={removeName}
         onClick={onRemove}
-      >
-        <IconTrash size={20} stroke={1.7} />
-      </button>
+      />
     </div>
   );
 }

@@ -9,6 +9,7 @@ import { text } from "../../common/texts/labels";
 import { translationChoices } from "../../common/texts/translation";
 import { readDraft } from "../../common/typed/drafts";
 import { Conversation } from "../../parts/conversation";
+import { IconButton } from "../../parts/icon-button";
 import { NotLoaded } from "../../parts/not-loaded";
 import { readFile } from "./draft-file";
 import type { InboxKind } from "./inbox-kinds";
@@ -79,24 +80,19 @@ function ThreadHeader({ row, kind, onBack, isLoading, remove, titleRef }: Header
     : text("default_back", "back");
   return (
     <header className="thread-head">
-      <button type="button" title={backHint} aria-label={backHint} onClick={onBack}>
-        <IconArrowLeft size={22} />
-      </button>
+      <IconButton icon={IconArrowLeft} label={backHint} onClick={onBack} />
       <h1 ref={titleRef} id="studentChatHeaderId" tabIndex={-1}>
         {titleOf(row)}
       </h1>
       {!isNotice(row) && (
-        <button
-          type="button"
+        <IconButton
           id="trashIcon"
-          title={text("default_delete", "Delete")}
-          aria-label={text("default_delete", "Delete")}
+          icon={IconTrash}
+          label={text("default_delete", "Delete")}
           data-button-name="messagePageDelete"
           aria-disabled={isLoading}
           onClick={isLoading ? undefined : deleteVoxtrelForReporter}
-        >
-          <IconTrash size={21} stroke={1.7} />
-        </button>
+        />
       )}
     </header>
   );

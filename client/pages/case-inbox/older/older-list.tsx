@@ -1,6 +1,7 @@
-import { ActionIcon, Checkbox, Menu } from "@mantine/core";
+import { Checkbox, Menu } from "@mantine/core";
 import { IconChevronDown } from "@tabler/icons-react";
 import { text } from "../../../common/texts/labels";
+import { IconButton } from "../../../parts/icon-button";
 import { BulkResult } from "../bulk-result";
 import { Elsewhere } from "../elsewhere";
 import { ListStatus, NoRows, useRowFocus } from "../list-parts";
@@ -26,9 +27,7 @@ function SelectAll({ selection }: { selection: Selection }) {
       />
       <Menu position="bottom-start" shadow="md" width={140} withinPortal={false}>
         <Menu.Target>
-          <ActionIcon variant="subtle" size={36} aria-label={`${all} / ${none}`}>
-            <IconChevronDown size={18} />
-          </ActionIcon>
+          <IconButton icon={IconChevronDown} label={`${all} / ${none}`} />
         </Menu.Target>
         <Menu.Dropdown>
           <div id="allnonediv">
