@@ -1,5 +1,4 @@
-import type { CaseData } from "./case-data";
-import { layOutCase, picturesOf, titleOf } from "./case-layout";
+import { type CaseData, layOutCase, picturesOf, titleOf } from "./case-layout";
 import { caseWords } from "./case-words";
 import { browserWidth, drawText } from "./pdf/browser-text";
 import { loadPictures } from "./pdf/pictures";
@@ -14,12 +13,11 @@ async function readFont(address: string) {
 
 /** The case as a PDF file. */
 export async function makeCasePdf(data: CaseData): Promise<Blob> {
-  const words = caseWords();
   const title = titleOf(data);
   const pictures = await loadPictures(picturesOf(data));
-  const fonts = await loadFonts(JSON.stringify([title, words, data]), readFont);
+  const fonts = await loadFonts(JSON.stringify([title, caseWords(), data]), readFont);
   const type = new Type(fonts, browserWidth);
-  const pages = layOutCase(data, words, new Set(pictures.keys()), type.widthOf);
+  const pages = layOutCase(data, new Set(pictures.keys()), type.widthOf);
   const bytes = await writePdf({ title, pages, pictures, type, drawText });
   return new Blob(bytes as BlobPart[], { type: "application/pdf" });
 }

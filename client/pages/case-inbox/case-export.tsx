@@ -2,7 +2,7 @@ import { IconDownload, IconPrinter } from "@tabler/icons-react";
 import { isMobileDevice } from "../../common/phone";
 import { text } from "../../common/texts/labels";
 import { IconButton } from "../../parts/icon-button";
-import type { CaseData } from "./case-data";
+import type { CaseData } from "./case-layout";
 import { printCasePdf, saveCasePdf } from "./case-pdf";
 import { statuses } from "./statuses";
 

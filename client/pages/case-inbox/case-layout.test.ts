@@ -1,6 +1,9 @@
 import { describe, expect, test } from "vitest";
-import type { CaseData, CaseEntry } from "./case-data";
-import { layOutCase, picturesOf } from "./case-layout";
+import { session } from "../../common/stores";
+import type { ConversationEntry } from "../../parts/conversation";
+import { type CaseData, layOutCase, picturesOf } from "./case-layout";
+import { noteOf, shownEntries } from "./case-record";
+import type { Entry, Response } from "./case-requests";
 import { caseWords } from "./case-words";
 import { type Mark, pageSize } from "./pdf/paper";
 
@@ -10,8 +13,8 @@ const words = caseWords();
 const data: CaseData = {
   tab: "New",
   heading: "Incident Report",
-  exporter: "M. Holt",
   concern: {
+    ...({} as CaseData["concern"]),
     voxtrelId: 123,
     studentFullName: "Anonymous",
     categoryType: "Negative",
@@ -24,38 +27,39 @@ const data: CaseData = {
   conversation: [],
   responses: [],
 };
-const manager: CaseEntry = {
+const manager: ConversationEntry = {
   id: 1,
-  responseBy: "R",
-  replyComment: "Who?",
-  userName: "M. Holt",
-  replyOn: "12/26",
-  replyTime: "9:00",
+  side: "responder",
+  author: "YOU",
+  text: "Who?",
+  date: "12/26",
+  time: "9:00",
 };
-const reporter: CaseEntry = {
+const reporter: ConversationEntry = {
   ...manager,
   id: 2,
-  responseBy: "I",
-  replyComment: "Two.",
-  userName: "Anonymous",
+  side: "reporter",
+  author: "Anonymous",
+  text: "Two.",
 };
 const response = {
-  id: 2,
+  ...({} as Response),
   replyOn: "12/27",
   replyType: "Talk",
   replyComment: "Done",
   teacherFullName: "M. Holt",
+  note: "",
 };
 
 const layOut = (change: Partial<CaseData>, pictures: string[] = []) =>
-  layOutCase({ ...data, ...change }, words, new Set(pictures), widthOf);
+  layOutCase({ ...data, ...change }, new Set(pictures), widthOf);
 const textsOf = (page: Mark[] = []) => page.filter((mark) => mark.kind === "text");
 const placeOf = (pages: Mark[][], text: string) => {
   const page = pages.findIndex((marks) => textsOf(marks).some((mark) => mark.text === text));
   const mark = textsOf(pages[page]).find((found) => found.text === text);
   return mark && { page, x: mark.x, y: mark.y };
 };
-const withReport = (studentComment: string, incidentImageName?: string) => ({
+const withReport = (studentComment: string, incidentImageName = "") => ({
   concern: { ...data.concern, studentComment, incidentImageName },
 });
 
@@ -98,7 +102,7 @@ const sentence = (count: number) => Array.from({ length: count }, (_, i) => `wor
 
 test.each<[string, Partial<CaseData>]>([
   ["a report of several pages", withReport(sentence(3000))],
-  ["an entry longer than a page", { conversation: [{ ...reporter, replyComment: sentence(900) }] }],
+  ["an entry longer than a page", { conversation: [{ ...reporter, text: sentence(900) }] }],
   ["a word longer than a page", withReport("x".repeat(9000))],
   ["long names", { concern: { ...data.concern, categoryName: sentence(40), projectName: "x".repeat(200) } }],
   [
@@ -111,8 +115,8 @@ test.each<[string, Partial<CaseData>]>([
       tab: "Junk",
       conversation: Array.from({ length: 90 }, (_, i) => ({
         ...(i % 2 ? manager : reporter),
-        replyImage: i % 4 ? "" : "/a.jpeg",
-        replyComment: sentence((i * 13) % 70),
+        attachment: i % 4 ? "" : "/a.jpeg",
+        text: sentence((i * 13) % 70),
       })),
       responses: Array.from({ length: 20 }, (_, i) => ({ ...response, replyComment: sentence(i * 20) })),
     },
@@ -132,7 +136,10 @@ test.each<[string, Partial<CaseData>]>([
     .filter((text) => !heads.includes(text))
     .join("");
   const { concern, conversation = [], responses = [] } = { ...data, ...change };
-  const comments = [...conversation, ...responses].map((entry) => entry.replyComment ?? "");
+  const comments = [
+    ...conversation.map((entry) => entry.text),
+    ...responses.map(({ replyComment }) => replyComment),
+  ];
   for (const text of [concern.studentComment, concern.categoryName, concern.projectName ?? "", ...comments])
     expect(printed.replaceAll(" ", "").includes(text.replaceAll(" ", ""))).toBe(true);
 });
@@ -141,8 +148,8 @@ describe("the conversation", () => {
   test("an entry that does not fit stays together with its date on the next page", () => {
     const conversation = Array.from({ length: 14 }, (_, i) => ({
       ...reporter,
-      replyComment: `first${i}\nlast${i}`,
-      replyOn: `day${i}`,
+      text: `first${i}\nlast${i}`,
+      date: `day${i}`,
     }));
     const pages = layOut({ conversation });
     expect(pages).toHaveLength(2);
@@ -153,15 +160,28 @@ describe("the conversation", () => {
     }
   });
 
-  test("signs only own entries with YOU, keeps files without a text, and leaves out the report itself", () => {
-    const others = [
-      { ...reporter, id: 0, replyComment: "the report" },
-      { ...reporter, replyComment: "", replyImage: "/alone.jpeg" },
-      { ...reporter, replyComment: "", replyImage: "/alone.pdf" },
-      { ...manager, replyComment: "When?", userName: "J. Petrov" },
-      { ...reporter, responseBy: "X", replyComment: "nobody" },
-    ];
-    const [page] = layOut({ conversation: [...others, manager, reporter] });
+  test("signs only own entries with YOU, shows files without a text, and leaves out the report itself", () => {
+    session.write("USERINFO", { userName: "M. Holt", userTypeCode: "HM" });
+    const entryOf = (responseBy: string, replyComment: string, more: Partial<Entry> = {}) =>
+      ({
+        responseBy,
+        replyComment,
+        replyOn: "12/26",
+        replyTime: "9:00",
+        userName: "Anonymous",
+        ...more,
+      }) as Entry;
+    const byManager = (name: string) => ({ userName: name, responderName: name });
+    const conversation = shownEntries([
+      entryOf("I", "the report", { id: 0 }),
+      entryOf("I", "", { replyImage: "/alone.jpeg" }),
+      entryOf("S", "", { replyImage: "/alone.pdf" }),
+      entryOf("R", "When?", byManager("J. Petrov")),
+      entryOf("X", "nobody"),
+      entryOf("T", "Who?", byManager("M. Holt")),
+      entryOf("I", "Two."),
+    ]);
+    const [page] = layOut({ conversation });
     const shown = textsOf(page).filter((mark) => mark.y > 255);
     expect(shown.map(({ x, text }) => [x, text])).toEqual([
       [40, "This picture could not be loaded."],
@@ -182,9 +202,9 @@ test("a picture that is gone says so in its place, and the others are there", ()
   const change = {
     ...withReport("one", "/gone.jpeg"),
     conversation: [
-      { ...reporter, replyImage: "/here.jpeg" },
-      { ...reporter, replyImage: "/gone-too.jpeg" },
-      { ...reporter, replyImage: "/document.pdf" },
+      { ...reporter, attachment: "/here.jpeg" },
+      { ...reporter, attachment: "/gone-too.jpeg" },
+      { ...reporter, attachment: "/document.pdf" },
     ],
   };
   expect(picturesOf({ ...data, ...change })).toEqual(["/gone.jpeg", "/here.jpeg", "/gone-too.jpeg"]);
@@ -194,19 +214,14 @@ test("a picture that is gone says so in its place, and the others are there", ()
   expect(missing.map((mark) => mark.x)).toEqual([160, 40]);
 });
 
-test.each<[CaseData["tab"], string]>([
-  ["New", "first"],
-  ["Pending", "first"],
-  ["Closed", "first  ( The case is closed )"],
-  ["Junk", "first"],
-])("%s: the responses carry their notes, and name who edited them", (tab, first) => {
-  const responses = [
-    { ...response, id: 1, replyComment: "first" },
-    { ...response, replyComment: "second", replyUpdateOn: "12/28", replyUpdateBy: "J. Petrov" },
-  ];
-  const textsWith = (shown: CaseData["responses"]) =>
-    textsOf(layOut({ tab, responses: shown }).flat()).map((mark) => mark.text);
-  const notes = textsWith(responses).filter((text) => /^(first|second)/.test(text));
-  expect(notes).toEqual([first, "second  ( last edited on 12/28 By J. Petrov )"]);
-  expect(textsWith([]).includes(words.comments)).toBe(tab !== "New");
+test("a response carries its note, and a new case without any has no table", () => {
+  const edited = { ...response, id: 1, replyUpdateOn: "12/28", replyUpdateBy: "J. Petrov" };
+  expect(noteOf("Closed", { ...response, id: 1 })).toBe("The case is closed");
+  expect(noteOf("Pending", { ...response, id: 1 })).toBe("");
+  expect(noteOf("Closed", edited)).toBe("last edited on 12/28 By J. Petrov. The case is closed");
+  const textsWith = (tab: CaseData["tab"], responses: CaseData["responses"]) =>
+    textsOf(layOut({ tab, responses }).flat()).map((mark) => mark.text);
+  expect(textsWith("New", [{ ...response, note: "edited" }])).toContain("Done  ( edited )");
+  expect(textsWith("New", [])).not.toContain(words.comments);
+  expect(textsWith("Junk", [])).toContain(words.comments);
 });

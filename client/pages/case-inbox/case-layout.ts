@@ -1,8 +1,24 @@
 import { type WidthOf, wrap } from "../../../contract/pdf/wrap";
-import type { CaseConcern, CaseData, CaseEntry, CaseResponse } from "./case-data";
-import type { CaseWords } from "./case-words";
+import type { ConversationEntry } from "../../parts/conversation";
+import { type CaseWords, caseWords } from "./case-words";
 import { foot, type Mark, Paper } from "./pdf/paper";
 import { addTable } from "./pdf/table";
+import type { Status, WorklistRow } from "./statuses";
+import type { RecordedResponse } from "./use-case";
+
+type Optional = "categoryType" | "projectName";
+
+/** One case as its detail shows it: what a manager prints or saves. */
+export interface CaseData {
+  tab: Status;
+  /** The heading of the detail without the number, such as "Incident Report". It names the file too. */
+  heading: string;
+  /** Without a category type or a project, their lines are left out. */
+  concern: Omit<WorklistRow, Optional> & Partial<Pick<WorklistRow, Optional>>;
+  conversation: ConversationEntry[];
+  /** Left out of the document of a new case without any. */
+  responses: RecordedResponse[];
+}
 
 const ink = "#292d28";
 const captionInk = "#948e8f";
@@ -16,18 +32,11 @@ interface Sheet {
   pictures: ReadonlySet<string>;
 }
 
-const isReporter = ({ responseBy }: CaseEntry) => responseBy === "I" || responseBy === "S";
-const isManager = ({ responseBy }: CaseEntry) => ["R", "H", "T"].includes(responseBy);
 const pictureAddress = (address?: string | null) => (address && !/pdf$/i.test(address) ? address : "");
 
-/** The report itself heads the document. */
-const shownEntries = ({ conversation }: CaseData) =>
-  conversation.filter((entry) => Number(entry.id) !== 0 && (isManager(entry) || isReporter(entry)));
-
 /** Addresses of the pictures that a case's document shows. */
-export function picturesOf(data: CaseData): string[] {
-  const replies = shownEntries(data);
-  const addresses = [data.concern.incidentImageName, ...replies.map((entry) => entry.replyImage)];
+export function picturesOf({ concern, conversation }: CaseData): string[] {
+  const addresses = [concern.incidentImageName, ...conversation.map((entry) => entry.attachment)];
   return [...new Set(addresses.map(pictureAddress).filter(Boolean))];
 }
 
@@ -40,7 +49,7 @@ function addLines({ paper }: Sheet, lines: string[], x: number, size: number, co
   }
 }
 
-function fieldsOf(concern: CaseConcern, words: CaseWords): [string, string | undefined][] {
+function fieldsOf(concern: CaseData["concern"], words: CaseWords): [string, string | undefined][] {
   return [
     [words.reporter, concern.studentFullName],
     [words.categoryType, concern.categoryType && words[concern.categoryType]],
@@ -97,23 +106,22 @@ function addReport(sheet: Sheet, data: CaseData) {
   paper.y = paper.pages.length > 1 || paper.y + lineHeight > heading ? paper.y + 30 : heading;
 }
 
-function addConversation(sheet: Sheet, data: CaseData) {
+function addConversation(sheet: Sheet, { conversation }: CaseData) {
   const { paper, words } = sheet;
   if (paper.y + 25 >= foot) paper.turn(30);
   const { y } = paper;
   paper.add({ kind: "text", x: 40, y, text: words.conversation, size: 10, color: ink });
   paper.add({ kind: "line", x: 30, y: y + 15, toX: 500, toY: y + 15, color: captionInk, width: 0.1 });
   paper.y += 25;
-  for (const entry of shownEntries(data)) addEntry(sheet, entry, data.exporter);
+  for (const entry of conversation) addEntry(sheet, entry);
 }
 
-function addEntry(sheet: Sheet, entry: CaseEntry, exporter: string) {
+function addEntry(sheet: Sheet, { side, author, text, attachment, date, time }: ConversationEntry) {
   const { paper, words, lines, pictures } = sheet;
-  const x = isManager(entry) ? 320 : 40;
-  const comment = lines(entry.replyComment ?? "", 10, 200).filter(Boolean);
-  const picture = pictureAddress(entry.replyImage);
-  if (entry.replyImage && !picture) comment.push("PDF");
-  const who = isManager(entry) && entry.userName === exporter ? words.you : entry.userName;
+  const x = side === "responder" ? 320 : 40;
+  const comment = lines(text, 10, 200).filter(Boolean);
+  const picture = pictureAddress(attachment);
+  if (attachment && !picture) comment.push("PDF");
   paper.y += 10;
   paper.keepTogether(15 * comment.length + (picture ? 70 : 0) + 15);
   addLines(sheet, comment, x, 10, ink, 15);
@@ -121,28 +129,16 @@ function addEntry(sheet: Sheet, entry: CaseEntry, exporter: string) {
     paper.advance(70);
     paper.add({ kind: "picture", x, y: paper.y - 60, side: 60, address: picture });
   } else if (picture) addLines(sheet, lines(words.pictureMissing, 10, 200), x, 10, captionInk, 15);
-  const caption = `${who}, ${entry.replyOn} ${words.at} ${entry.replyTime}`;
-  addLines(sheet, lines(caption, 8, 240), x, 8, ink, 15);
+  addLines(sheet, lines(`${author}, ${date} ${words.at} ${time}`, 8, 240), x, 8, ink, 15);
 }
 
-/** What a response says, with the note that belongs to it in this tab. */
-function commentOf(response: CaseResponse, tab: CaseData["tab"], words: CaseWords): string {
-  const { id, replyComment, replyUpdateOn, replyUpdateBy } = response;
-  const editor = replyUpdateBy ? ` ${words.editedBy} ${replyUpdateBy}` : "";
-  const notes = [
-    replyUpdateOn && `${words.lastEdited} ${replyUpdateOn}${editor}`,
-    tab === "Closed" && Number(id) === 1 && words.closed,
-  ].filter(Boolean);
-  return notes.length > 0 ? `${replyComment}  ( ${notes.join(". ")} )` : replyComment;
-}
-
-function addResponses({ paper, words, lines }: Sheet, { tab, responses }: CaseData, widthOf: WidthOf) {
+function addResponses({ paper, words, lines }: Sheet, { responses }: CaseData, widthOf: WidthOf) {
   paper.y += 30;
-  const rows = responses.map((response) => [
-    response.replyOn,
-    response.replyType,
-    commentOf(response, tab, words),
-    response.teacherFullName,
+  const rows = responses.map(({ replyOn, replyType, replyComment, note, teacherFullName }) => [
+    replyOn,
+    replyType,
+    note ? `${replyComment}  ( ${note} )` : replyComment,
+    teacherFullName,
   ]);
   addTable(paper, [words.date, words.action, words.comments, words.by], rows, 2, {
     lines: (text, width) => lines(text, 10, width),
@@ -151,14 +147,9 @@ function addResponses({ paper, words, lines }: Sheet, { tab, responses }: CaseDa
 }
 
 /** The pages of a case's document. Nothing is loaded here: `pictures` names those that are there. */
-export function layOutCase(
-  data: CaseData,
-  words: CaseWords,
-  pictures: ReadonlySet<string>,
-  widthOf: WidthOf,
-): Mark[][] {
+export function layOutCase(data: CaseData, pictures: ReadonlySet<string>, widthOf: WidthOf): Mark[][] {
   const lines: Sheet["lines"] = (text, size, width) => wrap(text, size, width, widthOf);
-  const sheet: Sheet = { paper: new Paper(70), words, lines, pictures };
+  const sheet: Sheet = { paper: new Paper(70), words: caseWords(), lines, pictures };
   addReport(sheet, data);
   addConversation(sheet, data);
   if (data.tab !== "New" || data.responses.length > 0) addResponses(sheet, data, widthOf);

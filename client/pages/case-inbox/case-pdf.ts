@@ -3,7 +3,7 @@ import { whileBusy } from "../../common/screen/busy";
 import { onShowMsgDialog } from "../../common/screen/dialogs";
 import { text } from "../../common/texts/labels";
 import { downloadBlob } from "../../parts/download";
-import type { CaseData } from "./case-data";
+import type { CaseData } from "./case-layout";
 
 /** The writer of PDF files and its fonts are large: they load when somebody asks for a document. */
 async function makePdf(data: CaseData) {

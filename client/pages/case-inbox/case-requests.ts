@@ -18,7 +18,6 @@ const translateLanguages: Record<string, string> = { "11": "nl", "24": "es" };
 interface Conversation {
   entries: Entry[];
   version?: number;
-  /** As it is now: a colleague may have moved the concern since its list was loaded. */
   status?: Status;
   escalatedOn?: string;
 }

@@ -1,9 +1,10 @@
 import { IconArrowLeft } from "@tabler/icons-react";
 import { useEffect, useRef } from "react";
-import { currentUser, isStakeholder } from "../../common/signed-in/user";
+import { isStakeholder } from "../../common/signed-in/user";
 import { text } from "../../common/texts/labels";
 import { IconButton } from "../../parts/icon-button";
 import { CaseExport } from "./case-export";
+import { shownEntries } from "./case-record";
 import { CaseWork } from "./case-work";
 import { useKind } from "./inbox-kind";
 import "./case.css";
@@ -25,7 +26,7 @@ export function CaseView({ inbox, opened }: { inbox: InboxState; opened: OpenCas
     escalatedOn: loaded.escalatedOn ?? opened.row.escalatedOn,
     ...(!hasTypeAndProject && { categoryType: undefined, projectName: undefined }),
   };
-  const hasLeftList = loaded.status !== undefined && loaded.status !== status;
+  const hasLeftList = loaded.status !== status;
   const { at, isStepping, onPrevious, onNext } = useSteps(inbox, opened, hasLeftList);
   const { markRead } = inbox;
   useEffect(() => {
@@ -55,11 +56,10 @@ export function CaseView({ inbox, opened }: { inbox: InboxState; opened: OpenCas
         <CaseExport
           isReady={Boolean(loaded.original && loaded.responses)}
           data={{
-            tab: loaded.status ?? status,
+            tab: loaded.status,
             heading,
             concern: row,
-            exporter: currentUser().userName,
-            conversation: loaded.original ?? [],
+            conversation: shownEntries(loaded.original),
             responses: loaded.responses ?? [],
           }}
         />

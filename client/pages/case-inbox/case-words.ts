@@ -15,14 +15,10 @@ export const caseWords = () => ({
   none: text("default_none", "None"),
   description: text("inbox_description", "DESCRIPTION"),
   conversation: text("inbox_teacher_lblmoreinfo", "MORE INFO"),
-  you: text("default_you", "YOU"),
   at: text("timeLableat", "at"),
   action: text("inbox_action", "Action"),
   comments: text("inbox_additionalcomments", "Additional Comments"),
   by: text("inbox_by", "BY"),
-  closed: text("inbox_incidentclosedmessage", "The case is closed"),
-  editedBy: text("inbox_editedBy", "By"),
-  lastEdited: text("inbox_lasteditedonmsg", "last edited on"),
   pictureMissing: text("inbox_picture_missing", "This picture could not be loaded."),
 });
 

@@ -4,32 +4,22 @@ import { useNews } from "../../common/request/use-news";
 import { restoreFocus } from "../../common/screen/restore-focus";
 import { currentUser } from "../../common/signed-in/user";
 import { text } from "../../common/texts/labels";
+import { Conversation } from "../../parts/conversation";
 import { NotLoaded } from "../../parts/not-loaded";
 import { CaseActions } from "./case-actions";
-import { CaseConversation } from "./case-conversation";
+import { shownEntries } from "./case-record";
 import type { Response } from "./case-requests";
 import { useKind } from "./inbox-kind";
 import { QuestionForm } from "./question-form";
 import { ResponseForm } from "./response-form";
-import type { Status } from "./statuses";
 import type { LoadedCase } from "./use-case";
-import { useCaseWork, type Writing } from "./use-case-work";
+import { type CaseWork as CaseWorkState, useCaseWork, type Writing } from "./use-case-work";
 import type { InboxState } from "./use-inbox";
 
 interface Props {
   id: number;
   inbox: InboxState;
   loaded: LoadedCase;
-}
-
-/** The line below a recorded response. */
-function noteOf(status: Status, { id, replyUpdateOn, replyUpdateBy }: Response) {
-  const notes = [
-    replyUpdateOn &&
-      `${text("inbox_lasteditedonmsg", "last edited on")} ${replyUpdateOn} ${text("inbox_editedBy", "By")} ${replyUpdateBy}`,
-    status === "Closed" && Number(id) === 1 && text("inbox_incidentclosedmessage", "The case is closed"),
-  ];
-  return notes.filter(Boolean).join(". ");
 }
 
 /** Returns the focus to the button that opened a form when the form closes. */
@@ -50,16 +40,10 @@ function useReturnFocus(writing: Writing | undefined) {
   }, [writing]);
 }
 
-interface ResponsesProps {
-  status: Status;
-  loaded: LoadedCase;
-  work: ReturnType<typeof useCaseWork>;
-}
-
-function RecordedResponses({ status, loaded, work }: ResponsesProps) {
+function RecordedResponses({ loaded, work }: { loaded: LoadedCase; work: CaseWorkState }) {
   const { tabs, Responses } = useKind();
+  const { conversation, status, responses, reload } = loaded;
   const { can } = tabs[status];
-  const { conversation, responses, reload } = loaded;
   if (!(responses || (conversation && !loaded.isLoading))) return null;
   if (status === "New" && responses?.length === 0) return null;
   const editOf = (response: Response) => {
@@ -71,24 +55,19 @@ function RecordedResponses({ status, loaded, work }: ResponsesProps) {
   return (
     <section className="case-section">
       <h3>{text("inbox_responsedetails", "Response Details")}</h3>
-      {responses ? (
-        <Responses responses={responses} editOf={editOf} noteOf={(response) => noteOf(status, response)} />
-      ) : (
-        <NotLoaded onRetry={reload} />
-      )}
+      {responses ? <Responses responses={responses} editOf={editOf} /> : <NotLoaded onRetry={reload} />}
     </section>
   );
 }
 
 /** What was said and done about a concern, and all that the manager can do next. */
 export function CaseWork({ id, inbox, loaded }: Props) {
-  const { tabs } = useKind();
+  const { tabs, timeWord } = useKind();
   const tab = inbox.list.query.status;
-  const status = loaded.status ?? tab;
+  const { conversation, status, reload } = loaded;
   const { can } = tabs[status];
   // A form that is open stays when a colleague moves the concern: it holds what was typed.
   const fields = { ...tabs[tab].can, ...can };
-  const { conversation, reload } = loaded;
   const work = useCaseWork({ id, inbox, loaded });
   const { writing } = work;
   useReturnFocus(writing);
@@ -98,7 +77,7 @@ export function CaseWork({ id, inbox, loaded }: Props) {
     ({ voxtrelHirachyId, mayChange }) => mayChange && voxtrelHirachyId === edited?.voxtrelHirachyId,
   );
   useNews(id, loaded.version, work.takeNews);
-  const hasReplies = conversation?.some((entry) => Number(entry.id) !== 0);
+  const entries = shownEntries(conversation);
   // A manager cannot ask about a concern of their own.
   const isOwn = Number(conversation?.[0]?.assignToTeacherId) === currentUser().userId;
 
@@ -106,18 +85,23 @@ export function CaseWork({ id, inbox, loaded }: Props) {
     <>
       {loaded.isLoading && <Loader className="case-loader" aria-label={text("frame_wait", "Please wait")} />}
       {!loaded.isLoading && !conversation && <NotLoaded onRetry={reload} />}
-      {conversation && (hasReplies || writing?.kind === "question") && (
+      {conversation && (entries.length > 0 || writing?.kind === "question") && (
         <section id="requestDetailsContainer" className="case-section">
           <h3 id="lblMoreInfo">{text("inbox_teacher_lblmoreinfo", "MORE INFO")}</h3>
           <div id={tabs[tab].ids.conversation}>
-            <CaseConversation entries={conversation} language={loaded.translatedTo} />
+            <Conversation
+              entries={entries}
+              ownSide="responder"
+              language={loaded.translatedTo}
+              timeWord={timeWord()}
+            />
           </div>
           {fields.ask && writing?.kind === "question" && (
             <QuestionForm id={fields.ask} draft={work.draft} onSend={work.ask} onCancel={work.stopWriting} />
           )}
         </section>
       )}
-      <RecordedResponses {...{ status, loaded, work }} />
+      <RecordedResponses loaded={loaded} work={work} />
       {fields.respond && writing?.kind === "response" ? (
         <ResponseForm
           key={edited?.voxtrelHirachyId ?? 0}

@@ -4,12 +4,12 @@ import { isStakeholder } from "../../common/signed-in/user";
 import { text, textUnlessEnglish } from "../../common/texts/labels";
 import { translationChoices } from "../../common/texts/translation";
 import { Attachment } from "../../parts/attachment-view";
-import type { CaseConcern } from "./case-data";
+import type { CaseData } from "./case-layout";
 import type { Entry } from "./case-requests";
 import { useKind } from "./inbox-kind";
 
 interface Props {
-  row: CaseConcern;
+  row: CaseData["concern"];
   conversation?: Entry[];
   /** In which the manager reads it; "" for the original. */
   language: string;
@@ -17,7 +17,7 @@ interface Props {
   translatedTo?: string;
 }
 
-function factsOf(row: CaseConcern) {
+function factsOf(row: CaseData["concern"]) {
   const type = isStakeholder() ? undefined : row.categoryType;
   const typeKey = type === "Positive" ? "positiveCategory" : "negativeCategory";
   return [

@@ -2,13 +2,12 @@ import { IconPencil } from "@tabler/icons-react";
 import { text } from "../../common/texts/labels";
 import { IconButton } from "../../parts/icon-button";
 import type { Response } from "./case-requests";
+import type { RecordedResponse } from "./use-case";
 
 export interface ResponsesProps {
-  responses: Response[];
+  responses: RecordedResponse[];
   /** What its pencil does: it changes the response, or opens the closed case again. Without one there is no pencil. */
   editOf(response: Response): (() => void) | undefined;
-  /** The line below a response. */
-  noteOf(response: Response): string | undefined;
 }
 
 type EditProps = Pick<ResponsesProps, "editOf"> & { response: Response };
@@ -21,27 +20,24 @@ export function EditResponseButton({ response, editOf }: EditProps) {
 }
 
 /** What was done about the concern so far. */
-export function ResponseList({ responses, editOf, noteOf }: ResponsesProps) {
+export function ResponseList({ responses, editOf }: ResponsesProps) {
   if (responses.length === 0)
     return <p className="no-responses">{text("default_norecordsfount", "No Records Found")}</p>;
   return (
     <ul className="response-list">
-      {responses.map((response) => {
-        const note = noteOf(response);
-        return (
-          <li key={response.voxtrelHirachyId}>
-            <p className="response-by">
-              <span>{response.replyOn}</span> <span>{response.teacherFullName}</span>
-            </p>
-            <p className="response-action">
-              {response.replyType}
-              <EditResponseButton response={response} editOf={editOf} />
-            </p>
-            {response.replyComment && <p className="response-comment">{response.replyComment}</p>}
-            {note && <p className="response-note">{note}</p>}
-          </li>
-        );
-      })}
+      {responses.map((response) => (
+        <li key={response.voxtrelHirachyId}>
+          <p className="response-by">
+            <span>{response.replyOn}</span> <span>{response.teacherFullName}</span>
+          </p>
+          <p className="response-action">
+            {response.replyType}
+            <EditResponseButton response={response} editOf={editOf} />
+          </p>
+          {response.replyComment && <p className="response-comment">{response.replyComment}</p>}
+          {response.note && <p className="response-note">{response.note}</p>}
+        </li>
+      ))}
     </ul>
   );
 }

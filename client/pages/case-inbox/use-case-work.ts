@@ -67,11 +67,9 @@ function statusActions({ id, inbox, loaded }: Case, kind: InboxKind, saveOwn: Sa
 /** Everything that can be done to the open concern, and where the manager stands afterwards. */
 export function useCaseWork({ id, inbox, loaded }: Case) {
   const kind = useKind();
-  const { responses, reload, refresh } = loaded;
+  const { responses, status, reload, refresh } = loaded;
   const { reopen, notify } = inbox;
   const { status: tab, userId } = inbox.list.query;
-  // As it is now: a colleague may have moved it since the list was loaded.
-  const status = loaded.status ?? tab;
   const writer = kind.writerFor(status, userId);
   const [writing, write] = useState<Writing>();
   const draft = writing ? draftName(id, writing) : "";

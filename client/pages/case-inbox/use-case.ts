@@ -1,12 +1,15 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import { useAnswer } from "../../common/request/attempts";
 import { whileBusy } from "../../common/screen/busy";
-import { loadConversation, loadResponses, translateConversation } from "./case-requests";
+import { noteOf } from "./case-record";
+import { loadConversation, loadResponses, type Response, translateConversation } from "./case-requests";
 import { useKind } from "./inbox-kind";
 import type { Status, WorklistRow } from "./statuses";
 
-/** What the service knows about the open concern beside its row. */
-export function useCase({ voxtrelId: id }: WorklistRow, status: Status, userId: string) {
+export type RecordedResponse = Response & { note: string };
+
+/** What the service knows about the open concern beside its row. `tab` is the status that it had there. */
+export function useCase({ voxtrelId: id }: WorklistRow, tab: Status, userId: string) {
   const { translates } = useKind();
   // The choice ends with its case: a concern goes to the translation service only when somebody asks.
   const [choice, setChoice] = useState<{ id: number; language: string }>();
@@ -14,14 +17,12 @@ export function useCase({ voxtrelId: id }: WorklistRow, status: Status, userId: 
   /** In which the manager reads: "" for the original. */
   const language = choice?.id === id ? choice.language : "";
 
-  const original = useAnswer(
-    useCallback(() => loadConversation(id, status, translates), [id, status, translates]),
-  );
+  const original = useAnswer(useCallback(() => loadConversation(id, tab, translates), [id, tab, translates]));
   const translation = useAnswer(
     useCallback(async () => (language ? translateConversation(id, language) : undefined), [id, language]),
   );
   // Whatever the status: a colleague may have answered a new one, and one taken back from Junk has its answers still.
-  const recorded = useAnswer(useCallback(() => loadResponses(id, status, userId), [id, status, userId]));
+  const recorded = useAnswer(useCallback(() => loadResponses(id, tab, userId), [id, tab, userId]));
   /** The case that is being loaded again. The manager may go on to another meanwhile. */
   const [reloading, setReloading] = useState<number>();
   const loadAgain = async (...parts: { load(): Promise<void> }[]) => {
@@ -30,6 +31,7 @@ export function useCase({ voxtrelId: id }: WorklistRow, status: Status, userId: 
     setReloading(undefined);
   };
   const isLoading = original.isLoading || recorded.isLoading;
+  const status = original.answer?.status ?? tab;
   // Somebody may write between the two requests, or one of them fail: what both have brought is in view.
   const arrived = Math.min(original.answer?.version ?? 0, recorded.answer?.version ?? 0);
   const version = reloading === id || !arrived ? undefined : arrived;
@@ -52,9 +54,12 @@ export function useCase({ voxtrelId: id }: WorklistRow, status: Status, userId: 
     version,
     /** What the manager decides on: the last one that was in view as a whole, also while a later one is on its way. 0 before. */
     shownVersion: shown.current.version,
-    status: original.answer?.status,
+    /** A colleague may have moved it since its list was loaded. */
+    status,
     escalatedOn: original.answer?.escalatedOn,
-    responses: recorded.answer?.students,
+    responses: recorded.answer?.students.map(
+      (response): RecordedResponse => ({ ...response, note: noteOf(status, response) }),
+    ),
     isLoading,
     language,
     /** Of the texts in `conversation`, where they are a translation. */
