@@ -12,6 +12,10 @@ export type Entry = NonNullable<
   Answer<Root, "loadVoxtrelDetailsByVoxtrelId">["teacherDetailedEnquiry"]
 >[number];
 export type Response = NonNullable<Answer<Root, "loadTeacherResponses">["students"]>[number];
+/** What can be done about a concern. */
+export type Action = NonNullable<
+  Answer<Root, "loadTeacherResponseActions">["teacherResponseActions"]
+>[number];
 
 const translateLanguages: Record<string, string> = { "11": "nl", "24": "es" };
 
@@ -139,3 +143,13 @@ export const deleteResponse = (id: number, shownVersions?: string) =>
     { voxtrelHirarchyId: String(id), ...requestFields(), status: "Pending", shownVersions },
     { once: true },
   );
+
+export async function loadActions(): Promise<Action[]> {
+  const answer = await callRestWebService(
+    "restVoxtrelWorkListWsUrl",
+    "loadTeacherResponseActions",
+    requestFields(),
+  );
+  if (!accepted(answer)) throw new Refused(answer);
+  return answer.teacherResponseActions;
+}

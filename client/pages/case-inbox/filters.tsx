@@ -1,19 +1,20 @@
 import { NativeSelect } from "@mantine/core";
 import { useEffect } from "react";
-import { useAnswer } from "../../common/request/attempts";
-import { isStakeholder } from "../../common/signed-in/user";
+import { useService } from "../../common/request/use-service";
+import { isStakeholder, ownProjectsRequest } from "../../common/signed-in/user";
 import { labels, text, withColon } from "../../common/texts/labels";
-import { keyedOptions } from "../../parts/form/options";
-import { loadProjects } from "./choices";
+import { keyedOptions, type Option, projectOptions, withPlaceholder } from "../../parts/form/options";
+import { QueryError } from "../../parts/not-loaded";
 import { ReportToList } from "./report-to-list";
 import type { InboxState } from "./use-inbox";
 import { ALL, type Query, requestFields } from "./worklist";
 
-const all = () => ({ value: ALL, label: text("default_all", "All") });
+const withAll = (entries: Option[]) => withPlaceholder(text("default_all", "All"), entries);
 
 /** For people with several projects. Another project also leads back to the manager's own inbox. */
 function ProjectPicker({ inbox }: { inbox: InboxState }) {
-  const { answer: projects } = useAnswer(loadProjects);
+  const query = useService("restAdminWsUrl", "loadUserProjects", ownProjectsRequest());
+  const projects = query.data && projectOptions(query.data.projects);
   const { projectId } = inbox.list.query;
   const isForeign = projects && projectId !== ALL && projects.every(({ value }) => value !== projectId);
   const { show } = inbox;
@@ -21,13 +22,13 @@ function ProjectPicker({ inbox }: { inbox: InboxState }) {
   useEffect(() => {
     if (isForeign) void show({ projectId: ALL });
   }, [isForeign]);
-  if (!projects || projects.length < 2) return null;
+  if (!projects || projects.length < 2) return <QueryError of={query} />;
   return (
     <div id="manageDashboardByProjects">
       <NativeSelect
         id="projectId"
         label={withColon(text("default_ClientRealName", "Company Name"))}
-        data={[all(), ...projects]}
+        data={withAll(projects)}
         value={projectId}
         onChange={(event) =>
           inbox.show({
@@ -49,7 +50,7 @@ function CategoryTypePicker({ inbox }: { inbox: InboxState }) {
     <NativeSelect
       id="categoryTypeSelect"
       label={withColon(text("categoryType", "Category Type"))}
-      data={[all(), ...keyedOptions(labels().categoryTypes)]}
+      data={withAll(keyedOptions(labels().categoryTypes))}
       value={inbox.list.query.categoryType}
       onChange={(event) => {
         const categoryType = event.currentTarget.value as Query["categoryType"];

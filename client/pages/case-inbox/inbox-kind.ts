@@ -1,7 +1,7 @@
 import { createContext, useContext } from "react";
 import { currentUser } from "../../common/signed-in/user";
 import { type LabelKey, text } from "../../common/texts/labels";
-import type { Action } from "./choices";
+import type { Action } from "./case-requests";
 import type { Writer } from "./moves";
 import { ResponseList } from "./response-list";
 import { type CaseTab, type Status, statuses } from "./statuses";
@@ -58,7 +58,7 @@ const caseInbox: InboxKind = {
   }),
   writerFor: (status, userId) =>
     status === "New" ? { userId, userTypeCode: currentUser().userTypeCode } : undefined,
-  closes: (action) => action.closes,
+  closes: ({ isClosed }) => isClosed === "Y",
   Responses: ResponseList,
   reporterFieldId: "searchReporterName",
   reopenDialog: { id: "Confirm_msgEdit" },

@@ -3,11 +3,11 @@ import { IconTrash } from "@tabler/icons-react";
 import { useEffect } from "react";
 import { text } from "../../common/texts/labels";
 import { useDraft } from "../../common/typed/use-draft";
+import { option, toOptions, withPlaceholder } from "../../parts/form/options";
 import { IconButton } from "../../parts/icon-button";
 import { CaseForm } from "./case-form";
-import type { Response, ResponseDraft } from "./case-requests";
+import type { Action, Response, ResponseDraft } from "./case-requests";
 import { CaseTextarea } from "./case-textarea";
-import type { Action } from "./choices";
 import { remind } from "./dialogs";
 import { useKind } from "./inbox-kind";
 import type { InboxState } from "./use-inbox";
@@ -28,11 +28,10 @@ interface Props {
 /** A recorded response keeps its action, also one that was deactivated since. */
 function actionOptions(actions: Action[], recorded?: Response) {
   const known = actions.some(({ name }) => name === recorded?.replyKey);
-  return [
-    { value: ALL, label: `--- ${text("default_selectcombo", "Select")} ---` },
-    ...(recorded && !known ? [{ value: recorded.replyKey, label: recorded.replyType }] : []),
-    ...actions.map(({ name, label }) => ({ value: name, label })),
-  ];
+  return withPlaceholder(`--- ${text("default_selectcombo", "Select")} ---`, [
+    ...(recorded && !known ? [option(recorded.replyKey, recorded.replyType)] : []),
+    ...toOptions(actions, ({ name, aliaseName }) => [name, aliaseName]),
+  ]);
 }
 
 const Buttons = ({

@@ -1,12 +1,12 @@
 import { Button, NativeSelect, TextInput } from "@mantine/core";
-import { type FormEvent, useCallback, useState } from "react";
+import { type FormEvent, useState } from "react";
 import { isPersonName } from "../../../contract/contact-rules";
-import { useAnswer } from "../../common/request/attempts";
+import { useService } from "../../common/request/use-service";
 import { type LabelKey, text } from "../../common/texts/labels";
-import type { Option } from "../../parts/form/options";
-import { loadSearchLists } from "./choices";
+import { toOptions, withPlaceholder } from "../../parts/form/options";
+import { QueryError } from "../../parts/not-loaded";
 import { useKind } from "./inbox-kind";
-import { ALL, advancedSearch, type Criteria, type Search } from "./worklist";
+import { ALL, advancedSearch, type Criteria, requestFields, type Search } from "./worklist";
 
 const noCriteria: Criteria = {
   reporterName: "",
@@ -35,10 +35,11 @@ const accepts = {
 /** The service takes MM/DD/YYYY, the browser's date field gives YYYY-MM-DD. */
 const asAsked = (date: string) => date.replace(/^(\d+)-(\d+)-(\d+)$/, "$2/$3/$1");
 
-const choices = (head: string, entries: Option[] = []) => [
-  { value: ALL, label: `-- ${head} --` },
-  ...entries,
-];
+const choices = (head: string, entries: { id: number; name: string }[] | undefined) =>
+  withPlaceholder(
+    `-- ${head} --`,
+    toOptions(entries, ({ id, name }) => [id, name]),
+  );
 
 interface Props {
   projectId: string;
@@ -49,7 +50,9 @@ interface Props {
 }
 
 export function SearchPanel({ projectId, search, onSearch, onClose }: Props) {
-  const { answer: lists } = useAnswer(useCallback(() => loadSearchLists(projectId), [projectId]));
+  const context = requestFields({ projectId });
+  const categories = useService("restVoxtrelWsUrl", "loadSearchCategoriesList", context);
+  const locations = useService("restVoxtrelWsUrl", "loadSearchIncidentLocationList", context);
   const { reporterFieldId, labels, keepsSearchLists } = useKind();
   const [criteria, setCriteria] = useState(() => {
     if (!keepsSearchLists || search?.kind !== "advance") return noCriteria;
@@ -77,34 +80,41 @@ export function SearchPanel({ projectId, search, onSearch, onClose }: Props) {
     isChecked && !accepts[name](criteria[name]) && text(...message);
 
   return (
-    <form id="advanceSearch" className="search-panel" onSubmit={submit}>
-      <TextInput
-        {...field(reporterFieldId, "reporterName", "inbox_reporter", "Speaker")}
-        error={complaint("reporterName", "inbox_searchreporternameerror", "Please enter valid reporter name")}
-        errorProps={{ className: "searchreportto-error" }}
-        data-autofocus
-      />
-      <TextInput
-        {...field("txtVoxtrelComment", "words", "inbox_searchhasword", "Has The Words")}
-        error={complaint("words", "inbox_searchcommenttexterror", "Please enter valid comment value")}
-        errorProps={{ className: "searchcomment-error" }}
-      />
-      <NativeSelect
-        {...field("selCategory", "categoryId", "inbox_category", "Category")}
-        data={choices(text("voxtrel_selectcategory", "Select category"), lists?.categories)}
-      />
-      <NativeSelect
-        {...field("selIncidentLocationId", "incidentLocationId", "inbox_location", "Location")}
-        data={choices(text("voxtrel_selectlocation", "Select location"), lists?.locations)}
-      />
-      <TextInput type="date" {...field("fromDate", "fromDate", ...labels.fromDate)} />
-      <TextInput type="date" {...field("toDate", "toDate", ...labels.toDate)} />
-      <Button variant="default" data-button-name="inboxPageSearchDropdownClosed" onClick={onClose}>
-        {text("default_close", "Close")}
-      </Button>
-      <Button type="submit" data-button-name="inboxPageSearch">
-        {text("inbox_searchtitle", "Search")}
-      </Button>
-    </form>
+    <>
+      <QueryError of={[categories, locations]} />
+      <form id="advanceSearch" className="search-panel" onSubmit={submit}>
+        <TextInput
+          {...field(reporterFieldId, "reporterName", "inbox_reporter", "Speaker")}
+          error={complaint(
+            "reporterName",
+            "inbox_searchreporternameerror",
+            "Please enter valid reporter name",
+          )}
+          errorProps={{ className: "searchreportto-error" }}
+          data-autofocus
+        />
+        <TextInput
+          {...field("txtVoxtrelComment", "words", "inbox_searchhasword", "Has The Words")}
+          error={complaint("words", "inbox_searchcommenttexterror", "Please enter valid comment value")}
+          errorProps={{ className: "searchcomment-error" }}
+        />
+        <NativeSelect
+          {...field("selCategory", "categoryId", "inbox_category", "Category")}
+          data={choices(text("voxtrel_selectcategory", "Select category"), categories.data?.categoryList)}
+        />
+        <NativeSelect
+          {...field("selIncidentLocationId", "incidentLocationId", "inbox_location", "Location")}
+          data={choices(text("voxtrel_selectlocation", "Select location"), locations.data?.incidentLocations)}
+        />
+        <TextInput type="date" {...field("fromDate", "fromDate", ...labels.fromDate)} />
+        <TextInput type="date" {...field("toDate", "toDate", ...labels.toDate)} />
+        <Button variant="default" data-button-name="inboxPageSearchDropdownClosed" onClick={onClose}>
+          {text("default_close", "Close")}
+        </Button>
+        <Button type="submit" data-button-name="inboxPageSearch">
+          {text("inbox_searchtitle", "Search")}
+        </Button>
+      </form>
+    </>
   );
 }

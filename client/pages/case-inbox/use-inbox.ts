@@ -4,7 +4,7 @@ import { useAnswer } from "../../common/request/attempts";
 import { currentUser, isStakeholder } from "../../common/signed-in/user";
 import { session } from "../../common/stores";
 import { text } from "../../common/texts/labels";
-import { loadActions } from "./choices";
+import { loadActions } from "./case-requests";
 import { type InboxKind, useKind } from "./inbox-kind";
 import type { Status, WorklistRow } from "./statuses";
 import { useLinkedConcern } from "./use-linked-concern";

@@ -114,9 +114,9 @@ export function Lists({ kind, report }: { kind: ReportKind; report: Report }) {
         isMarked
         placeholder={text("default_voxtrel_selectcategory", "Select category")}
         value={form.categoryId}
-        entries={categories.entries?.filter((category) => category.categoryType === type)}
+        entries={categories.answer?.filter((category) => category.categoryType === type)}
         onChoose={(categoryId) => change({ categoryId })}
-        onEmpty={categories.reload}
+        onEmpty={categories.load}
         event="incidentPageCategoryDropdown"
       />
       <List
@@ -125,9 +125,9 @@ export function Lists({ kind, report }: { kind: ReportKind; report: Report }) {
         isMarked={kind.marksLocation}
         placeholder={text("default_voxtrel_selectlocation", "Select location")}
         value={form.locationId}
-        entries={locations.entries}
+        entries={locations.answer}
         onChoose={(locationId) => change({ locationId })}
-        onEmpty={locations.reload}
+        onEmpty={locations.load}
         event="incidentPageLocationDropdown"
       />
     </div>

@@ -13,11 +13,8 @@ const request = async <N extends "loadCategoriesList" | "loadIncidentLocationLis
 const loadCategories = async () => (await request("loadCategoriesList")).categoryList ?? [];
 const loadLocations = async () => (await request("loadIncidentLocationList")).incidentLocations;
 
-/** A list that did not come stays undefined, and can be asked for again. */
-function useList<T>(load: () => Promise<T[] | undefined>) {
-  const { answer: entries, load: reload } = useAnswer(load);
-  return { entries, reload };
-}
-
 /** What a report can be about, and where it can have happened. */
-export const useLists = () => ({ categories: useList(loadCategories), locations: useList(loadLocations) });
+export const useLists = () => ({
+  categories: useAnswer(loadCategories),
+  locations: useAnswer(loadLocations),
+});

@@ -67,8 +67,8 @@ function firstMissing(
   hasAttachment: boolean,
 ): [field: string, message: string] | undefined {
   // A choice may have been taken off its list since.
-  const isOpen = ({ entries }: { entries?: { id: number }[] }, chosen: string) =>
-    chosen === noChoice || entries?.every(({ id }) => String(id) !== chosen);
+  const isOpen = ({ answer }: { answer?: { id: number }[] }, chosen: string) =>
+    chosen === noChoice || answer?.every(({ id }) => String(id) !== chosen);
   if (isOpen(categories, form.categoryId))
     return ["selCategory", text("voxtrel_categoryvalidationmsg", "Please select category")];
   if (isOpen(locations, form.locationId))
@@ -89,7 +89,7 @@ function useReportForm(kind: ReportKind, categories: Lists["categories"]) {
   /** Brings back what was cleared last, as long as nothing new stands there. */
   const [undo, setUndo] = useState<{ run(): void }>();
   const attachment = useAttachment(kind.draft, showError);
-  const category = categories.entries?.find(({ id }) => String(id) === form.categoryId);
+  const category = categories.answer?.find(({ id }) => String(id) === form.categoryId);
   const type = chosenType ?? category?.categoryType ?? (kind.hasTypes ? "Negative" : "Positive");
   const change = (more: Partial<ReportForm>) => {
     setForm((before) => ({ ...before, ...more }));
@@ -148,8 +148,8 @@ export function useReport(kind: ReportKind) {
     const failed = text("default_postnotsucess", "The report is not sent");
     void showError([failed, reasonOf(answer)].filter(Boolean).join("\n\n"));
     // What was chosen may have been taken off the lists since.
-    void categories.reload();
-    void locations.reload();
+    void categories.load();
+    void locations.load();
   }
 
   return { ...entered, categories, locations, send };
