@@ -18,11 +18,11 @@ export interface InboxKind {
   /** Where each status has a page of its own: the address that searches there. */
   addressOf?(status: Status, word: string): string;
   /** The advanced search opens with the category and location of the last one. */
-  keepsSearchLists: boolean;
-  /** The chosen team member is kept in the session store for the next page. */
-  keepsReportTo: boolean;
+  remembersSearchLists: boolean;
+  /** The next page shows the inbox of the same team member. */
+  remembersReportTo: boolean;
   /** Coming back from a case shows the list page that holds it, not the first. */
-  keepsListPage: boolean;
+  returnsToListPage: boolean;
   /** A concern that its reporter has removed is put back before a question is sent. */
   restoresRemoved: boolean;
   /** Bulk moves, undo and deleting a response are confirmed first. */
@@ -46,9 +46,9 @@ const caseInbox: InboxKind = {
   translates: true,
   hasTypeAndProject: true,
   pagesSearch: true,
-  keepsSearchLists: false,
-  keepsReportTo: false,
-  keepsListPage: true,
+  remembersSearchLists: false,
+  remembersReportTo: false,
+  returnsToListPage: true,
   restoresRemoved: true,
   confirmsAll: true,
   leavesClosedCase: true,

@@ -22,9 +22,9 @@ export function ReportToList({ inbox }: { inbox: InboxState }) {
   );
   const people =
     query.data && toOptions(query.data.reportToList, (user) => [user.reportToId, user.reportToName]);
-  const { keepsReportTo, labels } = useKind();
+  const { remembersReportTo, labels } = useKind();
   const show = (chosen: string) => {
-    if (keepsReportTo) session.set("globalteacherSelected", chosen);
+    if (remembersReportTo) session.set("globalteacherSelected", chosen);
     void inbox.show({ userId: chosen === ALL ? own : chosen });
   };
   const isGone = people && userId !== own && people.every(({ value }) => value !== userId);

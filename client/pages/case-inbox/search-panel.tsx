@@ -53,9 +53,9 @@ export function SearchPanel({ projectId, search, onSearch, onClose }: Props) {
   const context = requestFields({ projectId });
   const categories = useService("restVoxtrelWsUrl", "loadSearchCategoriesList", context);
   const locations = useService("restVoxtrelWsUrl", "loadSearchIncidentLocationList", context);
-  const { reporterFieldId, labels, keepsSearchLists } = useKind();
+  const { reporterFieldId, labels, remembersSearchLists } = useKind();
   const [criteria, setCriteria] = useState(() => {
-    if (!keepsSearchLists || search?.kind !== "advance") return noCriteria;
+    if (!remembersSearchLists || search?.kind !== "advance") return noCriteria;
     const { categoryId, incidentLocationId } = search.criteria;
     return { ...noCriteria, categoryId, incidentLocationId };
   });

@@ -30,7 +30,7 @@ interface Asked {
 }
 
 function firstQuery(status: Status, kind: InboxKind, { concernId, word }: Asked): Query {
-  const { keepsReportTo, hasTypeAndProject, pagesSearch } = kind;
+  const { remembersReportTo, hasTypeAndProject, pagesSearch } = kind;
   const { projectId, userId } = requestFields();
   const categoryType = isStakeholder() ? "Positive" : ALL;
   return {
@@ -38,7 +38,7 @@ function firstQuery(status: Status, kind: InboxKind, { concernId, word }: Asked)
     projectId: concernId ? ALL : projectId,
     returnsTo: concernId ? projectId : undefined,
     search: concernId ? { kind: "concern", id: concernId } : word ? simpleSearch(word) : undefined,
-    userId: (keepsReportTo && chosenUserId()) || userId,
+    userId: (remembersReportTo && chosenUserId()) || userId,
     categoryType: hasTypeAndProject ? categoryType : undefined,
     pagesSearch,
   };
@@ -83,7 +83,7 @@ export function useInbox(first: Status, { concernId, word: firstWord = "" }: Ask
     setWord("");
     open(undefined);
     if (status !== query.status || query.search) void ask({ status, search: undefined });
-    else if (!kind.keepsListPage) void load(query);
+    else if (!kind.returnsToListPage) void load(query);
     else if (from <= position && position <= to) void worklist.reload();
     // On a phone the list only grows: the rows before this page could not be had any more.
     else void load(query, isMobileDevice() ? 1 : pageStart(position), pageStart(position + pageSize) - 1);

@@ -2,9 +2,8 @@ import { Button } from "@mantine/core";
 import { useEffect, useRef, useState } from "react";
 import type { InboxRow } from "../../../contract/concerns";
 import { phone } from "../../common/phone";
-import { callRestWebService, reasonOf } from "../../common/request";
-import { attempt } from "../../common/request/attempts";
-import { whileBusy } from "../../common/screen/busy";
+import { accepted, callRestWebService, reasonOf } from "../../common/request";
+import { attemptSave } from "../../common/request/attempts";
 import { currentUser, requestContext } from "../../common/signed-in/user";
 import { text, textUnlessEnglish } from "../../common/texts/labels";
 import { forgetDraft } from "../../common/typed/drafts";
@@ -83,10 +82,9 @@ export function ReplyForm({ row, kind, answers, onBack, onSent, onRefused }: Pro
       return showResult(text("default_voxtrelvalidationmsg", "Select the image / pdf or enter comment text"));
     }
     setRefusal(undefined);
-    const answer = await attempt(() => whileBusy(() => post({ row, kind, answers }, reply, attachment)));
+    const answer = await attemptSave(() => post({ row, kind, answers }, reply, attachment));
     if (!answer) return;
-    const isSaved = Number(answer.responseCode) === 100;
-    if (!isSaved) {
+    if (!accepted(answer)) {
       setRefusal(reasonOf(answer));
       return onRefused();
     }

@@ -23,6 +23,8 @@ export function ReporterInbox({ kind }: { kind: InboxKind }) {
     history.pushState({ isThread: true }, "");
     setOpened(row);
   };
+  // The browser's own Back may have come first.
+  const close = () => history.state?.isThread && stepBack();
   useEffect(() => {
     const showList = () => {
       setOpened(undefined);
@@ -50,7 +52,7 @@ export function ReporterInbox({ kind }: { kind: InboxKind }) {
           key={opened.voxtrelId}
           row={list.rows?.find(isSameThread(opened)) ?? opened}
           kind={kind}
-          onBack={stepBack}
+          onBack={close}
           reloadRow={() => void list.load()}
         />
       ) : (

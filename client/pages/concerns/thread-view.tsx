@@ -2,7 +2,6 @@ import { NativeSelect } from "@mantine/core";
 import { IconArrowLeft, IconLanguage, IconTrash } from "@tabler/icons-react";
 import { type Ref, useEffect, useRef } from "react";
 import type { InboxRow } from "../../../contract/concerns";
-import { whileBusy } from "../../common/screen/busy";
 import { confirm, confirmation } from "../../common/screen/dialogs";
 import { restoreFocus } from "../../common/screen/restore-focus";
 import { text } from "../../common/texts/labels";
@@ -15,7 +14,7 @@ import { readFile } from "./draft-file";
 import type { InboxKind } from "./inbox-kinds";
 import { titleOf } from "./inbox-list";
 import { ReplyForm, replyDraft } from "./reply-form";
-import { closeResult } from "./result-dialog";
+import { showResult } from "./result-dialog";
 import { isAnswerable, isNotice, useThread } from "./use-thread";
 
 const askBeforeRemoval = () =>
@@ -52,20 +51,6 @@ interface ViewProps extends Props {
   reloadRow(): void;
 }
 
-/** Asks, deletes, and returns to the list two seconds later. */
-function useDeletion(remove: () => Promise<boolean>, onBack: () => void) {
-  const leaving = useRef<ReturnType<typeof setTimeout>>(undefined);
-  // Cancel the delayed return after a deletion, or Back would be pressed twice.
-  useEffect(() => () => clearTimeout(leaving.current), []);
-  return async function deleteVoxtrelForReporter() {
-    if (!(await askBeforeRemoval()) || !(await whileBusy(remove))) return;
-    leaving.current = setTimeout(() => {
-      closeResult();
-      onBack();
-    }, 2000);
-  };
-}
-
 interface HeaderProps extends Props {
   titleRef: Ref<HTMLHeadingElement>;
   /** Nothing is deleted before it can be read. */
@@ -74,7 +59,12 @@ interface HeaderProps extends Props {
 }
 
 function ThreadHeader({ row, kind, onBack, isLoading, remove, titleRef }: HeaderProps) {
-  const deleteVoxtrelForReporter = useDeletion(remove, onBack);
+  async function deleteVoxtrelForReporter() {
+    if (!(await askBeforeRemoval()) || !(await remove())) return;
+    const message = text("incidentdeleteSuccess", "Message has been deleted successfully.");
+    await showResult(message, "done", 2000);
+    onBack();
+  }
   const backHint = kind.hasBackButton
     ? text("inbox_student_heading", "Messages")
     : text("default_back", "back");
@@ -109,8 +99,8 @@ export function ThreadView({ row, kind, onBack, reloadRow }: ViewProps) {
   const lastAsked = entries?.findLast(({ side }) => side === "responder");
   const title = useRef<HTMLHeadingElement>(null);
   /** For when what was pressed is gone, unless the box for an answer has the focus. */
-  const keepPlace = () => restoreFocus(title.current, { preventScroll: true });
-  useEffect(keepPlace, []);
+  const focusTitle = () => restoreFocus(title.current, { preventScroll: true });
+  useEffect(focusTitle, []);
   const content = useRef<HTMLDivElement>(null);
   /** The number of entries with the one that tells of the own escalation, for which the page does not scroll. */
   const withEscalation = useRef(0);
@@ -136,7 +126,7 @@ export function ThreadView({ row, kind, onBack, reloadRow }: ViewProps) {
             language={translatedTo}
             onEscalate={(entry) => {
               withEscalation.current = entries.length + 1;
-              void changeEscalateStatus(entry).then(keepPlace);
+              void changeEscalateStatus(entry).then(focusTitle);
             }}
           />
         )}

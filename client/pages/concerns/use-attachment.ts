@@ -17,8 +17,8 @@ interface Chosen {
 
 const wrongType = () => text("selectImageOnly", "Please select gif/jpeg/jpg/png/bmp image/pdf formats only.");
 
-/** A file that was chosen before the person left the page, unless it could not be kept. */
-function restored(draft: string): Chosen | undefined {
+/** A file that was chosen before the person left the page, unless it could not be stored. */
+function storedFile(draft: string): Chosen | undefined {
   const { name = "", wireName = "", isPicture, content } = readFile(draft) ?? {};
   if (content === undefined) return undefined;
   const preview = isPicture ? `data:image/jpeg;base64,${content}` : undefined;
@@ -26,12 +26,12 @@ function restored(draft: string): Chosen | undefined {
 }
 
 /**
- * At most one picture or PDF that goes with a text, and is kept with its draft. `refuse` tells why a file was not
+ * At most one picture or PDF that goes with a text, and is stored with its draft. `refuse` tells why a file was not
  * taken.
  */
 export function useAttachment(draft: string, refuse: (message: string) => void) {
-  const [chosen, setChosen] = useState(() => restored(draft));
-  /** The name of a file that could not be kept. */
+  const [chosen, setChosen] = useState(() => storedFile(draft));
+  /** The name of a file that could not be stored. */
   const [lost, setLost] = useState(() => (chosen ? undefined : readFile(draft)?.name));
   const current = useRef(chosen);
 

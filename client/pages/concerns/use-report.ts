@@ -1,8 +1,7 @@
 import { useState } from "react";
 import { tracked } from "../../common/analytics";
 import { accepted, callRestWebService, reasonOf } from "../../common/request";
-import { attempt } from "../../common/request/attempts";
-import { whileBusy } from "../../common/screen/busy";
+import { attemptSave } from "../../common/request/attempts";
 import { showDialog } from "../../common/screen/dialogs";
 import { currentUser, requestContext } from "../../common/signed-in/user";
 import { text } from "../../common/texts/labels";
@@ -137,10 +136,8 @@ export function useReport(kind: ReportKind) {
       await showError(message);
       return document.getElementById(field)?.focus();
     }
-    const answer = await attempt(() =>
-      whileBusy(() => post(form, kind.draft, isAnonymous, attachment, surroundings)),
-    );
-    if (!answer || Number(answer.responseCode) === 401) return;
+    const answer = await attemptSave(() => post(form, kind.draft, isAnonymous, attachment, surroundings));
+    if (!answer) return;
     if (accepted(answer)) {
       clear();
       return showSent(surroundings.notice, kind.noticeOnOwnLine);

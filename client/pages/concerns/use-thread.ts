@@ -3,9 +3,8 @@ import type { ConversationAnswer, InboxRow } from "../../../contract/concerns";
 import { track, tracked } from "../../common/analytics";
 import { accepted, callRestWebService, Refused } from "../../common/request";
 import { refusalText } from "../../common/request/answer-texts";
-import { attempt, unlessDenied, useNewest } from "../../common/request/attempts";
+import { attemptSave, unlessDenied, useNewest } from "../../common/request/attempts";
 import { useNews } from "../../common/request/use-news";
-import { whileBusy } from "../../common/screen/busy";
 import { currentUser, requestContext } from "../../common/signed-in/user";
 import { session } from "../../common/stores";
 import { text, textUnlessEnglish } from "../../common/texts/labels";
@@ -61,9 +60,10 @@ interface Thread {
 
 async function loadConversation(row: InboxRow, kind: InboxKind): Promise<Thread> {
   const answer = unlessDenied(await askConversation(row, kind));
-  const { responseCode, teacherDetailedEnquiry = [], version } = answer;
-  const entries = Number(responseCode) === 100 ? asEntries(teacherDetailedEnquiry, kind) : null;
-  return { entries, version };
+  return {
+    entries: accepted(answer) ? asEntries(answer.teacherDetailedEnquiry, kind) : null,
+    version: answer.version,
+  };
 }
 
 const noticeAuthor = () => text("lblAdmin", "ADMINISTRATOR");
@@ -139,12 +139,12 @@ export function useThread(row: InboxRow, kind: InboxKind, reloadRow: () => void)
     const body = { escalateStatus: "Y" as const, ...requestContext(), poiCommentId: id, voxtrelId };
     // The same request is meant anew when the concern has been settled again since.
     const once = `escalate ${voxtrelId} ${version}`;
-    const answer = await attempt(() =>
-      whileBusy(() => callRestWebService(root, "escalateIncidentReport", body, { once })),
+    const answer = await attemptSave(() =>
+      callRestWebService(root, "escalateIncidentReport", body, { once }),
     );
     // It may have arrived all the same: a second try then changes nothing.
     if (!answer) return;
-    if (Number(answer.responseCode) !== 100) {
+    if (!accepted(answer)) {
       reloadRow();
       return showResult(refusalText(answer, { refused: text("escalateErrorMessage", "Escalation Failed") }));
     }
@@ -168,14 +168,12 @@ export function useThread(row: InboxRow, kind: InboxKind, reloadRow: () => void)
   async function remove(): Promise<boolean> {
     const shownVersion = version ?? 0;
     const body = { voxtrelId: row.voxtrelId, messageStatus: "N" as const, shownVersion };
-    const answer = await attempt(() =>
+    const answer = await attemptSave(() =>
       callRestWebService(root, "deleteIncidentReport", body, { once: true }),
     );
     if (!answer) return false;
-    const isGone = Number(answer.responseCode) === 100;
-    if (isGone)
-      void showResult(text("incidentdeleteSuccess", "Message has been deleted successfully."), "done");
-    else alert(refusalText(answer, { refused: textUnlessEnglish("default_error", "error") }));
+    const isGone = accepted(answer);
+    if (!isGone) alert(refusalText(answer, { refused: textUnlessEnglish("default_error", "error") }));
     // The row has gone, or there may be something new to read first.
     reloadRow();
     return isGone;
