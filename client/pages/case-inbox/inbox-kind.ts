@@ -1,9 +1,9 @@
 import { createContext, useContext } from "react";
 import { currentUser } from "../../common/signed-in/user";
 import { type LabelKey, text } from "../../common/texts/labels";
-import type { Action } from "./case-requests";
+import type { Action } from "./case/case-requests";
+import { ResponseList } from "./case/response-list";
 import type { Writer } from "./moves";
-import { ResponseList } from "./response-list";
 import { type CaseTab, type Status, statuses } from "./statuses";
 
 /** What differs between the case inbox and the older inbox, which has one page a status. */

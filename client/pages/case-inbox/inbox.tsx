@@ -1,12 +1,12 @@
 import { textUnlessEnglish } from "../../common/texts/labels";
-import { CaseView } from "./case-view";
-import { Filters } from "./filters";
+import { CaseView } from "./case/case-view";
+import { Filters } from "./list/filters";
 import "./inbox.css";
 import { concernOfAddress, tabOfAddress } from "./address-tab";
-import { ListView } from "./list-view";
+import { ListView } from "./list/list-view";
+import { SearchBar } from "./list/search-bar";
+import { StatusTabs } from "./list/status-tabs";
 import { Note } from "./note";
-import { SearchBar } from "./search-bar";
-import { StatusTabs } from "./status-tabs";
 import { useCaseHistory } from "./use-history";
 import { useInbox } from "./use-inbox";
 

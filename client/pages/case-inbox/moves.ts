@@ -3,8 +3,8 @@ import type { Answer } from "../../../contract/subjects";
 import { accepted, callRestWebService } from "../../common/request";
 import { attemptSave } from "../../common/request/attempts";
 import { type LabelKey, text } from "../../common/texts/labels";
+import { requestFields } from "./list/worklist";
 import { type Status, statusName } from "./statuses";
-import { requestFields } from "./worklist";
 
 /** Like `attemptSave`, but false when the service refused, which the manager is told. */
 export async function saveChange(

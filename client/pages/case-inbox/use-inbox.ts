@@ -4,12 +4,12 @@ import { useAnswer } from "../../common/request/attempts";
 import { currentUser, isStakeholder } from "../../common/signed-in/user";
 import { session } from "../../common/stores";
 import { text } from "../../common/texts/labels";
-import { loadActions } from "./case-requests";
+import { loadActions } from "./case/case-requests";
 import { type InboxKind, useKind } from "./inbox-kind";
+import { pageSize, pageStart, useWorklist } from "./list/use-worklist";
+import { ALL, type Query, requestFields, type Search, simpleSearch } from "./list/worklist";
 import type { Status, WorklistRow } from "./statuses";
 import { useLinkedConcern } from "./use-linked-concern";
-import { pageSize, pageStart, useWorklist } from "./use-worklist";
-import { ALL, type Query, requestFields, type Search, simpleSearch } from "./worklist";
 
 export interface OpenCase {
   row: WorklistRow;

@@ -1,5 +1,5 @@
 import { text } from "../../../common/texts/labels";
-import { EditResponseButton, type ResponsesProps } from "../response-list";
+import { EditResponseButton, type ResponsesProps } from "../case/response-list";
 import { EmptyRow } from "./empty-row";
 import classes from "./tables.module.css";
 
