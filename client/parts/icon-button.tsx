@@ -16,11 +16,11 @@ interface Props extends Pick<ComponentProps<"button">, "id" | "onClick" | "disab
 export const IconButton = ({ icon: Glyph, label, subject, color, ...rest }: Props) => (
   <button
     type="button"
+    {...rest}
     className={classes.button}
     style={{ color }}
     title={label}
     aria-label={subject ? `${label}: ${subject}` : label}
-    {...rest}
   >
     <Glyph size={20} />
   </button>
