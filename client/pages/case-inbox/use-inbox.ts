@@ -85,8 +85,11 @@ export function useInbox(first: Status, { concernId, word: firstWord = "" }: Ask
     if (status !== query.status || query.search) void ask({ status, search: undefined });
     else if (!kind.returnsToListPage) void load(query);
     else if (from <= position && position <= to) void worklist.reload();
-    // On a phone the list only grows: the rows before this page could not be had any more.
-    else void load(query, isMobileDevice() ? 1 : pageStart(position), pageStart(position + pageSize) - 1);
+    else {
+      // On a phone the list only grows: the rows before this page could not be had any more.
+      const start = isMobileDevice() ? 1 : pageStart(position);
+      void load(query, start, [start, pageStart(position + pageSize) - 1]);
+    }
   };
   useLinkedConcern(concernId, worklist.list, {
     open: (row) => open({ row, position: 1 }),

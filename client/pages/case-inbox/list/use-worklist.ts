@@ -5,11 +5,11 @@ import { useNewest } from "../../../common/request/attempts";
 import { restored } from "../../../common/signal";
 import type { Status, WorklistRow } from "../statuses";
 import {
-  type Beside,
   besideRow,
   type Counts,
   loadWorklist,
   type Query,
+  type Range,
   rememberSearch,
   type Worklist,
 } from "./worklist";
@@ -69,16 +69,15 @@ export function useWorklist(first: Query) {
     async (
       query: Query,
       from = 1,
-      to = from + pageSizeOf(query) - 1,
-      /** The same positions, counted from a row in view. */
-      beside: [number, number, Beside?] = [from, to],
+      /** What to ask for: the positions from there on, or the same ones counted from a row in view. */
+      range: Range = [from, from + pageSizeOf(query) - 1],
     ): Promise<void> => {
       const rowsOf = (old: List) => (query === old.query ? old.rows : []);
       setList((old) => ({ ...old, query, target: from, rows: rowsOf(old), state: "loading" }));
       rememberSearch(query.status, query.search);
       let refusal: string | undefined;
       const answer = await newest(() =>
-        loadWorklist(query, ...beside).catch((error) => {
+        loadWorklist(query, ...range).catch((error) => {
           if (error instanceof Refused) refusal = error.message;
           throw error;
         }),
@@ -129,18 +128,15 @@ export function useWorklist(first: Query) {
     const size = pageSizeOf(query);
     const [first, last] = [rows[0], rows.at(-1)];
     if (from === 1 || !first || !last) return load(query, from);
-    const beside =
-      from < start
-        ? besideRow(first, from - start, size)
-        : besideRow(last, from - start - rows.length + 1, size);
-    return load(query, from, from + size - 1, beside);
+    const [row, steps] = from < start ? [first, from - start] : [last, from - start - rows.length + 1];
+    return load(query, from, besideRow(row, steps, size));
   };
 
   const reload = () => {
     const { query, from, to, rows } = list;
     const end = Math.max(to, from + pageSizeOf(query) - 1);
     const [first] = rows;
-    return load(query, from, end, from > 1 && first ? besideRow(first, 0, end - from + 1) : undefined);
+    return load(query, from, from > 1 && first ? besideRow(first, 0, end - from + 1) : [from, end]);
   };
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the first list, once

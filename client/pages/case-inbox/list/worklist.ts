@@ -89,25 +89,22 @@ function searchFields(search: Search) {
 }
 
 /** From which concern the positions of a request are counted, in place of the start of the list. */
-export interface Beside {
+interface Beside {
   place: string;
   side: "from" | "behind" | "before";
 }
 
-/** The neighbour that is so many steps away, as arguments of `loadWorklist`. */
-export function besideRow({ place }: WorklistRow, steps: number, length = 1): [number, number, Beside] {
+/** First and last position, counted from 1. */
+export type Range = [from: number, to: number, beside?: Beside];
+
+/** The neighbour that is so many steps away. */
+export function besideRow({ place }: WorklistRow, steps: number, length = 1): Range {
   if (steps < 0) return [-steps - length + 1, -steps, { place, side: "before" }];
   const first = Math.max(1, steps);
   return [first, first + length - 1, { place, side: steps === 0 ? "from" : "behind" }];
 }
 
-/** The concerns at these positions, counted from 1, both included. */
-export async function loadWorklist(
-  query: Query,
-  from: number,
-  to: number,
-  beside?: Beside,
-): Promise<Worklist> {
+export async function loadWorklist(query: Query, ...[from, to, beside]: Range): Promise<Worklist> {
   const { status, projectId, userId, categoryType, search } = query;
   const range = { fromPageNumber: String(from), toPageNumber: String(to), ...beside };
   if (search) {
