@@ -3,10 +3,10 @@ import { CaseView } from "./case/case-view";
 import { Filters } from "./list/filters";
 import "./inbox.css";
 import { concernOfAddress, tabOfAddress } from "./address-tab";
+import { InboxNote } from "./inbox-note";
 import { ListView } from "./list/list-view";
 import { SearchBar } from "./list/search-bar";
 import { StatusTabs } from "./list/status-tabs";
-import { Note } from "./note";
 import { useCaseHistory } from "./use-history";
 import { useInbox } from "./use-inbox";
 
@@ -26,7 +26,7 @@ export function InboxPage() {
         <Filters inbox={inbox} />
       </aside>
       <div className="inbox-main">
-        <Note text={note} onClose={() => notify("")} />
+        <InboxNote text={note} onClose={() => notify("")} />
         {opened ? (
           <CaseView inbox={inbox} opened={opened} />
         ) : (

@@ -61,15 +61,11 @@ export async function loadConversation(
 
 /** The same in another language. */
 export async function translateConversation(voxtrelId: number, language: string) {
-  const { projectId, userId, clientId, languageId } = requestFields();
   const answer = await callRestWebService(
     "restVoxtrelWorkListWsUrl",
     "loadVoxtrelDetailsByVoxtrelIdTranslate",
     {
-      projectId,
-      userId,
-      clientId,
-      languageId,
+      ...requestFields(),
       status: "New",
       sourceLanguage: "",
       translateLanguage: language,

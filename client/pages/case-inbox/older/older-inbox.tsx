@@ -5,11 +5,11 @@ import { forgetAsked, wordOfAddress } from "../address-tab";
 import { CaseView } from "../case/case-view";
 import "../inbox.css";
 import { InboxKindContext } from "../inbox-kind";
+import { InboxNote } from "../inbox-note";
 import { ReportToList } from "../list/report-to-list";
 import { SearchBar } from "../list/search-bar";
 import { StatusName } from "../list/status-name";
 import type { List } from "../list/use-worklist";
-import { Note } from "../note";
 import { allStatuses, type Status } from "../statuses";
 import { useCaseHistory } from "../use-history";
 import { useInbox } from "../use-inbox";
@@ -48,7 +48,7 @@ function OlderInbox({ status }: { status: Status }) {
         <StatusLinks status={status} list={inbox.list} />
         <ReportToList inbox={inbox} />
       </div>
-      <Note text={inbox.note} onClose={() => inbox.notify("")} />
+      <InboxNote text={inbox.note} onClose={() => inbox.notify("")} />
       {opened ? <CaseView inbox={inbox} opened={opened} /> : <OlderList key={inbox.visit} inbox={inbox} />}
     </div>
   );

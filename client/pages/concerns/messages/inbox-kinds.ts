@@ -6,7 +6,7 @@ export const inboxKinds = {
   messages: {
     page: "messages",
     /** The language in which a conversation is asked for, by the session's language; others read English. */
-    languages: { "1": "en", "11": "nl", "24": "es" } as Record<string, string>,
+    languages: { "11": "nl", "24": "es" } as Record<string, string>,
     hasColumnHeads: true,
     /** The whole text of an unread concern is marked, not only its sign. */
     marksWholeText: true,
@@ -23,7 +23,6 @@ export const inboxKinds = {
   older: {
     page: "inbox-student",
     languages: {
-      "1": "en",
       "11": "nl",
       "24": "es",
       "5": "ja",

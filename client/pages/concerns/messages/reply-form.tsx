@@ -4,7 +4,7 @@ import type { InboxRow } from "../../../../contract/concerns";
 import { phone } from "../../../common/phone";
 import { accepted, callRestWebService, reasonOf } from "../../../common/request";
 import { attemptSave } from "../../../common/request/attempts";
-import { currentUser, requestContext } from "../../../common/signed-in/user";
+import { contextWithLanguage, currentUser } from "../../../common/signed-in/user";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import { forgetDraft } from "../../../common/typed/drafts";
 import { useDraft } from "../../../common/typed/use-draft";
@@ -42,19 +42,14 @@ async function post(
   attachment: Attachment,
 ) {
   const { userTypeCode, regType } = currentUser();
-  const { projectId, userId, clientId, languageId } = requestContext();
-  const file = await attachment.encode();
   const studentReplyRequest = {
     workListId: String(row.voxtrelId),
-    projectId,
-    userId: String(userId),
-    clientId: String(clientId),
-    languageId,
+    ...contextWithLanguage(),
     status: row.wlStatus ?? "",
     replyAction: "TeacherRequest",
     replyComment: encodeURIComponent(reply),
     poiId: "101",
-    ...file,
+    ...(await attachment.encode()),
     userTypeCode,
     ...(kind.sendsRegistration && { regType }),
   };

@@ -6,7 +6,6 @@ import { refusalText } from "../../../common/request/answer-texts";
 import { attemptSave, unlessDenied, useNewest } from "../../../common/request/attempts";
 import { useNews } from "../../../common/request/use-news";
 import { currentUser, requestContext } from "../../../common/signed-in/user";
-import { session } from "../../../common/stores";
 import { text, textUnlessEnglish } from "../../../common/texts/labels";
 import type { ConversationEntry } from "../../../parts/conversation";
 import type { InboxKind } from "./inbox-kinds";
@@ -21,9 +20,9 @@ export const isAnswerable = ({ wlStatus, noMessage }: InboxRow) =>
 
 function askConversation({ voxtrelId, wlStatus }: InboxRow, kind: InboxKind) {
   const { userTypeCode, regType } = currentUser();
-  const { projectId, userId, clientId, languageId } = requestContext();
-  const translateLanguage = kind.languages[session.get("sessionLanguageId") ?? ""] ?? "en";
-  const body = { projectId, userId, clientId, languageId, status: wlStatus, translateLanguage, voxtrelId };
+  const context = requestContext();
+  const translateLanguage = kind.languages[context.languageId] ?? "en";
+  const body = { ...context, status: wlStatus, translateLanguage, voxtrelId };
   const more = kind.sendsRegistration ? { userTypeCode, regType } : {};
   const request = callRestWebService(root, "loadVoxtrelDetailsByVoxtrelId", { ...body, ...more }, stay);
   return tracked("messageLoad", request, { "Message Id": voxtrelId });

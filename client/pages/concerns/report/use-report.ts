@@ -3,7 +3,7 @@ import { tracked } from "../../../common/analytics";
 import { accepted, callRestWebService, reasonOf } from "../../../common/request";
 import { attemptSave } from "../../../common/request/attempts";
 import { showDialog } from "../../../common/screen/dialogs";
-import { currentUser, requestContext } from "../../../common/signed-in/user";
+import { contextWithLanguage, currentUser } from "../../../common/signed-in/user";
 import { text } from "../../../common/texts/labels";
 import { forgetDraft } from "../../../common/typed/drafts";
 import { useDraft } from "../../../common/typed/use-draft";
@@ -28,33 +28,26 @@ type Lists = ReturnType<typeof useLists>;
 
 async function post(
   form: ReportForm,
-  draft: string,
   isAnonymous: boolean,
   attachment: Attachment,
-  surroundings: Surroundings,
+  { poiId, latitude, longitude }: Surroundings,
 ) {
-  const { userId, projectId, clientId, languageId } = requestContext();
-  const { poiId, latitude, longitude } = surroundings;
-  const file = await attachment.encode();
   const report = {
     poiId,
     appCommentId: "0",
     commentText: encodeURIComponent(form.details),
-    ...file,
-    userId: String(userId),
-    projectId,
-    clientId: String(clientId),
+    ...(await attachment.encode()),
+    ...contextWithLanguage(),
     anonymusFlag: isAnonymous ? ("A" as const) : ("O" as const),
     categoryId: form.categoryId,
     incidentLocationId: form.locationId,
-    languageId: languageId || "1",
     latitude,
     longitude,
     regType: currentUser().regType,
   };
   const request = callRestWebService("restVoxtrelWsUrl", "savePoiComment", report, {
     // The place is found anew for each try.
-    once: sendingKey(draft),
+    once: sendingKey(attachment.draft),
   });
   return tracked("incidentPageSaveIncident", request);
 }
@@ -136,7 +129,7 @@ export function useReport(kind: ReportKind) {
       await showError(message);
       return document.getElementById(field)?.focus();
     }
-    const answer = await attemptSave(() => post(form, kind.draft, isAnonymous, attachment, surroundings));
+    const answer = await attemptSave(() => post(form, isAnonymous, attachment, surroundings));
     if (!answer) return;
     if (accepted(answer)) {
       clear();
