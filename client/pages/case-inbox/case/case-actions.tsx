@@ -3,11 +3,11 @@ import { IconArrowBackUp, IconMessageQuestion, IconPlus, IconTrash } from "@tabl
 import { text } from "../../../common/texts/labels";
 import { useKind } from "../inbox-kind";
 import type { Status } from "../statuses";
-import type { CaseWork } from "./use-case-work";
+import type { Work } from "./use-case-work";
 
 interface Props {
   status: Status;
-  work: CaseWork;
+  work: Work;
   /** Nobody decides over a case that is not in view yet. */
   isShown: boolean;
   mayAsk: boolean;

@@ -14,7 +14,7 @@ import type { Response } from "./case-requests";
 import { QuestionForm } from "./question-form";
 import { ResponseForm } from "./response-form";
 import type { LoadedCase } from "./use-case";
-import { type CaseWork as CaseWorkState, useCaseWork, type Writing } from "./use-case-work";
+import { useCaseWork, type Work, type Writing } from "./use-case-work";
 
 interface Props {
   id: number;
@@ -40,7 +40,7 @@ function useReturnFocus(writing: Writing | undefined) {
   }, [writing]);
 }
 
-function RecordedResponses({ loaded, work }: { loaded: LoadedCase; work: CaseWorkState }) {
+function RecordedResponses({ loaded, work }: { loaded: LoadedCase; work: Work }) {
   const { tabs, Responses } = useKind();
   const { conversation, status, responses, reload } = loaded;
   const { can } = tabs[status];

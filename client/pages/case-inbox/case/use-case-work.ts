@@ -168,4 +168,4 @@ export function useCaseWork({ id, inbox, loaded }: Case) {
   };
 }
 
-export type CaseWork = ReturnType<typeof useCaseWork>;
+export type Work = ReturnType<typeof useCaseWork>;

@@ -45,7 +45,6 @@ function ProjectPicker({ inbox }: { inbox: InboxState }) {
 /** Stakeholders see positive concerns only and have nothing to choose. */
 function CategoryTypePicker({ inbox }: { inbox: InboxState }) {
   if (isStakeholder()) return null;
-
   return (
     <NativeSelect
       id="categoryTypeSelect"
