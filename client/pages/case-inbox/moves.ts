@@ -1,8 +1,6 @@
 import type { Envelope } from "../../../contract/endpoint";
-import type { Answer } from "../../../contract/subjects";
 import { accepted, callRestWebService } from "../../common/request";
 import { attemptSave } from "../../common/request/attempts";
-import { type LabelKey, text } from "../../common/texts/labels";
 import { requestFields } from "./list/worklist";
 import { type Status, statusName } from "./statuses";
 
@@ -16,24 +14,6 @@ export async function saveChange(
   // Or an earlier refusal would stand beside what was done.
   notify(accepted(answer) ? "" : answer.responseMessage);
   return accepted(answer);
-}
-
-/** Concerns that the service has not moved, and why. */
-export type Staying = { id: number; reason: string }[];
-
-/** Moves several. Gives those that stay, and nothing without an answer. */
-export async function moveEach(
-  ids: number[],
-  work: () => Promise<Answer<"restVoxtrelWorkListWsUrl", "updateVoxtrelStatus">>,
-): Promise<Staying | undefined> {
-  const answer = await attemptSave(work);
-  if (!answer) return undefined;
-  if (!accepted(answer) && !answer.stays) return ids.map((id) => ({ id, reason: answer.responseMessage }));
-  const stays = answer.stays ?? [];
-  return stays.map(({ voxtrelId, messageKey, reason }) => ({
-    id: voxtrelId,
-    reason: text(messageKey as LabelKey, reason),
-  }));
 }
 
 interface Reply {

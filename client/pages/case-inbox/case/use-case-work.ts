@@ -3,7 +3,7 @@ import { maxResponses } from "../../../../contract/response-limit";
 import { accepted } from "../../../common/request";
 import { text } from "../../../common/texts/labels";
 import { draftKey, forgetDraft } from "../../../common/typed/drafts";
-import { askFirst, remind, showSuccess } from "../dialogs";
+import { askFirst, askToRestore, remind, showSuccess } from "../dialogs";
 import { type InboxKind, useKind } from "../inbox-kind";
 import { changeStatus, movedNote, saveChange, sendReply, sendToJunk } from "../moves";
 import type { InboxState } from "../use-inbox";
@@ -55,11 +55,7 @@ function statusActions({ id, inbox, loaded }: Case, kind: InboxKind, saveOwn: Sa
       if (await askFirst(dialog, question, textId)) await moveTo("Pending");
     },
     async restore() {
-      const question = text(
-        "confirmationMsgBulkNewtoJunkRevert",
-        "Do you want to move this incident from Junk to New?",
-      );
-      if (!kind.confirmsAll || (await askFirst("Confirm_msgEdit", question))) await moveTo("New");
+      if (!kind.confirmsAll || (await askToRestore("Confirm_msgEdit"))) await moveTo("New");
     },
   };
 }

@@ -10,11 +10,11 @@ import type { BulkMoves } from "./use-bulk-moves";
 function Staying({ staying, inbox }: { staying: BulkMoves["staying"]; inbox: InboxState }) {
   return (
     <p>
-      {staying.map(({ id, opened }, i) => (
-        <Fragment key={id}>
+      {staying.map(({ opened }, i) => (
+        <Fragment key={opened.row.voxtrelId}>
           {i > 0 && ", "}
           <UnstyledButton className="case-link" onClick={() => inbox.open(opened)}>
-            #{id}
+            #{opened.row.voxtrelId}
           </UnstyledButton>
         </Fragment>
       ))}

@@ -1,8 +1,10 @@
 import { useState } from "react";
-import { text } from "../../../common/texts/labels";
-import { askFirst } from "../dialogs";
+import { accepted } from "../../../common/request";
+import { attemptSave } from "../../../common/request/attempts";
+import { type LabelKey, text } from "../../../common/texts/labels";
+import { askFirst, askToRestore } from "../dialogs";
 import { useKind } from "../inbox-kind";
-import { changeStatus, movedNote, moveEach, type Staying, sendToJunk } from "../moves";
+import { changeStatus, movedNote, sendToJunk } from "../moves";
 import type { InboxState, OpenCase } from "../use-inbox";
 import type { Selection } from "./use-selection";
 
@@ -13,7 +15,7 @@ interface Result {
   /** Gone to Junk: what is ticked or asked afterwards does not change what Undo undoes. */
   junked: OpenCase[];
   /** Those that stay have to be looked at. */
-  staying: (Staying[number] & { opened?: OpenCase })[];
+  staying: { opened: OpenCase; reason: string }[];
   back?: string;
 }
 const nothing: Result = { junked: [], staying: [] };
@@ -31,22 +33,22 @@ export function useBulkMoves(inbox: InboxState, selection: Selection) {
 
   /** Each is judged by itself: gives those that have moved, and those that stay. */
   async function move(cases: OpenCase[], send: (ids: number[]) => ReturnType<typeof changeStatus>) {
-    const ids = idsOf(cases);
-    const answer = await moveEach(ids, () => send(ids));
+    const answer = await attemptSave(() => send(idsOf(cases)));
     if (!answer) return undefined;
     inbox.notify("");
-    const staying = answer.map((one) => ({
-      ...one,
-      opened: cases.find(({ row }) => row.voxtrelId === one.id),
-    }));
-    const moved = cases.filter(({ row }) => answer.every(({ id }) => id !== row.voxtrelId));
-    return { moved, staying };
+    const judged = cases.map((opened) => {
+      const stay = answer.stays?.find(({ voxtrelId }) => voxtrelId === opened.row.voxtrelId);
+      if (stay) return { opened, reason: text(stay.messageKey as LabelKey, stay.reason) };
+      return { opened, reason: accepted(answer) || answer.stays ? "" : answer.responseMessage };
+    });
+    return {
+      moved: judged.filter(({ reason }) => !reason).map(({ opened }) => opened),
+      staying: judged.filter(({ reason }) => reason),
+    };
   }
 
   async function restore(dialog: string, cases: OpenCase[]) {
-    const question = "Do you want to move this incident from Junk to New?";
-    if (confirmsAll && !(await askFirst(dialog, text("confirmationMsgBulkNewtoJunkRevert", question))))
-      return;
+    if (confirmsAll && !(await askToRestore(dialog))) return;
     const done = await move(cases, (ids) => changeStatus(ids, "New", { userId: actingUserId }));
     if (!done) return;
     const { moved, staying } = done;
