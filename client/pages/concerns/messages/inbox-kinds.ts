@@ -4,7 +4,7 @@ import { uploadLimits } from "../report/report-kinds";
 /** What differs between the two pages on which reporters follow their concerns. */
 export const inboxKinds = {
   messages: {
-    page: "messages",
+    followsPushes: true,
     /** The language in which a conversation is asked for, by the session's language; others read English. */
     languages: { "11": "nl", "24": "es" } as Record<string, string>,
     hasColumnHeads: true,
@@ -21,7 +21,7 @@ export const inboxKinds = {
     usesCamera: false,
   },
   older: {
-    page: "inbox-student",
+    followsPushes: false,
     languages: {
       "11": "nl",
       "24": "es",

@@ -74,7 +74,8 @@ interface Props {
 
 /** The own concerns and the organisation's notices, the latest first. */
 export function InboxList({ list, kind, onOpen }: Props) {
-  const { rows, isEmpty, isLoading, load } = list;
+  const { rows, isLoading, load } = list;
+  const isEmpty = rows?.length === 0;
   return (
     <div id="studentInboxGridDivId">
       <SearchBox list={list} />

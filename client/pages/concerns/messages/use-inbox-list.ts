@@ -25,10 +25,8 @@ const loadRows = (searchText: string) =>
     ),
   );
 
-export function useInboxList({ page, clearsSearchAtOnce }: InboxKind) {
+export function useInboxList({ followsPushes, clearsSearchAtOnce }: InboxKind) {
   const [rows, setRows] = useState<InboxRow[]>();
-  /** Only the code 201 shows the empty-list text; an answer without rows does not. */
-  const [isEmpty, setEmpty] = useState(false);
   const [search, setSearch] = useState("");
   const [isLoading, setLoading] = useState(true);
   const newest = useNewest();
@@ -38,17 +36,14 @@ export function useInboxList({ page, clearsSearchAtOnce }: InboxKind) {
       setLoading(true);
       const answer = await newest(() => loadRows(words).then(unlessDenied));
       setLoading(false);
-      const code = Number(answer?.responseCode);
-      if (code !== 100 && code !== 201) return;
-      setEmpty(code === 201);
-      setRows(code === 100 ? (answer?.studentVoxtrelWorklist ?? []) : []);
+      // 201: there is nothing.
+      if (answer && [100, 201].includes(answer.responseCode)) setRows(answer.studentVoxtrelWorklist ?? []);
     },
     [newest],
   );
   useEffect(() => void load(), [load]);
   // The older page shows a push in a dialog, like every other one.
-  useEffect(() => (page === "messages" ? onPushHere(() => void load()) : undefined), [load, page]);
-
+  useEffect(() => (followsPushes ? onPushHere(() => void load()) : undefined), [load, followsPushes]);
   useEffect(() => restored.subscribe(() => void load(search.trim() || everything)));
 
   function follow({ text, words, isRefused }: SearchStep) {
@@ -58,7 +53,6 @@ export function useInboxList({ page, clearsSearchAtOnce }: InboxKind) {
   }
   return {
     rows,
-    isEmpty,
     isLoading,
     search,
     load,
